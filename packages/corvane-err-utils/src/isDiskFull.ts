@@ -1,0 +1,19 @@
+import { GlobalErrCode } from './globalErrCode.ts';
+
+const diskFullCodes: ReadonlySet<unknown> = new Set([
+  'ENOSPC',
+  'SQLITE_FULL',
+  GlobalErrCode.IO_INSUFFICIENT_DISK_SPACE,
+]);
+
+/** Whether an error, or any of its causes, says that the disk is full. */
+export function isDiskFull(error: unknown): boolean {
+  const seen = new Set<unknown>();
+  let current = error;
+  while (typeof current === 'object' && current !== null && !seen.has(current)) {
+    if ('code' in current && diskFullCodes.has(current.code)) return true;
+    seen.add(current);
+    current = 'cause' in current ? current.cause : undefined;
+  }
+  return false;
+}
