@@ -1,0 +1,2 @@
+export * from './components/index.ts';
+export * from './hooks/index.ts';
