@@ -1,0 +1,259 @@
+/**
+ * What the main process asks of the desktop it runs on: windows, storage partitions, schemes,
+ * dialogs, and the life of the process. Everything that knows Chromium stays behind these types.
+ */
+export interface DesktopHost {
+  readonly app: HostApp;
+  readonly dialogs: HostDialogs;
+  readonly clipboard: HostClipboard;
+  readonly power: HostPower;
+  readonly network: HostNetwork;
+  /** Creates a hidden window. It shows nothing until `loadUrl` and `show`. */
+  createWindow(options: HostWindowOptions): Promise<HostWindow>;
+  /** The storage partition of that name; without a name, the application's own. */
+  session(partition?: string): HostSession;
+  /** Opens an address in the system's browser, or a file with its program. */
+  openExternal(url: string): Promise<void>;
+  showNotification(options: HostNotificationOptions): Promise<void>;
+}
+
+export interface HostApp {
+  readonly paths: HostPaths;
+  readonly version: string;
+  /** The command line without runtime and script. */
+  readonly arguments: readonly string[];
+  /** The system's languages as tags ("en-GB"), the preferred one first. */
+  readonly preferredSystemLanguages: readonly string[];
+  /** Closes all windows, runs the `onQuit` listeners, then ends the process. */
+  quit(): Promise<void>;
+  /** Ends the process at once, without listeners. */
+  exit(code: number): never;
+  /** Starts the application again, with the given arguments, once this process has ended. */
+  relaunch(args?: readonly string[]): void;
+  /** Runs on an orderly end; what it returns is awaited. */
+  onQuit(listener: () => void | Promise<void>): Unsubscribe;
+  /** Arguments and working directory of a later start, which has handed over and ended. */
+  onSecondInstance(
+    listener: (args: readonly string[], workingDirectory: string) => void,
+  ): Unsubscribe;
+  onAllWindowsClosed(listener: () => void): Unsubscribe;
+  /** Makes this application the one that the system starts for addresses of a scheme. */
+  setAsDefaultProtocolClient(scheme: string): Promise<boolean>;
+}
+
+export interface HostPaths {
+  /** The application's own folder, which holds `dist` and `resources`. */
+  readonly app: string;
+  readonly home: string;
+  /** Where programs of this person keep their data. */
+  readonly appData: string;
+  /** Where this application keeps its data, unless the person moved it. */
+  readonly userData: string;
+  readonly logs: string;
+  readonly temp: string;
+  readonly downloads: string;
+}
+
+export interface HostWindowOptions {
+  width: number;
+  height: number;
+  title: string;
+  /** False: the page draws its own title bar. */
+  frame?: boolean;
+  resizable?: boolean;
+  minimizable?: boolean;
+  maximizable?: boolean;
+  fullscreenable?: boolean;
+  backgroundColor?: string;
+  parent?: HostWindow;
+  /** Storage partition; the application's own when absent. */
+  partition?: string;
+  /**
+   * Runs in the main frame of the application's own pages before their scripts, with the page's
+   * end of the message channels. Windows without it have no way to reach the main process.
+   */
+  startScript?: string;
+}
+
+export interface HostWindow {
+  /** Numbers the windows of this process; never used twice. */
+  readonly id: number;
+  readonly isDestroyed: boolean;
+  readonly messages: HostWindowMessages;
+  /** Loads an address; one of an application scheme is answered by its handler. */
+  loadUrl(url: string): Promise<void>;
+  reload(): Promise<void>;
+  show(): Promise<void>;
+  hide(): Promise<void>;
+  focus(): Promise<void>;
+  minimize(): Promise<void>;
+  maximize(): Promise<void>;
+  unmaximize(): Promise<void>;
+  restore(): Promise<void>;
+  isMinimized(): Promise<boolean>;
+  isMaximized(): Promise<boolean>;
+  isVisible(): boolean;
+  isFocused(): boolean;
+  setSize(width: number, height: number): Promise<void>;
+  center(): Promise<void>;
+  setTitle(title: string): Promise<void>;
+  clearHistory(): Promise<void>;
+  /** Asks the window to close; a `close` listener that returns false keeps it open. */
+  close(): Promise<void>;
+  destroy(): Promise<void>;
+  print(): Promise<void>;
+  /** Takes the open developer tools, page pictures and the like out of screen captures, where the system can. */
+  setContentProtection(enabled: boolean): Promise<void>;
+  on<Name extends keyof HostWindowEvents>(
+    name: Name,
+    listener: HostWindowEvents[Name],
+  ): Unsubscribe;
+}
+
+export interface HostWindowEvents {
+  /** The first page has drawn, so that showing the window shows no blank. */
+  readyToShow: () => void;
+  focus: () => void;
+  blur: () => void;
+  maximize: () => void;
+  unmaximize: () => void;
+  /** False keeps the window open. */
+  close: () => boolean | void;
+  closed: () => void;
+  /** A page wants to go to another address in its main frame; false refuses. */
+  navigate: (url: string) => boolean;
+  /** A page wants a window of its own; the host opens none by itself. */
+  openWindow: (url: string) => void;
+  /** The page's process ended by itself. */
+  crashed: (reason: string) => void;
+}
+
+/** The message channels of one window, answered for the main frame of application pages only. */
+export interface HostWindowMessages {
+  /** Answers calls of a channel; what it returns or throws settles the page's call. */
+  handle(channel: string, handler: (event: HostMessageEvent, ...args: unknown[]) => unknown): void;
+  /** Sends to the page's listeners of a channel; nothing where no page listens. */
+  send(channel: string, ...args: unknown[]): void;
+}
+
+export interface HostMessageEvent {
+  readonly sender: HostWindow;
+  /** The calling page's address. */
+  readonly url: string;
+}
+
+/**
+ * The page's end of the channels, which the start script finds as its one argument. Arguments and
+ * answers are plain data and byte arrays.
+ */
+export interface PageMessages {
+  invoke(channel: string, ...args: unknown[]): Promise<unknown>;
+  on(channel: string, listener: (...args: unknown[]) => void): Unsubscribe;
+}
+
+export interface HostSession {
+  readonly partition: string | undefined;
+  /** Answers the requests of an application scheme; a second handler for a scheme is refused. */
+  handleScheme(scheme: string, handler: SchemeHandler): boolean;
+  isSchemeHandled(scheme: string): boolean;
+  getCookies(url: string): Promise<HostCookie[]>;
+  setCookie(cookie: HostCookie): Promise<void>;
+  clearCookies(): Promise<void>;
+  clearHttpCache(): Promise<void>;
+  clearStorage(options?: { keepIndexedDb?: boolean }): Promise<void>;
+}
+
+export type SchemeHandler = (request: SchemeRequest) => Promise<SchemeAnswer> | SchemeAnswer;
+
+export interface SchemeRequest {
+  /** The address in the scheme's own form, "corvanedesktopres://dist/index.js". */
+  readonly url: string;
+  readonly method: string;
+  readonly headers: Readonly<Record<string, string>>;
+}
+
+/** A file, bytes, another address, or a refusal that the page sees as a network error. */
+export type SchemeAnswer =
+  | { file: string }
+  | { body: Uint8Array | string; contentType: string; status?: number }
+  | { redirect: string }
+  | { refused: true };
+
+export interface HostCookie {
+  name: string;
+  value: string;
+  domain: string;
+  path: string;
+  expires?: number;
+  httpOnly?: boolean;
+  secure?: boolean;
+  sameSite?: 'Strict' | 'Lax' | 'None';
+}
+
+export interface HostDialogs {
+  /** The index of the button that was pressed; `cancelId` when the box was closed. */
+  showMessageBox(options: MessageBoxOptions): Promise<number>;
+  /** The chosen paths; none when the person cancelled. */
+  showOpenDialog(options: OpenDialogOptions): Promise<string[]>;
+  /** The chosen path; absent when the person cancelled. */
+  showSaveDialog(options: SaveDialogOptions): Promise<string | undefined>;
+}
+
+export interface MessageBoxOptions {
+  parent?: HostWindow;
+  type?: 'info' | 'warning' | 'error' | 'question';
+  title: string;
+  message: string;
+  buttons: readonly string[];
+  defaultId?: number;
+  cancelId?: number;
+}
+
+export interface OpenDialogOptions {
+  parent?: HostWindow;
+  title: string;
+  buttonLabel?: string;
+  defaultPath?: string;
+  directory?: boolean;
+  multiple?: boolean;
+  filters?: readonly FileFilter[];
+}
+
+export interface SaveDialogOptions {
+  parent?: HostWindow;
+  title: string;
+  defaultPath?: string;
+  filters?: readonly FileFilter[];
+}
+
+export interface FileFilter {
+  name: string;
+  extensions: readonly string[];
+}
+
+export interface HostClipboard {
+  /** The content of a format ("text/plain", "text/html", "image/png"); absent when it has none. */
+  read(format: string): Promise<Uint8Array | undefined>;
+  /** Replaces the content by all given formats together. */
+  write(formats: Readonly<Record<string, string | Uint8Array>>): Promise<void>;
+}
+
+export interface HostPower {
+  onResume(listener: () => void): Unsubscribe;
+  onSuspend(listener: () => void): Unsubscribe;
+}
+
+export interface HostNetwork {
+  isOnline(): boolean;
+  onChange(listener: (online: boolean) => void): Unsubscribe;
+}
+
+export interface HostNotificationOptions {
+  title: string;
+  body: string;
+  actions?: readonly { id: string; label: string }[];
+  onClick?: () => void;
+  onAction?: (id: string) => void;
+}
+
+export type Unsubscribe = () => void;
