@@ -118,7 +118,7 @@ export interface HostWindowEvents {
   maximize: () => void;
   unmaximize: () => void;
   /** False keeps the window open. */
-  close: () => boolean | void;
+  close: () => boolean | undefined;
   closed: () => void;
   /** A page wants to go to another address in its main frame; false refuses. */
   navigate: (url: string) => boolean;
