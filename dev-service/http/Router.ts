@@ -1,0 +1,55 @@
+import type { ServiceAnswer } from './ServiceAnswer.ts';
+import type { ServiceRequest } from './ServiceRequest.ts';
+
+/** Answers one request. */
+export type Handler = (request: ServiceRequest) => ServiceAnswer | Promise<ServiceAnswer>;
+
+/** One method and path of the service; `{name}` in the path stands for one segment. */
+export interface Route {
+  method: string;
+  path: string;
+  handle: Handler;
+}
+
+/** Finds the route of a request; a written-out segment wins over a placeholder. */
+export class Router {
+  private readonly routes: { route: Route; segments: string[] }[];
+
+  constructor(routes: Route[]) {
+    this.routes = routes
+      .map((route) => ({ route, segments: segmentsOf(route.path) }))
+      .sort((a, b) => placeholders(a.segments) - placeholders(b.segments));
+  }
+
+  /** The route for a method and path, with the decoded values of its placeholders. */
+  find(method: string, path: string): { route: Route; params: Record<string, string> } | undefined {
+    const asked = segmentsOf(path);
+    for (const { route, segments } of this.routes) {
+      const params = route.method === method ? matchSegments(segments, asked) : undefined;
+      if (params) return { route, params };
+    }
+    return undefined;
+  }
+}
+
+const placeholderName = /^\{(\w+)\}$/;
+
+function segmentsOf(path: string): string[] {
+  return path.replace(/^\//, '').split('/');
+}
+
+function placeholders(segments: string[]): number {
+  return segments.filter((segment) => placeholderName.test(segment)).length;
+}
+
+function matchSegments(segments: string[], asked: string[]): Record<string, string> | undefined {
+  if (segments.length !== asked.length) return undefined;
+  const params: Record<string, string> = {};
+  for (const [index, segment] of segments.entries()) {
+    const value = asked[index] ?? '';
+    const name = placeholderName.exec(segment)?.[1];
+    if (name) params[name] = decodeURIComponent(value);
+    else if (segment !== value) return undefined;
+  }
+  return params;
+}

@@ -1,0 +1,41 @@
+import type { ServerResponse } from 'node:http';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+
+/** What an interface answers: a whole body, or a stream that may stay open. */
+export interface ServiceAnswer {
+  status?: number;
+  headers?: Record<string, string | string[]>;
+  body?: string | Uint8Array | Readable;
+}
+
+/** Answers a value as JSON. */
+export function json(value: unknown, status = 200): ServiceAnswer {
+  return {
+    status,
+    headers: { 'content-type': 'application/json; charset=utf-8' },
+    body: JSON.stringify(value),
+  };
+}
+
+/** Answers a text, plain unless another type is named. */
+export function text(body: string, status = 200, type = 'text/plain'): ServiceAnswer {
+  return { status, headers: { 'content-type': `${type}; charset=utf-8` }, body };
+}
+
+/** Sends the browser on to another address. */
+export function redirect(location: string): ServiceAnswer {
+  return { status: 302, headers: { location } };
+}
+
+/** Writes an answer to the wire. */
+export async function sendAnswer(response: ServerResponse, answer: ServiceAnswer): Promise<void> {
+  const { status = 200, headers = {}, body } = answer;
+  response.writeHead(status, headers);
+  if (body instanceof Readable) {
+    response.flushHeaders();
+    await pipeline(body, response);
+  } else {
+    response.end(body);
+  }
+}

@@ -1,0 +1,1 @@
+export { type DevService, type DevServiceOptions, startDevService } from './startDevService.ts';

@@ -1,0 +1,5 @@
+import { reachability } from './reachability.ts';
+import type { ServiceInterface } from './ServiceInterface.ts';
+
+/** Every interface that the service speaks; a new one gets a file of its own and a line here. */
+export const serviceInterfaces: ServiceInterface[] = [reachability];
