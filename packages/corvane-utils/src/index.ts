@@ -1,1 +1,1 @@
-export {};
+export * from './observable/index.ts';

@@ -1,0 +1,4 @@
+export * from './computed.ts';
+export * from './observable.ts';
+export * from './versionMutex.ts';
+export * from './watch.ts';
