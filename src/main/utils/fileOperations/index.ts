@@ -1,0 +1,10 @@
+export type { FileOperationError, FileResult } from './attempt.ts';
+export {
+  getAvailableBytes,
+  parseAvailableBytes,
+  queryAvailableBytesWithSystemCommand,
+} from './availableBytes.ts';
+export { executeFile } from './executeFile.ts';
+export * from './handles.ts';
+export * from './paths.ts';
+export { replaceFile } from './replaceFile.ts';
