@@ -1,0 +1,6 @@
+export { createUserDataLocationStore, parseUserDataLocation } from './userDataLocation.ts';
+export {
+  getUserRootDataPath,
+  initializeUserRootDataPath,
+  resolveNormalModeUserDataStartup,
+} from './userDataRoot.ts';
