@@ -1,1 +1,1 @@
-export {};
+export { Resizable, type ResizableProps, useIsMeasuring } from './resizable/Resizable.tsx';
