@@ -1,1 +1,2 @@
+export * from './languages/index.ts';
 export * from './observable/index.ts';

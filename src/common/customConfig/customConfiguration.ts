@@ -1,0 +1,37 @@
+import type { LanguageEntry } from 'corvane-utils';
+
+/** What an edition of the application fixes at build time. Nothing changes it at run time. */
+export interface CustomConfiguration {
+  /** OAuth client id by platform. */
+  clientIds: Readonly<Record<string, string>>;
+  /** The application's own address scheme, which the system hands to it. */
+  scheme: string;
+  appId: string;
+  /** Key of the application's name among the main process's texts. */
+  appNameLanguageKey: string;
+  isMailCryptoSupported: boolean;
+  isAllowUploadUserActivityRecord: boolean;
+  isCrashReportEnabled: boolean;
+  /** Where a first sign-in asks for the account's service, in this order. */
+  autoDiscoverUrls: readonly string[];
+  /** Absent: this edition never updates itself. */
+  update?: { updateServerUrl?: string; updateConfigDownloadUrl?: string };
+  /** Whether the first sign-in begins with an e-mail address or with a fixed domain. */
+  oAuth: { navigationMode: 'email' | 'domain'; navigationDomain?: string };
+  features: EditionFeatures;
+  /** The first one serves a person whose languages are not among them. */
+  supportedLangs: readonly LanguageEntry[];
+  package: { productNameEn: string; productNameCn: string };
+  loginWindowSize?: { width: number; height: number };
+}
+
+export interface EditionFeatures {
+  disableMailAutoForward: boolean;
+  disableMailAttachmentPreview: boolean;
+  disableOtherMailBoxSetting: boolean;
+  disableSendConfidentialMail: boolean;
+  disableAboutCopyright: boolean;
+  disableMailExport?: boolean;
+  disablePrintMail?: boolean;
+  addtionalFontFamilies?: readonly string[];
+}

@@ -1,0 +1,16 @@
+import type { CustomConfiguration } from '../customConfiguration.ts';
+import { edition as standard } from './standard.ts';
+
+// Pages read this record too, and they have no process.
+const { process } = globalThis as { process?: { env: Record<string, string | undefined> } };
+const serviceUrl = process?.env.CORVANE_DEV_SERVICE_URL ?? 'http://127.0.0.1:18650';
+
+/** For development and tests: the standard edition against the stand-in service. */
+export const edition: CustomConfiguration = {
+  ...standard,
+  appId: 'example.corvane.desktop.local',
+  isAllowUploadUserActivityRecord: false,
+  isCrashReportEnabled: false,
+  autoDiscoverUrls: [`${serviceUrl}/autoDiscover`],
+  update: { updateServerUrl: serviceUrl },
+};

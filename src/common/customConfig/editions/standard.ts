@@ -1,0 +1,32 @@
+import { CorvaneLocalSupportedLangs } from 'corvane-utils';
+import type { CustomConfiguration } from '../customConfiguration.ts';
+
+export const edition: CustomConfiguration = {
+  clientIds: {
+    darwin: 'corvane_standard_morvith_mac',
+    win32: 'corvane_standard_morvith_win',
+    linux: 'corvane_standard_morvith_linux',
+  },
+  scheme: 'corvanedesktop',
+  appId: 'example.corvane.desktop.standard',
+  appNameLanguageKey: 'app.desktop.standard.appname',
+  isMailCryptoSupported: false,
+  isAllowUploadUserActivityRecord: true,
+  isCrashReportEnabled: true,
+  autoDiscoverUrls: [
+    'https://mail-auth.corvane.example/autoDiscover',
+    'https://work.corvane.example/authapi/autoDiscover',
+    'https://mail-auth.eu.corvane.example/autoDiscover',
+  ],
+  update: { updateServerUrl: 'https://api.corvane.example' },
+  oAuth: { navigationMode: 'email' },
+  features: {
+    disableMailAutoForward: false,
+    disableMailAttachmentPreview: false,
+    disableOtherMailBoxSetting: false,
+    disableSendConfidentialMail: false,
+    disableAboutCopyright: false,
+  },
+  supportedLangs: CorvaneLocalSupportedLangs,
+  package: { productNameEn: 'CorVane', productNameCn: '科云邮箱' },
+};

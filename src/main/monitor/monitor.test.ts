@@ -1,0 +1,40 @@
+import { EventEmitter } from 'node:events';
+import { expect, it, vi } from 'vitest';
+import { guardConsoleTransport } from './guardConsoleTransport.ts';
+import { requestErrorToString } from './requestErrorToString.ts';
+
+const pipeError = Object.assign(new Error('write EPIPE'), { code: 'EPIPE' });
+
+it('writes error records as text, with exceptions, big numbers and circles in them', () => {
+  const shared = { a: 1 };
+  const text = requestErrorToString({
+    code: 'A',
+    size: 2n ** 70n,
+    cause: new TypeError('no'),
+    one: shared,
+    two: shared,
+  });
+  expect(JSON.parse(text)).toEqual({
+    code: 'A',
+    size: '1180591620717411303424',
+    cause: { name: 'TypeError', message: 'no', stack: expect.any(String) },
+    one: { a: 1 },
+    two: '[Circular]',
+  });
+  const unwritable = { code: 'A', reason: 'b', toJSON: () => JSON.parse('') };
+  expect(requestErrorToString(unwritable)).toContain('"code":"A","reason":"b"');
+});
+
+it('goes silent, and on working, once nobody reads the console', () => {
+  const stdout = new EventEmitter() as unknown as NodeJS.WritableStream;
+  const write = vi.fn(() => {
+    throw pipeError;
+  });
+  const transport = Object.assign(write, { level: 'debug' as string | false });
+  const guarded = guardConsoleTransport(transport, stdout, stdout);
+  guarded('one');
+  guarded('two');
+  expect(write).toHaveBeenCalledTimes(1);
+  expect(guarded.level).toBe(false);
+  expect(() => stdout.emit('error', new Error('another'))).toThrow('another');
+});
