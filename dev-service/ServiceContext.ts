@@ -1,8 +1,12 @@
-import type { Database } from 'better-sqlite3';
+import type { AccountStore } from './state/AccountStore.ts';
+import type { TokenStore } from './state/TokenStore.ts';
 
 /** What the interfaces of one running service share. */
 export interface ServiceContext {
   /** Where the service answers, without a slash at the end. */
   origin: string;
-  database: Database;
+  /** Where it answers over TLS, as the push connection wants it. */
+  secureOrigin: string;
+  accounts: AccountStore;
+  tokens: TokenStore;
 }

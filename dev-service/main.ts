@@ -13,7 +13,7 @@ const service = await startDevService({
   port: values.port === undefined ? undefined : Number(values.port),
   dataDirectory: values.data,
 });
-console.log(JSON.stringify({ url: service.url }));
+console.log(JSON.stringify({ url: service.url, certificateFile: service.certificateFile }));
 
 for (const signal of ['SIGTERM', 'SIGINT'] as const) {
   process.once(signal, () => void service.stop().then(() => process.exit(0)));

@@ -1,13 +1,19 @@
 import { once } from 'node:events';
-import { mkdirSync } from 'node:fs';
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { createServer, type Server } from 'node:http';
+import { createServer as createSecureServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import Database from 'better-sqlite3';
 import { Router } from './http/Router.ts';
-import { json, type ServiceAnswer, sendAnswer } from './http/ServiceAnswer.ts';
-import { readBody, ServiceRequest } from './http/ServiceRequest.ts';
+import { requestListener } from './http/requestListener.ts';
 import { serviceInterfaces } from './interfaces/index.ts';
+import type { ServiceContext } from './ServiceContext.ts';
+import { AccountStore } from './state/AccountStore.ts';
+import { addSampleAccounts } from './state/addSampleAccounts.ts';
+import { localCertificate } from './state/localCertificate.ts';
+import { openState } from './state/openState.ts';
+import { TokenStore } from './state/TokenStore.ts';
 
 export interface DevServiceOptions {
   /** The port to listen on; any free one when absent. */
@@ -19,6 +25,8 @@ export interface DevServiceOptions {
 export interface DevService {
   /** Where the service answers, without a slash at the end. */
   url: string;
+  /** The certificate of the push connection; a client trusts it through `NODE_EXTRA_CA_CERTS`. */
+  certificateFile: string;
   stop(): Promise<void>;
 }
 
@@ -26,63 +34,44 @@ const loopback = '127.0.0.1';
 
 /** Starts the mail service's stand-in on loopback. */
 export async function startDevService(options: DevServiceOptions = {}): Promise<DevService> {
-  const database = openDatabase(options.dataDirectory);
+  const directory = options.dataDirectory ?? mkdtempSync(join(tmpdir(), 'dev-service-'));
+  const { database, isNew } = openState(directory);
+  const { certificateFile, ...identity } = await localCertificate(directory);
   const server = createServer();
-  server.listen(options.port ?? 0, loopback);
-  await once(server, 'listening');
+  const secureServer = createSecureServer(identity);
 
-  const origin = `http://${loopback}:${(server.address() as AddressInfo).port}`;
-  const router = new Router(serviceInterfaces.flatMap((speak) => speak({ origin, database })));
-  server.on('request', (request, response) => void serve(router, origin, request, response));
+  const context: ServiceContext = {
+    origin: `http://${loopback}:${await listen(server, options.port)}`,
+    secureOrigin: `https://${loopback}:${await listen(secureServer)}`,
+    accounts: new AccountStore(database),
+    tokens: new TokenStore(database),
+  };
+  if (isNew) addSampleAccounts(context.accounts);
+
+  const answer = requestListener(new Router(serviceInterfaces.flatMap((speak) => speak(context))));
+  server.on('request', answer);
+  secureServer.on('request', answer);
 
   return {
-    url: origin,
+    url: context.origin,
+    certificateFile,
     async stop() {
-      const closed = once(server, 'close');
-      server.close();
-      server.closeAllConnections();
-      await closed;
+      await Promise.all([close(server), close(secureServer)]);
       database.close();
+      if (!options.dataDirectory) rmSync(directory, { recursive: true });
     },
   };
 }
 
-function openDatabase(dataDirectory: string | undefined): Database.Database {
-  if (dataDirectory === undefined) return new Database(':memory:');
-  mkdirSync(dataDirectory, { recursive: true });
-  const database = new Database(join(dataDirectory, 'service.db'));
-  database.pragma('journal_mode = WAL');
-  return database;
+async function listen(server: Server, port = 0): Promise<number> {
+  server.listen(port, loopback);
+  await once(server, 'listening');
+  return (server.address() as AddressInfo).port;
 }
 
-async function serve(
-  router: Router,
-  origin: string,
-  request: IncomingMessage,
-  response: ServerResponse,
-): Promise<void> {
-  try {
-    await sendAnswer(response, await answer(router, origin, request));
-  } catch (error) {
-    if (response.destroyed) return;
-    console.error(`${request.method} ${request.url?.split('?')[0]} failed:`, error);
-    if (response.headersSent) response.destroy();
-    else await sendAnswer(response, json({ message: 'The service failed.' }, 500));
-  }
-}
-
-async function answer(
-  router: Router,
-  origin: string,
-  request: IncomingMessage,
-): Promise<ServiceAnswer> {
-  const method = request.method ?? 'GET';
-  const url = new URL(request.url ?? '/', origin);
-  const found = router.find(method, url.pathname);
-  const body = await readBody(request);
-  if (!found) return json({ message: `Nothing answers ${method} ${url.pathname}.` }, 404);
-  const { params } = found;
-  return found.route.handle(
-    new ServiceRequest({ method, url, headers: request.headers, body, params }),
-  );
+async function close(server: Server): Promise<void> {
+  const closed = once(server, 'close');
+  server.close();
+  server.closeAllConnections();
+  await closed;
 }

@@ -1,11 +1,12 @@
-import type { IncomingHttpHeaders, IncomingMessage } from 'node:http';
-import { buffer } from 'node:stream/consumers';
+import type { IncomingHttpHeaders } from 'node:http';
+
+/** A request's parameters, from wherever the client put them. */
+export type Parameters = Record<string, unknown>;
 
 /** A request as the service's interfaces read it: whole, with the values of the path's placeholders. */
 export class ServiceRequest {
   readonly method: string;
-  readonly path: string;
-  readonly query: URLSearchParams;
+  readonly url: URL;
   readonly headers: IncomingHttpHeaders;
   readonly body: Buffer;
   readonly params: Readonly<Record<string, string>>;
@@ -18,16 +19,22 @@ export class ServiceRequest {
     params: Readonly<Record<string, string>>;
   }) {
     this.method = request.method;
-    this.path = request.url.pathname;
-    this.query = request.url.searchParams;
+    this.url = request.url;
     this.headers = request.headers;
     this.body = request.body;
     this.params = request.params;
   }
 
-  /** The body as JSON; an empty body is an empty record. */
-  json(): unknown {
-    return this.body.length === 0 ? {} : JSON.parse(this.body.toString('utf8'));
+  /** The token that the request carries, in its header or, for links, in its query. */
+  get accessToken(): string | undefined {
+    const bearer = /^Bearer (.+)$/.exec(this.headers.authorization ?? '')?.[1];
+    return bearer ?? this.url.searchParams.get('accessToken') ?? undefined;
+  }
+
+  /** Everything the request says: its query, the fields of its JSON or form body, its path. */
+  async parameters(): Promise<Parameters> {
+    const query = Object.fromEntries(this.url.searchParams);
+    return { ...query, ...(await this.bodyFields()), ...this.params };
   }
 
   /** The body as a form, URL-encoded or multipart. */
@@ -37,9 +44,14 @@ export class ServiceRequest {
       headers: { 'content-type': contentType },
     }).formData();
   }
-}
 
-/** Reads a request's whole body. */
-export function readBody(request: IncomingMessage): Promise<Buffer> {
-  return buffer(request);
+  private async bodyFields(): Promise<object> {
+    if (this.body.length === 0) return {};
+    const contentType = this.headers['content-type'] ?? '';
+    if (contentType.includes('json')) {
+      const value: unknown = JSON.parse(this.body.toString('utf8'));
+      return typeof value === 'object' && value !== null ? value : {};
+    }
+    return contentType.includes('form') ? Object.fromEntries(await this.form()) : {};
+  }
 }

@@ -1,5 +1,8 @@
+import { autodiscover } from './autodiscover.ts';
 import { reachability } from './reachability.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
+import { signIn } from './signIn.ts';
+import { startup } from './startup.ts';
 
 /** Every interface that the service speaks; a new one gets a file of its own and a line here. */
-export const serviceInterfaces: ServiceInterface[] = [reachability];
+export const serviceInterfaces: ServiceInterface[] = [reachability, autodiscover, signIn, startup];

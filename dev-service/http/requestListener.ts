@@ -1,0 +1,38 @@
+import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
+import { buffer } from 'node:stream/consumers';
+import { crossOriginHeaders } from './crossOriginHeaders.ts';
+import type { Router } from './Router.ts';
+import { json, type ServiceAnswer, sendAnswer } from './ServiceAnswer.ts';
+import { ServiceRequest } from './ServiceRequest.ts';
+
+/** Answers a server's requests from the router's routes. */
+export function requestListener(router: Router): RequestListener {
+  return (request, response) => void serve(router, request, response);
+}
+
+async function serve(router: Router, request: IncomingMessage, response: ServerResponse) {
+  for (const [name, value] of crossOriginHeaders(request)) response.setHeader(name, value);
+  try {
+    await sendAnswer(response, await answer(router, request));
+  } catch (error) {
+    if (response.destroyed) return;
+    console.error(`${request.method} ${pathOf(request)} failed:`, error);
+    if (response.headersSent) response.destroy();
+    else await sendAnswer(response, json({ message: 'The service failed.' }, 500));
+  }
+}
+
+async function answer(router: Router, request: IncomingMessage): Promise<ServiceAnswer> {
+  const { method = 'GET', headers } = request;
+  if (method === 'OPTIONS') return { status: 204 };
+  const url = new URL(request.url ?? '/', `http://${headers.host ?? 'localhost'}`);
+  const body = await buffer(request);
+  const found = router.find(method, url.pathname);
+  if (!found) return json({ message: `Nothing answers ${method} ${url.pathname}.` }, 404);
+  const { route, params } = found;
+  return route.handle(new ServiceRequest({ method, url, headers, body, params }));
+}
+
+function pathOf(request: IncomingMessage): string {
+  return request.url?.split('?')[0] ?? '/';
+}

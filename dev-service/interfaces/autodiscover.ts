@@ -1,0 +1,23 @@
+import { json } from '../http/ServiceAnswer.ts';
+import type { ServiceInterface } from './ServiceInterface.ts';
+
+/** Tells a client where the service lives; it answers for every address, so that the login page can say which ones it knows. */
+export const autodiscover: ServiceInterface = ({ origin, secureOrigin }) => {
+  const answer = {
+    services: [
+      { service: 'webmail-server', url: origin },
+      { service: 'tamrix-coreapi', url: origin },
+      { service: 'corvane-gateway', url: origin },
+      { service: 'tamrix-sso', url: origin },
+      { service: 'tamrix-httppush', url: secureOrigin },
+      { service: 'tamrix-streamapi', url: origin },
+    ],
+    extension: { OAuthEnable: 'true', browserLoginEnable: 'false' },
+    site: 'local',
+  };
+  return ['GET', 'POST'].map((method) => ({
+    method,
+    path: '/autoDiscover',
+    handle: () => json(answer),
+  }));
+};

@@ -1,0 +1,102 @@
+import { json, redirect, type ServiceAnswer, text } from '../http/ServiceAnswer.ts';
+import type { ServiceRequest } from '../http/ServiceRequest.ts';
+import type { ServiceContext } from '../ServiceContext.ts';
+import { readSignInRequest, type SignInRequest } from '../signIn/readSignInRequest.ts';
+import { loginPage, refusalPage, signedInPage } from '../signIn/signInPages.ts';
+import type { IssuedTokens } from '../state/TokenStore.ts';
+import type { ServiceInterface } from './ServiceInterface.ts';
+
+const signedInPath = '/oauth2/v2.0/signedIn.html';
+
+/** Signs people in: OAuth 2.0 with an authorisation code and PKCE. */
+export const signIn: ServiceInterface = (context) => [
+  {
+    method: 'GET',
+    path: '/oauth2/v2.0/login.json',
+    handle: (request) =>
+      withSignInRequest(request, (asked) => html(loginPage(asked, context.accounts.list()))),
+  },
+  {
+    method: 'POST',
+    path: '/oauth2/v2.0/login.json',
+    handle: async (request) => {
+      const chosen = (await request.form()).get('account');
+      return withSignInRequest(request, (asked) => confirm(context, asked, String(chosen)));
+    },
+  },
+  { method: 'GET', path: signedInPath, handle: ({ url }) => html(signedInPage(url.search)) },
+  {
+    method: 'POST',
+    path: '/oauth2/v2.0/token.json',
+    handle: (request) => giveTokens(context, request),
+  },
+  {
+    method: 'GET',
+    path: '/oauth2/ajax/GetAccountInfoForClient.json',
+    handle: (request) => describeAccount(context, request),
+  },
+];
+
+function html(page: string, status = 200): ServiceAnswer {
+  return text(page, status, 'text/html');
+}
+
+function withSignInRequest(
+  request: ServiceRequest,
+  answer: (asked: SignInRequest) => ServiceAnswer,
+): ServiceAnswer {
+  const asked = readSignInRequest(request.url.searchParams);
+  return typeof asked === 'string' ? html(refusalPage(asked), 400) : answer(asked);
+}
+
+function confirm(context: ServiceContext, asked: SignInRequest, email: string): ServiceAnswer {
+  const account = context.accounts.find(email);
+  if (!account) return html(loginPage({ ...asked, email }, context.accounts.list()), 400);
+  const code = context.tokens.createCode({ ...asked, email: account.email });
+  const target = new URL(asked.redirectUri ?? signedInPath, context.origin);
+  target.searchParams.set('code', code);
+  target.searchParams.set('state', asked.state);
+  return redirect(target.href);
+}
+
+async function giveTokens({ tokens }: ServiceContext, request: ServiceRequest) {
+  const asked = await request.parameters();
+  const { grant_type, client_id, code, code_verifier, refresh_token } = asked;
+  if (typeof client_id !== 'string') return refuseTokens('invalid_request', 'client_id is missing');
+
+  if (grant_type === 'authorization_code') {
+    if (typeof code !== 'string' || typeof code_verifier !== 'string') {
+      return refuseTokens('invalid_request', 'code or code_verifier is missing');
+    }
+    return answerTokens(tokens.redeemCode(code, client_id, code_verifier));
+  }
+  if (grant_type === 'refresh_token') {
+    if (typeof refresh_token !== 'string' || refresh_token === '') {
+      return refuseTokens('invalid_request', 'refresh_token is missing');
+    }
+    return answerTokens(tokens.refresh(refresh_token, client_id));
+  }
+  return refuseTokens('unsupported_grant_type', `grant_type is ${String(grant_type)}`);
+}
+
+function answerTokens(issued: IssuedTokens | undefined): ServiceAnswer {
+  if (!issued) return refuseTokens('invalid_grant', 'The credential is unknown, used or revoked');
+  return json({
+    token_type: 'Bearer',
+    access_token: issued.accessToken,
+    refresh_token: issued.refreshToken,
+    expires_in: issued.expiresInSeconds,
+  });
+}
+
+function refuseTokens(error: string, description: string): ServiceAnswer {
+  return json({ error, error_description: description }, 400);
+}
+
+function describeAccount({ accounts, tokens }: ServiceContext, request: ServiceRequest) {
+  const email = request.accessToken && tokens.ownerOf(request.accessToken);
+  const account = email && accounts.find(email);
+  if (!account) return json({ status: 1, msg: 'Please sign in again.' });
+  const deviceId = request.url.searchParams.get('deviceId');
+  return json({ status: 0, deviceId, uid: account.uid, email: account.email });
+}

@@ -1,0 +1,72 @@
+import { createHash, randomBytes } from 'node:crypto';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type DevService, startDevService } from '../index.ts';
+
+let service: DevService;
+beforeAll(async () => {
+  service = await startDevService();
+});
+afterAll(() => service.stop());
+
+const clientId = 'desktop-test';
+const email = 'clara.whitfield@northmere.example';
+
+/** Opens the login page and presses the button of an account, as a browser would. */
+async function signInAsPerson(verifier: string, account = email) {
+  const page = new URL('/oauth2/v2.0/login.json', service.url);
+  page.search = new URLSearchParams({
+    response_type: 'code',
+    state: 'state-1',
+    code_challenge: createHash('sha256').update(verifier).digest('base64url'),
+    code_challenge_method: 'S256',
+    client_id: clientId,
+    email,
+  }).toString();
+  const shown = await (await fetch(page)).text();
+  const body = new URLSearchParams({ account });
+  const answer = await fetch(page, { method: 'POST', body, redirect: 'manual' });
+  const target = new URL(answer.headers.get('location') ?? page, service.url);
+  return { shown, status: answer.status, target, code: target.searchParams.get('code') ?? '' };
+}
+
+async function askForTokens(fields: Record<string, string>) {
+  const body = new URLSearchParams({ client_id: clientId, ...fields });
+  const answer = await fetch(`${service.url}/oauth2/v2.0/token.json`, { method: 'POST', body });
+  return { status: answer.status, body: (await answer.json()) as Record<string, string> };
+}
+
+function redeem(code: string, code_verifier: string) {
+  return askForTokens({ grant_type: 'authorization_code', code, code_verifier });
+}
+
+test('a person signs in once, and the client stays signed in', async () => {
+  const verifier = randomBytes(48).toString('base64url');
+  const { shown, target, code } = await signInAsPerson(verifier);
+  expect(shown).toContain(`value="${email}"`);
+  expect(target.searchParams.get('state')).toBe('state-1');
+  expect((await fetch(target)).status).toBe(200);
+
+  const tokens = await redeem(code, verifier);
+  expect(tokens).toMatchObject({ status: 200, body: { expires_in: 7200 } });
+  expect(await redeem(code, verifier)).toMatchObject({ body: { error: 'invalid_grant' } });
+
+  const refresh_token = String(tokens.body.refresh_token);
+  const renewed = await askForTokens({ grant_type: 'refresh_token', refresh_token });
+  const headers = { authorization: `Bearer ${renewed.body.access_token}` };
+  const info = await fetch(`${service.url}/oauth2/ajax/GetAccountInfoForClient.json`, { headers });
+  expect(await info.json()).toMatchObject({ status: 0, email });
+  const startup = await fetch(`${service.url}/corvane/getStartupInfo`, { headers });
+  const script = /^var STARTUP_INFO=(.*);$/.exec(await startup.text())?.[1] ?? '';
+  expect(JSON.parse(script)).toMatchObject({ userProfile: { email } });
+});
+
+test('a code is worth nothing without its verifier, and a stranger gets none', async () => {
+  const stolen = await signInAsPerson('the real verifier');
+  expect(await redeem(stolen.code, 'a guess')).toMatchObject({ body: { error: 'invalid_grant' } });
+
+  const stranger = await signInAsPerson('any', '<b>who</b>@elsewhere.example');
+  expect(stranger).toMatchObject({ status: 400, code: '' });
+
+  const startup = await fetch(`${service.url}/corvane/getStartupInfo`);
+  expect(startup.status).toBe(401);
+});

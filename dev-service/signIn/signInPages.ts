@@ -1,0 +1,77 @@
+import type { Account } from '../state/AccountStore.ts';
+import { type Html, html } from './html.ts';
+import type { SignInRequest } from './readSignInRequest.ts';
+import { signInStyle } from './signInStyle.ts';
+
+/** The page on which a person confirms the mailbox that the client named, or chooses another. */
+export function loginPage({ email }: SignInRequest, accounts: Account[]): string {
+  const asked = email?.trim().toLowerCase();
+  const known = accounts.find((account) => account.email.toLowerCase() === asked);
+  const others = accounts.filter((account) => account !== known);
+  if (known) {
+    return page(
+      'Sign in',
+      html`<p>to your mailbox on the development service</p>
+        <form method="post">
+          ${accountButton(known, true)}
+          <details>
+            <summary>Use another mailbox</summary>
+            ${others.map((account) => accountButton(account))}
+          </details>
+        </form>`,
+    );
+  }
+  const reason = email ? html`There is no mailbox <b>${email}</b> here.` : html``;
+  return page(
+    'Choose a mailbox',
+    html`<p>${reason} The development service comes with these:</p>
+      <form method="post">${others.map((account) => accountButton(account))}</form>`,
+  );
+}
+
+/** The page that ends a sign-in; the client takes the code from its address. */
+export function signedInPage(query: string): string {
+  return page(
+    'You are signed in',
+    html`<p>You can close this page and go on in the application.</p>
+      <a class="account" href="${`corvanedesktop://signedIn${query}`}">Open the application</a>`,
+  );
+}
+
+/** The page that tells why a client may not sign anybody in. */
+export function refusalPage(reason: string): string {
+  return page('This sign-in cannot go on', html`<p>${reason}</p>`);
+}
+
+function accountButton({ email, displayName }: Account, isChosen = false): Html {
+  const initials = displayName.replace(/(\w)\w*\s*/g, '$1').slice(0, 2);
+  return html`<button
+    class="account"
+    name="account"
+    value="${email}"
+    ${isChosen ? html`autofocus` : html``}
+  >
+    <span class="avatar" aria-hidden="true">${initials}</span>
+    <span><b>${displayName}</b><br />${email}</span>
+  </button>`;
+}
+
+function page(title: string, content: Html): string {
+  return html`<!doctype html>
+    <html lang="en">
+      <head>
+        <meta charset="utf-8" />
+        <meta name="viewport" content="width=device-width" />
+        <title>${title}</title>
+        <style>
+          ${signInStyle}
+        </style>
+      </head>
+      <body>
+        <main>
+          <h1>${title}</h1>
+          ${content}
+        </main>
+      </body>
+    </html>`.markup;
+}

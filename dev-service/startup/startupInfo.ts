@@ -1,0 +1,61 @@
+import type { Account } from '../state/AccountStore.ts';
+
+const megabyte = 1024 * 1024;
+
+/** The record with which the service configures a client for one person. */
+export function startupInfo(account: Account) {
+  const browserSessionKey = `session-${account.uid}`;
+  return {
+    browserSessionKey,
+    environment: {
+      serviceVersion: '9.2.0',
+      browserSessionKey,
+      pollUrlPath: '/push/wait',
+      longConfig: {
+        attachCountLimit: 100,
+        attachSizeLimit: 50 * megabyte,
+        netdiskItemSizeLimit: 5 * 1024 * megabyte,
+        rcpCountLimit: 500,
+      },
+      booleanConfig: {
+        autoForwardTwoStepEnable: true,
+        bigAttachEnable: true,
+        comboGroupEnable: true,
+        contactCompanyEnable: true,
+        domainSharedContactsEnable: true,
+      },
+      booleanConfigV2: { clientPasswordEnable: true, securityMobileEnable: true },
+      stringConfig: {
+        adviceEmail: `feedback@${domainOf(account)}`,
+        mailgroupDomain: domainOf(account),
+      },
+      previewExt: ['doc', 'docx', 'gif', 'jpeg', 'jpg', 'pdf', 'png', 'pptx', 'txt', 'xlsx'],
+      invalidAttachExt: ['bat', 'cmd', 'com', 'exe', 'scr'],
+    },
+    userProfile: {
+      email: account.email,
+      loginEmail: account.email,
+      defaultSenderEmail: account.email,
+      displayName: account.displayName,
+      domain: domainOf(account),
+      aliases: [],
+      avatarAddr: '',
+      admin: false,
+      ...timeZone(),
+      ...account.settings,
+    },
+    userSettings: { attachmentPosition: 'BOTTOM', enableCheckMailFromOtherAccounts: true },
+    domainConfig: { pageLogoVersion5Path: '', pageLogoPrompt: '', blankImagePath: '' },
+  };
+}
+
+function domainOf({ email }: Account): string {
+  return email.slice(email.indexOf('@') + 1);
+}
+
+/** People who try the client out live in the zone of their own machine. */
+function timeZone() {
+  const id = Intl.DateTimeFormat().resolvedOptions().timeZone;
+  const offset = -new Date().getTimezoneOffset() * 60_000;
+  return { timeZone: { id, offset, startDayOfWeek: 1 }, timeZoneIdV2: id };
+}

@@ -1,0 +1,31 @@
+import { mkdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import Database from 'better-sqlite3';
+import { accountTables } from './AccountStore.ts';
+import { tokenTables } from './TokenStore.ts';
+
+/** Raise it with every change of a table: older state makes way for a new sample mailbox. */
+const stateVersion = 1;
+
+/** Opens the service's state, and tells whether it is new and wants its sample data. */
+export function openState(directory: string): { database: Database.Database; isNew: boolean } {
+  mkdirSync(directory, { recursive: true });
+  const file = join(directory, 'service.db');
+  const kept = new Database(file);
+  if (kept.pragma('user_version', { simple: true }) === stateVersion) {
+    return { database: prepare(kept), isNew: false };
+  }
+  kept.close();
+  for (const suffix of ['', '-wal', '-shm']) rmSync(file + suffix, { force: true });
+
+  const database = prepare(new Database(file));
+  database.exec(accountTables + tokenTables);
+  database.pragma(`user_version = ${stateVersion}`);
+  return { database, isNew: true };
+}
+
+function prepare(database: Database.Database): Database.Database {
+  database.pragma('journal_mode = WAL');
+  database.pragma('synchronous = OFF');
+  return database;
+}
