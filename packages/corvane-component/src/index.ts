@@ -1,2 +1,3 @@
 export * from './components/index.ts';
 export * from './hooks/index.ts';
+export * from './theme/index.ts';

@@ -1,0 +1,118 @@
+import { Segmented } from 'antd';
+import { KitThemeProvider } from 'corvane-component';
+import { dark, tokens } from 'corvane-design-tokens';
+import { useEffect, useState } from 'react';
+import styled from 'styled-components';
+import { sections } from './sections.ts';
+
+const Page = styled.div`
+  display: grid;
+  grid-template-columns: 208px 1fr;
+  min-height: 100vh;
+`;
+
+const Navigation = styled.nav`
+  position: sticky;
+  top: 0;
+  box-sizing: border-box;
+  height: 100vh;
+  overflow-y: auto;
+  padding: 20px 12px;
+  border-right: 1px solid ${({ theme }) => theme.colorLineLight};
+  background: ${({ theme }) => theme.colorBackgroundContainer};
+
+  a {
+    display: block;
+    margin-top: 2px;
+    padding: 5px 12px;
+    border-radius: ${({ theme }) => theme.radiusSecondary};
+    color: ${({ theme }) => theme.colorTextSecondary};
+    text-decoration: none;
+  }
+
+  a:hover {
+    background: ${({ theme }) => theme.colorOverlayHover};
+  }
+
+  a[aria-current] {
+    color: ${({ theme }) => theme.colorTextPrimary};
+    background: ${({ theme }) => theme.colorBackgroundCheckedDefault};
+    font-weight: 500;
+  }
+`;
+
+const Content = styled.main`
+  min-width: 0;
+  padding: 24px 32px;
+
+  h1 {
+    margin: 0 0 24px;
+    font-size: ${({ theme }) => theme.fontSizeXXL};
+    font-weight: 600;
+  }
+`;
+
+const schemes = { light: tokens, dark };
+type Scheme = keyof typeof schemes;
+
+function readScheme(): Scheme {
+  return new URLSearchParams(location.search).get('scheme') === 'dark' ? 'dark' : 'light';
+}
+
+function useSectionId() {
+  const [hash, setHash] = useState(location.hash);
+  useEffect(() => {
+    const update = () => setHash(location.hash);
+    addEventListener('hashchange', update);
+    return () => removeEventListener('hashchange', update);
+  }, []);
+  return hash.slice(1);
+}
+
+/** Every piece of the kit in every state; the address keeps the section and the scheme. */
+export function Gallery() {
+  const [scheme, setScheme] = useState(readScheme);
+  const id = useSectionId();
+  const current = sections.find((section) => section.id === id) ?? sections[0];
+
+  const changeScheme = (next: Scheme) => {
+    history.replaceState(null, '', `?scheme=${next}${location.hash}`);
+    setScheme(next);
+  };
+
+  return (
+    <KitThemeProvider tokens={schemes[scheme]}>
+      <Page>
+        <Navigation>
+          <Segmented<Scheme>
+            block
+            value={scheme}
+            onChange={changeScheme}
+            options={[
+              { value: 'light', label: 'Light' },
+              { value: 'dark', label: 'Dark' },
+            ]}
+            style={{ marginBottom: 16 }}
+          />
+          {sections.map((section) => (
+            <a
+              key={section.id}
+              href={`#${section.id}`}
+              aria-current={section === current ? 'page' : undefined}
+            >
+              {section.title}
+            </a>
+          ))}
+        </Navigation>
+        <Content>
+          {current && (
+            <>
+              <h1>{current.title}</h1>
+              <current.Section key={current.id} />
+            </>
+          )}
+        </Content>
+      </Page>
+    </KitThemeProvider>
+  );
+}

@@ -1,0 +1,2 @@
+export * from './createAntdTheme.ts';
+export * from './KitThemeProvider.tsx';
