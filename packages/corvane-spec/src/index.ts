@@ -1,1 +1,9 @@
-export {};
+export * from './compareIPv6.ts';
+export * from './convertToRFC5646LanguageFormat.ts';
+export * from './fileExtension.ts';
+export * from './isSubdomain.ts';
+export * from './isValidPassword.ts';
+export * from './json.ts';
+export * from './mail/index.ts';
+export * from './parseMailToUri.ts';
+export * from './regionNumberList.ts';

@@ -1,0 +1,5 @@
+export * from './convertMailboxToDisplayString.ts';
+export * from './mailBox.ts';
+export * from './parseAddr.ts';
+export * from './parseMailBoxList.ts';
+export * from './splitMailboxInput.ts';

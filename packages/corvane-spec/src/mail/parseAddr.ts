@@ -1,0 +1,21 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import isEmail from 'validator/lib/isEmail.js';
+
+export interface ParsedAddr {
+  localPart: string;
+  domain: string;
+}
+
+/** Splits a bare mail address into its local part and its domain. */
+export function parseAddr(text: string): EitherResult<ParsedAddr> {
+  const address = text.trim();
+  // The syntax check throws at half a surrogate pair.
+  if (!address.isWellFormed() || !isEmail(address)) {
+    return err({
+      code: GlobalErrCode.MAIL_PARSER_ADDR_NOT_EMAIL,
+      reason: `Input "${address}" is not a valid email address.`,
+    });
+  }
+  const at = address.lastIndexOf('@');
+  return ok({ localPart: address.slice(0, at), domain: address.slice(at + 1) });
+}

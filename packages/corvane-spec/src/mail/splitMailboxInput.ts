@@ -1,0 +1,50 @@
+const defaultSeparators = [',', ';', '；', '，', '\n', '\t', '\r'];
+
+/**
+ * Cuts what a person typed or pasted into address items, at separators outside quotes and groups.
+ * The items are not checked.
+ */
+export function splitMailboxInput(
+  text: string,
+  separators: readonly string[] = defaultSeparators,
+): string[] {
+  const input = text.trim();
+  const lastGroupEnd = input.lastIndexOf(';');
+  const items: string[] = [];
+  let itemStart = 0;
+  let isBlank = true;
+  let hasAddress = false;
+  let isInGroup = false;
+  let commentDepth = 0;
+  let quote: string | undefined;
+
+  for (let position = 0; position < input.length; position += 1) {
+    let character = input.charAt(position);
+    if (quote === '"' && character === '\\') {
+      position += 1;
+      character = input.charAt(position);
+    } else if (quote) {
+      if (character === quote) quote = undefined;
+    } else if (character === '"' || (character === "'" && isBlank)) {
+      quote = character;
+    } else if (isInGroup) {
+      isInGroup = character !== ';';
+    } else if (character === ':' && commentDepth === 0 && !hasAddress && position < lastGroupEnd) {
+      isInGroup = true;
+    } else if (separators.includes(character)) {
+      items.push(input.slice(itemStart, position));
+      itemStart = position + 1;
+      isBlank = true;
+      hasAddress = false;
+      continue;
+    } else if (character === '(') {
+      commentDepth += 1;
+    } else if (character === ')') {
+      commentDepth = Math.max(0, commentDepth - 1);
+    }
+    isBlank &&= character.trim() === '';
+    hasAddress ||= character === '@' || character === '<';
+  }
+  items.push(input.slice(itemStart));
+  return items.map((item) => item.trim()).filter((item) => item !== '');
+}
