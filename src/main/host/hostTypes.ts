@@ -69,8 +69,9 @@ export interface HostWindowOptions {
   /** Storage partition; the application's own when absent. */
   partition?: string;
   /**
-   * Runs in the main frame of the application's own pages before their scripts, with the page's
-   * end of the message channels. Windows without it have no way to reach the main process.
+   * The text of a function, "(messages) => …". It runs in the main frame of the application's own
+   * pages before their scripts and gets the page's end of the message channels (`PageMessages`).
+   * Windows without it have no way to reach the main process.
    */
   startScript?: string;
 }

@@ -1,0 +1,5 @@
+export * from './bridgeClient.ts';
+export * from './bridgeFragment.ts';
+export * from './bridgeModule.ts';
+export * from './bridgeProvider.ts';
+export * from './fragmentContract.ts';
