@@ -1,2 +1,3 @@
 export * from './languages/index.ts';
+export * from './mailBox/index.ts';
 export * from './observable/index.ts';

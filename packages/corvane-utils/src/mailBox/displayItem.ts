@@ -1,0 +1,30 @@
+import { type MailBox, parseAddr, parseMailBoxList } from 'corvane-spec';
+
+/** A mailbox as views show it: always with a name, though it may be empty. */
+export interface MailBoxDisplayItem {
+  addr: string;
+  name: string;
+}
+
+/** Names a mailbox that has no name after its local part. */
+export function convertMailBoxToMailBoxDisplayItem({ addr, name }: MailBox): MailBoxDisplayItem {
+  if (name) return { addr, name };
+  const parsed = parseAddr(addr);
+  return { addr, name: parsed.isOk() ? parsed.value.localPart : '' };
+}
+
+/** Reads an address list for display; an invalid one gives no items. */
+export function strictConvertInputToMailBoxDisplayItems(text: string): MailBoxDisplayItem[] {
+  return (parseMailBoxList(text) ?? []).map(convertMailBoxToMailBoxDisplayItem);
+}
+
+/** Reads an address list for display; an invalid one gives one item that the caller has to check. */
+export function convertInputToMailBoxDisplayItems(
+  text: string,
+  separators?: readonly string[],
+): MailBoxDisplayItem[] {
+  if (text === '') return [];
+  const mailBoxes = parseMailBoxList(text, separators);
+  if (!mailBoxes) return [{ addr: text.trim(), name: '' }];
+  return mailBoxes.map(convertMailBoxToMailBoxDisplayItem);
+}

@@ -1,0 +1,2 @@
+export * from './displayItem.ts';
+export * from './isCorvaneEmail.ts';

@@ -1,0 +1,43 @@
+import { expect, it } from 'vitest';
+import {
+  convertInputToMailBoxDisplayItems,
+  convertMailBoxToMailBoxDisplayItem,
+  isCorvaneEmail,
+  strictConvertInputToMailBoxDisplayItems,
+} from './index.ts';
+
+it.each([
+  [{ addr: 'ann@firm.example', name: 'Ann' }, 'Ann'],
+  [{ addr: 'ann@firm.example', name: ' ' }, ' '],
+  [{ addr: 'ann@firm.example', name: '' }, 'ann'],
+  [{ addr: 'ann@firm.example' }, 'ann'],
+  [{ addr: 'everybody' }, ''],
+])('names %j for display', (mailBox, name) => {
+  expect(convertMailBoxToMailBoxDisplayItem(mailBox)).toEqual({ addr: mailBox.addr, name });
+});
+
+it('keeps invalid input as one item, unless asked to be strict', () => {
+  const text = ' ann@firm.example, bob ';
+  expect(convertInputToMailBoxDisplayItems(text)).toEqual([
+    { addr: 'ann@firm.example, bob', name: '' },
+  ]);
+  expect(strictConvertInputToMailBoxDisplayItems(text)).toEqual([]);
+
+  expect(convertInputToMailBoxDisplayItems(' ')).toEqual([{ addr: '', name: '' }]);
+  expect(convertInputToMailBoxDisplayItems('')).toEqual([]);
+  expect(convertInputToMailBoxDisplayItems('a@x.example|b@x.example', ['|'])).toHaveLength(2);
+});
+
+it.each([
+  ['ann@firm.example', true],
+  ['ann@firm.example, and more', true],
+  ['a..n.@firm.example', true],
+  [' ann@firm.example', false],
+  ['.ann@firm.example', false],
+  ["o'lee@firm.example", false],
+  ['ann@firm', false],
+  [undefined, false],
+  ['a'.repeat(100_000), false],
+])('tests the service’s address syntax', (text, isAddress) => {
+  expect(isCorvaneEmail(text)).toBe(isAddress);
+});
