@@ -1,1 +1,1 @@
-export {};
+export * from './requestKeys/index.ts';

@@ -1,0 +1,37 @@
+import { accountEndpoints } from './accountEndpoints.ts';
+import { attachmentEndpoints } from './attachmentEndpoints.ts';
+import { calendarEndpoints } from './calendarEndpoints.ts';
+import { driveEndpoints } from './driveEndpoints.ts';
+import type { Endpoint } from './endpoint.ts';
+import { groupEndpoints } from './groupEndpoints.ts';
+import { mailEndpoints } from './mailEndpoints.ts';
+import { navigationEndpoints } from './navigationEndpoints.ts';
+import { peopleEndpoints } from './peopleEndpoints.ts';
+import { securityEndpoints } from './securityEndpoints.ts';
+import { settingsEndpoints } from './settingsEndpoints.ts';
+import { templateEndpoints } from './templateEndpoints.ts';
+
+export type { Endpoint, ServiceInterfaceName } from './endpoint.ts';
+
+const endpoints = {
+  ...mailEndpoints,
+  ...navigationEndpoints,
+  ...attachmentEndpoints,
+  ...templateEndpoints,
+  ...peopleEndpoints,
+  ...groupEndpoints,
+  ...calendarEndpoints,
+  ...driveEndpoints,
+  ...settingsEndpoints,
+  ...securityEndpoints,
+  ...accountEndpoints,
+};
+
+/** The name of one operation that pages and main process ask of the mail service. */
+export type RequestKey = keyof typeof endpoints;
+
+/** Where each request goes; clients and the development service both read it here. */
+export const requestEndpoints: Readonly<Record<RequestKey, Endpoint>> = endpoints;
+
+/** All request keys. */
+export const requestKeys = Object.keys(endpoints) as RequestKey[];

@@ -1,0 +1,46 @@
+import { gatewayGet, gatewayPost, webmail } from './endpoint.ts';
+
+/** Loading, listing, searching, changing and sending mail. */
+export const mailEndpoints = {
+  GatewayLoadMail: gatewayPost('v2/messages/load'),
+  MailGetMailDownloadUrl: webmail('mail/loadMail'),
+  MailGetMailIdByStableMimeId: gatewayGet('v2/me/messages/{stableMimeId}'),
+  MailListConversations: gatewayGet('v2/conversations/listByFolder'),
+  MailListFolderMessages: gatewayGet('v2/messages/listByFolder'),
+  MailLoadConfidentialMail: webmail('anonymous/loadConfidentialEmail'),
+  MailLoadMail: webmail('mail/loadMail'),
+  MailLoadSession: webmail('mail/loadSession'),
+  MailQueryAuditMailDetail: webmail('mms/loadMimeItem'),
+  MailQueryListIds: webmail('mail/queryListIds'),
+  MailQueryMailList: webmail('mail/queryMailList'),
+  MailQueryMailListV2: gatewayPost('v2/messages/search'),
+  MailQuerySessionIds: gatewayPost('v2/conversations/listIds'),
+  MailQuerySessionList: webmail('mail/querySessionList'),
+  PreviewGetPreviewMeta: webmail('preview/getPreviewMeta'),
+
+  CancelDelaySendMail: webmail('mail/cancelDelaySendMail'),
+  CopyMail: gatewayPost('v2/messages/copy'),
+  CreateAsyncMoveMailsTask: gatewayPost('v2/messages/moveByConditions'),
+  CreatePackageAttachmentsTask: webmail('task/createPackageAttachmentsTask'),
+  CreateRecallMailTask: webmail('task/createRecallMailTask'),
+  GetAllTaskList: webmail('task/getAllTaskList'),
+  MailDlpQuickCheck: gatewayPost('v2/messages/checkPolicy'),
+  MailForwardMail: webmail('mail/forwardMail'),
+  MailGetEnvMailSendStatus: webmail(
+    'mail/getEnvMailSendStatus',
+    gatewayGet('v2/me/messages/{stableMimeId}/deliveryStatus'),
+  ),
+  MailGetMailSendStatus: webmail('mail/getMailSendStatus'),
+  MailGetReplyAllReceipients: gatewayGet('v2/me/mail/{mailId}/createReplyAll'),
+  MailImportEmlFile: gatewayPost('v2/me/mailFolders/{folderId}/messages/mimeRaw'),
+  MailOperateMailAuditItems: webmail('mms/operateMimeItems'),
+  MailOperateMails: webmail('mail/operateMails'),
+  MailProcessReceipt: webmail('mail/processReceipt'),
+  MailSaveMail: webmail('mail/saveMail'),
+  MailScanAttachments: webmail('mail/scanAttachments'),
+  MailSendMail: webmail('mail/sendMail'),
+
+  GetImportantMailInfo: gatewayPost('v2/me/importantMail/get'),
+  ProofreadingCheck: gatewayPost('v2/proofreading/check'),
+  UpdateImportantMailInfo: gatewayPost('v2/me/importantMail/update'),
+};

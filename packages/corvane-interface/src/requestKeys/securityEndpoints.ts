@@ -1,0 +1,61 @@
+import { gatewayGet, gatewayPost, webmail } from './endpoint.ts';
+
+/** Passwords, devices, certificates, access policies, quarantine and the safety of links. */
+export const securityEndpoints = {
+  SettingsAddClientPassword: webmail('security/addClientPassword'),
+  SettingsBindSecurityMobile: webmail('security/bindSecurityMobile'),
+  SettingsClearSecurityQuestions: webmail('security/clearSecurityQuestions'),
+  SettingsGenerateClientPassword: webmail('security/generateClientPassword'),
+  SettingsGetAccountSecurityInfo: webmail('security/getAccountSecurityInfo'),
+  SettingsGetCancelAccountUrl: webmail('security/getCancelAccountUrl'),
+  SettingsGetClientPasswordList: webmail('security/getClientPasswordList'),
+  SettingsGetMfaSettings: webmail('security/getMfaSettings'),
+  SettingsGetSecurityMobile: webmail('security/getSecurityMobile'),
+  SettingsGetSecurityQuestions: webmail('security/getSecurityQuestions'),
+  SettingsGetVerificationCodeInfo: webmail('security/getVerificationCodeInfo'),
+  SettingsGetWechatInfo: webmail('security/getWechatInfo'),
+  SettingsRemoveClientPassword: webmail('security/removeClientPassword'),
+  SettingsSaveSecurityCheckResult: webmail('security/saveSecurityCheckResult'),
+  SettingsSendDynamicCode: webmail('security/sendDynamicCode'),
+  SettingsSensitiveOperation: webmail('security/sensitiveOperation'),
+  SettingsSetAccountSecurityQuestions: webmail('security/setAccountSecurityQuestions'),
+  SettingsUnbindSecurityMobile: webmail('security/unbindSecurityMobile'),
+  SettingsUnbindWechat: webmail('security/unbindWechat'),
+  SettingsUpdateClientPasswordEnabledStatus: webmail('security/updateClientPasswordEnabledStatus'),
+  SettingsUpdateMfaSettings: webmail('security/updateMfaSettings'),
+  SettingsUpdatePasswordWithVerificationCode: webmail(
+    'security/updatePasswordWithVerificationCode',
+  ),
+  SettingsValidateDynamicCode: webmail('security/validateDynamicCode'),
+  SettingsValidateIdentifyByQuestions: webmail('security/validateIdentifyByQuestions'),
+  SettingsValidateLoginPassword: webmail('security/validateLoginPassword'),
+
+  SettingsV2AddClientPassword: gatewayPost('v2/me/clientPasswords/add'),
+  SettingsV2GetClientPasswordList: gatewayPost('v2/me/clientPasswords/list'),
+  SettingsV2RemoveClientPassword: gatewayPost('v2/me/clientPasswords/remove'),
+  SettingsV2UpdateClientPassword: gatewayPost('v2/me/clientPasswords/update'),
+
+  SettingGetDeviceList: gatewayPost('v2/me/devices/list'),
+  SettingGetOtpList: gatewayPost('v2/me/otpMethods/list'),
+  SettingLogoutAllDevices: gatewayPost('v2/me/devices/logoutAll'),
+  SettingRemoveOtp: gatewayPost('v2/me/otpMethods/remove'),
+  SettingSetDeviceCustomName: gatewayPost('v2/me/devices/setCustomName'),
+  SettingUpdateDeviceTrust: gatewayPost('v2/me/devices/updateTrust'),
+
+  SettingGetSMIMEConfig: gatewayPost('v2/me/smime/getConfig'),
+  SettingGetSMIMEIdentities: gatewayPost('v2/me/smime/identities/list'),
+  SettingGetSMIMEIdentityDetail: gatewayPost('v2/me/smime/identities/get'),
+  SettingRemoveSMIMEIdentity: gatewayPost('v2/me/smime/identities/remove'),
+  SettingSubmitSMIMEIdentity: gatewayPost('v2/me/smime/identities/submit'),
+  SettingUpdateSMIMEConfig: gatewayPost('v2/me/smime/updateConfig'),
+  SettingUploadSMIMEIdentityToStagingArea: gatewayPost('v2/me/smime/identities/upload'),
+
+  ConditionalAccessCheckMyAccesses: gatewayPost('v2/me/accesses/check'),
+  GetQuarantineAccounts: gatewayPost('v2/me/quarantine/listAccounts'),
+  GetQuarantineBatchMailNumber: gatewayGet(
+    'v2/users/{email}/quarantine/messages/search',
+    gatewayGet('v2/users/{email}/secureEmailGateway/quarantine/search'),
+  ),
+  OpenUrlBehavior: gatewayPost('v2/threatPolicy/urls/report'),
+  ValidateUrl: gatewayPost('v2/threatPolicy/urls/validate'),
+};

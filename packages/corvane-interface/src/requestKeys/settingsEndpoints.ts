@@ -1,0 +1,55 @@
+import { gatewayPost, webmail } from './endpoint.ts';
+
+/** General settings, signatures, forwarding, spam protection and mail rules. */
+export const settingsEndpoints = {
+  SettingsV2GetSettings: gatewayPost('v2/me/settings/get'),
+  SettingsV2UpdateSettings: gatewayPost('v2/me/settings/update'),
+
+  SettingGeneralAddPopAccount: webmail('setting/addPopAccount'),
+  SettingGeneralCloseInternetCalendar: webmail('setting/closeInternetCalendar'),
+  SettingGeneralDeletePopAccount: webmail('setting/deletePopAccount'),
+  SettingGeneralGetAutoForwardSettings: webmail('setting/getAutoForwardSettings'),
+  SettingGeneralGetAutoReply: webmail('setting/getAutoReply'),
+  SettingGeneralGetConfigSetting: webmail('setting/getConfigSetting'),
+  SettingGeneralGetInternetCalendar: webmail('setting/getInternetCalendar'),
+  SettingGeneralGetPopAccounts: webmail('setting/getPopAccounts'),
+  SettingGeneralGetPopPreset: webmail('setting/getPopPreset'),
+  SettingGeneralGetSenders: webmail('setting/getSenders'),
+  SettingGeneralSetAutoForwardSettings: webmail('setting/setAutoForwardSettings'),
+  SettingGeneralSetAutoReply: webmail('setting/setAutoReply'),
+  SettingGeneralUpdateClientAllowance: webmail('setting/updateClientAllowance'),
+  SettingGeneralUpdatePopAccount: webmail('setting/updatePopAccount'),
+  SettingGeneralUpdateSettings: webmail('setting/updateSettings'),
+  SettingGeneralValidateAutoForwardAccount: webmail('setting/validateAutoForwardAccount'),
+
+  GetBusinessSignature: webmail('setting/getBusinessSignature'),
+  GetBusinessSignatureList: webmail('setting/getBusinessSignatureList'),
+  SaveBusinessSignatureInfo: webmail('setting/saveBusinessSignatureInfo'),
+  SettingGeneralGetSignatureExt: webmail('setting/getSignatureExt'),
+  SettingGeneralGetSignatureExtList: webmail('setting/getSignatureExtList'),
+  SettingGeneralRemoveSignature: webmail('setting/removeSignature'),
+  SettingGeneralSaveSignatureExt: webmail('setting/saveSignatureExt'),
+  SettingGeneralSetSignatureStatusExt: webmail('setting/setSignatureStatusExt'),
+
+  SettingsAntiSpamAddBlackWhiteList: webmail('antiSpam/addBlackWhiteList'),
+  SettingsAntiSpamClearBlackWhiteList: webmail('antiSpam/clearBlackWhiteList'),
+  SettingsAntiSpamDelBlackWhiteList: webmail('antiSpam/delBlackWhiteList'),
+  SettingsAntiSpamGetAntiSpamSettings: webmail('antiSpam/getAntiSpamSettings'),
+  SettingsAntiSpamGetBlackWhiteList: webmail('antiSpam/getBlackWhiteList'),
+  SettingsAntiSpamSetAntiSpamSettings: webmail('antiSpam/setAntiSpamSettings'),
+
+  SettingsApplyMailFilterForward: webmail('mailRule/applyMailFilterForward'),
+  SettingsExecuteMailFilterRules: webmail('mailRule/executeMailFilterRules'),
+  SettingsGetMailFilterRules: webmail('mailRule/getMailFilterRules'),
+  SettingsMoveMailFilterRule: webmail('mailRule/moveMailFilterRule'),
+  SettingsRemoveMailFilterRule: webmail('mailRule/removeMailFilterRule'),
+  SettingsSaveMailFilterRule: webmail('mailRule/saveMailFilterRule'),
+  SettingsUpdateMailFilterRuleStatus: webmail('mailRule/updateMailFilterRuleStatus'),
+
+  SettingsGetUserMessageRules: gatewayPost('v2/me/messageRules/list'),
+  SettingsMoveUserMessageRule: gatewayPost('v2/me/messageRules/move'),
+  SettingsRemoveUserMessageRules: gatewayPost('v2/me/messageRules/remove'),
+  SettingsSaveUserMessageRule: gatewayPost('v2/me/messageRules/save'),
+  SettingsSendUserMessageRuleForwardVerifyMail: gatewayPost('v2/me/messageRules/verifyForward'),
+  SettingsSwitchUserMessageRule: gatewayPost('v2/me/messageRules/switch'),
+};
