@@ -1,0 +1,43 @@
+import { EventEmitter } from 'node:events';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import type { HostApp, HostSession } from '../host/index.ts';
+import { getLogger } from '../monitor/logger.ts';
+
+const logger = getLogger('main.protocol');
+
+/** Carries the application's own addresses from wherever they arrive to the router. */
+export const globalDataEvent = new EventEmitter<{ CorvaneDesktopProtocol: [uri: string] }>();
+
+/** Hands one of the application's own addresses to whoever listens. */
+export function handleCorvaneDesktopProtocol(uri: string): void {
+  globalDataEvent.emit('CorvaneDesktopProtocol', uri);
+}
+
+/** Lets pages of a storage partition use the application's own addresses. */
+export function registerCorvaneDesktopInnerProtocol(
+  session: HostSession,
+  scheme: string,
+): EitherResult<undefined> {
+  if (session.isSchemeHandled(scheme)) return ok();
+  const isRegistered = session.handleScheme(scheme, ({ url }) => {
+    handleCorvaneDesktopProtocol(url);
+    return { body: '', contentType: 'text/plain', status: 204 };
+  });
+  if (isRegistered) return ok();
+  return err({
+    code: GlobalErrCode.ELECTRON_REGISTER_CUSTOM_PROTOCOL_FAILED,
+    reason: `Failed to register ${scheme} protocol`,
+  });
+}
+
+/** Makes the system start this application for its addresses, and takes them from later starts. */
+export function registerCorvaneDesktopProtocol(app: HostApp, scheme: string): void {
+  void app.setAsDefaultProtocolClient(scheme).then((isDefault) => {
+    if (!isDefault) logger.warn(`the system does not open ${scheme} addresses with this program`);
+  });
+  app.onSecondInstance((args) => {
+    logger.debug(`second-instance event: args: ${JSON.stringify(args)}`);
+    const uri = args.find((argument) => argument.toLowerCase().startsWith(`${scheme}://`));
+    if (uri) handleCorvaneDesktopProtocol(uri);
+  });
+}

@@ -1,0 +1,78 @@
+import { isAbsolute, join, relative, resolve, sep } from 'node:path';
+import { corvanedesktopresProtocol } from '../../common/customProtocol/index.ts';
+import type { HostSession, SchemeAnswer } from '../host/index.ts';
+
+const allowedResourceRoots: ReadonlySet<string> = new Set(['dist', 'resources']);
+
+/** An accepted request for one of the application's own files. */
+export interface ResourceRequest {
+  pathname: string;
+  /** The folder below the application's own that the path belongs to. */
+  root: string;
+}
+
+/** Reads the address of an application file; anything that could lead elsewhere is refused. */
+export function parseLocalResourceRequest(url: string): ResourceRequest | undefined {
+  const prefix = `${corvanedesktopresProtocol}://`;
+  if (!url.startsWith(prefix)) return undefined;
+  // Parsing an address removes dot-dot segments, so they are looked for in the text as it came.
+  const rawPath = url.slice(prefix.length).split(/[?#]/, 1)[0] ?? '';
+  const segments = rawPath
+    .replace(/%2e/gi, '.')
+    .replace(/%2f|%5c/gi, '/')
+    .split(/[/\\]/);
+  if (segments.includes('..') || !URL.canParse(url)) return undefined;
+  const { protocol, username, password, port, host, pathname } = new URL(url);
+  const isPlain = protocol === `${corvanedesktopresProtocol}:` && !username && !password && !port;
+  return isPlain && allowedResourceRoots.has(host) ? { pathname, root: host } : undefined;
+}
+
+/** The file that a request names, if it lies below its root. */
+export function resolveLocalResourcePath(
+  applicationPath: string,
+  { pathname, root }: ResourceRequest,
+): string | undefined {
+  const rootPath = join(applicationPath, root);
+  const path = resolve(rootPath, `.${pathname}`);
+  const way = relative(rootPath, path);
+  return way === '..' || way.startsWith(`..${sep}`) || isAbsolute(way) ? undefined : path;
+}
+
+/** Where the development server has a resource. */
+export function resolveDevServerResourceUrl(options: {
+  resourceRequest: ResourceRequest;
+  devServerOrigin: string;
+}): string {
+  const { pathname, root } = options.resourceRequest;
+  return `${options.devServerOrigin}${root === 'dist' ? '' : `/${root}`}${pathname}`;
+}
+
+/** Lets the pages of a storage partition load the application's files. */
+export function registerCorvaneDesktopResProtocol(
+  session: HostSession,
+  source: { applicationPath: string; devServerOrigin?: string | undefined },
+): void {
+  session.handleScheme(corvanedesktopresProtocol, ({ url }) => {
+    const resourceRequest = parseLocalResourceRequest(url);
+    if (!resourceRequest) return { refused: true };
+    const { applicationPath, devServerOrigin } = source;
+    if (devServerOrigin) {
+      const { search } = new URL(url);
+      return fetchFromDevServer(
+        resolveDevServerResourceUrl({ resourceRequest, devServerOrigin }) + search,
+      );
+    }
+    const file = resolveLocalResourcePath(applicationPath, resourceRequest);
+    return file ? { file } : { refused: true };
+  });
+}
+
+/** Hands the development server's answer on, so that pages keep their origin and their bridge. */
+async function fetchFromDevServer(url: string): Promise<SchemeAnswer> {
+  const response = await fetch(url);
+  return {
+    status: response.status,
+    contentType: response.headers.get('content-type') ?? 'application/octet-stream',
+    body: new Uint8Array(await response.arrayBuffer()),
+  };
+}

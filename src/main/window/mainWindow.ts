@@ -1,0 +1,107 @@
+import type { HostWindow } from '../host/index.ts';
+import { getLogger } from '../monitor/logger.ts';
+import type { SecureWindowFactory } from './createSecureWindow.ts';
+import { getPageUrl, type PageName } from './pageUrl.ts';
+
+/** What the main window shows. */
+export const MainWindowPageType = {
+  HomePage: 0,
+  Login: 1,
+  Logining: 2,
+  LoginFailed: 3,
+  CustomLogin: 4,
+} as const;
+export type MainWindowPageType = (typeof MainWindowPageType)[keyof typeof MainWindowPageType];
+
+export interface WindowSize {
+  width: number;
+  height: number;
+}
+
+const homePageSize: WindowSize = { width: 1280, height: 1024 };
+const defaultLoginSize: WindowSize = { width: 400, height: 600 };
+
+const pages: Readonly<Record<MainWindowPageType, { name: PageName; fragment?: string }>> = {
+  [MainWindowPageType.HomePage]: { name: 'index' },
+  [MainWindowPageType.Login]: { name: 'loginV2' },
+  [MainWindowPageType.Logining]: { name: 'login', fragment: 'logining' },
+  [MainWindowPageType.LoginFailed]: { name: 'login', fragment: 'loginFailed' },
+  [MainWindowPageType.CustomLogin]: { name: 'customLogin' },
+};
+
+const logger = getLogger('main.window.mainwindow');
+
+/** The window that a person works in; sign-in and home page take turns in it. */
+export class MainWindow {
+  readonly #createWindow: SecureWindowFactory;
+  readonly #title: string;
+  readonly #loginSize: WindowSize;
+  readonly #openLink: (url: string) => void;
+  #window: HostWindow | undefined;
+  #currentType: MainWindowPageType | undefined;
+
+  constructor(options: {
+    createWindow: SecureWindowFactory;
+    title: string;
+    loginWindowSize?: WindowSize | undefined;
+    /** Opens an address that a page wants in a window of its own. */
+    openLink: (url: string) => void;
+  }) {
+    this.#createWindow = options.createWindow;
+    this.#title = options.title;
+    this.#loginSize = options.loginWindowSize ?? defaultLoginSize;
+    this.#openLink = options.openLink;
+  }
+
+  /** Creates the window, hidden. */
+  async init(): Promise<void> {
+    const window = await this.#createWindow(
+      { ...this.#loginSize, title: this.#title, frame: false },
+      { bridge: true },
+    );
+    window.on('openWindow', this.#openLink);
+    window.on('navigate', (url) => {
+      // The main process alone decides which page stands here; a link in a page opens elsewhere.
+      this.#openLink(url);
+      return false;
+    });
+    this.#window = window;
+  }
+
+  /** Swaps the page, with the window's size and place. */
+  async openWithType(
+    type: MainWindowPageType,
+    params: Readonly<Record<string, string>>,
+  ): Promise<void> {
+    const window = this.getHostWindow();
+    logger.debug(`openWithType: ${type}`);
+    this.#currentType = type;
+    const { width, height } = type === MainWindowPageType.HomePage ? homePageSize : this.#loginSize;
+    await window.setSize(width, height);
+    await window.center();
+    const { name, fragment } = pages[type];
+    const url = getPageUrl(name);
+    for (const [key, value] of Object.entries(params)) url.searchParams.set(key, value);
+    if (fragment) url.hash = fragment;
+    if (type === MainWindowPageType.HomePage) await window.clearHistory();
+    await window.loadUrl(url.href);
+  }
+
+  /** The page type last opened, for work that ends after the person may have moved on. */
+  getCurrentType(): MainWindowPageType | undefined {
+    return this.#currentType;
+  }
+
+  async show(): Promise<void> {
+    const window = this.#window;
+    if (!window || window.isDestroyed) return;
+    if (await window.isMinimized()) await window.restore();
+    await window.show();
+  }
+
+  /** The window itself, as the parent of message boxes and dialogs. */
+  getHostWindow(): HostWindow {
+    if (!this.#window) throw new Error('The main window is asked for before it is created');
+    return this.#window;
+  }
+}
