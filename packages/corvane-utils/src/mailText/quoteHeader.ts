@@ -1,0 +1,62 @@
+import { convertMailboxToDisplayString } from 'corvane-spec';
+import { convertPlainTextToHtml } from './convertPlainTextToHtml.ts';
+import { escapeHtmlEntities } from './escapeHtmlEntities.ts';
+
+export interface QuotedMailbox {
+  name: string;
+  email: string;
+}
+
+/** What the block above a quoted mail tells of it. */
+export interface QuoteHeaderInfo {
+  from?: QuotedMailbox;
+  to: readonly QuotedMailbox[];
+  cc: readonly QuotedMailbox[];
+  /** Already formatted for display. */
+  sendTime: string;
+  subject?: string;
+}
+
+/** Translated labels, each as it stands before its value, punctuation included. */
+export interface QuoteHeaderText {
+  from: string;
+  sendTime: string;
+  to: string;
+  cc: string;
+  subject: string;
+  /** Stands in for an empty subject. */
+  noSubject: string;
+}
+
+/** The HTML block that introduces a quoted mail: sender, time, recipients and subject. */
+export function getHeaderInfoString(header: QuoteHeaderInfo, text: QuoteHeaderText): string {
+  const lines = [
+    header.from && text.from + displayList([header.from]),
+    text.sendTime + header.sendTime,
+    header.to.length > 0 && text.to + displayList(header.to),
+    header.cc.length > 0 && text.cc + displayList(header.cc),
+    text.subject + (header.subject || text.noSubject),
+  ].filter((line) => typeof line === 'string');
+  return ['-'.repeat(66), ...lines.map(escapeHtmlEntities), '<br/>']
+    .map((line) => `<div style="clear: both">${line || '<br/>'}</div>`)
+    .join('');
+}
+
+/** A quoted mail as HTML: its header block, then its body. */
+export function getMailQuoteHtml(quote: {
+  header: QuoteHeaderInfo;
+  text: QuoteHeaderText;
+  /** A `type` of "html" marks the content as HTML; with any other it is plain text. */
+  body: { type: string; content: string };
+}): string {
+  const { type, content } = quote.body;
+  return (
+    getHeaderInfoString(quote.header, quote.text) +
+    (type === 'html' ? content : convertPlainTextToHtml(content))
+  );
+}
+
+const displayList = (mailboxes: readonly QuotedMailbox[]) =>
+  mailboxes
+    .map(({ name, email }) => convertMailboxToDisplayString({ addr: email, name }))
+    .join('; ');
