@@ -1,0 +1,5 @@
+export * from './lruCachePromiseFn.ts';
+export * from './objWithCache.ts';
+export * from './singletonCachePromiseFn.ts';
+export * from './timedCacheFn.ts';
+export * from './valueContainer.ts';

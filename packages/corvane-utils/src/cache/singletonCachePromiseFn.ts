@@ -1,0 +1,35 @@
+import type { EitherResult } from 'corvane-err-utils';
+
+/** Calls once and keeps the success; after a failure the next caller tries again. */
+export function createSingletonCachePromiseFn<T>(
+  promiseFn: () => Promise<EitherResult<T>>,
+): () => Promise<EitherResult<T>> {
+  return createSingletonCachePromiseFnWithControl(promiseFn).fn;
+}
+
+/** The same, together with a way to forget the success. */
+export function createSingletonCachePromiseFnWithControl<T>(
+  promiseFn: () => Promise<EitherResult<T>>,
+): { fn: () => Promise<EitherResult<T>>; resetCache: () => void } {
+  let cached: Promise<EitherResult<T>> | undefined;
+
+  function start() {
+    const call = promiseFn();
+    const forget = () => {
+      // After a reset, the slot may hold a later call.
+      if (cached === call) cached = undefined;
+    };
+    call.then((result) => result.isErr() && forget(), forget);
+    return call;
+  }
+
+  return {
+    fn: () => {
+      cached ??= start();
+      return cached;
+    },
+    resetCache: () => {
+      cached = undefined;
+    },
+  };
+}

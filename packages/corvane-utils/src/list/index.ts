@@ -1,0 +1,3 @@
+export * from './filterRecover.ts';
+export * from './typeGuards.ts';
+export * from './uniqueList.ts';
