@@ -6,3 +6,4 @@ export * from './mailBox/index.ts';
 export * from './mailText/index.ts';
 export * from './observable/index.ts';
 export * from './textCodec/index.ts';
+export * from './watermark/index.ts';
