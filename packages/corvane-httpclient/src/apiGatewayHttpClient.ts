@@ -1,0 +1,82 @@
+import { type EitherResult, err, ok } from 'corvane-err-utils';
+import {
+  gatewayAnswerError,
+  handleCorVaneGateWayRequestException,
+} from './corVaneGatewayErrors.ts';
+import type { IRequestError } from './requestError.ts';
+import type { RequestData } from './requestParameters.ts';
+import {
+  type RequestConfig,
+  ServiceConnection,
+  type ServiceConnectionSettings,
+  type ServiceRequest,
+} from './serviceConnection.ts';
+
+/** Asks for the resources of the API gateway, `v2/…`; every operation answers the answer's body. */
+export class ApiGatewayHttpClient {
+  private readonly connection: ServiceConnection;
+
+  constructor(settings: ServiceConnectionSettings) {
+    this.connection = new ServiceConnection(settings);
+  }
+
+  get(
+    url: string,
+    query?: RequestData,
+    config?: RequestConfig,
+  ): Promise<EitherResult<unknown, IRequestError>> {
+    return this.send({ ...config, method: 'GET', apiPath: url, query });
+  }
+
+  /** Forms and files travel as they are, everything else as JSON. */
+  post(
+    url: string,
+    body?: unknown,
+    config?: RequestConfig,
+  ): Promise<EitherResult<unknown, IRequestError>> {
+    return this.sendBody('POST', url, body, config);
+  }
+
+  put(
+    url: string,
+    body?: unknown,
+    config?: RequestConfig,
+  ): Promise<EitherResult<unknown, IRequestError>> {
+    return this.sendBody('PUT', url, body, config);
+  }
+
+  patch(
+    url: string,
+    body?: unknown,
+    config?: RequestConfig,
+  ): Promise<EitherResult<unknown, IRequestError>> {
+    return this.sendBody('PATCH', url, body, config);
+  }
+
+  delete(
+    url: string,
+    query?: RequestData,
+    config?: RequestConfig,
+  ): Promise<EitherResult<unknown, IRequestError>> {
+    return this.send({ ...config, method: 'DELETE', apiPath: url, query });
+  }
+
+  private sendBody(method: string, apiPath: string, body: unknown, config: RequestConfig = {}) {
+    if (body instanceof FormData || body instanceof Blob) {
+      return this.send({ ...config, method, apiPath, body });
+    }
+    const headers = { 'content-type': 'application/json', ...config.headers };
+    return this.send({ ...config, method, apiPath, body: JSON.stringify(body), headers });
+  }
+
+  private send(request: ServiceRequest): Promise<EitherResult<unknown, IRequestError>> {
+    const { apiPath } = request;
+    return this.connection.send(request, {
+      // The gateway speaks JSON: a text is the page of something that stands in between.
+      read: (answer, traceId) =>
+        answer.isText ? err(gatewayAnswerError(apiPath, answer, traceId)) : ok(answer.body),
+      explain: (exception, traceId) =>
+        handleCorVaneGateWayRequestException(apiPath, exception, traceId),
+    });
+  }
+}

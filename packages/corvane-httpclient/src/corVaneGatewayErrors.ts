@@ -1,0 +1,68 @@
+import { GlobalErrCode } from 'corvane-err-utils';
+import { HttpRequestError } from './httpRequestError.ts';
+import { describeAnswer } from './logText.ts';
+import { lostRequestError } from './lostRequestError.ts';
+import { fieldsOf, textOf } from './record.ts';
+import type { IRequestError } from './requestError.ts';
+
+/** What the API gateway says about a failure in the body of its answer. */
+export interface CorVaneRpcErrorInfo {
+  detailErrorCode?: string;
+  message?: string;
+  developerMessage?: string;
+}
+
+/** Reads the body of an API gateway's error answer. */
+export function parseCorVaneRpcErrorInfo(body: unknown): CorVaneRpcErrorInfo {
+  const { detailErrorCode, message, developerMessage } = fieldsOf(body);
+  return {
+    detailErrorCode: textOf(detailErrorCode),
+    message: textOf(message),
+    developerMessage: textOf(developerMessage),
+  };
+}
+
+/** The code for an API gateway's error status, where it has one of its own. */
+export function mapCorVaneGateWayHttpStatusToErrorCode(httpStatus: number): string | undefined {
+  return codesByHttpStatus.get(httpStatus);
+}
+
+const codesByHttpStatus: ReadonlyMap<number, string> = new Map([
+  [400, GlobalErrCode.REQUEST_PARAM_ERROR],
+  [401, GlobalErrCode.REQUEST_NOT_AUTH],
+  [404, GlobalErrCode.REQUEST_NOT_FOUND_ERROR],
+  [429, GlobalErrCode.TOO_MANY_REQUESTS],
+]);
+
+/** The error record of an API gateway request that threw. */
+export function handleCorVaneGateWayRequestException(
+  apiPath: string,
+  exception: unknown,
+  traceId?: string,
+): IRequestError {
+  const answer = exception instanceof HttpRequestError ? exception.answer : undefined;
+  if (!answer) {
+    return { ...lostRequestError(apiPath, exception, traceId), httpStatus: undefined };
+  }
+  return gatewayAnswerError(apiPath, answer, traceId);
+}
+
+/** The error record of an answer that is no success, by its detail code or else by its status. */
+export function gatewayAnswerError(
+  apiPath: string,
+  answer: { status: number; body: unknown },
+  traceId?: string,
+): IRequestError {
+  const { detailErrorCode, message } = parseCorVaneRpcErrorInfo(answer.body);
+  const codeOfStatus = mapCorVaneGateWayHttpStatusToErrorCode(answer.status);
+  return {
+    code: detailErrorCode
+      ? `rpc:${detailErrorCode}`
+      : (codeOfStatus ?? GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR),
+    reason: describeAnswer(apiPath, answer),
+    message,
+    detailErrorCode,
+    httpStatus: answer.status,
+    traceId,
+  };
+}

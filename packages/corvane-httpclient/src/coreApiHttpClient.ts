@@ -1,0 +1,47 @@
+import type { EitherResult } from 'corvane-err-utils';
+import { handleCoreApiResponse, handleException } from './coreApiErrors.ts';
+import type { IRequestError } from './requestError.ts';
+import { type RequestData, toSearchParams } from './requestParameters.ts';
+import {
+  ServiceConnection,
+  type ServiceConnectionSettings,
+  type ServiceRequest,
+} from './serviceConnection.ts';
+
+export interface CoreApiHttpClientSettings extends ServiceConnectionSettings {
+  options?: { acceptEncoding?: string };
+}
+
+/** Asks the core API, `v1/…`; both operations answer the `data` of the answer. */
+export class CoreApiHttpClientImpl {
+  private readonly connection: ServiceConnection;
+  private readonly headers: Record<string, string>;
+
+  constructor({ options, ...settings }: CoreApiHttpClientSettings) {
+    this.connection = new ServiceConnection(settings);
+    this.headers = options?.acceptEncoding ? { 'accept-encoding': options.acceptEncoding } : {};
+  }
+
+  get(
+    apiPath: string,
+    params?: RequestData,
+    signal?: AbortSignal,
+  ): Promise<EitherResult<unknown, IRequestError>> {
+    return this.send({ method: 'GET', apiPath, query: params, signal }, params);
+  }
+
+  post(apiPath: string, params: RequestData = {}): Promise<EitherResult<unknown, IRequestError>> {
+    return this.send({ method: 'POST', apiPath, body: toSearchParams(params) }, params);
+  }
+
+  private send(request: ServiceRequest, params: RequestData | undefined) {
+    const { apiPath } = request;
+    return this.connection.send(
+      { ...request, headers: this.headers },
+      {
+        read: (answer, traceId) => handleCoreApiResponse(apiPath, answer, traceId),
+        explain: (exception, traceId) => handleException(apiPath, exception, params, traceId),
+      },
+    );
+  }
+}

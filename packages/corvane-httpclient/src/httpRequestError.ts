@@ -1,0 +1,28 @@
+import type { HttpAnswer } from './sendHttpRequest.ts';
+
+/** How an HTTP request failed; "status" says that an answer with an error status arrived. */
+export type HttpFailureKind = 'network' | 'timeout' | 'cancelled' | 'status';
+
+/** What `sendHttpRequest` throws. */
+export class HttpRequestError extends Error {
+  override readonly name = 'HttpRequestError';
+  readonly kind: HttpFailureKind;
+  /** The system's code, such as "ECONNREFUSED", or one of the HTTP client's own. */
+  readonly code: string;
+  /** Known as soon as the answer's head has arrived, even if its body never did. */
+  readonly httpStatus?: number;
+  /** The whole answer, for the kind "status". */
+  readonly answer?: HttpAnswer;
+
+  constructor(
+    kind: HttpFailureKind,
+    message: string,
+    details: { code: string; httpStatus?: number; answer?: HttpAnswer },
+  ) {
+    super(message);
+    this.kind = kind;
+    this.code = details.code;
+    this.httpStatus = details.httpStatus;
+    this.answer = details.answer;
+  }
+}

@@ -1,0 +1,10 @@
+import type { BasicError } from 'corvane-err-utils';
+
+/** The error record of a failed request. */
+export interface IRequestError extends BasicError {
+  /** The answer's body, for a plain HTTP request. */
+  responseData?: unknown;
+  /** The address without its query. */
+  requestUrl?: string;
+  requestMethod?: string;
+}

@@ -1,0 +1,116 @@
+import { type HttpFailureKind, HttpRequestError } from './httpRequestError.ts';
+
+export interface HttpRequest {
+  method: string;
+  /** An absolute address. */
+  url: string;
+  headers?: Record<string, string>;
+  /** A file on disk travels as a stream when it comes as a file-backed blob (`openAsBlob`). */
+  body?: RequestInit['body'];
+  /** Milliseconds until the whole answer must have arrived; no limit when absent. */
+  timeout?: number;
+  signal?: AbortSignal;
+  /** Whether a page's request carries the page's cookies for that address. */
+  withCredentials?: boolean;
+  /** JSON when absent: the body is then parsed, or given as text where it is no JSON. */
+  responseType?: HttpResponseType;
+}
+
+export type HttpResponseType = 'json' | 'text' | 'blob' | 'arraybuffer';
+
+export interface HttpAnswer {
+  status: number;
+  /** Where the answer came from, after redirects. */
+  url: string;
+  headers: Headers;
+  /** Absent for an empty body. */
+  body: unknown;
+  /** The body is a text as it came, not a value read from JSON. */
+  isText: boolean;
+}
+
+/** Sends one request and reads its answer; throws an `HttpRequestError` for all but a success. */
+export async function sendHttpRequest(request: HttpRequest): Promise<HttpAnswer> {
+  const { url, timeout, signal, withCredentials = false, responseType = 'json' } = request;
+  // One controller per request, with its listener taken off again: `AbortSignal.any` would leave
+  // a trace of every request on the signal that lives as long as the account.
+  const ended = new AbortController();
+  const end = (kind: HttpFailureKind) => ended.abort(kind);
+  const cancel = () => end('cancelled');
+  const timer = timeout === undefined ? undefined : setTimeout(end, timeout, 'timeout');
+  signal?.addEventListener('abort', cancel);
+  if (signal?.aborted) cancel();
+
+  let response: Response | undefined;
+  let answer: HttpAnswer;
+  try {
+    response = await fetch(url, {
+      method: request.method,
+      headers: request.headers,
+      body: request.body,
+      credentials: withCredentials ? 'include' : 'omit',
+      signal: ended.signal,
+    });
+    answer = await readAnswer(response, responseType);
+  } catch (exception) {
+    throw failureOf(exception, ended.signal, response?.status);
+  } finally {
+    clearTimeout(timer);
+    signal?.removeEventListener('abort', cancel);
+  }
+  if (response.ok) return answer;
+  throw new HttpRequestError('status', `The answer has the status ${answer.status}`, {
+    code: 'ERR_BAD_STATUS',
+    httpStatus: answer.status,
+    answer,
+  });
+}
+
+async function readAnswer(response: Response, type: HttpResponseType): Promise<HttpAnswer> {
+  const { status, url, headers } = response;
+  return { status, url, headers, ...(await readBody(response, type)) };
+}
+
+async function readBody(
+  response: Response,
+  type: HttpResponseType,
+): Promise<Pick<HttpAnswer, 'body' | 'isText'>> {
+  if (type === 'blob') return { body: await response.blob(), isText: false };
+  if (type === 'arraybuffer') return { body: await response.arrayBuffer(), isText: false };
+  const text = await response.text();
+  if (type === 'text') return { body: text, isText: true };
+  if (text === '') return { body: undefined, isText: false };
+  try {
+    return { body: JSON.parse(text), isText: false };
+  } catch {
+    return { body: text, isText: true };
+  }
+}
+
+function failureOf(exception: unknown, ended: AbortSignal, httpStatus?: number): HttpRequestError {
+  if (ended.reason === 'timeout') {
+    return new HttpRequestError('timeout', 'No answer in time', { code: 'ETIMEDOUT', httpStatus });
+  }
+  if (ended.reason === 'cancelled') {
+    return new HttpRequestError('cancelled', 'The request was cancelled', { code: 'ABORT_ERR' });
+  }
+  const { code, message } = systemError(exception);
+  const kind = timeoutCodes.has(code) ? 'timeout' : 'network';
+  return new HttpRequestError(kind, message, { code, httpStatus });
+}
+
+const timeoutCodes: ReadonlySet<string> = new Set([
+  'ETIMEDOUT',
+  'UND_ERR_CONNECT_TIMEOUT',
+  'UND_ERR_HEADERS_TIMEOUT',
+  'UND_ERR_BODY_TIMEOUT',
+]);
+
+/** `fetch` only says that it failed; what happened stands in the cause. */
+function systemError(exception: unknown): { code: string; message: string } {
+  const message = exception instanceof Error ? exception.message : String(exception);
+  const cause = exception instanceof Error ? exception.cause : undefined;
+  if (!(cause instanceof Error)) return { code: 'ERR_NETWORK', message };
+  const code = 'code' in cause && typeof cause.code === 'string' ? cause.code : 'ERR_NETWORK';
+  return { code, message: cause.message ? `${message}: ${cause.message}` : message };
+}

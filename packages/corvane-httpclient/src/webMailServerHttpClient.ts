@@ -1,0 +1,92 @@
+import type { EitherResult } from 'corvane-err-utils';
+import { HttpRequestError } from './httpRequestError.ts';
+import type { UnknownRecord } from './record.ts';
+import type { IRequestError } from './requestError.ts';
+import { type RequestData, toSearchParams } from './requestParameters.ts';
+import type { HttpAnswer } from './sendHttpRequest.ts';
+import {
+  type RequestConfig,
+  ServiceConnection,
+  type ServiceConnectionSettings,
+  type ServiceRequest,
+} from './serviceConnection.ts';
+import {
+  handleWebMailServerRequestException,
+  handleWebMailServerRpcResult,
+} from './webMailServerErrors.ts';
+
+export interface WebMailServerHttpClientSettings extends ServiceConnectionSettings {
+  /** Gives the languages in which the server should write its messages. */
+  getAcceptLanguage?: () => string | undefined | Promise<string | undefined>;
+}
+
+/** Calls the procedures of the web-mail server, `ajax/<area>/<operation>.txt`. */
+export class WebMailServerHttpClientWithAccessToken {
+  private readonly apiPrefix: string;
+  private readonly connection: ServiceConnection;
+  private readonly getAcceptLanguage: WebMailServerHttpClientSettings['getAcceptLanguage'];
+
+  constructor({ getAcceptLanguage, ...settings }: WebMailServerHttpClientSettings) {
+    this.apiPrefix = settings.apiPrefix;
+    this.connection = new ServiceConnection(settings);
+    this.getAcceptLanguage = getAcceptLanguage;
+  }
+
+  /** Calls a procedure with a form of the given fields and answers the whole answer body. */
+  post(
+    apiPath: string,
+    data: RequestData | FormData = {},
+    config: RequestConfig = {},
+  ): Promise<EitherResult<UnknownRecord, IRequestError>> {
+    const body = data instanceof FormData ? data : toSearchParams(data);
+    return this.send({ ...config, method: 'POST', apiPath, body });
+  }
+
+  /** Calls a procedure with the given query and answers the whole answer body. */
+  get(apiPath: string, data?: RequestData): Promise<EitherResult<UnknownRecord, IRequestError>> {
+    return this.send({ method: 'GET', apiPath, query: data });
+  }
+
+  /** The cookie header to send with a request; empty for none. A subclass that keeps cookies knows some. */
+  protected getCookies(_apiPrefix: string, _apiPath: string): string {
+    return '';
+  }
+
+  /** Receives the Set-Cookie texts of an answer. */
+  protected handleCookieChange(
+    _apiPrefix: string,
+    _apiPath: string,
+    _setCookies: readonly string[],
+  ): void {
+    // Nothing keeps cookies here.
+  }
+
+  private async send(request: ServiceRequest): Promise<EitherResult<UnknownRecord, IRequestError>> {
+    const { apiPath } = request;
+    const language = await this.getAcceptLanguage?.();
+    const cookies = this.getCookies(this.apiPrefix, apiPath);
+    const headers = {
+      ...request.headers,
+      ...(language && { 'accept-language': language }),
+      ...(cookies && { cookie: cookies }),
+    };
+    return this.connection.send(
+      { ...request, headers },
+      {
+        read: (answer, traceId) => {
+          this.takeCookies(apiPath, answer);
+          return handleWebMailServerRpcResult(apiPath, answer, traceId);
+        },
+        explain: (exception, traceId) => {
+          if (exception instanceof HttpRequestError) this.takeCookies(apiPath, exception.answer);
+          return handleWebMailServerRequestException(apiPath, exception, traceId);
+        },
+      },
+    );
+  }
+
+  private takeCookies(apiPath: string, answer: HttpAnswer | undefined): void {
+    const setCookies = answer?.headers.getSetCookie() ?? [];
+    if (setCookies.length > 0) this.handleCookieChange(this.apiPrefix, apiPath, setCookies);
+  }
+}
