@@ -9,6 +9,10 @@ export {
   mapCorVaneGateWayHttpStatusToErrorCode,
   parseCorVaneRpcErrorInfo,
 } from './corVaneGatewayErrors.ts';
+export * from './createBatches.ts';
+export * from './csrfTokenManager.ts';
+export * from './gatewayBatchRequest.ts';
+export * from './gatewayLookup.ts';
 export * from './getTraceId.ts';
 export * from './httpRequestError.ts';
 export * from './isKeltoBlockResponse.ts';

@@ -1,0 +1,60 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import type { ApiGatewayHttpClient } from './apiGatewayHttpClient.ts';
+import { parseCorVaneRpcErrorInfo } from './corVaneGatewayErrors.ts';
+import { logText } from './logText.ts';
+import { fieldsOf } from './record.ts';
+import type { IRequestError } from './requestError.ts';
+
+/** The gateway refuses a batch with more sub-requests. */
+export const gatewayBatchSize = 20;
+
+export interface GatewaySubRequest {
+  method: string;
+  /** The gateway path with its query. */
+  url: string;
+  body?: unknown;
+}
+
+/** Sends several gateway requests as one and answers one result for each, in their order. */
+export type GatewayBatchRequest = (
+  batchUrl: string,
+  params: readonly GatewaySubRequest[],
+  sequential?: boolean,
+) => Promise<EitherResult<EitherResult<unknown, IRequestError>[], IRequestError>>;
+
+/** Makes the batch function of a gateway client. */
+export function getCorVaneGatewayBatchRequest(
+  client: Pick<ApiGatewayHttpClient, 'post'>,
+): GatewayBatchRequest {
+  return async (batchUrl, params, sequential) => {
+    const requests = params.map((request, index) => ({ ...request, id: String(index) }));
+    const answer = await client.post(batchUrl, { sequential, requests });
+    if (answer.isErr()) return answer;
+
+    const { responses } = fieldsOf(answer.value);
+    const answers = new Map(
+      (Array.isArray(responses) ? responses : []).map((item) => [fieldsOf(item).id, item]),
+    );
+    return ok(requests.map(({ id, url }) => readSubAnswer(url, answers.get(id))));
+  };
+}
+
+function readSubAnswer(url: string, answer: unknown): EitherResult<unknown, IRequestError> {
+  if (answer === undefined) {
+    return err({
+      code: GlobalErrCode.REQUEST_BATCH_REQUEST_RESPONSE_MISMATCH,
+      reason: 'response mismatch',
+    });
+  }
+  const { status, body } = fieldsOf(answer);
+  if (typeof status === 'number' && status >= 200 && status < 300) return ok(body);
+  const { detailErrorCode, message } = parseCorVaneRpcErrorInfo(body);
+  return err({
+    code: detailErrorCode ? `rpc:${detailErrorCode}` : GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR,
+    reason: logText(
+      `sub-request fails in the batch request, http response status: ${status}, request uri: ${url}`,
+    ),
+    message,
+    detailErrorCode,
+  });
+}
