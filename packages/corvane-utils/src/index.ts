@@ -5,5 +5,6 @@ export * from './list/index.ts';
 export * from './mailBox/index.ts';
 export * from './mailText/index.ts';
 export * from './observable/index.ts';
+export * from './reactiveModel/index.ts';
 export * from './textCodec/index.ts';
 export * from './watermark/index.ts';

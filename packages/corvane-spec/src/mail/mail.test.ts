@@ -71,11 +71,11 @@ describe('parseMailBoxList', () => {
     'a@x.example)',
     '\0a@x.example',
   ])('finds no list in %j', (text) => {
-    expect(parseMailBoxList(text)).toBeUndefined();
+    expect(parseMailBoxList(text)).toBeNull();
   });
 
   it('takes only the separators that it is given', () => {
-    expect(parseMailBoxList('a@x.example; b@x.example', [','])).toBeUndefined();
+    expect(parseMailBoxList('a@x.example; b@x.example', [','])).toBeNull();
     expect(parseMailBoxList('a@x.example\tT: b@x.example, c@x.example;', ['\t'])).toHaveLength(3);
   });
 
@@ -83,7 +83,7 @@ describe('parseMailBoxList', () => {
     const size = 50_000;
     for (const part of ['(', '"', '\\"', '<', ':', 'a:;', 'a ', 'a.', ' ', '[', '()', '\ud83d']) {
       expect(parseMailBoxList(part.repeat(size))).toSatisfy(
-        (found) => found === undefined || Array.isArray(found),
+        (found) => found === null || Array.isArray(found),
       );
       expect(splitMailboxInput(part.repeat(size)).length).toBeLessThanOrEqual(1);
     }

@@ -5,14 +5,14 @@ const defaultSeparators = [',', ';', '\n'];
 
 /**
  * Reads an RFC 5322 address list into its mailboxes, those of groups included. Any of the
- * separators may stand between two addresses. Answers nothing when the text is no valid list.
+ * separators may stand between two addresses. Answers null when the text is no valid list.
  */
 export function parseMailBoxList(
   text: string,
   separators: readonly string[] = defaultSeparators,
-): MailBox[] | undefined {
+): MailBox[] | null {
   const tokens = readAddressTokens(text.replaceAll('\r\n', '\n'), separators);
-  return tokens && new AddressListReader(tokens, separators).read();
+  return (tokens && new AddressListReader(tokens, separators).read()) ?? null;
 }
 
 /** Goes through the tokens once, so that its time grows with the length of the text. */
