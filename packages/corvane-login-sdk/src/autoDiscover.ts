@@ -1,0 +1,56 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { baseHttpRequest, type IRequestError, toSearchParams } from 'corvane-httpclient';
+import { z } from 'zod';
+
+/** Candidates are asked one after the other: a dead one must not hold up the others for long. */
+const timeout = 15_000;
+
+/** Whom autodiscover is asked about, by address or by domain, and who asks. */
+export interface AutoDiscoverRequest {
+  email?: string;
+  domain?: string;
+  clientId: string;
+  userAgent: string;
+  lang: string;
+}
+
+const autoDiscoverAnswer = z.object({
+  services: z.array(z.object({ service: z.string(), url: z.url().catch('') })),
+  extension: z.record(z.string(), z.coerce.string()).default({}),
+  site: z.string().default(''),
+});
+
+/** Where the service lives, the organisation's custom configuration, and the site that serves it. */
+export type AutoDiscoverAnswer = z.infer<typeof autoDiscoverAnswer>;
+
+/** Asks one autodiscover address where the service lives for a person or an organisation. */
+export async function autoDiscover({
+  url,
+  userAgent,
+  ...fields
+}: AutoDiscoverRequest & { url: string }): Promise<
+  EitherResult<AutoDiscoverAnswer, IRequestError>
+> {
+  const answer = await baseHttpRequest({ timeout })({
+    method: 'POST',
+    url,
+    headers: { 'user-agent': userAgent },
+    body: toSearchParams(fields),
+  });
+  if (answer.isErr()) {
+    const { code, ...error } = answer.value;
+    const isRefusal = code === GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR;
+    return err({
+      ...error,
+      code: isRefusal ? GlobalErrCode.AUTH_AUTODISCOVER_FAILED : code,
+      responseData: undefined,
+    });
+  }
+  const read = autoDiscoverAnswer.safeParse(answer.value.responseData);
+  if (read.success) return ok(read.data);
+  return err({
+    code: GlobalErrCode.AUTODISCOVER_RESPONSE_ERROR,
+    reason: `autodiscover answer is not readable: ${z.prettifyError(read.error)}`,
+    requestUrl: url.split('?')[0],
+  });
+}

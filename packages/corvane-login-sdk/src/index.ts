@@ -1,0 +1,3 @@
+export * from './autoDiscover.ts';
+export * from './generateAutoDiscoverUrl.ts';
+export * from './getServerEntryPointAndConfig.ts';
