@@ -21,6 +21,7 @@ export * from './normalizeUnknownError.ts';
 export * from './requestError.ts';
 export * from './requestParameters.ts';
 export * from './requestWithRetry.ts';
+export * from './requestWithTokenRefresh.ts';
 export * from './sendHttpRequest.ts';
 export type { RequestConfig, ServiceConnectionSettings } from './serviceConnection.ts';
 export * from './validateRespContent.ts';
