@@ -1,0 +1,3 @@
+export * from './accountApiRequests.ts';
+export * from './copyCookiesToSession.ts';
+export * from './hostCookie.ts';

@@ -1,0 +1,2 @@
+export * from './clientsWithRequestCallback.ts';
+export * from './desktopWebMailServerHttpClient.ts';
