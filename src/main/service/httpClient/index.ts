@@ -1,2 +1,3 @@
 export * from './clientsWithRequestCallback.ts';
 export * from './desktopWebMailServerHttpClient.ts';
+export * from './getAccountInfo.ts';
