@@ -7,4 +7,5 @@ export * from './mailText/index.ts';
 export * from './observable/index.ts';
 export * from './reactiveModel/index.ts';
 export * from './textCodec/index.ts';
+export * from './time/index.ts';
 export * from './watermark/index.ts';

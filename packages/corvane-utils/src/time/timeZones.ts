@@ -1,0 +1,51 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import type { Dayjs } from 'dayjs';
+import { modernZoneId } from './modernZoneId.ts';
+import { offsetsOfNamedZone } from './offsetAt.ts';
+import type { SafeTimeZoneInfo } from './safeTimeZoneInfo.ts';
+import { dayjs } from './safeTz.ts';
+
+/** The device's time zone; UTC where the runtime cannot tell. */
+export function guessCurrentTimeZone(): SafeTimeZoneInfo {
+  const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
+  const utcOffsetMinutes = offsetsOfNamedZone(timeZone)?.(Date.now());
+  if (utcOffsetMinutes === undefined) {
+    console.error('guessCurrentTimeZone error', timeZone);
+    return { timeZone: 'UTC', utcOffsetMinutes: 0 };
+  }
+  return { timeZone, utcOffsetMinutes };
+}
+
+/** The time zone of the mail service's user setting, whose offset is in milliseconds. */
+export function resolveSafeTimeZoneByCorvaneTimeZone(
+  setting: { id: string; offset: number } | undefined,
+): SafeTimeZoneInfo {
+  if (!setting) return guessCurrentTimeZone();
+  return { timeZone: setting.id, utcOffsetMinutes: setting.offset / 60_000 };
+}
+
+/** How many minutes a zone is east of UTC at a time. */
+export function getUtcOffsetMinutes(
+  date: Date | Dayjs | number,
+  timeZone: string,
+): EitherResult<number> {
+  const offsetAt = offsetsOfNamedZone(modernZoneId(timeZone));
+  if (offsetAt && dayjs(date).isValid()) return ok(offsetAt(date.valueOf()));
+  return err({
+    code: GlobalErrCode.TIMEZONE_UNRECOGNIZABLE,
+    reason: `time zone unrecognizable: ${timeZone}, maybe time zone is wrong, or the runtime not support this time zone`,
+  });
+}
+
+/** Whether a time lies in the daylight saving of a zone; works on both sides of the equator. */
+export function isTimeInDST(
+  date: Date | Dayjs | number,
+  timeZone: string,
+  utcOffsetMinutes: number,
+): boolean {
+  const moment = dayjs.safeTz(date, { timeZone, utcOffsetMinutes });
+  const january = moment.startOf('year');
+  const offsets = [january.utcOffset(), january.add(6, 'month').utcOffset()];
+  const dstOffset = Math.max(...offsets);
+  return dstOffset !== Math.min(...offsets) && moment.utcOffset() === dstOffset;
+}
