@@ -1,7 +1,7 @@
 const longestReason = 5000;
 const longestQuote = 1000;
 const secretField = /token|password|passwd|secret|ticket|cookie|verifier|authorization/i;
-const queryString = /\?[\w$&+,/:;=?@%.~!*()[\]'-]+/g;
+const queryString = /\?[\w$&+,/:;=?@%.~!*()[\]'-]*[\w=&%/]/g;
 const bearerToken = /Bearer\s+[^"]+/gi;
 
 /** A text for logs and error records: no query strings, no access tokens, no endless answers. */

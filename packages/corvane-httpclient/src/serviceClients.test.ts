@@ -3,6 +3,9 @@ import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import {
   ApiGatewayHttpClient,
   CoreApiHttpClientImpl,
+  handleCorVaneGateWayRequestException,
+  handleException,
+  handleWebMailServerRequestException,
   requestCancelledCode,
   WebMailServerHttpClientWithAccessToken,
 } from './index.ts';
@@ -113,6 +116,26 @@ it('reports a host that refuses the connection, and a token that cannot be had',
     failure,
   );
   expect(server.requests).toHaveLength(0);
+});
+
+it('reports whatever else is thrown, and a token that no header can carry', async () => {
+  const thrown = new Error('Failed to parse /some/path?ticket=qu3ry');
+  const explained = [
+    handleWebMailServerRequestException(path, thrown, 'trace-1'),
+    handleCorVaneGateWayRequestException(path, thrown, 'trace-1'),
+    handleException(path, thrown, data, 'trace-1'),
+  ];
+  const brokenToken = async () => ok(`${accessToken}\nqu3ry`);
+  const settings = {
+    apiPrefix: server.url,
+    accessTokenManager: { ...accessTokenManager, getAccessToken: brokenToken },
+  };
+  const unsent = await failureOf(new ApiGatewayHttpClient(settings).get(path));
+  for (const error of [...explained, unsent]) {
+    expect(error.code).toBe(GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR);
+    expect(error.reason).toContain('apiPath: some/path?…, ');
+    expect(JSON.stringify(error)).not.toMatch(secrets);
+  }
 });
 
 describe('the web-mail server', () => {

@@ -32,6 +32,8 @@ export interface ServiceRequest extends RequestConfig {
 
 /** How one of the service's interfaces tells success from failure. */
 export interface AnswerReader<T> {
+  /** Sees every answer first, whatever its status. */
+  onAnswer?(answer: HttpAnswer): void;
   /** Reads an answer that arrived with a success status. */
   read(answer: HttpAnswer, traceId?: string): EitherResult<T, IRequestError>;
   /** Makes the error record of everything else. */
@@ -49,7 +51,7 @@ export class ServiceConnection {
   /** Sends a request in the account's name. Nothing is thrown. */
   async send<T>(
     request: ServiceRequest,
-    { read, explain }: AnswerReader<T>,
+    { onAnswer, read, explain }: AnswerReader<T>,
   ): Promise<EitherResult<T, IRequestError>> {
     const { apiPrefix, accessTokenManager, enableTraceId, timeout } = this.settings;
     const token = await accessTokenManager.getAccessToken();
@@ -57,22 +59,26 @@ export class ServiceConnection {
 
     const { apiPath, query } = request;
     const traceId = enableTraceId ? getTraceId() : undefined;
-    const refusal = (answer: HttpAnswer) => {
-      const checked = validateRespContent(apiPath, answer);
-      return checked.isErr() ? err({ ...checked.value, traceId }) : undefined;
-    };
+    let answer: HttpAnswer | undefined;
+    let failure: unknown;
     try {
-      const answer = await sendHttpRequest({
+      answer = await sendHttpRequest({
         ...request,
         url: serviceUrl(apiPrefix, apiPath, query),
         headers: { ...request.headers, ...ownHeaders(token.value, traceId) },
         timeout: request.timeout ?? timeout ?? defaultTimeout,
       });
-      return refusal(answer) ?? read(answer, traceId);
     } catch (exception) {
-      const answer = exception instanceof HttpRequestError ? exception.answer : undefined;
-      return (answer && refusal(answer)) ?? err(explain(exception, traceId));
+      failure = exception;
+      if (exception instanceof HttpRequestError) answer = exception.answer;
     }
+
+    if (answer) {
+      onAnswer?.(answer);
+      const checked = validateRespContent(apiPath, answer);
+      if (checked.isErr()) return err({ ...checked.value, traceId });
+    }
+    return answer && !failure ? read(answer, traceId) : err(explain(failure, traceId));
   }
 }
 

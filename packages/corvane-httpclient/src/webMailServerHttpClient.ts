@@ -1,9 +1,7 @@
 import type { EitherResult } from 'corvane-err-utils';
-import { HttpRequestError } from './httpRequestError.ts';
 import type { UnknownRecord } from './record.ts';
 import type { IRequestError } from './requestError.ts';
 import { type RequestData, toSearchParams } from './requestParameters.ts';
-import type { HttpAnswer } from './sendHttpRequest.ts';
 import {
   type RequestConfig,
   ServiceConnection,
@@ -47,7 +45,7 @@ export class WebMailServerHttpClientWithAccessToken {
     return this.send({ method: 'GET', apiPath, query: data });
   }
 
-  /** The cookie header to send with a request; empty for none. A subclass that keeps cookies knows some. */
+  /** The cookie header to send with a request; empty for none. */
   protected getCookies(_apiPrefix: string, _apiPath: string): string {
     return '';
   }
@@ -73,20 +71,14 @@ export class WebMailServerHttpClientWithAccessToken {
     return this.connection.send(
       { ...request, headers },
       {
-        read: (answer, traceId) => {
-          this.takeCookies(apiPath, answer);
-          return handleWebMailServerRpcResult(apiPath, answer, traceId);
+        onAnswer: (answer) => {
+          const setCookies = answer.headers.getSetCookie();
+          if (setCookies.length > 0) this.handleCookieChange(this.apiPrefix, apiPath, setCookies);
         },
-        explain: (exception, traceId) => {
-          if (exception instanceof HttpRequestError) this.takeCookies(apiPath, exception.answer);
-          return handleWebMailServerRequestException(apiPath, exception, traceId);
-        },
+        read: (answer, traceId) => handleWebMailServerRpcResult(apiPath, answer, traceId),
+        explain: (exception, traceId) =>
+          handleWebMailServerRequestException(apiPath, exception, traceId),
       },
     );
-  }
-
-  private takeCookies(apiPath: string, answer: HttpAnswer | undefined): void {
-    const setCookies = answer?.headers.getSetCookie() ?? [];
-    if (setCookies.length > 0) this.handleCookieChange(this.apiPrefix, apiPath, setCookies);
   }
 }

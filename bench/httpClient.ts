@@ -1,0 +1,57 @@
+import { Agent, request } from 'node:http';
+import { text } from 'node:stream/consumers';
+import { ok } from 'corvane-err-utils';
+import { startTestServer } from 'corvane-httpclient/testing';
+import { DesktopWebMailServerHttpClient } from '../src/main/service/httpClient/index.ts';
+
+export const name = 'Requests to the mail service';
+
+const small = JSON.stringify({ status: 0, data: { id: 1 } });
+const mails = Array.from({ length: 20_000 }, (_, id) => ({ id, subject: 'A subject'.repeat(23) }));
+const large = JSON.stringify({ status: 0, data: mails });
+
+/** Compares the client's road with plain HTTP and `JSON.parse`, over the same connection. */
+export async function run() {
+  const server = await startTestServer(({ path }) => ({ body: path === '/large' ? large : small }));
+  const getToken = async () => ok('token');
+  const client = new DesktopWebMailServerHttpClient({
+    apiPrefix: server.url,
+    accessTokenManager: { getAccessToken: getToken, refreshAccessToken: getToken },
+    session: { setCookie: async () => undefined },
+    enableTraceId: true,
+  });
+  const agent = new Agent({ keepAlive: true });
+  const plain = (path: string) =>
+    new Promise<unknown>((resolve, reject) => {
+      const sent = request(`${server.url}/${path}`, { agent, method: 'POST' }, (answer) => {
+        text(answer).then((body) => resolve(JSON.parse(body)), reject);
+      });
+      sent.on('error', reject).end('mailId=1');
+    });
+
+  const figures = [];
+  for (const [path, count, aim] of [
+    ['small', 2000, 'well under 1 ms more'],
+    ['large', 40, 'no second parse'],
+  ] as const) {
+    const floor = await timeOf(count, () => plain(path));
+    const road = await timeOf(count, () => client.post(path, { mailId: 1 }));
+    const size = path === 'large' ? `${(large.length / 1e6).toFixed(1)} MB` : 'small';
+    figures.push({
+      figure: `one request, ${size} answer`,
+      value: `${road.toFixed(2)} ms, plain HTTP ${floor.toFixed(2)} ms`,
+      aim,
+    });
+  }
+  agent.destroy();
+  await server.stop();
+  return figures;
+}
+
+/** Milliseconds for one call, after a warm-up. */
+async function timeOf(count: number, call: () => Promise<unknown>): Promise<number> {
+  for (let done = 0; done < count / 4; done += 1) await call();
+  const start = performance.now();
+  for (let done = 0; done < count; done += 1) await call();
+  return (performance.now() - start) / count;
+}
