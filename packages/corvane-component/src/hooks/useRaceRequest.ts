@@ -1,0 +1,32 @@
+import { VersionMutex } from 'corvane-utils';
+import { useCallback, useState } from 'react';
+
+type RaceRequest<Param, Answer> = {
+  request: (param: Param) => Promise<Answer>;
+  /** Calls race only with calls of the same key; without it all calls race. */
+  getRequestUniqueKey?: (param: Param) => string | number;
+  callback: (answer: Answer) => void;
+};
+
+const sharedKey = Symbol('shared race key');
+
+/** Runs a request so that only the answer of the latest call with the same key is used. */
+export function useRaceRequest<Param, Answer>({
+  request,
+  getRequestUniqueKey,
+  callback,
+}: RaceRequest<Param, Answer>) {
+  const [races] = useState(() => new Map<string | symbol, VersionMutex>());
+
+  return useCallback(
+    async (param: Param): Promise<void> => {
+      const key = getRequestUniqueKey ? String(getRequestUniqueKey(param)) : sharedKey;
+      const race = races.get(key) ?? new VersionMutex();
+      races.set(key, race);
+      const ticket = race.update();
+      const answer = await request(param);
+      if (!ticket.isExpired()) callback(answer);
+    },
+    [races, request, getRequestUniqueKey, callback],
+  );
+}

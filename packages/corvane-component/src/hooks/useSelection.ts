@@ -1,0 +1,23 @@
+import { useCallback, useState } from 'react';
+
+/** Ids that a person has selected, in the order of selection. */
+export function useSelection<Id>() {
+  const [list, setList] = useState<readonly Id[]>([]);
+
+  const add = useCallback((ids: readonly Id[]) => {
+    setList((current) => [...new Set([...current, ...ids])]);
+  }, []);
+  const addOnce = useCallback((id: Id) => add([id]), [add]);
+  const remove = useCallback((ids: readonly Id[]) => {
+    const removed = new Set(ids);
+    setList((current) => current.filter((id) => !removed.has(id)));
+  }, []);
+  const removeAll = useCallback(() => setList([]), []);
+  const toggle = useCallback((id: Id) => {
+    setList((current) =>
+      current.includes(id) ? current.filter((other) => other !== id) : [...current, id],
+    );
+  }, []);
+
+  return { list, add, addOnce, remove, removeAll, toggle };
+}

@@ -1,0 +1,18 @@
+import type { TFunction } from 'i18next';
+import { useMemo } from 'react';
+
+/** Translates without escaping inserted values: a component's text is escaped when it is drawn. */
+export function useUnescapedTFunction<T extends TFunction>(t: T): T {
+  return useMemo(
+    () =>
+      new Proxy(t, {
+        apply(translate, self, args: unknown[]) {
+          const [key, options] = args;
+          if (typeof options !== 'object') return Reflect.apply(translate, self, args);
+          const unescaped = { ...options, interpolation: { escapeValue: false } };
+          return Reflect.apply(translate, self, [key, unescaped]);
+        },
+      }),
+    [t],
+  );
+}

@@ -1,0 +1,12 @@
+export * from './AIColoredStarsFilledIcon.tsx';
+export * from './AiIconSvgGradientWrapper.tsx';
+export { createSvgIcon } from './createSvgIcon.tsx';
+export * from './drawn/kitIcons.ts';
+export * from './drawn/pallIcons.ts';
+export * from './FileTypeIcon.tsx';
+export * from './IconBase.tsx';
+export * from './IconCommon.ts';
+export { PallwickAILOutlinedIcon } from './PallwickAILOutlined.tsx';
+export * from './patchPallIcon.tsx';
+export * from './patchVeldraIcon.tsx';
+export * from './veldraIconForms.ts';

@@ -1,0 +1,16 @@
+import {
+  Check20,
+  Delete20,
+  LeftBack20,
+  Print20,
+  RefreshNative20,
+  RightEnter20,
+} from './drawn/veldraIcons.ts';
+import { patchVeldraIcon } from './patchVeldraIcon.tsx';
+
+export const Check20Icon = patchVeldraIcon(Check20);
+export const Delete20Icon = patchVeldraIcon(Delete20);
+export const LeftBack20Icon = patchVeldraIcon(LeftBack20);
+export const Print20Icon = patchVeldraIcon(Print20);
+export const RefreshNative20Icon = patchVeldraIcon(RefreshNative20);
+export const RightEnter20Icon = patchVeldraIcon(RightEnter20);

@@ -1,0 +1,38 @@
+/**
+ * Half a pixel at the size of 16, by which a drawing moves right or down so that its lines fall on
+ * whole pixels there.
+ */
+export const pixelShifts: Record<string, [x: number, y: number]> = {
+  'address-book': [0, 8],
+  'arrow-right': [0, 8],
+  'arrow-up': [8, 0],
+  'arrows-clockwise': [0, 8],
+  'arrows-down-up': [8, 8],
+  clock: [8, 8],
+  'envelope-simple': [8, 0],
+  'envelope-simple-open': [8, 8],
+  'file-magnifying-glass': [8, 8],
+  flag: [8, 0],
+  folder: [8, 8],
+  funnel: [0, 8],
+  image: [8, 8],
+  images: [8, 8],
+  'list-bullets': [0, 8],
+  'magnifying-glass': [8, 8],
+  minus: [0, 8],
+  plus: [8, 8],
+  'plus-circle': [8, 8],
+  'shield-check': [0, 8],
+  'sort-ascending': [0, 8],
+  stamp: [0, 8],
+  table: [8, 0],
+  'text-align-center': [0, 8],
+  'text-align-left': [0, 8],
+  'text-align-right': [0, 8],
+  'text-indent': [0, 8],
+  'text-outdent': [0, 8],
+  'text-underline': [0, 8],
+  'upload-simple': [0, 8],
+  'warning-circle': [8, 0],
+  'warning-octagon': [8, 8],
+};
