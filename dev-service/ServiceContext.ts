@@ -1,3 +1,7 @@
+import type { Outbox } from './compose/Outbox.ts';
+import type { ServiceRequest } from './http/ServiceRequest.ts';
+import type { Mailbox } from './mailbox/openMailbox.ts';
+import type { ChangeNotices } from './push/ChangeNotices.ts';
 import type { AccountStore } from './state/AccountStore.ts';
 import type { TokenStore } from './state/TokenStore.ts';
 
@@ -9,4 +13,17 @@ export interface ServiceContext {
   secureOrigin: string;
   accounts: AccountStore;
   tokens: TokenStore;
+  outbox: Outbox;
+  notices: ChangeNotices;
+  /** The mailbox of an address; nothing for a stranger. */
+  mailboxOf: (email: string) => Mailbox | undefined;
+}
+
+/** The mailbox of whoever sends a request; nothing without a good token. */
+export function signedInMailbox(
+  { tokens, mailboxOf }: ServiceContext,
+  { accessToken }: Pick<ServiceRequest, 'accessToken'>,
+): Mailbox | undefined {
+  const email = accessToken && tokens.ownerOf(accessToken);
+  return email ? mailboxOf(email) : undefined;
 }

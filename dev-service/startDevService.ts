@@ -8,12 +8,10 @@ import { join } from 'node:path';
 import { Router } from './http/Router.ts';
 import { requestListener } from './http/requestListener.ts';
 import { serviceInterfaces } from './interfaces/index.ts';
-import type { ServiceContext } from './ServiceContext.ts';
-import { AccountStore } from './state/AccountStore.ts';
-import { addSampleAccounts } from './state/addSampleAccounts.ts';
+import { openService } from './openService.ts';
+import { fillSample } from './sample/fillSample.ts';
 import { localCertificate } from './state/localCertificate.ts';
 import { openState } from './state/openState.ts';
-import { TokenStore } from './state/TokenStore.ts';
 
 export interface DevServiceOptions {
   /** The port to listen on; any free one when absent. */
@@ -40,13 +38,11 @@ export async function startDevService(options: DevServiceOptions = {}): Promise<
   const server = createServer();
   const secureServer = createSecureServer(identity);
 
-  const context: ServiceContext = {
+  const context = openService(database, {
     origin: `http://${loopback}:${await listen(server, options.port)}`,
     secureOrigin: `https://${loopback}:${await listen(secureServer)}`,
-    accounts: new AccountStore(database),
-    tokens: new TokenStore(database),
-  };
-  if (isNew) addSampleAccounts(context.accounts);
+  });
+  if (isNew) fillSample(context);
 
   const answer = requestListener(new Router(serviceInterfaces.flatMap((speak) => speak(context))));
   server.on('request', answer);
@@ -57,6 +53,7 @@ export async function startDevService(options: DevServiceOptions = {}): Promise<
     certificateFile,
     async stop() {
       await Promise.all([close(server), close(secureServer)]);
+      context.outbox.dispose();
       database.close();
       if (!options.dataDirectory) rmSync(directory, { recursive: true });
     },

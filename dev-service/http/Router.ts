@@ -1,3 +1,4 @@
+import type { RequestKey } from 'corvane-interface';
 import type { ServiceAnswer } from './ServiceAnswer.ts';
 import type { ServiceRequest } from './ServiceRequest.ts';
 
@@ -8,6 +9,8 @@ export type Handler = (request: ServiceRequest) => ServiceAnswer | Promise<Servi
 export interface Route {
   method: string;
   path: string;
+  /** The request keys that the route answers, if clients know it by keys. */
+  keys?: RequestKey[];
   handle: Handler;
 }
 

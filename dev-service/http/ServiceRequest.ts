@@ -28,7 +28,8 @@ export class ServiceRequest {
   /** The token that the request carries, in its header or, for links, in its query. */
   get accessToken(): string | undefined {
     const bearer = /^Bearer (.+)$/.exec(this.headers.authorization ?? '')?.[1];
-    return bearer ?? this.url.searchParams.get('accessToken') ?? undefined;
+    const query = this.url.searchParams;
+    return bearer ?? query.get('accessToken') ?? query.get('accesstoken') ?? undefined;
   }
 
   /** Everything the request says: its query, the fields of its JSON or form body, its path. */

@@ -1,8 +1,23 @@
 import { autodiscover } from './autodiscover.ts';
+import { coreApi } from './coreApi.ts';
+import { files } from './files.ts';
+import { pictures } from './pictures.ts';
+import { push } from './push.ts';
 import { reachability } from './reachability.ts';
+import { requests } from './requests.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
 import { signIn } from './signIn.ts';
 import { startup } from './startup.ts';
 
 /** Every interface that the service speaks; a new one gets a file of its own and a line here. */
-export const serviceInterfaces: ServiceInterface[] = [reachability, autodiscover, signIn, startup];
+export const serviceInterfaces: ServiceInterface[] = [
+  reachability,
+  autodiscover,
+  signIn,
+  startup,
+  requests,
+  coreApi,
+  files,
+  pictures,
+  push,
+];

@@ -98,5 +98,5 @@ function describeAccount({ accounts, tokens }: ServiceContext, request: ServiceR
   const account = email && accounts.find(email);
   if (!account) return json({ status: 1, msg: 'Please sign in again.' });
   const deviceId = request.url.searchParams.get('deviceId');
-  return json({ status: 0, deviceId, uid: account.uid, email: account.email });
+  return json({ status: 0, deviceId, uid: `${account.uid}`, email: account.email });
 }

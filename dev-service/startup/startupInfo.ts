@@ -4,11 +4,11 @@ const megabyte = 1024 * 1024;
 
 /** The record with which the service configures a client for one person. */
 export function startupInfo(account: Account) {
-  const browserSessionKey = `session-${account.uid}`;
+  const browserSessionKey = account.secret;
   return {
     browserSessionKey,
     environment: {
-      serviceVersion: '9.2.0',
+      serviceVersion: '13.2.0',
       browserSessionKey,
       pollUrlPath: '/push/wait',
       longConfig: {
@@ -39,6 +39,7 @@ export function startupInfo(account: Account) {
       displayName: account.displayName,
       domain: domainOf(account),
       aliases: [],
+      attachToken: account.secret,
       avatarAddr: '',
       admin: false,
       ...timeZone(),

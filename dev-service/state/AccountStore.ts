@@ -2,18 +2,21 @@ import type { Database } from 'better-sqlite3';
 
 /** A mailbox that people can sign in to. */
 export interface Account {
+  uid: number;
   email: string;
-  uid: string;
   displayName: string;
+  /** Stands for the account in addresses that can carry no token. */
+  secret: string;
   /** What the person chose in the settings, by the user setting's name. */
   settings: Record<string, unknown>;
 }
 
 export const accountTables = `
   CREATE TABLE accounts (
-    email TEXT PRIMARY KEY COLLATE NOCASE,
-    uid TEXT NOT NULL,
+    uid INTEGER PRIMARY KEY,
+    email TEXT NOT NULL UNIQUE COLLATE NOCASE,
     displayName TEXT NOT NULL,
+    secret TEXT NOT NULL,
     settings TEXT NOT NULL
   );
 `;
@@ -29,7 +32,7 @@ export class AccountStore {
   /** Opens a mailbox. */
   add(account: Account): void {
     this.database
-      .prepare('INSERT INTO accounts VALUES (@email, @uid, @displayName, @settings)')
+      .prepare('INSERT INTO accounts VALUES (@uid, @email, @displayName, @secret, @settings)')
       .run({ ...account, settings: JSON.stringify(account.settings) });
   }
 
@@ -41,7 +44,7 @@ export class AccountStore {
 
   /** All mailboxes, in the order in which they were opened. */
   list(): Account[] {
-    return this.database.prepare('SELECT * FROM accounts ORDER BY rowid').all().map(toAccount);
+    return this.database.prepare('SELECT * FROM accounts ORDER BY uid').all().map(toAccount);
   }
 
   /** Takes over changed settings; the others stay. */

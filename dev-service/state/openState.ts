@@ -1,11 +1,13 @@
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
+import { outboxTables } from '../compose/Outbox.ts';
+import { mailboxTables } from '../mailbox/openMailbox.ts';
 import { accountTables } from './AccountStore.ts';
 import { tokenTables } from './TokenStore.ts';
 
 /** Raise it with every change of a table: older state makes way for a new sample mailbox. */
-const stateVersion = 1;
+const stateVersion = 2;
 
 /** Opens the service's state, and tells whether it is new and wants its sample data. */
 export function openState(directory: string): { database: Database.Database; isNew: boolean } {
@@ -19,7 +21,7 @@ export function openState(directory: string): { database: Database.Database; isN
   for (const suffix of ['', '-wal', '-shm']) rmSync(file + suffix, { force: true });
 
   const database = prepare(new Database(file));
-  database.exec(accountTables + tokenTables);
+  database.exec(accountTables + tokenTables + mailboxTables + outboxTables);
   database.pragma(`user_version = ${stateVersion}`);
   return { database, isNew: true };
 }

@@ -1,0 +1,106 @@
+import { extname } from 'node:path';
+import { z } from 'zod';
+import { json, type ServiceAnswer, text } from '../http/ServiceAnswer.ts';
+import type { ServiceRequest } from '../http/ServiceRequest.ts';
+import type { Mailbox } from '../mailbox/openMailbox.ts';
+import { type ServiceContext, signedInMailbox } from '../ServiceContext.ts';
+import { toEml } from '../wire/toEml.ts';
+import type { ServiceInterface } from './ServiceInterface.ts';
+
+const contentTypes: Record<string, string> = {
+  '.csv': 'text/csv',
+  '.eml': 'message/rfc822',
+  '.gif': 'image/gif',
+  '.jpg': 'image/jpeg',
+  '.pdf': 'application/pdf',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.txt': 'text/plain',
+};
+
+interface FoundFile {
+  name: string;
+  content: Buffer;
+}
+
+/** Attachments on their way out, and uploads on their way in. */
+export const files: ServiceInterface = (context) => [
+  ...['/attachment/download', '/attachment/downloadex'].map((path) => ({
+    method: 'GET',
+    path,
+    handle: (request: ServiceRequest) => answerFile(context, request, findDownload),
+  })),
+  {
+    method: 'GET',
+    path: '/v1/attachment',
+    handle: (request) => answerFile(context, request, findStream),
+  },
+  {
+    method: 'POST',
+    path: '/attachment/uploadex',
+    handle: (request) => takeUpload(context, request),
+  },
+];
+
+async function answerFile(
+  context: ServiceContext,
+  request: ServiceRequest,
+  find: (mailbox: Mailbox, query: URLSearchParams) => Promise<FoundFile | undefined>,
+): Promise<ServiceAnswer> {
+  const query = request.url.searchParams;
+  const mailbox = signedInMailbox(context, request);
+  if (!mailbox) return json({ message: 'Please sign in again.' }, 401);
+  const file = await find(mailbox, query);
+  if (!file) return json({ message: 'There is no such file.' }, 404);
+  const disposition = query.get('o') === '1' ? 'inline' : 'attachment';
+  return {
+    headers: {
+      'content-type': contentTypes[extname(file.name).toLowerCase()] ?? 'application/octet-stream',
+      'content-length': `${file.content.length}`,
+      'content-disposition': `${disposition}; filename*=UTF-8''${encodeURIComponent(file.name)}`,
+    },
+    body: file.content,
+  };
+}
+
+/** The file of a download address: an upload, a whole mail, or an attachment. */
+async function findDownload(mailbox: Mailbox, query: URLSearchParams) {
+  const name = query.get('n') ?? 'file';
+  const place = query.get('f') ?? '';
+  const isOwner = query.get('e')?.toLowerCase() === mailbox.account.email.toLowerCase();
+  if (!isOwner) return undefined;
+  if (query.get('t') === '2') {
+    const fileId = mailbox.files.findUpload(place);
+    return fileId === undefined ? undefined : { name, content: mailbox.files.read(fileId) };
+  }
+  const mail = mailbox.mails.find(query.get('m') ?? '');
+  if (mail && query.get('t') === 'corvane_mt_mail') {
+    return { name, content: await toEml(mailbox, mail) };
+  }
+  return findAttachment(mailbox, query.get('m') ?? '', place);
+}
+
+/** The file that the stream server is asked for, by the JSON text in `data`. */
+async function findStream(mailbox: Mailbox, query: URLSearchParams) {
+  const asked = z
+    .object({ mailId: z.string(), fileId: z.string() })
+    .parse(JSON.parse(query.get('data') ?? '{}'));
+  return findAttachment(mailbox, asked.mailId, asked.fileId);
+}
+
+function findAttachment({ files, mails }: Mailbox, mailId: string, id: string) {
+  const attachment = mails.find(mailId)?.attachments.find((file) => file.id === id);
+  return attachment && { name: attachment.name, content: files.read(attachment.fileId) };
+}
+
+/** Keeps a file until a mail takes it; the account shows its `attachToken` as `s`. */
+async function takeUpload(
+  context: ServiceContext,
+  request: ServiceRequest,
+): Promise<ServiceAnswer> {
+  const query = request.url.searchParams;
+  const account = context.accounts.find(query.get('e') ?? '');
+  if (!account || account.secret !== query.get('s')) return text('msg=token', 403);
+  const location = context.mailboxOf(account.email)?.files.upload(request.body) ?? '';
+  return text(new URLSearchParams({ msg: 'OK', l: location }).toString());
+}

@@ -1,0 +1,77 @@
+import { PassThrough } from 'node:stream';
+import { setTimeout as wait } from 'node:timers/promises';
+import { json, type ServiceAnswer, text } from '../http/ServiceAnswer.ts';
+import type { ServiceRequest } from '../http/ServiceRequest.ts';
+import type { Notice } from '../push/ChangeNotices.ts';
+import { PushMessage, PushReturnCode, pushFrame } from '../push/pushFrame.ts';
+import type { ServiceContext } from '../ServiceContext.ts';
+import type { ServiceInterface } from './ServiceInterface.ts';
+
+const longestWait = 120_000;
+
+/** Tells clients at once what changed: the main process over an open answer, pages by a long poll. */
+export const push: ServiceInterface = (context) => [
+  { method: 'POST', path: '/subscribe/v1', handle: (request) => subscribe(context, request) },
+  { method: 'GET', path: '/push/wait', handle: (request) => waitForEvents(context, request) },
+];
+
+async function subscribe(context: ServiceContext, request: ServiceRequest): Promise<ServiceAnswer> {
+  const { accessToken } = await request.parameters();
+  const email = context.tokens.ownerOf(String(accessToken));
+  const body = new PassThrough();
+  if (email === undefined) {
+    body.end(pushFrame(PushMessage.ConnectAck, PushReturnCode.InvalidToken));
+    return { body };
+  }
+  body.write(pushFrame(PushMessage.ConnectAck, PushReturnCode.Success));
+
+  let gathered: Notice[] = [];
+  const unsubscribe = context.notices.subscribe(email, (notice) => {
+    if (gathered.push(notice) > 1) return;
+    setImmediate(() => {
+      for (const message of toMessages(email, gathered)) {
+        body.write(pushFrame(PushMessage.BusinessMessage, 0, message));
+      }
+      gathered = [];
+    });
+  });
+  body.once('close', unsubscribe);
+  return { body };
+}
+
+/** One message for all folders whose mail changed, one for the folder list, one for the tags. */
+function toMessages(email: string, notices: Notice[]) {
+  const changed = notices.flatMap((notice) => (notice.kind === 'mail' ? notice.folderId : []));
+  const folders = [...new Set(changed)].map((folderId) => ({ folderId }));
+  const has = (kind: Notice['kind']) => notices.some((notice) => notice.kind === kind);
+  const types = [
+    ...(has('mail') ? ['MailChange'] : []),
+    ...(has('folder') ? ['FolderChange'] : []),
+    ...(has('tag') ? ['TagChange'] : []),
+  ];
+  return types.map((type) => ({ type, email, loginEmail: email, fp: '', data: { folders } }));
+}
+
+async function waitForEvents(
+  { accounts, notices }: ServiceContext,
+  { url: { searchParams: query } }: ServiceRequest,
+): Promise<ServiceAnswer> {
+  const { account: email, sessionId } = JSON.parse(query.get('data') ?? '{}');
+  const account = accounts.find(String(email));
+  if (!account || account.secret !== sessionId)
+    return json({ message: 'Please sign in again.' }, 401);
+
+  const timeout = Math.min(Number(query.get('timeout') ?? 0), longestWait);
+  const ended = new AbortController();
+  const events: string[] = [];
+  const unsubscribe = notices.subscribe(account.email, (notice) => {
+    if (notice.kind === 'event') events.push(notice.name);
+    if (events.length === 1) ended.abort();
+  });
+  await wait(timeout, undefined, { signal: ended.signal, ref: false }).catch(() => undefined);
+  unsubscribe();
+
+  const answer = JSON.stringify({ events });
+  const callback = query.get('callback');
+  return callback === null ? text(answer) : text(`${callback}(${answer});`, 200, 'text/javascript');
+}

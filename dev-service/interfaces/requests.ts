@@ -1,0 +1,96 @@
+import { type Endpoint, type RequestKey, requestEndpoints, requestKeys } from 'corvane-interface';
+import { ZodError, z } from 'zod';
+import type { Answer } from '../answers/Answer.ts';
+import { answers } from '../answers/index.ts';
+import { type Route, Router } from '../http/Router.ts';
+import { json, type ServiceAnswer } from '../http/ServiceAnswer.ts';
+import { ServiceRequest } from '../http/ServiceRequest.ts';
+import { type ServiceContext, signedInMailbox } from '../ServiceContext.ts';
+import { ServiceRefusal } from '../ServiceRefusal.ts';
+import { type Envelope, gatewayEnvelope, webMailEnvelope } from './envelopes.ts';
+import type { ServiceInterface } from './ServiceInterface.ts';
+
+const batch = z.object({
+  requests: z
+    .array(z.object({ id: z.string(), method: z.string(), url: z.string(), body: z.unknown() }))
+    .max(20),
+});
+
+/** The web-mail server and the API gateway: every request key at its place. */
+export const requests: ServiceInterface = (context) => {
+  const endpoints = requestKeys.flatMap((key) => placesOf(requestEndpoints[key], key));
+  const routes = Object.values(Object.groupBy(endpoints, ({ place }) => place)).flatMap((group) => {
+    const [first] = group ?? [];
+    return first
+      ? [
+          toRoute(
+            context,
+            first.endpoint,
+            (group ?? []).map(({ key }) => key),
+          ),
+        ]
+      : [];
+  });
+  const gateway = new Router(routes);
+  return [
+    ...routes,
+    {
+      method: 'POST',
+      path: '/v2/$batch',
+      handle: (request) => answerBatch(gateway, request),
+    },
+  ];
+};
+
+function placesOf(endpoint: Endpoint, key: RequestKey) {
+  const places = endpoint.newer ? [endpoint, endpoint.newer] : [endpoint];
+  return places
+    .filter((place) => place.interface !== 'direct')
+    .map((place) => ({ place: `${place.method} ${place.path}`, endpoint: place, key }));
+}
+
+function toRoute(context: ServiceContext, endpoint: Endpoint, keys: RequestKey[]): Route {
+  const envelope = endpoint.interface === 'webmail' ? webMailEnvelope : gatewayEnvelope;
+  const given = keys.flatMap((key) => answers[key] ?? []);
+  return {
+    method: endpoint.method,
+    path: `/${endpoint.path}`,
+    keys,
+    handle: (request) => answerRequest(context, request, given[0], envelope, keys),
+  };
+}
+
+async function answerRequest(
+  context: ServiceContext,
+  request: ServiceRequest,
+  answer: Answer | undefined,
+  envelope: Envelope,
+  keys: RequestKey[],
+): Promise<ServiceAnswer> {
+  const mailbox = signedInMailbox(context, request);
+  if (!mailbox) return envelope.notSignedIn();
+  if (!answer) return envelope.notAnswered(`The service does not answer ${keys.join()} yet.`);
+  try {
+    return envelope.answered(answer(await request.parameters(), { ...context, mailbox }));
+  } catch (error) {
+    if (error instanceof ZodError) return envelope.wrongParameters(z.prettifyError(error));
+    if (error instanceof ServiceRefusal) return envelope.refused(error);
+    throw error;
+  }
+}
+
+async function answerBatch(gateway: Router, request: ServiceRequest): Promise<ServiceAnswer> {
+  const asked = batch.safeParse(await request.parameters());
+  if (!asked.success) return gatewayEnvelope.wrongParameters(z.prettifyError(asked.error));
+  const responses = asked.data.requests.map(async ({ id, method, url: path, body }) => {
+    const url = new URL(path.replace(/^\/?/, '/'), request.url);
+    const found = gateway.find(method, url.pathname);
+    if (!found) return { id, status: 404, body: {} };
+    const headers = { ...request.headers, 'content-type': 'application/json' };
+    const content = Buffer.from(body === undefined ? '' : JSON.stringify(body));
+    const part = { method, url, headers, body: content, params: found.params };
+    const answer = await found.route.handle(new ServiceRequest(part));
+    return { id, status: answer.status, body: JSON.parse(String(answer.body)) };
+  });
+  return json({ responses: await Promise.all(responses) });
+}

@@ -1,0 +1,112 @@
+import type { Database } from 'better-sqlite3';
+import { ChangeAction, type ChangeLog } from './ChangeLog.ts';
+import { FolderType, systemFolders } from './folders.ts';
+
+export interface Folder {
+  id: string;
+  name: string;
+  type: number;
+  /** The folder above; the empty text at the top. */
+  parentId: string;
+  position: number;
+}
+
+/** A folder with its present counts. */
+export interface CountedFolder extends Folder {
+  total: number;
+  unread: number;
+}
+
+export const folderTables = `
+  CREATE TABLE folders (
+    account INTEGER NOT NULL,
+    id TEXT NOT NULL,
+    name TEXT NOT NULL,
+    type INTEGER NOT NULL,
+    parentId TEXT NOT NULL,
+    position INTEGER NOT NULL,
+    PRIMARY KEY (account, id)
+  );
+`;
+
+const firstCustomId = 101;
+
+const withCounts = `SELECT id, name, type, parentId, position,
+  (SELECT count(*) FROM mails WHERE account = folders.account AND folderId = folders.id) AS total,
+  (SELECT count(*) FROM mails
+    WHERE account = folders.account AND folderId = folders.id AND isRead = 0) AS unread
+  FROM folders`;
+
+/** The folders of one mailbox. */
+export class FolderStore {
+  private readonly database: Database;
+  private readonly account: number;
+  private readonly log: ChangeLog;
+
+  constructor(database: Database, account: number, log: ChangeLog) {
+    this.database = database;
+    this.account = account;
+    this.log = log;
+  }
+
+  /** Gives a new mailbox the folders that every mailbox has. */
+  addSystemFolders(): void {
+    for (const [position, folder] of systemFolders.entries()) {
+      this.insert({ ...folder, parentId: '', position });
+    }
+  }
+
+  /** All folders in their order. */
+  list(): CountedFolder[] {
+    return this.database
+      .prepare<[number], CountedFolder>(`${withCounts} WHERE account = ? ORDER BY position, id`)
+      .all(this.account);
+  }
+
+  find(id: string): CountedFolder | undefined {
+    return this.database
+      .prepare<unknown[], CountedFolder>(`${withCounts} WHERE account = ? AND id = ?`)
+      .get(this.account, id);
+  }
+
+  /** Makes a folder, as the last one below its parent. */
+  create(name: string, parentId: string): CountedFolder {
+    const highest = this.database
+      .prepare('SELECT max(CAST(id AS INTEGER)) FROM folders WHERE account = ?')
+      .pluck()
+      .get(this.account);
+    const id = String(Math.max(Number(highest) + 1, firstCustomId));
+    const position = Math.max(-1, ...this.list().map((folder) => folder.position)) + 1;
+    const folder = { id, name, type: FolderType.CustomMailFolder, parentId, position };
+    this.insert(folder);
+    this.note(id, ChangeAction.Add);
+    return { ...folder, total: 0, unread: 0 };
+  }
+
+  /** Changes a folder's name, parent or position. */
+  change(folder: Folder, changes: Partial<Pick<Folder, 'name' | 'parentId' | 'position'>>): void {
+    this.database
+      .prepare(
+        `UPDATE folders SET name = @name, parentId = @parentId, position = @position
+          WHERE account = @account AND id = @id`,
+      )
+      .run({ ...folder, ...changes, account: this.account });
+    this.note(folder.id, ChangeAction.Modify);
+  }
+
+  /** Removes a folder; its mails must have gone before. */
+  remove(id: string): void {
+    this.database.prepare('DELETE FROM folders WHERE account = ? AND id = ?').run(this.account, id);
+    this.note(id, ChangeAction.Delete);
+  }
+
+  private insert(folder: Folder): void {
+    this.database
+      .prepare('INSERT INTO folders VALUES (@account, @id, @name, @type, @parentId, @position)')
+      .run({ ...folder, account: this.account });
+  }
+
+  private note(objectId: string, action: ChangeAction): void {
+    this.log.add({ kind: 'folder', action, objectId, folderId: '' });
+  }
+}

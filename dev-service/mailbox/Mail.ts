@@ -1,0 +1,73 @@
+/** A person as a mail names them; the name may be empty. */
+export interface Person {
+  name: string;
+  email: string;
+}
+
+/** A file that a mail carries. */
+export interface MailAttachment {
+  id: string;
+  name: string;
+  size: number;
+  /** The file's content in the file store. */
+  fileId: number;
+  /** Set for pictures that the body shows by this id. */
+  contentId?: string;
+}
+
+/** What became of a sent mail at one recipient; the numbers are the web-mail server's. */
+export interface Delivery {
+  recipient: Person;
+  status: number;
+  time: number;
+}
+
+/** What a mail says and carries, apart from its body. */
+export interface MailContent {
+  from: Person;
+  /** The mailbox that sent the mail, when it is not the author's. */
+  sender?: Person;
+  replyTo?: Person[];
+  to: Person[];
+  cc: Person[];
+  bcc: Person[];
+  subject: string;
+  messageId: string;
+  isHtml: boolean;
+  attachments: MailAttachment[];
+  /** The service's private headers, by name. */
+  headers?: Record<string, string>;
+  calendar?: object;
+  asksForReceipt?: boolean;
+  highPriority?: boolean;
+  separatedSend?: boolean;
+  /** On sent mail only. */
+  deliveries?: Delivery[];
+}
+
+/** A mail in its folder. */
+export interface Mail extends MailContent {
+  /** Stays the same wherever the mail goes. */
+  id: number;
+  /** Names the mail in its present folder; changes with every move. */
+  mailId: string;
+  folderId: string;
+  sessionId: string;
+  date: number;
+  isRead: boolean;
+  isReplied: boolean;
+  isForwarded: boolean;
+  tagIds: string[];
+  summary: string;
+}
+
+/** A mail before it has a place in the mailbox. */
+export interface NewMail extends MailContent {
+  folderId: string;
+  body: string;
+  date: number;
+  /** The conversation that the mail continues; a new one when absent. */
+  sessionId?: string;
+  isRead?: boolean;
+  tagIds?: string[];
+}

@@ -1,0 +1,35 @@
+import type { Database } from 'better-sqlite3';
+
+export const recordTables = `
+  CREATE TABLE records (
+    account INTEGER NOT NULL,
+    name TEXT NOT NULL,
+    value TEXT NOT NULL,
+    PRIMARY KEY (account, name)
+  );
+`;
+
+/** Small things that an account keeps under a name, such as its list of favourites. */
+export class RecordStore {
+  private readonly database: Database;
+  private readonly account: number;
+
+  constructor(database: Database, account: number) {
+    this.database = database;
+    this.account = account;
+  }
+
+  read(name: string): unknown {
+    const value = this.database
+      .prepare<unknown[], string>('SELECT value FROM records WHERE account = ? AND name = ?')
+      .pluck()
+      .get(this.account, name);
+    return value === undefined ? undefined : JSON.parse(value);
+  }
+
+  write(name: string, value: unknown): void {
+    this.database
+      .prepare('INSERT OR REPLACE INTO records VALUES (?, ?, ?)')
+      .run(this.account, name, JSON.stringify(value));
+  }
+}

@@ -1,0 +1,46 @@
+import type { Database } from 'better-sqlite3';
+import type { Account } from '../state/AccountStore.ts';
+import { type Change, ChangeLog, changeTables } from './ChangeLog.ts';
+import { FileStore, fileTables } from './FileStore.ts';
+import { FolderStore, folderTables } from './FolderStore.ts';
+import { MailStore, mailTables } from './MailStore.ts';
+import { RecordStore, recordTables } from './RecordStore.ts';
+import { TagStore, tagTables } from './TagStore.ts';
+
+export const mailboxTables = [
+  changeTables,
+  fileTables,
+  folderTables,
+  mailTables,
+  recordTables,
+  tagTables,
+].join('');
+
+/** One account's mail with everything around it. */
+export interface Mailbox {
+  account: Pick<Account, 'uid' | 'email' | 'displayName'>;
+  changes: ChangeLog;
+  files: FileStore;
+  folders: FolderStore;
+  mails: MailStore;
+  records: RecordStore;
+  tags: TagStore;
+}
+
+/** Opens an account's mailbox; `onChange` hears of every change made through it. */
+export function openMailbox(
+  database: Database,
+  account: Account,
+  onChange: (change: Change) => void,
+): Mailbox {
+  const changes = new ChangeLog(database, account.uid, onChange);
+  return {
+    account,
+    changes,
+    files: new FileStore(database, account.uid),
+    folders: new FolderStore(database, account.uid, changes),
+    mails: new MailStore(database, account.uid, changes),
+    records: new RecordStore(database, account.uid),
+    tags: new TagStore(database, account.uid, changes),
+  };
+}

@@ -1,0 +1,36 @@
+import type { Database } from 'better-sqlite3';
+import { Outbox } from './compose/Outbox.ts';
+import { type Mailbox, openMailbox } from './mailbox/openMailbox.ts';
+import { ChangeNotices } from './push/ChangeNotices.ts';
+import type { ServiceContext } from './ServiceContext.ts';
+import { AccountStore } from './state/AccountStore.ts';
+import { TokenStore } from './state/TokenStore.ts';
+
+/** Puts the service's parts together over its state. */
+export function openService(
+  database: Database,
+  origins: Pick<ServiceContext, 'origin' | 'secureOrigin'>,
+): ServiceContext {
+  const accounts = new AccountStore(database);
+  const notices = new ChangeNotices();
+  const mailboxes = new Map<number, Mailbox>();
+
+  function mailboxOf(email: string): Mailbox | undefined {
+    const account = accounts.find(email);
+    if (!account) return undefined;
+    const opened =
+      mailboxes.get(account.uid) ??
+      openMailbox(database, account, (change) => notices.announce(account.email, change));
+    mailboxes.set(account.uid, opened);
+    return opened;
+  }
+
+  return {
+    ...origins,
+    accounts,
+    notices,
+    mailboxOf,
+    tokens: new TokenStore(database),
+    outbox: new Outbox(database, mailboxOf),
+  };
+}

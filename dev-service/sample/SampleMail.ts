@@ -1,0 +1,32 @@
+import type { Mail, NewMail, Person } from '../mailbox/Mail.ts';
+import type { Mailbox } from '../mailbox/openMailbox.ts';
+
+type Optional = 'attachments' | 'bcc' | 'cc' | 'date' | 'isHtml' | 'messageId';
+
+/** A mail of the sample, as short as it can be told. */
+export interface SampleMail extends Omit<NewMail, Optional>, Partial<Pick<NewMail, 'cc'>> {
+  from: Person;
+  hoursAgo: number;
+  isPlain?: boolean;
+  isReplied?: boolean;
+  files?: { name: string; content: Buffer; contentId?: string }[];
+}
+
+const hour = 60 * 60 * 1000;
+
+/** Puts a sample mail into a mailbox. */
+export function addSampleMail(mailbox: Mailbox, sample: SampleMail): Mail {
+  const { hoursAgo, isPlain = false, isReplied, files = [], cc = [], ...mail } = sample;
+  const date = Date.now() - hoursAgo * hour;
+  const added = mailbox.mails.add({
+    ...mail,
+    ...{ cc, date, bcc: [], isHtml: !isPlain },
+    messageId: `<${date}.${mail.subject.length}@${mail.from.email.split('@')[1]}>`,
+    attachments: files.map(({ name, content, contentId }, index) => ({
+      ...{ name, contentId, id: `${index + 1}`, size: content.length },
+      fileId: mailbox.files.add(content),
+    })),
+  });
+  if (isReplied) mailbox.mails.mark([added], { isReplied });
+  return added;
+}

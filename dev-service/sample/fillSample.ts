@@ -1,0 +1,39 @@
+import type { Mailbox } from '../mailbox/openMailbox.ts';
+import type { ServiceContext } from '../ServiceContext.ts';
+import { addSampleAccounts } from './addSampleAccounts.ts';
+import { confidential, protectText } from './mails/confidential.ts';
+import { delegation } from './mails/delegation.ts';
+import { everyday } from './mails/everyday.ts';
+import { hostile } from './mails/hostile.ts';
+import { invitation } from './mails/invitation.ts';
+import { newsletter } from './mails/newsletter.ts';
+import { onlyLight } from './mails/onlyLight.ts';
+import { thread } from './mails/thread.ts';
+import { trackedSent } from './mails/trackedSent.ts';
+import { colleagues } from './people.ts';
+import { addSampleMail } from './SampleMail.ts';
+
+/** Gives a new service its accounts, and the first of them a believable mailbox. */
+export function fillSample({ accounts, mailboxOf, origin }: ServiceContext): void {
+  addSampleAccounts(accounts);
+  const [first, ...others] = colleagues.flatMap(({ email }) => mailboxOf(email) ?? []);
+  for (const mailbox of [first, ...others]) mailbox?.folders.addSystemFolders();
+  if (!first) return;
+
+  const mails = [
+    ...thread(),
+    ...everyday(createFoldersAndTags(first)),
+    ...[newsletter, invitation(), delegation(origin), onlyLight, hostile, trackedSent()],
+  ];
+  for (const mail of mails) addSampleMail(first, mail);
+  protectText(first, addSampleMail(first, confidential));
+}
+
+function createFoldersAndTags({ folders, tags }: Mailbox) {
+  const projects = folders.create('Projects', '');
+  const quay = folders.create('Quay 4', projects.id);
+  const invoices = folders.create('Invoices', '');
+  const customer = tags.create('Customer', '#0089ff');
+  tags.create('Waiting for answer', '#fb8c00');
+  return { quay: quay.id, invoices: invoices.id, customer: customer.id };
+}

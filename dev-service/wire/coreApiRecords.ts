@@ -1,0 +1,72 @@
+import type { ChangeAction } from '../mailbox/ChangeLog.ts';
+import type { CountedFolder, Folder } from '../mailbox/FolderStore.ts';
+import type { Mail, MailAttachment, Person } from '../mailbox/Mail.ts';
+import type { CountedTag } from '../mailbox/TagStore.ts';
+import { SystemTag } from '../mailbox/TagStore.ts';
+import { listedAttachments } from './webMailRecords.ts';
+
+/** A folder in the folder list's synchronisation. */
+export function toFolderItem({ id, position, ...folder }: CountedFolder, action: ChangeAction) {
+  const { name, parentId, unread, type } = folder;
+  return { folderId: id, name, parentId, unread, type, order: position, pop: false, action };
+}
+
+/** A removed folder; clients look for it by its id and type. */
+export function toRemovedFolderItem(id: string, type: Folder['type'], action: ChangeAction) {
+  return { folderId: id, type, action };
+}
+
+/** A tag in the tag list's synchronisation. */
+export function toTagItem({ id, name, color, total, unread }: CountedTag, action: ChangeAction) {
+  const counts = { mailTotal: total, mailUnread: unread };
+  return { id, name, color, ...counts, beebox: false, pop: false, ai: false, action };
+}
+
+/** A mail as the core API writes it; lists go without a body. */
+export function toCoreMail(mail: Mail, body?: string) {
+  const listed = listedAttachments(mail);
+  const resources = mail.attachments.filter((file) => !listed.includes(file));
+  return {
+    itemId: mail.mailId,
+    folderId: mail.folderId,
+    mailfrom: (mail.sender ?? mail.from).email,
+    from: toRecipient(mail.from),
+    sender: mail.sender && toRecipient(mail.sender),
+    to: mail.to.map(toRecipient),
+    cc: mail.cc.map(toRecipient),
+    bcc: mail.bcc.map(toRecipient),
+    replyTos: mail.replyTo?.map(toRecipient),
+    subject: mail.subject,
+    summary: mail.summary,
+    bodyHTML: mail.isHtml ? body : undefined,
+    bodyPlain: mail.isHtml ? undefined : body,
+    html: mail.isHtml,
+    read: mail.isRead,
+    messageId: mail.messageId,
+    sessionId: mail.sessionId,
+    forwarded: mail.isForwarded,
+    replied: mail.isReplied,
+    priority: mail.highPriority ? 1 : 0,
+    date: mail.date,
+    tags: mail.tagIds,
+    flag: mail.tagIds.find((id) => id === SystemTag.FollowUp || id === SystemTag.Complete) ?? '',
+    extendHeaders: mail.headers ?? {},
+    extData: {
+      stableId: `${mail.id}`,
+      ...(mail.asksForReceipt && { receipt_list: [toRecipient(mail.from)] }),
+    },
+    attachList: listed.length > 0 ? listed.map(toCoreAttachment) : undefined,
+    resourceList: resources.length > 0 ? resources.map(toCoreAttachment) : undefined,
+    separatedSend: mail.separatedSend,
+    calendar: mail.calendar,
+    sentStatus: mail.deliveries && JSON.stringify(mail.deliveries.map(({ status }) => status)),
+  };
+}
+
+function toRecipient({ name, email }: Person) {
+  return { alias: name, address: email };
+}
+
+function toCoreAttachment({ id, name, size, contentId }: MailAttachment) {
+  return { id, name, size, contentId, extHeaders: {} };
+}

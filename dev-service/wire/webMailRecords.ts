@@ -1,0 +1,129 @@
+import { encode } from 'html-entities';
+import type { CountedFolder } from '../mailbox/FolderStore.ts';
+import { FolderType, SystemFolder } from '../mailbox/folders.ts';
+import type { Mail, MailAttachment, Person } from '../mailbox/Mail.ts';
+import type { CountedTag } from '../mailbox/TagStore.ts';
+
+/** A person as the web-mail server writes them. */
+export function toUserProfile({ name, email }: Person) {
+  const displayName = name || email.split('@')[0];
+  return { name, email, displayEmail: email, displayName };
+}
+
+/** A folder in the navigation. */
+export function toNavigationFolder(folder: CountedFolder) {
+  const { id, name, parentId, position, total, unread, type } = folder;
+  const isCustom = type === FolderType.CustomMailFolder;
+  return {
+    ...{ id, name, parentId, total, unread, order: position },
+    system: !isCustom,
+    pop: false,
+    notify: isCustom || type === FolderType.Inbox,
+  };
+}
+
+/** A tag in the navigation. */
+export function toNavigationTag({ id, name, color, total, unread }: CountedTag) {
+  return { id, name, color, total, unread, system: false, pop: false, beebox: false, ai: false };
+}
+
+/** One row of a mail list. */
+export function toMailListItem(mail: Mail) {
+  const { mailId, sessionId, folderId, isRead, tagIds, from, to, subject, date } = mail;
+  return {
+    ...{ mailId, sessionId, folderId, subject },
+    id: `${mail.id}`,
+    read: isRead,
+    tagList: tagIds,
+    status: mail.isReplied ? 2 : mail.isForwarded ? 3 : -1,
+    from: toUserProfile(from),
+    to: to.map(toUserProfile),
+    encSummary: encode(mail.summary),
+    timestamp: date,
+    hasAttach: listedAttachments(mail).length > 0,
+    highPriority: mail.highPriority ?? false,
+    sendStatus: toSendStatus(mail),
+    clientExtraInfo: {
+      ...mail.headers,
+      sentByMe: isOwn(mail),
+      avatarRcp: toUserProfile(from),
+    },
+  };
+}
+
+/** A mail with everything that a reader shows. */
+export function toMailDetail(mail: Mail, body: string, owner: string) {
+  const asksForReceipt = mail.asksForReceipt && !isOwn(mail);
+  return {
+    ...toMailListItem(mail),
+    owner,
+    sender: mail.sender && toUserProfile(mail.sender),
+    replyto: mail.replyTo?.map(toUserProfile),
+    cc: mail.cc.map(toUserProfile),
+    bcc: mail.bcc.map(toUserProfile),
+    separatedSend: mail.separatedSend,
+    messageId: mail.messageId,
+    html: mail.isHtml,
+    body: withPictureAddresses(body, mail, owner),
+    attachList: listedAttachments(mail).map((file) => toAttachmentEntry(file, mail, owner)),
+    calendar: mail.calendar,
+    receipt: asksForReceipt ? { to: toUserProfile(mail.from) } : undefined,
+  };
+}
+
+/** One row of a conversation list, from the conversation's mails, newest first. */
+export function toSessionListItem(sessionId: string, mails: Mail[]) {
+  const [latest] = mails;
+  const senders = new Map(mails.map(({ from }) => [from.email, toUserProfile(from)]));
+  const everyFolderCount: Record<string, number> = {};
+  for (const { folderId } of mails) {
+    everyFolderCount[folderId] = (everyFolderCount[folderId] ?? 0) + 1;
+  }
+  return {
+    id: sessionId,
+    subject: mails.at(-1)?.subject ?? '',
+    encSummary: encode(latest?.summary ?? ''),
+    timestamp: latest?.date ?? 0,
+    totalCount: mails.length,
+    tagList: [...new Set(mails.flatMap(({ tagIds }) => tagIds))].sort(),
+    from: [...senders.values()],
+    read: mails.every(({ isRead }) => isRead),
+    highPriority: mails.some(({ highPriority }) => highPriority),
+    status: latest?.isReplied ? 2 : latest?.isForwarded ? 3 : -1,
+    hasAttach: mails.some((mail) => listedAttachments(mail).length > 0),
+    session: true,
+    everyFolderCount,
+    clientExtraInfo: { avatarRcp: latest && toUserProfile(latest.from) },
+  };
+}
+
+/** An attachment of a mail in the mailbox. */
+export function toAttachmentEntry(file: MailAttachment, mail: Mail, owner: string) {
+  const { id: attachmentId, name: fileName, size, contentId = '' } = file;
+  const place = { objectId: mail.mailId, objectType: 'mail', owner };
+  return { ...place, attachmentId, fileName, size, contentId, tempUrl: '' };
+}
+
+/** The files that stand below the body; pictures in the body are not among them. */
+export function listedAttachments({ attachments }: Mail): MailAttachment[] {
+  return attachments.filter(({ contentId }) => contentId === undefined);
+}
+
+function isOwn({ folderId }: Mail): boolean {
+  return folderId === SystemFolder.Sent || folderId === SystemFolder.Drafts;
+}
+
+/** Sent to all (2), to some (1) or to nobody (3); nothing for mail that was not sent. */
+function toSendStatus({ deliveries }: Mail): number | undefined {
+  if (!deliveries) return undefined;
+  const refused = deliveries.filter(({ status }) => status === 10).length;
+  return refused === 0 ? 2 : refused < deliveries.length ? 1 : 3;
+}
+
+function withPictureAddresses(body: string, mail: Mail, owner: string): string {
+  return mail.attachments.reduce((text, { id, name, contentId }) => {
+    if (contentId === undefined) return text;
+    const query = new URLSearchParams({ n: name, et: 'normal', m: mail.mailId, f: id, e: owner });
+    return text.replaceAll(`cid:${contentId}`, encode(`/attachment/downloadex?${query}`));
+  }, body);
+}
