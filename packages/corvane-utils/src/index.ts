@@ -6,6 +6,8 @@ export * from './mailBox/index.ts';
 export * from './mailText/index.ts';
 export * from './observable/index.ts';
 export * from './reactiveModel/index.ts';
+export * from './serverAbility/index.ts';
 export * from './textCodec/index.ts';
 export * from './time/index.ts';
+export * from './uri/index.ts';
 export * from './watermark/index.ts';

@@ -1,0 +1,2 @@
+export * from './checkServerAbility.ts';
+export * from './serverVersionAbilityConfig.ts';

@@ -1,0 +1,4 @@
+export * from './expandEmbeddedJson.ts';
+export * from './normalizeUrl.ts';
+export * from './parseUrl.ts';
+export * from './uriPathSegments.ts';
