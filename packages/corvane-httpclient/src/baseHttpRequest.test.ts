@@ -9,7 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.stop());
 
-const send = baseHttpRequest({ timeout: 200, withCredentials: false });
+const send = baseHttpRequest({ timeout: 20_000, withCredentials: false });
 const blockPage = '"rgv587_flag:sm" window._config_ <a href="/b?uuid=q1">';
 
 it('answers the body, also of a partial answer, and sends no access token', async () => {
@@ -32,7 +32,7 @@ it.each([
       responseData: { code: 'tooFrequent' },
     },
   ],
-  [{ fault: 'silent' as const }, { code: GlobalErrCode.REQUEST_TIMEOUT }],
+  [{ fault: 'cut' as const }, { code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR }],
   [{ body: blockPage }, { code: 'KELTO_BLOCKED:q1', httpStatus: 200, responseData: blockPage }],
   [
     { status: 403, body: blockPage },

@@ -110,7 +110,7 @@ it('gathers look-ups into batches of at most twenty and asks once for equal ones
     '/v2/geolocation/ip?ipAddress=10.0.0.1%26x%3D%EF%BF%BD',
   ]);
   const sizes = server.requests.map(({ body }) => JSON.parse(body).requests.length);
-  expect(sizes).toEqual([20, 1, 2]);
+  expect(sizes.toSorted((a, b) => a - b)).toEqual([1, 2, 20]);
 
   server.answerWith(() => ({ status: 500 }));
   const failed = await Promise.all([

@@ -24,7 +24,7 @@ let gateway: ApiGatewayHttpClient;
 let coreApi: CoreApiHttpClientImpl;
 beforeAll(async () => {
   server = await startTestServer();
-  const settings = { apiPrefix: server.url, accessTokenManager, enableTraceId: true, timeout: 200 };
+  const settings = { apiPrefix: server.url, accessTokenManager, enableTraceId: true };
   webMail = new WebMailServerHttpClientWithAccessToken(settings);
   gateway = new ApiGatewayHttpClient(settings);
   coreApi = new CoreApiHttpClientImpl(settings);
@@ -64,7 +64,6 @@ describe.each(Object.entries(askers))('what can happen on the way to %s', (_name
       { body: { status: 0, resultCode: 200 }, fault: 'cut' },
       { code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR },
     ],
-    ['a host that never answers', { fault: 'silent' }, { code: GlobalErrCode.REQUEST_TIMEOUT }],
     ['the block page', { body: blockPage }, { code: 'KELTO_BLOCKED:Ab_9-', httpStatus: 200 }],
     [
       'the block page with an error status',
@@ -99,6 +98,21 @@ describe.each(Object.entries(askers))('what can happen on the way to %s', (_name
     expect(error.traceId).toBe(sentId);
     expect(authorization).toBe(`Bearer ${accessToken}`);
   });
+});
+
+it('gives up on a host that never answers', async () => {
+  const silent = await startTestServer(() => ({ fault: 'silent' }));
+  const settings = { apiPrefix: silent.url, accessTokenManager, timeout: 50 };
+  const requests = [
+    new WebMailServerHttpClientWithAccessToken(settings).post(path, data),
+    new ApiGatewayHttpClient(settings).get(path, data),
+    new CoreApiHttpClientImpl(settings).get(path, data),
+    new ApiGatewayHttpClient({ ...settings, timeout: 60_000 }).get(path, data, { timeout: 50 }),
+  ];
+  for (const request of requests) {
+    expect(await failureOf(request)).toMatchObject({ code: GlobalErrCode.REQUEST_TIMEOUT });
+  }
+  await silent.stop();
 });
 
 it('reports a host that refuses the connection, and a token that cannot be had', async () => {
@@ -267,10 +281,12 @@ describe('the core API', () => {
   });
 
   it('tells a cancelled request from a failed one', async () => {
-    server.answerWith(() => ({ fault: 'silent' }));
     const lifecycle = new AbortController();
+    server.answerWith(() => {
+      lifecycle.abort();
+      return { fault: 'silent' };
+    });
     const request = coreApi.get(path, data, lifecycle.signal);
-    setTimeout(() => lifecycle.abort(), 20);
     expect(await failureOf(request)).toMatchObject({ code: requestCancelledCode });
     const late = coreApi.get(path, data, lifecycle.signal);
     expect(await failureOf(late)).toMatchObject({ code: requestCancelledCode });
