@@ -48,10 +48,14 @@ export async function run() {
   return figures;
 }
 
-/** Milliseconds for one call, after a warm-up. */
+/** Milliseconds for one call after a warm-up: the median, which a busy machine moves least. */
 async function timeOf(count: number, call: () => Promise<unknown>): Promise<number> {
   for (let done = 0; done < count / 4; done += 1) await call();
-  const start = performance.now();
-  for (let done = 0; done < count; done += 1) await call();
-  return (performance.now() - start) / count;
+  const times: number[] = [];
+  for (let done = 0; done < count; done += 1) {
+    const start = performance.now();
+    await call();
+    times.push(performance.now() - start);
+  }
+  return times.sort((a, b) => a - b)[Math.floor(count / 2)] ?? 0;
 }
