@@ -4,6 +4,7 @@ export * from './languages/index.ts';
 export * from './list/index.ts';
 export * from './mailBox/index.ts';
 export * from './mailText/index.ts';
+export * from './message/index.ts';
 export * from './observable/index.ts';
 export * from './reactiveModel/index.ts';
 export * from './serverAbility/index.ts';

@@ -1,0 +1,45 @@
+import { type EitherResult, err } from 'corvane-err-utils';
+import { isUIPMessageOf, type UIPTransport } from './uipMessage.ts';
+
+export type UIPHandlers = Readonly<
+  Record<string, (payload: unknown) => Promise<EitherResult<unknown>>>
+>;
+
+export interface UIPCallee {
+  /** Announces the service without being asked. */
+  ready: () => void;
+  destroy: () => void;
+}
+
+/** Offers a service, a set of methods with names, to callers at the other end of a transport. */
+export function createUIPCallee(
+  transport: UIPTransport,
+  { service, handlers }: { service: string; handlers: UIPHandlers },
+): UIPCallee {
+  const ready = () => transport.send({ type: 'ready', service, timestamp: Date.now() });
+
+  async function call(method: string, payload: unknown): Promise<EitherResult<unknown>> {
+    const handler = Object.hasOwn(handlers, method) ? handlers[method] : undefined;
+    return handler ? handler(payload) : err({ code: 'HANDLER_NOT_FOUND', reason: method });
+  }
+
+  const stopListening = transport.onMessage(async (message) => {
+    if (!isUIPMessageOf(service, message)) return;
+    if (message.type === 'discover') ready();
+    if (message.type !== 'invoke') return;
+    const result = await call(message.method, message.payload);
+    const answer = {
+      type: 'result',
+      callId: message.callId,
+      service,
+      timestamp: Date.now(),
+    } as const;
+    transport.send(
+      result.isOk()
+        ? { ...answer, success: true, data: result.value }
+        : { ...answer, success: false, error: result.value },
+    );
+  });
+
+  return { ready, destroy: stopListening };
+}
