@@ -50,6 +50,12 @@ const Content = styled.main`
     font-size: ${({ theme }) => theme.fontSizeXXL};
     font-weight: 600;
   }
+
+  h2 {
+    margin: 0 0 12px;
+    font-size: ${({ theme }) => theme.fontSizeL};
+    font-weight: 600;
+  }
 `;
 
 const schemes = { light: tokens, dark };

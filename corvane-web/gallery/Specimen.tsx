@@ -3,12 +3,6 @@ import styled from 'styled-components';
 
 const Group = styled.section`
   margin-bottom: 32px;
-
-  h2 {
-    margin: 0 0 12px;
-    font-size: ${({ theme }) => theme.fontSizeL};
-    font-weight: 600;
-  }
 `;
 
 const Cells = styled.div`

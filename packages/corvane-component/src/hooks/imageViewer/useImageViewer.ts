@@ -2,12 +2,14 @@ import {
   type CSSProperties,
   type PointerEvent,
   useCallback,
+  useRef,
   useState,
   type WheelEvent,
 } from 'react';
 import {
   getTransformText,
   InitialTransformData,
+  type Point,
   pan,
   RotationStep,
   ScaleExponentStep,
@@ -34,6 +36,7 @@ const wheelNotch = 100;
  */
 export function useImageViewer() {
   const [data, setData] = useState(InitialTransformData);
+  const dragged = useRef<Point>(undefined);
 
   const zoomIn = useCallback(() => setData((last) => zoom(last, ScaleExponentStep, middle)), []);
   const zoomOut = useCallback(() => setData((last) => zoom(last, -ScaleExponentStep, middle)), []);
@@ -46,12 +49,21 @@ export function useImageViewer() {
   const containerProps = {
     style: containerStyle,
     onPointerDown(event: PointerEvent<HTMLElement>) {
-      if (event.button === 0) event.currentTarget.setPointerCapture(event.pointerId);
+      if (event.button !== 0) return;
+      event.currentTarget.setPointerCapture(event.pointerId);
+      dragged.current = { x: event.clientX, y: event.clientY };
     },
     onPointerMove(event: PointerEvent<HTMLElement>) {
-      if (!event.currentTarget.hasPointerCapture(event.pointerId)) return;
-      const distance = { x: event.movementX, y: event.movementY };
+      if (!dragged.current) return;
+      const distance = {
+        x: event.clientX - dragged.current.x,
+        y: event.clientY - dragged.current.y,
+      };
+      dragged.current = { x: event.clientX, y: event.clientY };
       setData((last) => pan(last, distance));
+    },
+    onLostPointerCapture() {
+      dragged.current = undefined;
     },
     onWheel(event: WheelEvent<HTMLElement>) {
       const box = event.currentTarget.getBoundingClientRect();
