@@ -1,0 +1,4 @@
+export * from './localStateStore.ts';
+export * from './localStorageItem.ts';
+export * from './userIsolatedCacheObject.ts';
+export * from './userIsolatedStorage.ts';
