@@ -1,0 +1,4 @@
+export * from './itemType.ts';
+export * from './mailStatus.ts';
+export * from './navigation.ts';
+export * from './popAccount.ts';

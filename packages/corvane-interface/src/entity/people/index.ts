@@ -1,0 +1,2 @@
+export * from './mailGroup.ts';
+export * from './recipientType.ts';

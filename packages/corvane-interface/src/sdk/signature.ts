@@ -1,0 +1,8 @@
+import type { ValueOf } from '../utils/valueOf.ts';
+
+/** What a default signature is for. */
+export const SignatureDefaultType = {
+  New: 'NEW',
+  ReplyAndForward: 'REPLY_AND_FORWARD',
+} as const;
+export type SignatureDefaultType = ValueOf<typeof SignatureDefaultType>;

@@ -1,0 +1,3 @@
+export * from './asyncTask.ts';
+export type { LookupTable } from './lookupTable.ts';
+export * from './specialBoolean.ts';

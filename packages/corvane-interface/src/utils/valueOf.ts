@@ -1,0 +1,2 @@
+/** The type of the values of a constant table. */
+export type ValueOf<Table> = Table[keyof Table];
