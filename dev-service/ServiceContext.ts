@@ -1,4 +1,5 @@
 import type { Outbox } from './compose/Outbox.ts';
+import type { Switches } from './control/Switches.ts';
 import type { ServiceRequest } from './http/ServiceRequest.ts';
 import type { Mailbox } from './mailbox/openMailbox.ts';
 import type { ChangeNotices } from './push/ChangeNotices.ts';
@@ -15,6 +16,7 @@ export interface ServiceContext {
   tokens: TokenStore;
   outbox: Outbox;
   notices: ChangeNotices;
+  switches: Switches;
   /** The mailbox of an address; nothing for a stranger. */
   mailboxOf: (email: string) => Mailbox | undefined;
 }

@@ -12,6 +12,7 @@ const { values } = parseArgs({
 const service = await startDevService({
   port: values.port === undefined ? undefined : Number(values.port),
   dataDirectory: values.data,
+  mails: values.mails === undefined ? undefined : Number(values.mails),
 });
 console.log(JSON.stringify({ url: service.url, certificateFile: service.certificateFile }));
 

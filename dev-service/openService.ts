@@ -1,5 +1,6 @@
 import type { Database } from 'better-sqlite3';
 import { Outbox } from './compose/Outbox.ts';
+import { Switches } from './control/Switches.ts';
 import { type Mailbox, openMailbox } from './mailbox/openMailbox.ts';
 import { ChangeNotices } from './push/ChangeNotices.ts';
 import type { ServiceContext } from './ServiceContext.ts';
@@ -29,6 +30,7 @@ export function openService(
     ...origins,
     accounts,
     notices,
+    switches: new Switches(),
     mailboxOf,
     tokens: new TokenStore(database),
     outbox: new Outbox(database, mailboxOf),

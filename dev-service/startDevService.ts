@@ -5,11 +5,14 @@ import { createServer as createSecureServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { DevServiceControl } from './control/controlOperations.ts';
+import { createControl } from './control/createControl.ts';
 import { Router } from './http/Router.ts';
 import { requestListener } from './http/requestListener.ts';
 import { serviceInterfaces } from './interfaces/index.ts';
 import { openService } from './openService.ts';
 import { fillSample } from './sample/fillSample.ts';
+import { clara } from './sample/people.ts';
 import { localCertificate } from './state/localCertificate.ts';
 import { openState } from './state/openState.ts';
 
@@ -18,6 +21,8 @@ export interface DevServiceOptions {
   port?: number;
   /** Where the state lasts; it ends with the service when absent. */
   dataDirectory?: string;
+  /** How many generated mails the first mailbox holds besides its sample; for new state only. */
+  mails?: number;
 }
 
 export interface DevService {
@@ -25,10 +30,13 @@ export interface DevService {
   url: string;
   /** The certificate of the push connection; a client trusts it through `NODE_EXTRA_CA_CERTS`. */
   certificateFile: string;
+  /** What tests can do to the service while it runs. */
+  control: DevServiceControl;
   stop(): Promise<void>;
 }
 
 const loopback = '127.0.0.1';
+const firstAccount = clara.email;
 
 /** Starts the mail service's stand-in on loopback. */
 export async function startDevService(options: DevServiceOptions = {}): Promise<DevService> {
@@ -42,15 +50,21 @@ export async function startDevService(options: DevServiceOptions = {}): Promise<
     origin: `http://${loopback}:${await listen(server, options.port)}`,
     secureOrigin: `https://${loopback}:${await listen(secureServer)}`,
   });
+  const control = createControl(context);
   if (isNew) fillSample(context);
+  if (isNew && options.mails) control.fillMailbox({ email: firstAccount, mails: options.mails });
 
-  const answer = requestListener(new Router(serviceInterfaces.flatMap((speak) => speak(context))));
+  const answer = requestListener(
+    new Router(serviceInterfaces.flatMap((speak) => speak(context))),
+    context.switches,
+  );
   server.on('request', answer);
   secureServer.on('request', answer);
 
   return {
     url: context.origin,
     certificateFile,
+    control,
     async stop() {
       await Promise.all([close(server), close(secureServer)]);
       context.outbox.dispose();

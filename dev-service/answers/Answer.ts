@@ -39,10 +39,8 @@ export function jsonText<Schema extends z.ZodType>(schema: Schema) {
     .pipe(schema);
 }
 
-/** A yes or no as the web-mail server writes it, or as a boolean. */
-export const flag = z
-  .union([z.boolean(), z.enum(['0', '1']), z.literal([0, 1])])
-  .transform((value) => value === true || Number(value) === 1);
+/** A yes or no: a boolean, a number, or the text of either. */
+export const flag = z.union([z.boolean(), z.number().transform(Boolean), z.stringbool()]);
 
 /** A number, or the text of one. */
 export const number = z.coerce.number();

@@ -52,7 +52,7 @@ const folderPage = {
   cursor: z.string().default(''),
   startTime: z.coerce.date().optional(),
   endTime: z.coerce.date().optional(),
-  isAscending: z.stringbool().or(z.boolean()).default(false),
+  isAscending: flag.default(false),
 };
 
 /** Lists of mails, conversations and attachments. */

@@ -88,12 +88,15 @@ export class Outbox {
   }
 
   private schedule({ uuid, account, dueAt }: DelayedSend): void {
-    const timer = setTimeout(() => {
-      const send = this.take(uuid, account);
-      const mailbox = this.mailboxOf(account);
-      const mail = send && mailbox?.mails.byId(send.mail);
-      if (mailbox && mail) this.deliver(mailbox, mail, send.keepCopy === 1);
-    }, dueAt - Date.now());
+    const timer = setTimeout(
+      () => {
+        const send = this.take(uuid, account);
+        const mailbox = this.mailboxOf(account);
+        const mail = send && mailbox?.mails.byId(send.mail);
+        if (mailbox && mail) this.deliver(mailbox, mail, send.keepCopy === 1);
+      },
+      Math.max(0, dueAt - Date.now()),
+    );
     this.timers.set(uuid, timer);
   }
 

@@ -3,16 +3,22 @@ import { z } from 'zod';
 const person = z.object({ email: z.string(), name: z.string().default('') });
 const people = z.array(person).default([]);
 
+/** Clients send what they got: an empty text says as little as nothing. */
+const optionalText = z
+  .string()
+  .optional()
+  .transform((text) => text || undefined);
+
 /** A file of a composed mail: an upload (`tempUrl`), or a file of a mail in the mailbox. */
 const attachment = z.object({
   fileName: z.string().default(''),
-  tempUrl: z.string().optional(),
+  tempUrl: optionalText,
   /** The mail that holds the file, and the file's id there. */
-  objectId: z.string().optional(),
-  attachmentId: z.string().optional(),
+  objectId: optionalText,
+  attachmentId: optionalText,
   /** The client's own name for the file; the answer to a save repeats it. */
-  clientId: z.string().optional(),
-  contentId: z.string().optional(),
+  clientId: optionalText,
+  contentId: optionalText,
 });
 
 export type ComposedAttachment = z.output<typeof attachment>;

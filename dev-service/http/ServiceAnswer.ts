@@ -7,6 +7,8 @@ export interface ServiceAnswer {
   status?: number;
   headers?: Record<string, string | string[]>;
   body?: string | Uint8Array | Readable;
+  /** End the connection without an answer. */
+  isCut?: boolean;
 }
 
 /** Answers a value as JSON. */
@@ -30,7 +32,11 @@ export function redirect(location: string): ServiceAnswer {
 
 /** Writes an answer to the wire. */
 export async function sendAnswer(response: ServerResponse, answer: ServiceAnswer): Promise<void> {
-  const { status = 200, headers = {}, body } = answer;
+  const { status = 200, headers = {}, body, isCut } = answer;
+  if (isCut) {
+    response.destroy();
+    return;
+  }
   response.writeHead(status, headers);
   if (body instanceof Readable) {
     response.flushHeaders();

@@ -1,19 +1,25 @@
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
 import { buffer } from 'node:stream/consumers';
+import type { Switches } from '../control/Switches.ts';
 import { crossOriginHeaders } from './crossOriginHeaders.ts';
 import type { Router } from './Router.ts';
 import { json, type ServiceAnswer, sendAnswer } from './ServiceAnswer.ts';
 import { ServiceRequest } from './ServiceRequest.ts';
 
 /** Answers a server's requests from the router's routes. */
-export function requestListener(router: Router): RequestListener {
-  return (request, response) => void serve(router, request, response);
+export function requestListener(router: Router, switches: Switches): RequestListener {
+  return (request, response) => void serve({ router, switches }, request, response);
 }
 
-async function serve(router: Router, request: IncomingMessage, response: ServerResponse) {
+interface Service {
+  router: Router;
+  switches: Switches;
+}
+
+async function serve(service: Service, request: IncomingMessage, response: ServerResponse) {
   for (const [name, value] of crossOriginHeaders(request)) response.setHeader(name, value);
   try {
-    await sendAnswer(response, await answer(router, request));
+    await sendAnswer(response, await answer(service, request));
   } catch (error) {
     if (response.destroyed) return;
     console.error(`${request.method} ${pathOf(request)} failed:`, error);
@@ -22,7 +28,10 @@ async function serve(router: Router, request: IncomingMessage, response: ServerR
   }
 }
 
-async function answer(router: Router, request: IncomingMessage): Promise<ServiceAnswer> {
+async function answer(
+  { router, switches }: Service,
+  request: IncomingMessage,
+): Promise<ServiceAnswer> {
   const { method = 'GET', headers } = request;
   if (method === 'OPTIONS') return { status: 204 };
   const url = new URL(request.url ?? '/', `http://${headers.host ?? 'localhost'}`);
@@ -30,7 +39,7 @@ async function answer(router: Router, request: IncomingMessage): Promise<Service
   const found = router.find(method, url.pathname);
   if (!found) return json({ message: `Nothing answers ${method} ${url.pathname}.` }, 404);
   const { route, params } = found;
-  return route.handle(new ServiceRequest({ method, url, headers, body, params }));
+  return switches.answer(route, new ServiceRequest({ method, url, headers, body, params }));
 }
 
 function pathOf(request: IncomingMessage): string {

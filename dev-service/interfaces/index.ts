@@ -1,4 +1,5 @@
 import { autodiscover } from './autodiscover.ts';
+import { control } from './control.ts';
 import { coreApi } from './coreApi.ts';
 import { files } from './files.ts';
 import { pictures } from './pictures.ts';
@@ -20,4 +21,5 @@ export const serviceInterfaces: ServiceInterface[] = [
   files,
   pictures,
   push,
+  control,
 ];

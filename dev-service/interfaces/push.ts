@@ -27,6 +27,7 @@ async function subscribe(context: ServiceContext, request: ServiceRequest): Prom
 
   let gathered: Notice[] = [];
   const unsubscribe = context.notices.subscribe(email, (notice) => {
+    if (notice.kind === 'disconnect') body.end();
     if (gathered.push(notice) > 1) return;
     setImmediate(() => {
       for (const message of toMessages(email, gathered)) {

@@ -7,16 +7,23 @@ import { json, type ServiceAnswer } from '../http/ServiceAnswer.ts';
 import { ServiceRequest } from '../http/ServiceRequest.ts';
 import { type ServiceContext, signedInMailbox } from '../ServiceContext.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
-import { type Envelope, gatewayEnvelope, webMailEnvelope } from './envelopes.ts';
+import { type Envelope, envelopes } from './envelopes.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
 
 const batch = z.object({
   requests: z
-    .array(z.object({ id: z.string(), method: z.string(), url: z.string(), body: z.unknown() }))
+    .array(
+      z.object({
+        id: z.string(),
+        method: z.string(),
+        url: z.string(),
+        body: z.unknown().optional(),
+      }),
+    )
     .max(20),
 });
 
-/** The web-mail server and the API gateway: every request key at its place. */
+/** The web-mail server, the API gateway and the API host: every request key at its place. */
 export const requests: ServiceInterface = (context) => {
   const endpoints = requestKeys.flatMap((key) => placesOf(requestEndpoints[key], key));
   const routes = Object.values(Object.groupBy(endpoints, ({ place }) => place)).flatMap((group) => {
@@ -37,20 +44,18 @@ export const requests: ServiceInterface = (context) => {
     {
       method: 'POST',
       path: '/v2/$batch',
-      handle: (request) => answerBatch(gateway, request),
+      handle: (request) => answerBatch(context, gateway, request),
     },
   ];
 };
 
 function placesOf(endpoint: Endpoint, key: RequestKey) {
   const places = endpoint.newer ? [endpoint, endpoint.newer] : [endpoint];
-  return places
-    .filter((place) => place.interface !== 'direct')
-    .map((place) => ({ place: `${place.method} ${place.path}`, endpoint: place, key }));
+  return places.map((place) => ({ place: `${place.method} ${place.path}`, endpoint: place, key }));
 }
 
 function toRoute(context: ServiceContext, endpoint: Endpoint, keys: RequestKey[]): Route {
-  const envelope = endpoint.interface === 'webmail' ? webMailEnvelope : gatewayEnvelope;
+  const envelope = envelopes[endpoint.interface];
   const given = keys.flatMap((key) => answers[key] ?? []);
   return {
     method: endpoint.method,
@@ -79,9 +84,13 @@ async function answerRequest(
   }
 }
 
-async function answerBatch(gateway: Router, request: ServiceRequest): Promise<ServiceAnswer> {
+async function answerBatch(
+  { switches }: ServiceContext,
+  gateway: Router,
+  request: ServiceRequest,
+): Promise<ServiceAnswer> {
   const asked = batch.safeParse(await request.parameters());
-  if (!asked.success) return gatewayEnvelope.wrongParameters(z.prettifyError(asked.error));
+  if (!asked.success) return envelopes.gateway.wrongParameters(z.prettifyError(asked.error));
   const responses = asked.data.requests.map(async ({ id, method, url: path, body }) => {
     const url = new URL(path.replace(/^\/?/, '/'), request.url);
     const found = gateway.find(method, url.pathname);
@@ -89,7 +98,7 @@ async function answerBatch(gateway: Router, request: ServiceRequest): Promise<Se
     const headers = { ...request.headers, 'content-type': 'application/json' };
     const content = Buffer.from(body === undefined ? '' : JSON.stringify(body));
     const part = { method, url, headers, body: content, params: found.params };
-    const answer = await found.route.handle(new ServiceRequest(part));
+    const answer = await switches.answer(found.route, new ServiceRequest(part));
     return { id, status: answer.status, body: JSON.parse(String(answer.body)) };
   });
   return json({ responses: await Promise.all(responses) });

@@ -1,55 +1,10 @@
-import { randomUUID } from 'node:crypto';
 import type { Database } from 'better-sqlite3';
 import { ChangeAction, type ChangeLog } from './ChangeLog.ts';
 import { SystemFolder } from './folders.ts';
 import type { Mail, MailContent, NewMail } from './Mail.ts';
-import { parseMailId, toMailId } from './mailId.ts';
+import { parseMailId } from './mailId.ts';
 import { type MailQuery, toCondition } from './mailQuery.ts';
-import { summarise } from './summarise.ts';
-
-export const mailTables = `
-  CREATE TABLE mails (
-    id INTEGER PRIMARY KEY AUTOINCREMENT,
-    account INTEGER NOT NULL,
-    folderId TEXT NOT NULL,
-    sessionId TEXT NOT NULL,
-    moves INTEGER NOT NULL DEFAULT 0,
-    date INTEGER NOT NULL,
-    isRead INTEGER NOT NULL,
-    isReplied INTEGER NOT NULL DEFAULT 0,
-    isForwarded INTEGER NOT NULL DEFAULT 0,
-    tags TEXT NOT NULL,
-    sender TEXT NOT NULL,
-    recipients TEXT NOT NULL,
-    subject TEXT NOT NULL,
-    summary TEXT NOT NULL,
-    hasAttachments INTEGER NOT NULL,
-    size INTEGER NOT NULL,
-    content TEXT NOT NULL
-  );
-  CREATE INDEX mailsOfFolder ON mails (account, folderId, date, id);
-  CREATE INDEX mailsOfSession ON mails (account, sessionId);
-  CREATE INDEX unreadMails ON mails (account, folderId) WHERE isRead = 0;
-  CREATE INDEX taggedMails ON mails (account, date) WHERE tags <> '';
-  CREATE TABLE bodies (
-    mail INTEGER PRIMARY KEY,
-    body TEXT NOT NULL
-  );
-`;
-
-interface MailRow {
-  id: number;
-  folderId: string;
-  sessionId: string;
-  moves: number;
-  date: number;
-  isRead: number;
-  isReplied: number;
-  isForwarded: number;
-  tags: string;
-  summary: string;
-  content: string;
-}
+import { type MailRow, prepareWriteMail, toMail, toTagText, type WriteMail } from './mailRows.ts';
 
 /** The changes of a mail that leave it in its folder. */
 export interface MailMarks {
@@ -71,7 +26,6 @@ export interface Session {
   latest: number;
 }
 
-const newPlace = { id: null, moves: 0 };
 const newestFirst = 'ORDER BY date DESC, id DESC';
 
 /** The mails of one mailbox. */
@@ -79,22 +33,24 @@ export class MailStore {
   private readonly database: Database;
   private readonly account: number;
   private readonly log: ChangeLog;
+  private readonly write: WriteMail;
 
   constructor(database: Database, account: number, log: ChangeLog) {
     this.database = database;
     this.account = account;
     this.log = log;
+    this.write = prepareWriteMail(database, account);
   }
 
   /** Puts a mail into its folder. */
   add(mail: NewMail): Mail {
-    return this.noteById(this.insert(mail), ChangeAction.Add);
+    return this.noteById(this.write(mail), ChangeAction.Add);
   }
 
   /** Writes a mail anew, as a saved draft is; it keeps its lasting id and gets a new mail id. */
   replace(old: Mail, mail: NewMail): Mail {
     const moves = (parseMailId(old.mailId)?.moves ?? 0) + 1;
-    this.insert({ sessionId: old.sessionId, ...mail }, { id: old.id, moves });
+    this.write({ ...mail, sessionId: mail.sessionId ?? old.sessionId }, { id: old.id, moves });
     this.note(old, ChangeAction.Delete);
     return this.noteById(old.id, ChangeAction.Add);
   }
@@ -102,7 +58,7 @@ export class MailStore {
   /** Puts many mails into their folders at once, without telling anybody. */
   fill(mails: Iterable<NewMail>): void {
     this.database.transaction(() => {
-      for (const mail of mails) this.insert(mail);
+      for (const mail of mails) this.write(mail);
     })();
   }
 
@@ -247,39 +203,6 @@ export class MailStore {
     this.note(mail, ChangeAction.Modify);
   }
 
-  private insert(mail: NewMail, place: { id: number | null; moves: number } = newPlace): number {
-    const { folderId, body, date, sessionId = randomUUID(), isRead = false, tagIds = [] } = mail;
-    const { from, sender, replyTo, to, cc, bcc, subject, messageId, isHtml, attachments } = mail;
-    const { headers, calendar, asksForReceipt, highPriority, separatedSend, deliveries } = mail;
-    const content: MailContent = {
-      ...{ from, sender, replyTo, to, cc, bcc, subject, messageId, isHtml, attachments },
-      ...{ headers, calendar, asksForReceipt, highPriority, separatedSend, deliveries },
-    };
-    const { lastInsertRowid: id } = this.database
-      .prepare(
-        `INSERT OR REPLACE INTO mails (id, moves, account, folderId, sessionId, date, isRead, tags,
-          sender, recipients, subject, summary, hasAttachments, size, content)
-          VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-      )
-      .run(
-        ...[
-          place.id,
-          place.moves,
-          this.account,
-          folderId,
-          sessionId,
-          date,
-          Number(isRead),
-          toTagText(tagIds),
-        ],
-        ...[toPeopleText([from]), toPeopleText([...to, ...cc, ...bcc]), subject],
-        ...[summarise(body, isHtml), Number(attachments.some((file) => !file.contentId))],
-        ...[toSize(mail), JSON.stringify(content)],
-      );
-    this.database.prepare('INSERT OR REPLACE INTO bodies VALUES (?, ?)').run(id, body);
-    return Number(id);
-  }
-
   private noteById(id: number, action: ChangeAction): Mail {
     const mail = this.byId(id);
     if (!mail) throw new Error(`There is no mail ${id}.`);
@@ -291,31 +214,4 @@ export class MailStore {
     if (folderId === SystemFolder.Hidden) return;
     this.log.add({ kind: 'mail', action, objectId: mailId, folderId });
   }
-}
-
-function toMail(row: MailRow): Mail {
-  const { id, folderId, sessionId, date, summary } = row;
-  return {
-    ...(JSON.parse(row.content) as MailContent),
-    ...{ id, folderId, sessionId, date, summary },
-    mailId: toMailId(row),
-    isRead: row.isRead === 1,
-    isReplied: row.isReplied === 1,
-    isForwarded: row.isForwarded === 1,
-    tagIds: row.tags.split(' ').filter(Boolean),
-  };
-}
-
-function toSize({ body, attachments }: NewMail): number {
-  return attachments.reduce((sum, { size }) => sum + size, Buffer.byteLength(body));
-}
-
-/** Tags stand between blanks, so that a search finds whole ids only. */
-function toTagText(tagIds: string[]): string {
-  const distinct = [...new Set(tagIds)].sort();
-  return distinct.length === 0 ? '' : ` ${distinct.join(' ')} `;
-}
-
-function toPeopleText(people: { name: string; email: string }[]): string {
-  return people.map(({ name, email }) => `${name} ${email}`).join(' ');
 }

@@ -3,7 +3,8 @@ import type { Account } from '../state/AccountStore.ts';
 import { type Change, ChangeLog, changeTables } from './ChangeLog.ts';
 import { FileStore, fileTables } from './FileStore.ts';
 import { FolderStore, folderTables } from './FolderStore.ts';
-import { MailStore, mailTables } from './MailStore.ts';
+import { MailStore } from './MailStore.ts';
+import { mailTables } from './mailRows.ts';
 import { RecordStore, recordTables } from './RecordStore.ts';
 import { TagStore, tagTables } from './TagStore.ts';
 

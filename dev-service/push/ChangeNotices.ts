@@ -1,7 +1,7 @@
 import type { Change } from '../mailbox/ChangeLog.ts';
 
 /** Something that clients of an account want to hear of at once. */
-export type Notice = Change | { kind: 'event'; name: string };
+export type Notice = Change | { kind: 'event'; name: string } | { kind: 'disconnect' };
 
 type Listener = (notice: Notice) => void;
 

@@ -10,6 +10,7 @@ import { newsletter } from './mails/newsletter.ts';
 import { onlyLight } from './mails/onlyLight.ts';
 import { thread } from './mails/thread.ts';
 import { trackedSent } from './mails/trackedSent.ts';
+import { welcome } from './mails/welcome.ts';
 import { colleagues } from './people.ts';
 import { addSampleMail } from './SampleMail.ts';
 
@@ -18,6 +19,7 @@ export function fillSample({ accounts, mailboxOf, origin }: ServiceContext): voi
   addSampleAccounts(accounts);
   const [first, ...others] = colleagues.flatMap(({ email }) => mailboxOf(email) ?? []);
   for (const mailbox of [first, ...others]) mailbox?.folders.addSystemFolders();
+  for (const mailbox of others) addSampleMail(mailbox, welcome(mailbox));
   if (!first) return;
 
   const mails = [

@@ -1,0 +1,40 @@
+import { z } from 'zod';
+import { json, type ServiceAnswer, text } from '../http/ServiceAnswer.ts';
+
+/**
+ * How a request fails:
+ * - a record: with this HTTP status and this answer body, which may hold a server's own code;
+ * - "blockPage": the page of the anti-bot gateway stands in place of the answer;
+ * - "cutConnection": the connection ends without an answer;
+ * - "halfJson": the answer ends in its middle;
+ * - "hugeAnswer": 50 MB come in place of the answer.
+ */
+export const failure = z.union([
+  z.object({
+    status: z.number().int().min(200).max(599).default(200),
+    body: z.record(z.string(), z.unknown()).default({}),
+  }),
+  z.enum(['blockPage', 'cutConnection', 'halfJson', 'hugeAnswer']),
+]);
+
+export type Failure = z.output<typeof failure>;
+
+const blockPage = `<!doctype html><html><head><script>
+  window._config_ = { "action": "captcha", "url": "/verify?x5secdata=1&uuid=3f0c_blocked-by-test" };
+  </script></head><body data-spm="rgv587_flag:sm">Please slide to verify that you are a person.</body></html>`;
+
+const hugeLength = 50 * 1024 * 1024;
+
+/** The answer of a request that fails; `answer` is what it would have been. */
+export async function failWith(
+  failure: Failure,
+  answer: () => ServiceAnswer | Promise<ServiceAnswer>,
+): Promise<ServiceAnswer> {
+  if (typeof failure === 'object') return json(failure.body, failure.status);
+  if (failure === 'blockPage') return text(blockPage, 200, 'text/html');
+  if (failure === 'cutConnection') return { isCut: true };
+  if (failure === 'hugeAnswer') return json({ status: 0, padding: 'x'.repeat(hugeLength) });
+  const { headers, body } = await answer();
+  const whole = typeof body === 'string' ? body : '{}';
+  return { headers, body: whole.slice(0, Math.ceil(whole.length / 2)) };
+}

@@ -1,0 +1,44 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Route } from '../http/Router.ts';
+import type { ServiceAnswer } from '../http/ServiceAnswer.ts';
+import type { ServiceRequest } from '../http/ServiceRequest.ts';
+import { type Failure, failWith } from './Failure.ts';
+
+/** Lets tests count requests, slow them down and make them fail, by request key or by path. */
+export class Switches {
+  private readonly failures = new Map<string, Failure[]>();
+  private readonly delays = new Map<string, number>();
+  private readonly counts = new Map<string, number>();
+
+  /** Answers a route's request as the switches say, and as the route does where they say nothing. */
+  async answer(route: Route, request: ServiceRequest): Promise<ServiceAnswer> {
+    const names = [...(route.keys ?? []), route.path];
+    for (const name of names) this.counts.set(name, (this.counts.get(name) ?? 0) + 1);
+    const delay = Math.max(0, ...names.map((name) => this.delays.get(name) ?? 0));
+    if (delay > 0) await wait(delay, undefined, { ref: false });
+    const failing = names.find((name) => this.failures.get(name)?.length);
+    const failure = failing === undefined ? undefined : this.failures.get(failing)?.shift();
+    const answer = () => route.handle(request);
+    return failure === undefined ? answer() : failWith(failure, answer);
+  }
+
+  /** Makes the next requests fail, one for each failure. */
+  failNext(name: string, failures: Failure[]): void {
+    this.failures.set(name, [...(this.failures.get(name) ?? []), ...failures]);
+  }
+
+  /** Holds every answer back for some time; 0 ends it. */
+  delay(name: string, milliseconds: number): void {
+    this.delays.set(name, milliseconds);
+  }
+
+  /** How often each key and path was asked for. */
+  countRequests(): Record<string, number> {
+    return Object.fromEntries(this.counts);
+  }
+
+  /** Lets everything go its way again and counts from 0. */
+  reset(): void {
+    for (const switches of [this.failures, this.delays, this.counts]) switches.clear();
+  }
+}

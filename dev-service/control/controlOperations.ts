@@ -1,0 +1,111 @@
+import { randomUUID } from 'node:crypto';
+import { type RequestKey, requestKeys } from 'corvane-interface';
+import { z } from 'zod';
+import { SystemFolder } from '../mailbox/folders.ts';
+import type { Mailbox } from '../mailbox/openMailbox.ts';
+import type { ServiceContext } from '../ServiceContext.ts';
+import { ServiceRefusal } from '../ServiceRefusal.ts';
+import { generateMails } from '../sample/generateMails.ts';
+import { startNewEra } from '../sync/SyncKey.ts';
+import { failure } from './Failure.ts';
+
+const account = z.object({ email: z.string() });
+
+/** A request key, or the path of a request that has none, such as "/v1/items/sync". */
+const request = z.union([
+  z.enum(requestKeys as [RequestKey, ...RequestKey[]]),
+  z.templateLiteral(['/', z.string()]),
+]);
+
+/** What tests can do to a running service, in its own process or over HTTP; each takes one record. */
+export const controlOperations = {
+  /** Signs an address in without the login page. */
+  signIn: operation(
+    account.extend({ clientId: z.string().default('test') }),
+    (service, { email, clientId }) =>
+      service.tokens.issue(mailboxOf(service, email).account.email, clientId),
+  ),
+
+  /** Ends an account's access tokens; a refresh gives new ones. */
+  expireTokens: operation(account, ({ tokens }, { email }) => tokens.expireAccessTokens(email)),
+
+  /** Ends all tokens of an account; it must sign in again. */
+  revokeTokens: operation(account, ({ tokens }, { email }) => tokens.revokeAll(email)),
+
+  /** Makes the next requests of a key fail, once or several times. */
+  failNext: operation(
+    z.object({ request, failure, times: z.number().int().min(1).default(1) }),
+    ({ switches }, asked) =>
+      switches.failNext(asked.request, new Array(asked.times).fill(asked.failure)),
+  ),
+
+  /** Holds every answer to a key back; 0 milliseconds end it. */
+  delay: operation(z.object({ request, milliseconds: z.number().min(0) }), ({ switches }, asked) =>
+    switches.delay(asked.request, asked.milliseconds),
+  ),
+
+  /** How often each request key and path was asked for. */
+  countRequests: operation(z.object({}), ({ switches }) => switches.countRequests()),
+
+  /** Ends failures and delays, and counts requests from 0. */
+  reset: operation(z.object({}), ({ switches }) => switches.reset()),
+
+  /** Lets a mail arrive from outside, and gives its mail id. */
+  receiveMail: operation(
+    account.extend({
+      from: z.object({ name: z.string().default(''), email: z.string() }),
+      subject: z.string(),
+      body: z.string().default(''),
+      folderId: z.string().default(SystemFolder.Inbox),
+    }),
+    (service, { email, ...mail }) => {
+      const { account, mails } = mailboxOf(service, email);
+      const to = [{ name: account.displayName, email: account.email }];
+      const messageId = `<${randomUUID()}@${mail.from.email.split('@').at(-1)}>`;
+      const rest = { to, messageId, cc: [], bcc: [], isHtml: true, attachments: [] };
+      return mails.add({ ...mail, ...rest, date: Date.now() }).mailId;
+    },
+  ),
+
+  /** Fills a mailbox with generated mail of the past, without telling its clients. */
+  fillMailbox: operation(
+    account.extend({ mails: z.number().int().min(1) }),
+    (service, { email, mails }) => {
+      const mailbox = mailboxOf(service, email);
+      mailbox.mails.fill(generateMails(mailbox, mails));
+    },
+  ),
+
+  /** Tells an account's pages of an event, such as "MigrationTaskListChanged". */
+  pushEvent: operation(account.extend({ event: z.string() }), ({ notices }, { email, event }) =>
+    notices.announce(email, { kind: 'event', name: event }),
+  ),
+
+  /** Cuts an account's push connections. */
+  dropPush: operation(account, ({ notices }, { email }) =>
+    notices.announce(email, { kind: 'disconnect' }),
+  ),
+
+  /** Makes an account's clients read all lists anew at their next synchronisation. */
+  forceFullSync: operation(account, (service, { email }) => startNewEra(mailboxOf(service, email))),
+};
+
+/** The operations as a test calls them in the service's own process. */
+export type DevServiceControl = {
+  [Name in keyof typeof controlOperations]: (
+    asked: z.input<(typeof controlOperations)[Name]['schema']>,
+  ) => ReturnType<(typeof controlOperations)[Name]['run']>;
+};
+
+function operation<Schema extends z.ZodType, Outcome>(
+  schema: Schema,
+  run: (service: ServiceContext, asked: z.output<Schema>) => Outcome,
+) {
+  return { schema, run };
+}
+
+function mailboxOf(service: ServiceContext, email: string): Mailbox {
+  const mailbox = service.mailboxOf(email);
+  if (!mailbox) throw new ServiceRefusal('account.notFound', `There is no mailbox ${email}.`);
+  return mailbox;
+}

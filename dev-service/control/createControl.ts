@@ -1,0 +1,14 @@
+import type { ServiceContext } from '../ServiceContext.ts';
+import { controlOperations, type DevServiceControl } from './controlOperations.ts';
+
+/** Binds the control operations to a running service. */
+export function createControl(service: ServiceContext): DevServiceControl {
+  const bound = Object.entries(controlOperations).map(([name, { schema, run }]) => [
+    name,
+    (asked: unknown) => (run as Run)(service, schema.parse(asked)),
+  ]);
+  return Object.fromEntries(bound) as DevServiceControl;
+}
+
+/** Every operation takes what its own schema gives. */
+type Run = (service: ServiceContext, asked: unknown) => unknown;

@@ -1,0 +1,59 @@
+import { type RequestKey, requestEndpoints } from 'corvane-interface';
+import type { DevService } from '../index.ts';
+
+/** Records of an answer, as far as a test looks into them. */
+// biome-ignore lint/suspicious/noExplicitAny: answers are whatever the service sends, and the test says what it expects.
+export type Answer = any;
+
+/** A signed-in client that asks as the real one does. */
+export class TestClient {
+  readonly email: string;
+  private readonly service: DevService;
+  private readonly headers: Record<string, string>;
+
+  constructor(service: DevService, email: string) {
+    this.email = email;
+    this.service = service;
+    const { accessToken } = service.control.signIn({ email });
+    this.headers = { authorization: `Bearer ${accessToken}` };
+  }
+
+  /** Asks for a path as it stands. */
+  fetch(path: string, init: RequestInit = {}): Promise<Response> {
+    const headers = { ...this.headers, ...(init.headers as Record<string, string>) };
+    return fetch(new URL(path, this.service.url), { ...init, headers });
+  }
+
+  /** Sends a request key with its parameters and gives the answer's body. */
+  async request(key: RequestKey, parameters: Record<string, unknown> = {}): Promise<Answer> {
+    const { interface: name, method, path } = requestEndpoints[key];
+    const form = new URLSearchParams();
+    for (const [field, value] of Object.entries(parameters)) {
+      form.set(field, typeof value === 'object' ? JSON.stringify(value) : String(value));
+    }
+    if (method === 'GET') return (await this.fetch(`/${path}?${form}`)).json();
+    const isForm = name === 'webmail';
+    const body = isForm ? form : JSON.stringify(parameters);
+    const headers: Record<string, string> = isForm ? {} : { 'content-type': 'application/json' };
+    return (await this.fetch(`/${path}`, { method, body, headers })).json();
+  }
+
+  /** Asks the core API, whose parameters are one JSON text. */
+  async core(path: string, data: object): Promise<Answer> {
+    const query = new URLSearchParams({ data: JSON.stringify(data) });
+    const answer: Answer = await (await this.fetch(`${path}?${query}`)).json();
+    return answer.data;
+  }
+
+  /** The newest mail of a folder. */
+  async newest(folderId: string): Promise<Answer> {
+    const asked = { query: { folderId }, offset: 0, length: 1 };
+    return (await this.request('MailQueryMailList', asked)).dataList[0];
+  }
+
+  /** The whole of the newest mail of a folder. */
+  async readNewest(folderId: string): Promise<Answer> {
+    const { mailId } = await this.newest(folderId);
+    return (await this.request('MailLoadMail', { mailId })).data;
+  }
+}

@@ -1,0 +1,151 @@
+import { randomUUID } from 'node:crypto';
+import { setTimeout as wait } from 'node:timers/promises';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type DevService, startDevService } from '../index.ts';
+import { SystemFolder } from '../mailbox/folders.ts';
+import { clara as claraPerson, jonas as jonasPerson } from '../sample/people.ts';
+import { TestClient } from './TestClient.ts';
+
+let service: DevService;
+let clara: TestClient;
+let jonas: TestClient;
+
+beforeAll(async () => {
+  service = await startDevService();
+  clara = new TestClient(service, claraPerson.email);
+  jonas = new TestClient(service, jonasPerson.email);
+});
+afterAll(() => service.stop());
+
+function compose(changes: object) {
+  return {
+    mailJsonData: { from: claraPerson, to: [jonasPerson], subject: 'Opening hours', ...changes },
+  };
+}
+
+test('a draft keeps its file through a second save, and leaves when the mail is sent', async () => {
+  const { userProfile } = JSON.parse(
+    (await (await clara.fetch('/corvane/getStartupInfo')).text()).slice(17, -1),
+  );
+  const content = Buffer.from('Quay 4 opens at noon.');
+  const upload = new URLSearchParams({ e: clara.email, s: userProfile.attachToken, n: 'note.txt' });
+  const uploaded = await clara.fetch(`/attachment/uploadex?${upload}`, {
+    method: 'POST',
+    body: content,
+  });
+  const tempUrl = new URLSearchParams(await uploaded.text()).get('l');
+
+  const file = { fileName: 'note.txt', tempUrl, clientId: 'file-1' };
+  const first = await clara.request('MailSaveMail', compose({ attachList: [file] }));
+  expect(first.data.attachList).toMatchObject([{ clientId: 'file-1', size: content.length }]);
+  const attachList = first.data.attachList;
+  const second = await clara.request(
+    'MailSaveMail',
+    compose({ attachList, mailId: first.data.mailId, body: '<p>See the note.</p>' }),
+  );
+  expect(second.data.mailId).not.toBe(first.data.mailId);
+  const drafts = { query: { folderId: SystemFolder.Drafts, keyword: 'Opening hours' } };
+  expect(await clara.request('MailQueryMailList', drafts)).toMatchObject({ total: 1 });
+
+  const { mailId } = second.data;
+  const sending = compose({ attachList: second.data.attachList, mailId, body: '<p>Final.</p>' });
+  expect(await clara.request('MailSendMail', sending)).toEqual({ status: 0 });
+  expect(await clara.request('MailQueryMailList', drafts)).toMatchObject({ total: 0 });
+
+  const received = await jonas.readNewest(SystemFolder.Inbox);
+  expect(received).toMatchObject({ subject: 'Opening hours', body: '<p>Final.</p>', read: false });
+  const { objectId: m, attachmentId: f, owner: e } = received.attachList[0];
+  const link = `/attachment/downloadex?${new URLSearchParams({ m, f, e, n: 'note.txt' })}`;
+  expect(Buffer.from(await (await jonas.fetch(link)).arrayBuffer())).toEqual(content);
+  expect((await clara.fetch(link)).status).toBe(404);
+});
+
+test('a moved mail keeps its lasting id, and its old mail id is worth nothing', async () => {
+  const before = await clara.newest(SystemFolder.Inbox);
+  const move = { mails: [before.mailId], op: 'move', argument: '103', folderCount: '1' };
+  const moved = await clara.request('MailOperateMails', move);
+  expect(moved.extend.mailNav.folders).toContainEqual(
+    expect.objectContaining({ id: '103', total: 2 }),
+  );
+  const after = await clara.newest('103');
+  expect(after.id).toBe(before.id);
+  expect(after.mailId).not.toBe(before.mailId);
+  expect(await clara.request('MailLoadMail', { mailId: before.mailId })).toEqual({ status: 0 });
+  expect(await clara.request('MailOperateMails', move)).toMatchObject({
+    errorCode: 'mail.notFound',
+  });
+});
+
+test('a delayed mail can be called back until its time', async () => {
+  const send = (uuid: string, timeInSeconds: number) =>
+    clara.request('MailSendMail', compose({ subject: uuid, delaySend: { uuid, timeInSeconds } }));
+  const [early, late] = [randomUUID(), randomUUID()];
+  await send(early, 60);
+  expect((await jonas.newest(SystemFolder.Inbox)).subject).not.toBe(early);
+  const recalled = await clara.request('CancelDelaySendMail', { uuid: early });
+  expect(await clara.newest(SystemFolder.Drafts)).toMatchObject({
+    mailId: recalled.mailId,
+    subject: early,
+  });
+
+  await send(late, 0.05);
+  await expect.poll(async () => (await jonas.newest(SystemFolder.Inbox)).subject).toBe(late);
+  expect(await clara.request('CancelDelaySendMail', { uuid: late })).toMatchObject({
+    errorCode: 'mail.alreadySent',
+  });
+});
+
+test('the service names the recipients that it refuses, and delivers to the others', async () => {
+  const nobody = { name: '', email: 'nobody@northmere.example' };
+  const answer = await clara.request('MailSendMail', compose({ to: [nobody, jonasPerson] }));
+  expect(answer.fail).toEqual([nobody.email]);
+  expect(await clara.newest(SystemFolder.Sent)).toMatchObject({ sendStatus: 1 });
+});
+
+test('folders and tags can be made, arranged and removed with what is in them', async () => {
+  const { folder } = await clara.request('NavigateCreateFolder', { name: 'Archive', parentId: '' });
+  const { folder: below } = await clara.request('NavigateCreateFolder', {
+    ...{ name: 'Old', parentId: folder.id },
+  });
+  const { mailId } = await clara.newest(SystemFolder.Inbox);
+  await clara.request('MailOperateMails', { mails: [mailId], op: 'move', argument: below.id });
+  const sorted = await clara.request('NavigateSortFolders', { parentId: '', isByName: '1' });
+  expect(sorted.folders.map(({ name }: { name: string }) => name)).toEqual([
+    ...['Archive', 'Invoices', 'Projects'],
+  ]);
+
+  const { tag } = await clara.request('NavigateCreateTag', { name: 'Later', color: '#3954e4' });
+  const { mailId: placed } = await clara.newest(below.id);
+  const change = { mails: [placed], op: 'changetag', argument: { tagAdd: [tag.id] } };
+  await clara.request('MailOperateMails', change);
+  expect(await clara.newest(below.id)).toMatchObject({ tagList: [tag.id] });
+  await clara.request('NavigateRemoveTag', { tagId: tag.id });
+  expect(await clara.newest(below.id)).toMatchObject({ tagList: [] });
+
+  await clara.request('NavigateRemoveFolder', { folderId: folder.id });
+  const { folders } = await clara.request('NavigateGetMailNavData', { queryFolder: '1' });
+  expect(folders.map(({ name }: { name: string }) => name)).not.toContain('Old');
+  expect(await clara.newest(SystemFolder.Deleted)).toBeDefined();
+  expect(await clara.request('NavigateRemoveFolder', { folderId: '2' })).toMatchObject({
+    errorCode: 'folder.system',
+  });
+});
+
+test('state lasts, also that of a mail that still waits to be sent', async () => {
+  const { mkdtemp, rm } = await import('node:fs/promises');
+  const dataDirectory = await mkdtemp('/tmp/dev-service-test-');
+  const first = await startDevService({ dataDirectory });
+  const delaySend = { uuid: randomUUID(), timeInSeconds: 0.2 };
+  await new TestClient(first, clara.email).request('MailSendMail', compose({ delaySend }));
+  await first.stop();
+  await wait(250);
+  const second = await startDevService({ dataDirectory });
+  const again = new TestClient(second, jonas.email);
+  await expect
+    .poll(() => again.newest(SystemFolder.Inbox))
+    .toMatchObject({
+      subject: 'Opening hours',
+    });
+  await second.stop();
+  await rm(dataDirectory, { recursive: true });
+});
