@@ -1,0 +1,14 @@
+import type { EitherResult } from 'corvane-err-utils';
+import type { LanguageEntry } from 'corvane-utils';
+import { createSeam } from './createSeam.ts';
+
+/** The language that the application speaks. */
+export type AppLanguage = {
+  current: { language: LanguageEntry };
+  changeAppLanguage: (preference: string) => Promise<EitherResult<unknown>>;
+};
+
+const seam = createSeam<AppLanguage>('useAppLanguage must be used within a AppLanguageProvider');
+
+export const AppLanguageContext = seam.Provider;
+export const useAppLanguage = seam.useValue;

@@ -1,0 +1,127 @@
+import { err, ok } from 'corvane-err-utils';
+import type { ReactNode } from 'react';
+import { describe, expect, it, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render, renderHook } from 'vitest-browser-react';
+import {
+  AppContextProvider,
+  type AppInterface,
+  type CoreSDK,
+  CoreSDKProvider,
+  CrossAccountAppContextProvider,
+  type GetAccountCoreSdk,
+  useAccountAppApi,
+  useAccounts,
+  useAccountUserAgentApi,
+  useApp,
+  useAppLanguage,
+  useCoreSDK,
+  useCurrentTab,
+  useGlobalModal,
+  useUserAgent,
+  WithAccountContext,
+} from './index.ts';
+
+const doNothing = () => undefined;
+
+const AccountName = () => <p>Mail of {useCoreSDK().accountId}</p>;
+
+const createApp = (): AppInterface => ({
+  mail: {
+    showMailDetail: doNothing,
+    replyMail: doNothing,
+    forwardMail: doNothing,
+    forwardMailAsAttachment: doNothing,
+    sendAll: doNothing,
+    viewMailSource: doNothing,
+  },
+  calendar: { showCalendar: doNothing },
+  people: {},
+  settings: {},
+});
+
+const createSdk = (accountId: string): CoreSDK => ({
+  accountId,
+  accountEndpoint: {
+    apiOrigin: 'https://mail.firm.example',
+    internalLinkPathPrefix: '/corvane',
+    webMailServerApiPrefix: 'https://mail.firm.example/corvane/',
+  },
+});
+
+test.each([
+  [useApp, 'useAppContext must be used within a AppContextProvider'],
+  [useUserAgent, 'useUserAgent must be used within a UserAgentContextProvider'],
+  [useCoreSDK, 'useCoreSDK must be used within a CoreSDKProvider'],
+  [useAccounts, 'useAccounts requires an AccountsProvider'],
+  [useAppLanguage, 'useAppLanguage must be used within a AppLanguageProvider'],
+  [useCurrentTab, 'Current tab context not found.'],
+  [useGlobalModal, 'useGlobalModal must be used within a GlobalModalContextProvider'],
+])('a seam without its provider fails with its message: %s', async (useSeam, message) => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  await expect(renderHook(() => useSeam())).rejects.toThrow(message);
+  await expect(
+    renderHook(() => useSeam(), {
+      wrapper: ({ children }) => <CoreSDKProvider coreSDK={undefined}>{children}</CoreSDKProvider>,
+    }),
+  ).rejects.toThrow(message);
+  vi.restoreAllMocks();
+});
+
+it('reaches every account through the outermost host, whatever interface is in use', async () => {
+  const own = createApp();
+  const getApi = vi.fn(createApp);
+  const wrapper = ({ children }: { children: ReactNode }) => (
+    <CrossAccountAppContextProvider getApi={getApi}>
+      <AppContextProvider api={own}>{children}</AppContextProvider>
+    </CrossAccountAppContextProvider>
+  );
+  const { result, rerender } = await renderHook(
+    (accountId: string = 'ann') => ({ used: useApp(), ofAccount: useAccountAppApi(accountId) }),
+    { wrapper },
+  );
+  const first = result.current.ofAccount;
+  expect(result.current.used).toBe(own);
+  expect(getApi).toHaveBeenLastCalledWith('ann');
+
+  await rerender('ann');
+  expect(result.current.ofAccount).toBe(first);
+  await rerender('bob');
+  expect(result.current.ofAccount).not.toBe(first);
+
+  const alone = await renderHook(() => [useAccountAppApi('ann'), useAccountUserAgentApi('ann')]);
+  expect(alone.result.current).toEqual([undefined, undefined]);
+});
+
+describe('WithAccountContext', () => {
+  it('never shows one account under the name of another, however late answers come', async () => {
+    const answers = new Map<string, () => void>();
+    const getAccountCoreSdk: GetAccountCoreSdk = (accountId) =>
+      new Promise((resolve) => {
+        const result =
+          accountId === 'eve'
+            ? err({ code: 'OFFLINE', reason: 'offline', message: 'Eve is offline' })
+            : ok(createSdk(accountId));
+        answers.set(accountId, () => resolve(result));
+      });
+    const show = (accountId: string) => (
+      <WithAccountContext
+        accountId={accountId}
+        getAccountCoreSdk={getAccountCoreSdk}
+        renderLoading={() => 'Loading'}
+        renderError={(error) => error.message}
+      >
+        <AccountName />
+      </WithAccountContext>
+    );
+    const { rerender, container } = await render(show('ann'));
+    await rerender(show('bob'));
+    answers.get('bob')?.();
+    await expect.element(page.getByText('Mail of bob')).toBeVisible();
+    answers.get('ann')?.();
+    await rerender(show('eve'));
+    expect(container.textContent).toBe('Loading');
+    answers.get('eve')?.();
+    await expect.element(page.getByText('Eve is offline')).toBeVisible();
+  });
+});
