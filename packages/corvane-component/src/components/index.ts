@@ -1,1 +1,28 @@
+export { CorVaneButton } from './button/CorVaneButton.ts';
+export { CorVaneButtonCSS } from './button/CorVaneButtonCSS.ts';
+export {
+  HeaderIconButton,
+  IconButton,
+  IconButtonContainer,
+  type IconButtonProps,
+} from './button/IconButton.tsx';
+export { resetNativeButtonCss } from './button/resetNativeButtonCss.ts';
+export { TextStyleButton } from './button/TextStyleButton.ts';
+export { Dropdown, type DropdownProps } from './Dropdown.ts';
+export { AddCircleIcon } from './icon/AddCircleIcon.ts';
+export { EndToEndEncryptionIcon } from './icon/EndToEndEncryptionIcon.tsx';
+export { imageUploadPlaceholder } from './message/imageUploadPlaceholder.ts';
+export {
+  MessageContentWithAction,
+  type MessageContentWithActionProps,
+} from './message/MessageContentWithAction.tsx';
+export { FollowMousePopover, type FollowMousePopoverProps } from './popover/FollowMousePopover.tsx';
 export { Resizable, type ResizableProps, useIsMeasuring } from './resizable/Resizable.tsx';
+export { focusRingCss } from './styles/focusRing.ts';
+export { textEllipsisCss } from './styles/textEllipsis.ts';
+export {
+  CorVaneOverflowTooltipText,
+  type CorVaneOverflowTooltipTextProps,
+} from './tooltip/CorVaneOverflowTooltipText.tsx';
+export { CorVaneTooltip, type CorVaneTooltipProps } from './tooltip/CorVaneTooltip.tsx';
+export { CorVaneTooltipTextWrapper } from './tooltip/CorVaneTooltipTextWrapper.ts';

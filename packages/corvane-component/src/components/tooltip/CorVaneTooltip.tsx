@@ -1,0 +1,32 @@
+import { Tooltip, type TooltipProps } from 'antd';
+import type { TooltipRef } from 'antd/es/tooltip';
+import { useRef, useState } from 'react';
+
+export type CorVaneTooltipProps = TooltipProps;
+
+const DefaultTrigger: TooltipProps['trigger'] = ['hover', 'focus'];
+
+/** Shows a short text beside its one anchor element while the pointer or the keyboard is there. */
+export function CorVaneTooltip({ title, open, onOpenChange, ...others }: CorVaneTooltipProps) {
+  const tooltip = useRef<TooltipRef>(null);
+  const [isOpen, setIsOpen] = useState(false);
+
+  const changeOpen = (next: boolean) => {
+    // A dialog that closes gives the focus back to its button: nobody asked for a tooltip then.
+    const anchor = tooltip.current?.nativeElement;
+    if (next && !anchor?.matches(':hover, :focus-visible, :has(:focus-visible)')) return;
+    setIsOpen(next);
+    onOpenChange?.(next);
+  };
+
+  return (
+    <Tooltip
+      trigger={DefaultTrigger}
+      {...others}
+      ref={tooltip}
+      title={title}
+      open={Boolean(title) && (open ?? isOpen)}
+      onOpenChange={changeOpen}
+    />
+  );
+}

@@ -1,0 +1,49 @@
+import { tokens } from 'corvane-design-tokens';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { KitThemeProvider } from '../../theme/KitThemeProvider.tsx';
+import { CorVaneOverflowTooltipText } from './CorVaneOverflowTooltipText.tsx';
+import { CorVaneTooltip } from './CorVaneTooltip.tsx';
+
+it('shows a text whole only while it is cut off', async () => {
+  const text = 'The quarterly figures are ready';
+  const screen = await render(
+    <KitThemeProvider tokens={tokens}>
+      <div data-testid="column" style={{ width: 600 }}>
+        <CorVaneOverflowTooltipText> {text} </CorVaneOverflowTooltipText>
+      </div>
+      <button type="button">Elsewhere</button>
+    </KitThemeProvider>,
+  );
+  const line = screen.getByText(text);
+  await line.hover();
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  await expect.element(screen.getByRole('tooltip')).not.toBeInTheDocument();
+
+  await screen.getByRole('button').hover();
+  (screen.getByTestId('column').element() as HTMLElement).style.width = '100px';
+  await line.hover();
+  await expect.element(screen.getByRole('tooltip')).toHaveTextContent(text);
+});
+
+it('opens for the keyboard, but not where the focus is only given back', async () => {
+  const screen = await render(
+    <KitThemeProvider tokens={tokens}>
+      <button type="button">Before</button>
+      <CorVaneTooltip title="Saves the draft">
+        <button type="button">Save</button>
+      </CorVaneTooltip>
+    </KitThemeProvider>,
+  );
+  const before = screen.getByRole('button', { name: 'Before' });
+  const tooltip = screen.getByRole('tooltip');
+  await before.click();
+  (screen.getByRole('button', { name: 'Save' }).element() as HTMLElement).focus();
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  await expect.element(tooltip).not.toBeInTheDocument();
+
+  await before.click();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(tooltip).toHaveTextContent('Saves the draft');
+});
