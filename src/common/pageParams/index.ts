@@ -1,0 +1,3 @@
+export * from './loginErrorI18nKeys.ts';
+export * from './pageParams.ts';
+export * from './resolveAppViewParams.ts';

@@ -1,0 +1,24 @@
+import { type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
+import { jsonParse } from 'corvane-spec';
+
+const parameterName = 'app-view-params';
+
+/** Reads what the main process told a page in its address. */
+export function resolveAppViewParams(pageUrl: string): EitherResult<unknown> {
+  let url: URL;
+  try {
+    url = new URL(pageUrl);
+  } catch (cause) {
+    return err({
+      code: GlobalErrCode.RESOLVE_APP_VIEW_PARAMS_INVALID_URL,
+      reason: `Parse url failed. Given input: [${pageUrl}].`,
+      cause,
+    });
+  }
+  const value = url.searchParams.get(parameterName);
+  if (value !== null) return jsonParse(value);
+  return err({
+    code: GlobalErrCode.RESOLVE_APP_VIEW_PARAMS_KEY_NOT_FOUND,
+    reason: `Key [${parameterName}] not found in url ${url.href}.`,
+  });
+}
