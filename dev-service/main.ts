@@ -1,6 +1,9 @@
 import { parseArgs } from 'node:util';
 import { startDevService } from './index.ts';
 
+/** Where the edition “local” looks for the service. */
+const defaultPort = 18650;
+
 const { values } = parseArgs({
   options: {
     port: { type: 'string' },
@@ -10,7 +13,7 @@ const { values } = parseArgs({
 });
 
 const service = await startDevService({
-  port: values.port === undefined ? undefined : Number(values.port),
+  port: Number(values.port ?? defaultPort),
   dataDirectory: values.data,
   mails: values.mails === undefined ? undefined : Number(values.mails),
 });

@@ -1,3 +1,4 @@
+import { RpcMailOperation } from 'corvane-interface';
 import { z } from 'zod';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { Mail } from '../mailbox/Mail.ts';
@@ -14,17 +15,17 @@ type Operation = (mailbox: Mailbox, mails: Mail[], argument: string) => void;
 
 /** What `MailOperateMails` can do, by its `op`; `argument` is the folder or the JSON text named here. */
 const operations: Record<string, Operation> = {
-  delete: ({ mails }, chosen) => mails.move(chosen, SystemFolder.Deleted),
-  delete_permanent: ({ mails }, chosen) => mails.remove(chosen),
-  move: (mailbox, chosen, folderId) => {
+  [RpcMailOperation.Delete]: ({ mails }, chosen) => mails.move(chosen, SystemFolder.Deleted),
+  [RpcMailOperation.PermanentlyDelete]: ({ mails }, chosen) => mails.remove(chosen),
+  [RpcMailOperation.Move]: (mailbox, chosen, folderId) => {
     if (!mailbox.folders.find(folderId)) {
       throw new ServiceRefusal('folder.notFound', 'This folder is gone.');
     }
     mailbox.mails.move(chosen, folderId);
   },
-  trust: ({ mails }, chosen) => mails.move(chosen, SystemFolder.Inbox),
-  markspam: ({ mails }, chosen) => mails.move(chosen, SystemFolder.Spam),
-  markspam_phishing: ({ mails }, chosen) => mails.move(chosen, SystemFolder.Spam),
+  [RpcMailOperation.Trust]: ({ mails }, chosen) => mails.move(chosen, SystemFolder.Inbox),
+  [RpcMailOperation.MarkSpam]: ({ mails }, chosen) => mails.move(chosen, SystemFolder.Spam),
+  [RpcMailOperation.MarkPhishing]: ({ mails }, chosen) => mails.move(chosen, SystemFolder.Spam),
   markread: ({ mails }, chosen) => mails.mark(chosen, { isRead: true }),
   markunread: ({ mails }, chosen) => mails.mark(chosen, { isRead: false }),
   changetag: ({ mails }, chosen, argument) => {

@@ -1,4 +1,5 @@
 import type { Database } from 'better-sqlite3';
+import { CorvaneMailSendStatus } from 'corvane-interface';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { Delivery, Mail, Person } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
@@ -24,9 +25,6 @@ interface DelayedSend {
   keepCopy: number;
   dueAt: number;
 }
-
-/** How the web-mail server reports a delivery. */
-const DeliveryStatus = { Rejected: 10, Outside: 20, Inside: 40 } as const;
 
 /** Sends mail: at once, or after a delay in which it can be recalled. */
 export class Outbox {
@@ -55,7 +53,7 @@ export class Outbox {
     if (delaySend) this.delay(mailbox, mail, delaySend, saveToSendFolder);
     else this.deliver(mailbox, mail, saveToSendFolder);
     return this.deliveriesOf(mail)
-      .filter(({ status }) => status === DeliveryStatus.Rejected)
+      .filter(({ status }) => status === CorvaneMailSendStatus.Rejected)
       .map(({ recipient }) => recipient.email);
   }
 
@@ -115,7 +113,7 @@ export class Outbox {
     const deliveries = this.deliveriesOf(mail);
     const sent = { ...mail, body, date: Date.now() };
     for (const { recipient, status } of deliveries) {
-      if (status !== DeliveryStatus.Inside) continue;
+      if (status !== CorvaneMailSendStatus.DeliveriedInside) continue;
       const bcc = mail.bcc.filter(({ email }) => isSame(email, recipient.email));
       this.mailboxOf(recipient.email)?.mails.add({
         ...{ ...sent, bcc, isRead: false },
@@ -139,8 +137,9 @@ export class Outbox {
     return [...recipients.values()].map((recipient) => {
       const isOwnDomain = isSame(domainOf(recipient.email), domainOf(mail.from.email));
       const isKnown = this.mailboxOf(recipient.email) !== undefined;
-      const { Inside, Outside, Rejected } = DeliveryStatus;
-      return { recipient, time, status: isKnown ? Inside : isOwnDomain ? Rejected : Outside };
+      const { DeliveriedInside, DeliveriedOutside, Rejected } = CorvaneMailSendStatus;
+      const status = isKnown ? DeliveriedInside : isOwnDomain ? Rejected : DeliveriedOutside;
+      return { recipient, time, status };
     });
   }
 }

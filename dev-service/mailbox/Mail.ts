@@ -1,3 +1,5 @@
+import type { CorvaneMailSendStatus } from 'corvane-interface';
+
 /** A person as a mail names them; the name may be empty. */
 export interface Person {
   name: string;
@@ -15,10 +17,10 @@ export interface MailAttachment {
   contentId?: string;
 }
 
-/** What became of a sent mail at one recipient; the numbers are the web-mail server's. */
+/** What became of a sent mail at one recipient. */
 export interface Delivery {
   recipient: Person;
-  status: number;
+  status: CorvaneMailSendStatus;
   time: number;
 }
 

@@ -5,7 +5,9 @@ import { expect, test } from 'vitest';
 
 test('runs as a program: tells its address, answers, and ends when asked to', async () => {
   const program = fileURLToPath(new URL('../main.ts', import.meta.url));
-  const service = spawn(process.execPath, [program], { stdio: ['ignore', 'pipe', 'inherit'] });
+  const service = spawn(process.execPath, [program, '--port', '0'], {
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
   const [line] = await once(service.stdout, 'data');
   const { url } = JSON.parse(String(line));
 

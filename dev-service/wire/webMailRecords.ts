@@ -1,3 +1,4 @@
+import { CorvaneMailSendStatus, MailReplyForwardStatus, MailSendStatus } from 'corvane-interface';
 import { encode } from 'html-entities';
 import type { CountedFolder } from '../mailbox/FolderStore.ts';
 import { FolderType, SystemFolder } from '../mailbox/folders.ts';
@@ -35,7 +36,7 @@ export function toMailListItem(mail: Mail) {
     id: `${mail.id}`,
     read: isRead,
     tagList: tagIds,
-    status: mail.isReplied ? 2 : mail.isForwarded ? 3 : -1,
+    status: toReplyForwardStatus(mail),
     from: toUserProfile(from),
     to: to.map(toUserProfile),
     encSummary: encode(mail.summary),
@@ -89,7 +90,7 @@ export function toSessionListItem(sessionId: string, mails: Mail[]) {
     from: [...senders.values()],
     read: mails.every(({ isRead }) => isRead),
     highPriority: mails.some(({ highPriority }) => highPriority),
-    status: latest?.isReplied ? 2 : latest?.isForwarded ? 3 : -1,
+    status: toReplyForwardStatus(latest),
     hasAttach: mails.some((mail) => listedAttachments(mail).length > 0),
     session: true,
     everyFolderCount,
@@ -113,11 +114,19 @@ function isOwn({ folderId }: Mail): boolean {
   return folderId === SystemFolder.Sent || folderId === SystemFolder.Drafts;
 }
 
-/** Sent to all (2), to some (1) or to nobody (3); nothing for mail that was not sent. */
-function toSendStatus({ deliveries }: Mail): number | undefined {
+function toReplyForwardStatus(mail?: Mail): MailReplyForwardStatus {
+  if (mail?.isReplied) return MailReplyForwardStatus.Replied;
+  return mail?.isForwarded ? MailReplyForwardStatus.Forwarded : MailReplyForwardStatus.None;
+}
+
+/** How the sending went as a whole; nothing for mail that was not sent. */
+function toSendStatus({ deliveries }: Mail): MailSendStatus | undefined {
   if (!deliveries) return undefined;
-  const refused = deliveries.filter(({ status }) => status === 10).length;
-  return refused === 0 ? 2 : refused < deliveries.length ? 1 : 3;
+  const refused = deliveries.filter(
+    ({ status }) => status === CorvaneMailSendStatus.Rejected,
+  ).length;
+  if (refused === 0) return MailSendStatus.SendSuccess;
+  return refused < deliveries.length ? MailSendStatus.SendPartial : MailSendStatus.SendFail;
 }
 
 function withPictureAddresses(body: string, mail: Mail, owner: string): string {

@@ -1,3 +1,4 @@
+import { CorvaneMailSendStatus } from 'corvane-interface';
 import { SystemFolder } from '../../mailbox/folders.ts';
 import { clara, greta, jonas, mei, omar } from '../people.ts';
 import type { SampleMail } from '../SampleMail.ts';
@@ -8,11 +9,11 @@ const hour = 60 * 60 * 1000;
 export function trackedSent(now = Date.now()): SampleMail {
   const gone = { name: 'Petra Lindqvist', email: 'petra.lindqvist@northmere.example' };
   const outcomes = [
-    { recipient: jonas, status: 50 },
-    { recipient: mei, status: 51 },
-    { recipient: greta, status: 20 },
-    { recipient: omar, status: 20 },
-    { recipient: gone, status: 10 },
+    { recipient: jonas, status: CorvaneMailSendStatus.HasRead },
+    { recipient: mei, status: CorvaneMailSendStatus.HasNotRead },
+    { recipient: greta, status: CorvaneMailSendStatus.DeliveriedOutside },
+    { recipient: omar, status: CorvaneMailSendStatus.DeliveriedOutside },
+    { recipient: gone, status: CorvaneMailSendStatus.Rejected },
   ];
   return {
     folderId: SystemFolder.Sent,
