@@ -49,8 +49,9 @@ export function createIPCServer({
     if (!source || !isMessageSourceValid({ origin, source })) return;
     if (!isMessagePayload(data) || data.type !== 'request') return;
     const answer = await call(data);
-    if (answer)
-      reply(source, origin, { id: data.id, type: 'response', func: data.func, ...answer });
+    if (!answer) return;
+    const { id, func } = data;
+    reply(source, origin, { id, type: 'response', func, ...answer });
   }
 
   function removeTarget(target: IPCMessageEventTarget) {

@@ -3,20 +3,22 @@ import { LRUCache } from 'lru-cache';
 /** Answers how many minutes a zone is east of UTC at an instant. */
 export type OffsetAt = (instantMs: number) => number;
 
-// Formatters are slow to make; events from outside may name any number of zones.
-const knownZones = new LRUCache<string, OffsetAt>({ max: 200 });
+// Both outcomes take long to find out; events from outside may name any number of zones.
+const zones = new LRUCache<string, OffsetAt | 'unknown'>({ max: 200 });
 
 /** The offsets of a zone of the zone database, or nothing when the runtime does not know it. */
 export function offsetsOfNamedZone(timeZone: string): OffsetAt | undefined {
-  const known = knownZones.get(timeZone);
-  if (known) return known;
+  const zone = zones.get(timeZone) ?? findZone(timeZone);
+  zones.set(timeZone, zone);
+  return zone === 'unknown' ? undefined : zone;
+}
+
+function findZone(timeZone: string): OffsetAt | 'unknown' {
   try {
     const format = new Intl.DateTimeFormat('en', { timeZone, timeZoneName: 'longOffset' });
-    const offsetAt: OffsetAt = (instantMs) => readOffset(format.format(instantMs));
-    knownZones.set(timeZone, offsetAt);
-    return offsetAt;
+    return (instantMs) => readOffset(format.format(instantMs));
   } catch (error) {
-    if (error instanceof RangeError) return undefined;
+    if (error instanceof RangeError) return 'unknown';
     throw error;
   }
 }

@@ -3,6 +3,7 @@ import type { SafeTimeZoneDSTRule, SafeTzDstRule } from './safeTimeZoneInfo.ts';
 
 const minuteMs = 60_000;
 const dayMs = 24 * 60 * minuteMs;
+const weekMs = 7 * dayMs;
 const weekdays = ['SU', 'MO', 'TU', 'WE', 'TH', 'FR', 'SA'];
 
 /** The offsets that a daylight-saving rule describes, or nothing for a rule that makes no sense. */
@@ -29,7 +30,8 @@ export function offsetsOfDstRule({
 }
 
 function isUsable({ rule: { byMonth, byWeekday } }: SafeTimeZoneDSTRule): boolean {
-  return byMonth >= 1 && byMonth <= 12 && byWeekday.nth !== 0 && weekdayNumber(byWeekday) >= 0;
+  const nth = Math.abs(byWeekday.nth);
+  return byMonth >= 1 && byMonth <= 12 && nth >= 1 && nth <= 5 && weekdayNumber(byWeekday) >= 0;
 }
 
 /** Takes "SU" as well as "Sunday". */
@@ -46,11 +48,14 @@ function changeOfYear({ startTime, rule }: SafeTimeZoneDSTRule, year: number): n
   const daysToWeekday = (from: number) =>
     (weekdayNumber(byWeekday) - new Date(from).getUTCDay() + 7) % 7;
 
-  // A negative ordinal counts from the end of the month; a fifth weekday may be the fourth.
-  let day =
+  // A negative ordinal counts from the end of the month.
+  const day =
     byWeekday.nth > 0
-      ? firstOfMonth + (daysToWeekday(firstOfMonth) + (byWeekday.nth - 1) * 7) * dayMs
-      : firstOfNextMonth + (daysToWeekday(firstOfNextMonth) + byWeekday.nth * 7) * dayMs;
-  while (day >= firstOfNextMonth) day -= 7 * dayMs;
-  return day + (hour * 3600 + minute * 60 + second) * 1000;
+      ? firstOfMonth + daysToWeekday(firstOfMonth) * dayMs + (byWeekday.nth - 1) * weekMs
+      : firstOfNextMonth + daysToWeekday(firstOfNextMonth) * dayMs + byWeekday.nth * weekMs;
+  const timeOfDay = (hour * 3600 + minute * 60 + second) * 1000;
+  // A month without a fifth one has its change on the fourth.
+  if (day >= firstOfNextMonth) return day - weekMs + timeOfDay;
+  if (day < firstOfMonth) return day + weekMs + timeOfDay;
+  return day + timeOfDay;
 }

@@ -131,11 +131,11 @@ describe('safeTz', () => {
     expect(dayjs.safeTz(Date.UTC(2024, 0), { ...unknown, dstRule: southern }).utcOffset()).toBe(
       120,
     );
-    const broken = {
-      ...rule.value,
-      dstStart: { ...dstStart, rule: { ...dstStart.rule, byMonth: 13 } },
-    };
-    expect(dayjs.safeTz(Date.UTC(2024, 0), { ...unknown, dstRule: broken }).utcOffset()).toBe(-300);
+    for (const change of [{ byMonth: 13 }, { byWeekday: { nth: 1e9, weekday: 'SU' } }]) {
+      const broken = { ...dstStart, rule: { ...dstStart.rule, ...change } };
+      const dstRule = { ...rule.value, dstStart: broken };
+      expect(dayjs.safeTz(Date.UTC(2024, 0), { ...unknown, dstRule }).utcOffset()).toBe(-300);
+    }
   });
 
   it('reads texts by a format, and what is no time as an invalid moment', () => {
