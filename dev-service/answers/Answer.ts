@@ -10,7 +10,7 @@ export interface Call extends ServiceContext {
 }
 
 /** What the service answers to one request key. */
-export type Answer = (parameters: Parameters, call: Call) => object;
+export type Answer = (parameters: Parameters, call: Call) => object | Promise<object>;
 
 /** The answers of one area; a key that no area answers gets the service's own error. */
 export type Answers = Partial<Record<RequestKey, Answer>>;
@@ -18,7 +18,7 @@ export type Answers = Partial<Record<RequestKey, Answer>>;
 /** Answers a request whose parameters have the given shape; any other shape is refused. */
 export function answer<Shape extends z.ZodRawShape>(
   shape: Shape,
-  give: (parameters: z.output<z.ZodObject<Shape>>, call: Call) => object,
+  give: (parameters: z.output<z.ZodObject<Shape>>, call: Call) => object | Promise<object>,
 ): Answer {
   const schema = z.object(shape);
   return (parameters, call) => give(schema.parse(parameters), call);

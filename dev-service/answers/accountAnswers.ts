@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import { toUserProfile } from '../wire/webMailRecords.ts';
 import { type Answers, answer, jsonText } from './Answer.ts';
 
 const settingsRecord = 'settingsV2';
@@ -10,7 +9,7 @@ const defaultSettings = {
 };
 const settings = z.record(z.string(), z.unknown());
 
-/** The account's configuration and settings, and who is behind an address. */
+/** The account's configuration and settings. */
 export const accountAnswers: Answers = {
   Features: answer({}, () => ({
     features: [
@@ -46,34 +45,4 @@ export const accountAnswers: Answers = {
     mailbox.records.write(settingsRecord, { ...stored, ...asked.settings });
     return {};
   }),
-
-  BatchGetEmailInfo: answer(
-    { emails: z.array(z.string()).max(20) },
-    ({ emails }, { accounts }) => ({
-      infos: emails.map((email) => {
-        const account = accounts.find(email);
-        return account
-          ? { email, name: account.displayName, type: 'USER' }
-          : { email, type: 'NOT_FOUND' };
-      }),
-    }),
-  ),
-
-  GetDisplayInfoByEmail: answer({ otherEmail: z.string() }, ({ otherEmail }, { accounts }) => ({
-    email: otherEmail,
-    displayName: accounts.find(otherEmail)?.displayName ?? otherEmail.split('@')[0],
-  })),
-
-  RecipientSetRecipientName: answer(
-    {
-      recipients: jsonText(z.array(z.object({ email: z.string(), name: z.string().default('') }))),
-    },
-    ({ recipients }, { accounts }) => ({
-      dataList: recipients.map(({ email, name }) => {
-        const account = accounts.find(email);
-        const type = account ? '1' : '3';
-        return { ...toUserProfile({ email, name: account?.displayName ?? name }), type };
-      }),
-    }),
-  ),
 };

@@ -4,7 +4,9 @@ import { composeAnswers } from './composeAnswers.ts';
 import { listAnswers } from './listAnswers.ts';
 import { mailActionAnswers } from './mailActionAnswers.ts';
 import { navigationAnswers } from './navigationAnswers.ts';
+import { peopleAnswers } from './peopleAnswers.ts';
 import { readingAnswers } from './readingAnswers.ts';
+import { taskAnswers } from './taskAnswers.ts';
 
 /** Every request key that the service answers; a new area gets a file of its own and a line here. */
 export const answers: Answers = {
@@ -14,4 +16,6 @@ export const answers: Answers = {
   ...composeAnswers,
   ...navigationAnswers,
   ...accountAnswers,
+  ...peopleAnswers,
+  ...taskAnswers,
 };

@@ -69,10 +69,8 @@ async function findDownload(mailbox: Mailbox, query: URLSearchParams) {
   const place = query.get('f') ?? '';
   const isOwner = query.get('e')?.toLowerCase() === mailbox.account.email.toLowerCase();
   if (!isOwner) return undefined;
-  if (query.get('t') === '2') {
-    const fileId = mailbox.files.findUpload(place);
-    return fileId === undefined ? undefined : { name, content: mailbox.files.read(fileId) };
-  }
+  const uploaded = mailbox.files.findUpload(place);
+  if (uploaded !== undefined) return { name, content: mailbox.files.read(uploaded) };
   const mail = mailbox.mails.find(query.get('m') ?? '');
   if (mail && query.get('t') === 'corvane_mt_mail') {
     return { name, content: await toEml(mailbox, mail) };

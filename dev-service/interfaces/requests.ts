@@ -76,7 +76,8 @@ async function answerRequest(
   if (!mailbox) return envelope.notSignedIn();
   if (!answer) return envelope.notAnswered(`The service does not answer ${keys.join()} yet.`);
   try {
-    return envelope.answered(answer(await request.parameters(), { ...context, mailbox }));
+    const parameters = await request.parameters();
+    return envelope.answered(await answer(parameters, { ...context, mailbox }));
   } catch (error) {
     if (error instanceof ZodError) return envelope.wrongParameters(z.prettifyError(error));
     if (error instanceof ServiceRefusal) return envelope.refused(error);

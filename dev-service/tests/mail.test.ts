@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
+import { unzipSync } from 'fflate';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type DevService, startDevService } from '../index.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
@@ -100,6 +101,39 @@ test('the service names the recipients that it refuses, and delivers to the othe
   const answer = await clara.request('MailSendMail', compose({ to: [nobody, jonasPerson] }));
   expect(answer.fail).toEqual([nobody.email]);
   expect(await clara.newest(SystemFolder.Sent)).toMatchObject({ sendStatus: 1 });
+});
+
+test('a sent mail can be taken back from those who have not read it', async () => {
+  const read = async (client: TestClient) => {
+    const { mailId } = await client.newest(SystemFolder.Inbox);
+    await client.request('MailOperateMails', { mails: [mailId], op: 'markread' });
+  };
+  const mei = { name: 'Mei Tanaka', email: 'mei.tanaka@northmere.example' };
+  await clara.request('MailSendMail', compose({ subject: 'Oops', to: [jonasPerson, mei] }));
+  await read(jonas);
+  const { mailId } = await clara.newest(SystemFolder.Sent);
+  const { taskList } = await clara.request('CreateRecallMailTask', { mailId });
+  expect(taskList[0].extend).toMatchObject({ failedItem: [{ email: jonas.email }] });
+  expect(await jonas.newest(SystemFolder.Inbox)).toMatchObject({ subject: 'Oops' });
+  const meis = new TestClient(service, mei.email);
+  expect(await meis.newest(SystemFolder.Inbox)).not.toMatchObject({ subject: 'Oops' });
+});
+
+test('a mail’s files come as one package, and whole mails travel as files', async () => {
+  const query = { keyword: 'August figures' };
+  const { mailId } = (await clara.request('MailQueryMailList', { query })).dataList[0];
+  const asked = { mailId, attachmentIds: ['1', '2'] };
+  const { taskList } = await clara.request('CreatePackageAttachmentsTask', asked);
+  const place = { e: clara.email, f: taskList[0].extend.path, n: 'August.zip' };
+  const zip = await clara.fetch(`/attachment/download?${new URLSearchParams(place)}`);
+  const files = unzipSync(new Uint8Array(await zip.arrayBuffer()));
+  expect(Object.keys(files)).toEqual(['August figures.csv', 'Hours per ship.png']);
+
+  const { data } = await clara.request('MailForwardMail', { mails: [mailId] });
+  const { objectId: m, attachmentId: f, fileName: n } = data.attachList[0];
+  const link = new URLSearchParams({ m, f, n, e: clara.email });
+  const eml = await (await clara.fetch(`/attachment/downloadex?${link}`)).text();
+  expect(eml).toContain('Subject: August figures');
 });
 
 test('folders and tags can be made, arranged and removed with what is in them', async () => {
