@@ -46,9 +46,12 @@ export async function startDevService(options: DevServiceOptions = {}): Promise<
   const server = createServer();
   const secureServer = createSecureServer(identity);
 
+  const securePort = await listen(secureServer);
+  // Last of all that waits: a client that knows the port would ask before anything can answer.
+  const port = await listen(server, options.port);
   const context = openService(database, {
-    origin: `http://${loopback}:${await listen(server, options.port)}`,
-    secureOrigin: `https://${loopback}:${await listen(secureServer)}`,
+    origin: `http://${loopback}:${port}`,
+    secureOrigin: `https://${loopback}:${securePort}`,
   });
   const control = createControl(context);
   if (isNew) fillSample(context);

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import type { Mail } from '../mailbox/Mail.ts';
 import { toMailDetail, toUserProfile } from '../wire/webMailRecords.ts';
 import { type Answers, answer, type Call, jsonText, number } from './Answer.ts';
 import { findMail } from './findMails.ts';
@@ -72,7 +73,7 @@ export const readingAnswers: Answers = {
   })),
 };
 
-function describe(mail: Parameters<typeof toMailDetail>[0], { mailbox }: Call) {
+function describe(mail: Mail, { mailbox }: Call) {
   return toMailDetail(mail, mailbox.mails.bodyOf(mail), mailbox.account.email);
 }
 

@@ -25,19 +25,7 @@ const batch = z.object({
 
 /** The web-mail server, the API gateway and the API host: every request key at its place. */
 export const requests: ServiceInterface = (context) => {
-  const endpoints = requestKeys.flatMap((key) => placesOf(requestEndpoints[key], key));
-  const routes = Object.values(Object.groupBy(endpoints, ({ place }) => place)).flatMap((group) => {
-    const [first] = group ?? [];
-    return first
-      ? [
-          toRoute(
-            context,
-            first.endpoint,
-            (group ?? []).map(({ key }) => key),
-          ),
-        ]
-      : [];
-  });
+  const routes = listPlaces().map((place) => toRoute(context, place));
   const gateway = new Router(routes);
   return [
     ...routes,
@@ -49,19 +37,33 @@ export const requests: ServiceInterface = (context) => {
   ];
 };
 
-function placesOf(endpoint: Endpoint, key: RequestKey) {
-  const places = endpoint.newer ? [endpoint, endpoint.newer] : [endpoint];
-  return places.map((place) => ({ place: `${place.method} ${place.path}`, endpoint: place, key }));
+interface Place {
+  endpoint: Endpoint;
+  keys: RequestKey[];
 }
 
-function toRoute(context: ServiceContext, endpoint: Endpoint, keys: RequestKey[]): Route {
+/** Every method and path once, with the keys that share it. */
+function listPlaces(): Place[] {
+  const places = new Map<string, Place>();
+  for (const key of requestKeys) {
+    const { newer, ...endpoint } = requestEndpoints[key];
+    for (const each of newer ? [endpoint, newer] : [endpoint]) {
+      const name = `${each.method} ${each.path}`;
+      const keys = places.get(name)?.keys ?? [];
+      places.set(name, { endpoint: each, keys: [...keys, key] });
+    }
+  }
+  return [...places.values()];
+}
+
+function toRoute(context: ServiceContext, { endpoint, keys }: Place): Route {
   const envelope = envelopes[endpoint.interface];
-  const given = keys.flatMap((key) => answers[key] ?? []);
+  const answer = keys.map((key) => answers[key]).find((given) => given !== undefined);
   return {
     method: endpoint.method,
     path: `/${endpoint.path}`,
     keys,
-    handle: (request) => answerRequest(context, request, given[0], envelope, keys),
+    handle: (request) => answerRequest(context, request, answer, envelope, keys),
   };
 }
 
