@@ -14,7 +14,7 @@ import { openService } from './openService.ts';
 import { fillSample } from './sample/fillSample.ts';
 import { clara } from './sample/people.ts';
 import { localCertificate } from './state/localCertificate.ts';
-import { openState } from './state/openState.ts';
+import { openState, sealState } from './state/openState.ts';
 
 export interface DevServiceOptions {
   /** The port to listen on; any free one when absent. */
@@ -56,6 +56,7 @@ export async function startDevService(options: DevServiceOptions = {}): Promise<
   const control = createControl(context);
   if (isNew) fillSample(context);
   if (isNew && options.mails) control.fillMailbox({ email: firstAccount, mails: options.mails });
+  sealState(database);
 
   const answer = requestListener(
     new Router(serviceInterfaces.flatMap((speak) => speak(context))),

@@ -22,8 +22,12 @@ export function openState(directory: string): { database: Database.Database; isN
 
   const database = prepare(new Database(file));
   database.exec(accountTables + tokenTables + mailboxTables + outboxTables);
-  database.pragma(`user_version = ${stateVersion}`);
   return { database, isNew: true };
+}
+
+/** Marks new state as whole; without the mark the next start begins anew. */
+export function sealState(database: Database.Database): void {
+  database.pragma(`user_version = ${stateVersion}`);
 }
 
 function prepare(database: Database.Database): Database.Database {
