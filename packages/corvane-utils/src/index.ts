@@ -11,5 +11,6 @@ export * from './schema/index.ts';
 export * from './serverAbility/index.ts';
 export * from './textCodec/index.ts';
 export * from './time/index.ts';
+export * from './upload/index.ts';
 export * from './uri/index.ts';
 export * from './watermark/index.ts';

@@ -1,0 +1,3 @@
+export * from './displayTexts.ts';
+export * from './speedometer.ts';
+export * from './uploadScheduler.ts';
