@@ -1,4 +1,5 @@
 export * from './async/index.ts';
+export * from './attachment/index.ts';
 export * from './cache/index.ts';
 export * from './languages/index.ts';
 export * from './list/index.ts';

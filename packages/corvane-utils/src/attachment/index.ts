@@ -1,0 +1,3 @@
+export * from './attachmentReference.ts';
+export * from './previewMeta.ts';
+export * from './resolveAttachmentDownloadUrl.ts';

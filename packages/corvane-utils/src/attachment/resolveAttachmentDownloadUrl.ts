@@ -1,0 +1,29 @@
+import { getFileExtensionByName } from 'corvane-spec';
+import type { AttachmentReference } from './attachmentReference.ts';
+
+/** The address from which the service hands out an attachment. */
+export function resolveAttachmentDownloadUrl(request: {
+  attachment: AttachmentReference;
+  apiHostPrefix: string;
+  internalLinkPathPrefix: string;
+  /** Writes a query in the record's order, without the absent values. */
+  paramsSerializer: (params: Record<string, string | undefined>) => string;
+}): string {
+  const { attachment, apiHostPrefix, internalLinkPathPrefix, paramsSerializer } = request;
+  const delegate = attachment.clientExtraInfo?.confidentialityDelegate;
+  const extension = getFileExtensionByName(attachment.fileName);
+  const query = paramsSerializer({
+    n: attachment.fileName,
+    et: 'normal',
+    ri: `${internalLinkPathPrefix}/internalLinks/refreshToken`,
+    m: attachment.objectId,
+    f: attachment.attachmentId,
+    e: attachment.owner,
+    ce: delegate?.owner,
+    cm: delegate?.mailId,
+    t: attachment.objectType === 'mail' ? undefined : attachment.objectType,
+    ext: extension,
+    octet: extension === 'pdf' ? '1' : undefined,
+  });
+  return `${apiHostPrefix}/attachment/downloadex?${query}`;
+}
