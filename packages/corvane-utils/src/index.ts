@@ -9,6 +9,7 @@ export * from './message/index.ts';
 export * from './observable/index.ts';
 export * from './reactiveModel/index.ts';
 export * from './schema/index.ts';
+export * from './search/index.ts';
 export * from './serverAbility/index.ts';
 export * from './textCodec/index.ts';
 export * from './time/index.ts';

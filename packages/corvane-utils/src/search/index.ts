@@ -1,0 +1,3 @@
+export * from './buildQueryString.ts';
+export * from './createTypeSafeMsKql.ts';
+export * from './queryExpression.ts';
