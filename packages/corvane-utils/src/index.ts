@@ -2,6 +2,7 @@ export * from './async/index.ts';
 export * from './attachment/index.ts';
 export * from './cache/index.ts';
 export * from './languages/index.ts';
+export * from './link/index.ts';
 export * from './list/index.ts';
 export * from './mailBox/index.ts';
 export * from './mailText/index.ts';

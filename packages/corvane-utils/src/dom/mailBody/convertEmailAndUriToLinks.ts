@@ -1,0 +1,68 @@
+import { convertTextToSegments } from '../../link/index.ts';
+import { isElement, isText } from './nodeTypes.ts';
+
+/** The elements, by tag name, whose own text may gain links. */
+export const ALLOWED_PARENT_TAGS: ReadonlySet<string> = new Set(
+  `ADDRESS ARTICLE ASIDE B BDI BDO BIG BLOCKQUOTE BODY CAPTION CENTER CITE CODE DD DEL DETAILS DFN
+  DIV DT EM FIGCAPTION FONT FOOTER FORM H1 H2 H3 H4 H5 H6 HEADER I INS KBD LABEL LEGEND LI MAIN MARK NAV
+  NOBR O:P P PRE Q S SAMP SECTION SMALL SPAN STRIKE STRONG SUB SUMMARY SUP TD TH TIME TT U VAR`.split(
+    /\s+/,
+  ),
+);
+
+/** The elements below which no text gains links, at any depth. */
+export const EXCLUDED_ANCESTOR_TAGS: ReadonlySet<string> = new Set(
+  'A BUTTON HEAD IFRAME NOSCRIPT OBJECT SCRIPT SELECT STYLE TEMPLATE TEXTAREA TITLE'.split(' '),
+);
+
+const mentionBlockClass = '__tervix_at_block_';
+
+/** Turns the bare mail and web addresses below an element into links. */
+export function convertEmailAndUriToLinks(root: Element): void {
+  dealWithMatchNode(getAllTextNodes(root));
+}
+
+/** The text nodes below an element that may gain links, in document order. */
+export function getAllTextNodes(root: Element): Text[] {
+  for (let ancestor: Element | null = root; ancestor; ancestor = ancestor.parentElement) {
+    if (isExcluded(ancestor)) return [];
+  }
+  const walker = root.ownerDocument.createTreeWalker(
+    root,
+    NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT,
+    (node) =>
+      isElement(node) && isExcluded(node) ? NodeFilter.FILTER_REJECT : NodeFilter.FILTER_ACCEPT,
+  );
+  const texts: Text[] = [];
+  while (walker.nextNode()) {
+    const node = walker.currentNode;
+    if (isText(node) && ALLOWED_PARENT_TAGS.has(node.parentElement?.tagName ?? '')) {
+      texts.push(node);
+    }
+  }
+  return texts;
+}
+
+/** Replaces the text nodes that hold addresses by text and links. */
+export function dealWithMatchNode(textNodes: readonly Text[]): void {
+  for (const node of textNodes.toReversed()) {
+    const segments = convertTextToSegments(node.data);
+    if (!node.parentElement || !segments.some(({ type }) => type === 'link')) continue;
+
+    const fragment = node.ownerDocument.createDocumentFragment();
+    for (const segment of segments) {
+      if (segment.type === 'text') {
+        fragment.append(segment.content);
+        continue;
+      }
+      const link = node.ownerDocument.createElement('a');
+      link.setAttribute('href', segment.url);
+      link.textContent = segment.content;
+      fragment.append(link);
+    }
+    node.replaceWith(fragment);
+  }
+}
+
+const isExcluded = (element: Element) =>
+  EXCLUDED_ANCESTOR_TAGS.has(element.tagName) || element.classList.contains(mentionBlockClass);

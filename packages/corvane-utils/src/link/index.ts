@@ -1,0 +1,3 @@
+export * from './additionalEmailTlds.ts';
+export * from './linkDetector.ts';
+export * from './linkSegments.ts';

@@ -1,0 +1,58 @@
+import { LinkifyIt } from 'linkify-it';
+import { ADDITIONAL_EMAIL_TLDS } from './additionalEmailTlds.ts';
+import { LinkPatterns } from './linkPatterns.ts';
+
+/** The schemes of the links that a text may gain. */
+export const ALLOWED_SCHEMES: readonly string[] = ['http:', 'https:', 'mailto:'];
+
+/** Whether an address has one of the allowed schemes. */
+export function isAllowedScheme(url: string): boolean {
+  const scheme = /^[a-z][a-z\d+.-]*:/i.exec(url)?.[0] ?? '';
+  return ALLOWED_SCHEMES.includes(scheme.toLowerCase());
+}
+
+export interface DetectedLink {
+  index: number;
+  text: string;
+  url: string;
+}
+
+let detector: LinkifyIt | undefined;
+
+/** Finds the mail and web addresses of a text, in order. */
+export function detectLinks(text: string): DetectedLink[] {
+  if (!/[.:@]\S/.test(text)) return [];
+  detector ??= createDetector();
+  return (detector.match(text) ?? [])
+    .filter((match) => !joinsTwoSentences(match))
+    .map(withoutFollowingWords);
+}
+
+function createDetector(): LinkifyIt {
+  return new LinkifyIt({ fuzzyLink: true, rebuilder: new LinkPatterns() })
+    .tlds([...ADDITIONAL_EMAIL_TLDS], true)
+    .add('www.', {
+      validate(text, position, { re }) {
+        const host = re.get_relative_proto_validator();
+        host.lastIndex = position;
+        return host.exec(text)?.[0].length ?? 0;
+      },
+      normalize(match) {
+        match.url = `http://${match.url}`;
+      },
+    });
+}
+
+/** Where the blank after a full stop is missing, as in "the report.Today we", there is no address. */
+const joinsTwoSentences = ({ schema, text }: { schema: string; text: string }) =>
+  schema === '' && /^[^/?#]*\.\p{Lu}\p{Ll}+$/u.test(text);
+
+/** No top-level domain mixes scripts: in "ann@firma.com谢谢" the address ends before the thanks. */
+function withoutFollowingWords({ index, text, url }: DetectedLink): DetectedLink {
+  const words = /(?<=\.[a-z]{2,63})[^\0-\x7f][^./?#]*$/i.exec(text)?.[0] ?? '';
+  return {
+    index,
+    text: text.slice(0, text.length - words.length),
+    url: url.slice(0, url.length - words.length),
+  };
+}

@@ -1,0 +1,29 @@
+import { REBuilder } from 'linkify-it';
+
+const nameCharacter = '[a-z\\d!#$%&*+\\/=?^_`\\{\\|\\}~\\-]';
+const spacelessScripts = ['Han', 'Hira', 'Kana', 'Hang', 'Thai']
+  .map((script) => `\\p{scx=${script}}`)
+  .join('');
+
+/**
+ * The detector's own patterns want white space or a bracket in front of an address. People write
+ * "Mail:ann@firma.de", "ann@firma.de;bob@firma.de" and, in Chinese, no blank at all.
+ */
+export class LinkPatterns extends REBuilder {
+  override get_schema_search() {
+    this.cache.schema_search ??= new RegExp(
+      `(^|[^a-z\\d_.+-])(${this.get_schema_names().source})`,
+      'gi',
+    );
+    return this.cache.schema_search;
+  }
+
+  override get_mail_name_validator() {
+    this.cache.mail_name_validator ??= new RegExp(
+      `(?<!${nameCharacter}|[.@]|[\\p{L}--[${spacelessScripts}]])` +
+        `(${nameCharacter}(?:${nameCharacter}|'|\\.(?=${nameCharacter})){0,63})$`,
+      'iv',
+    );
+    return this.cache.mail_name_validator;
+  }
+}
