@@ -1,0 +1,16 @@
+import { isText } from './nodeTypes.ts';
+
+/** The text nodes below an element, in document order. */
+export function textNodesBelow(element: Element): Text[] {
+  const walker = element.ownerDocument.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  const texts: Text[] = [];
+  while (walker.nextNode()) {
+    if (isText(walker.currentNode)) texts.push(walker.currentNode);
+  }
+  return texts;
+}
+
+/** Whether a text node holds the code of a style sheet or a script, which nobody reads. */
+export function isCode({ parentElement }: Text): boolean {
+  return parentElement?.localName === 'style' || parentElement?.localName === 'script';
+}
