@@ -1,1 +1,2 @@
+export * from './mailBody/index.ts';
 export * from './storage/index.ts';
