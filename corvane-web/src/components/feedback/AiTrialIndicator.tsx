@@ -1,0 +1,27 @@
+import { CorVaneTooltip, type CorVaneTooltipProps } from 'corvane-component';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+
+const Badge = styled.span`
+  display: inline-block;
+  flex: none;
+  padding: 0 4px;
+  border: 1px solid ${({ theme }) => theme.colorBorderPrimary};
+  border-radius: 4px;
+  color: ${({ theme }) => theme.colorTextTertiary};
+  font-size: calc(${({ theme }) => theme.fontSizeM} * 0.83);
+  line-height: 16px;
+  white-space: nowrap;
+`;
+
+/** Marks an assistant feature that is on trial. */
+export function AiTrialIndicator({
+  placement = 'topRight',
+}: Pick<CorVaneTooltipProps, 'placement'>) {
+  const { t } = useTranslation();
+  return (
+    <CorVaneTooltip title={t('ai.trial.desc')} placement={placement}>
+      <Badge>{t('ai.trial.title')}</Badge>
+    </CorVaneTooltip>
+  );
+}
