@@ -1,0 +1,105 @@
+import { type EitherResult, err, ok } from 'corvane-err-utils';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ErrorMessage } from '../feedback/ErrorMessage.tsx';
+import { renderInKit } from '../testing/renderInKit.tsx';
+import { useExclusiveInPlaceEditor } from './useExclusiveInPlaceEditor.tsx';
+
+type Answer = EitherResult<undefined>;
+const refusal = err({ code: 'FOLDER_NAME_TAKEN', reason: 'taken', traceId: 'abcdef123' });
+
+interface Submission {
+  id: string;
+  value: string;
+  answer: (answer: Answer) => void;
+}
+
+/** Two folders whose saving waits for the test to answer it. */
+function Folders({ submissions }: { submissions: Submission[] }) {
+  const { t } = useTranslation();
+  const [failure, setFailure] = useState<Answer>();
+  const { activeId, editorNode, startEdit } = useExclusiveInPlaceEditor({
+    onSubmit: async (submission) => {
+      const answer = await new Promise<Answer>((resolve) => {
+        submissions.push({ ...submission, answer: resolve });
+      });
+      setFailure(answer);
+      return answer;
+    },
+  });
+  return (
+    <>
+      {['Travel', 'Offers'].map((name) => (
+        <div key={name} data-testid={name}>
+          {name === activeId ? editorNode : name}
+          <button type="button" onClick={() => startEdit({ id: name, defaultValue: name })}>
+            Rename {name}
+          </button>
+        </div>
+      ))}
+      {failure?.isErr() && (
+        <p role="alert">
+          <ErrorMessage {...failure.value} message="The name is taken" t={t} />
+        </p>
+      )}
+    </>
+  );
+}
+
+it('keeps the text and the keyboard where they are when saving is refused', async () => {
+  const submissions: Submission[] = [];
+  const screen = await renderInKit(<Folders submissions={submissions} />);
+  const editor = screen.getByRole('textbox', { name: 'Name' });
+  await screen.getByRole('button', { name: 'Rename Travel' }).click();
+  await userEvent.keyboard('Trips{Enter}');
+  await expect.element(editor).toBeDisabled();
+  await userEvent.keyboard('{Enter}');
+  expect(submissions).toMatchObject([{ id: 'Travel', value: 'Trips' }]);
+
+  submissions[0]?.answer(refusal);
+  const alert = screen.getByRole('alert');
+  await expect
+    .element(alert)
+    .toHaveTextContent('The name is taken (error code: FOLDER_NAME_TAKEN-abcdef)');
+  await expect.element(editor).toHaveValue('Trips');
+  await userEvent.keyboard(' 2{Enter}');
+  submissions[1]?.answer(ok());
+  await expect.element(editor).not.toBeInTheDocument();
+  expect(submissions[1]).toMatchObject({ id: 'Travel', value: 'Trips 2' });
+});
+
+it.each([
+  ['success', ok()],
+  ['refusal', refusal],
+])('leaves another item’s editor alone when a late %s arrives', async (_, answer) => {
+  const submissions: Submission[] = [];
+  const screen = await renderInKit(<Folders submissions={submissions} />);
+  const editor = screen.getByRole('textbox', { name: 'Name' });
+  await screen.getByRole('button', { name: 'Rename Travel' }).click();
+  await userEvent.keyboard('Trips{Enter}');
+  await screen.getByRole('button', { name: 'Rename Offers' }).click();
+  await userEvent.keyboard('Bids{Enter}');
+
+  expect(submissions).toHaveLength(2);
+  submissions[0]?.answer(answer);
+  await new Promise((resolve) => requestAnimationFrame(resolve));
+  await expect.element(screen.getByTestId('Offers').getByRole('textbox')).toHaveValue('Bids');
+  await expect.element(editor).toBeDisabled();
+});
+
+it('is left by Escape, but not by the keys of an input method', async () => {
+  const submissions: Submission[] = [];
+  const screen = await renderInKit(<Folders submissions={submissions} />);
+  const editor = screen.getByRole('textbox', { name: 'Name' });
+  await screen.getByRole('button', { name: 'Rename Travel' }).click();
+  for (const key of ['Enter', 'Escape']) {
+    const composing = new KeyboardEvent('keydown', { key, bubbles: true, isComposing: true });
+    editor.element().dispatchEvent(composing);
+  }
+  await expect.element(editor).toBeEnabled();
+  expect(submissions).toEqual([]);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(editor).not.toBeInTheDocument();
+});

@@ -1,0 +1,68 @@
+import type { EitherResult } from 'corvane-err-utils';
+import { useRef, useState } from 'react';
+import { InPlaceEditor, type InPlaceEditorProps } from './InPlaceEditor.tsx';
+
+interface Edit {
+  /** Tells this edit from every other one, also of the same item. */
+  number: number;
+  id: string;
+  value: string;
+  disabled: boolean;
+}
+
+export interface ExclusiveInPlaceEditorOptions
+  extends Pick<InPlaceEditorProps, 'maxLength' | 'size'> {
+  /** Saves the text, and tells the person when that fails. */
+  onSubmit: (submission: { id: string; value: string }) => Promise<EitherResult<unknown, unknown>>;
+}
+
+/**
+ * Lets a tree or list edit one item's name in place at a time: draw `editorNode` instead of the
+ * name where the item's id equals `activeId`.
+ */
+export function useExclusiveInPlaceEditor({
+  onSubmit,
+  maxLength,
+  size,
+}: ExclusiveInPlaceEditorOptions) {
+  const [edit, setEdit] = useState<Edit>();
+  const startedEdits = useRef(0);
+
+  const startEdit = ({ id, defaultValue }: { id: string; defaultValue: string }) => {
+    startedEdits.current += 1;
+    setEdit({ number: startedEdits.current, id, value: defaultValue, disabled: false });
+  };
+
+  const submit = async () => {
+    if (!edit || edit.disabled) return;
+    const { number, id, value } = edit;
+    setEdit({ ...edit, disabled: true });
+    let isSaved = false;
+    try {
+      isSaved = (await onSubmit({ id, value })).isOk();
+    } finally {
+      // By now another item may be in the editor: an answer counts only for the edit that asked.
+      setEdit((current) => {
+        if (current?.number !== number) return current;
+        return isSaved ? undefined : { ...current, disabled: false };
+      });
+    }
+  };
+
+  return {
+    activeId: edit?.id,
+    startEdit,
+    editorNode: edit && (
+      <InPlaceEditor
+        key={edit.number}
+        value={edit.value}
+        size={size}
+        maxLength={maxLength}
+        disabled={edit.disabled}
+        onChange={(value) => setEdit({ ...edit, value })}
+        onCancel={() => setEdit(undefined)}
+        onSubmit={submit}
+      />
+    ),
+  };
+}

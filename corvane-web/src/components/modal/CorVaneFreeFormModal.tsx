@@ -1,0 +1,28 @@
+import { Modal, type ModalProps } from 'antd';
+import type { CSSProperties } from 'react';
+import { designSpecModalMaskStyle } from './designSpec.tsx';
+
+const ReadOutOnly: CSSProperties = {
+  position: 'absolute',
+  width: 1,
+  height: 1,
+  overflow: 'hidden',
+  clipPath: 'inset(50%)',
+};
+
+/**
+ * An empty dialog: its content brings everything, the ways out too. The title isn't shown, it
+ * tells screen readers what has opened.
+ */
+export function CorVaneFreeFormModal(props: ModalProps) {
+  return (
+    <Modal
+      centered
+      footer={null}
+      closable={false}
+      mask={{ closable: false }}
+      styles={{ mask: designSpecModalMaskStyle, container: { padding: 0 }, header: ReadOutOnly }}
+      {...props}
+    />
+  );
+}

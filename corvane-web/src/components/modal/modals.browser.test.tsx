@@ -1,0 +1,101 @@
+import { err, ok } from 'corvane-err-utils';
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { CorVaneButton } from '../index.ts';
+import { renderInKit } from '../testing/renderInKit.tsx';
+import { CorVaneModal } from './CorVaneModal.tsx';
+import { designSpecConfirmProps } from './designSpec.tsx';
+import { QueryAndAddSharedItemModal } from './QueryAndAddSharedItemModal.tsx';
+import { useCorVaneModal } from './useCorVaneModal.ts';
+
+function Question() {
+  const [modal, contextHolder] = useCorVaneModal();
+  const ask = () =>
+    modal.confirm({
+      ...designSpecConfirmProps,
+      title: 'Leave?',
+      okText: 'Leave',
+      okButtonProps: { className: 'own', danger: true },
+      cancelButtonProps: undefined,
+    });
+  return (
+    <>
+      {contextHolder}
+      <CorVaneButton onClick={ask}>Ask</CorVaneButton>
+      <CorVaneButton type="primary" danger>
+        Model
+      </CorVaneButton>
+    </>
+  );
+}
+
+const look = (element: Element) => {
+  const { backgroundColor, color, fontWeight, height, padding } = getComputedStyle(element);
+  return { backgroundColor, color, fontWeight, height, padding };
+};
+
+it('gives the buttons of a question the kit’s look and keeps their own classes', async () => {
+  const screen = await renderInKit(<Question />);
+  await screen.getByRole('button', { name: 'Ask' }).click();
+  const leave = screen.getByRole('button', { name: 'Leave' });
+  await expect.element(leave).toHaveClass('own', 'corvane-button');
+  await expect
+    .element(screen.getByRole('button', { name: 'Cancel' }))
+    .toHaveClass('corvane-button');
+  const model = screen.getByRole('button', { name: 'Model' }).element();
+  expect(look(leave.element())).toEqual(look(model));
+});
+
+it('tells its ways out apart', async () => {
+  const onCancel = vi.fn();
+  const onCancelButtonClick = vi.fn();
+  const screen = await renderInKit(
+    <CorVaneModal
+      visible
+      titleOption={{ title: 'Rules', closable: true }}
+      onCancel={onCancel}
+      onCancelButtonClick={onCancelButtonClick}
+    />,
+  );
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  expect([onCancelButtonClick, onCancel].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
+  await screen.getByRole('button', { name: 'Close' }).click();
+  await userEvent.keyboard('{Escape}');
+  expect([onCancelButtonClick, onCancel].map(({ mock }) => mock.calls.length)).toEqual([1, 2]);
+});
+
+it('stays open until a shared item was really added', async () => {
+  const onHide = vi.fn();
+  const onAddSharedItem = vi
+    .fn()
+    .mockResolvedValueOnce({ isSuccess: false })
+    .mockResolvedValueOnce({ isSuccess: true });
+  const screen = await renderInKit(
+    <QueryAndAddSharedItemModal
+      title="Add a calendar"
+      onHide={onHide}
+      onAddSharedItem={onAddSharedItem}
+      querySharedItems={async (owner) =>
+        owner === 'ada@example.com'
+          ? ok([{ id: '7', name: 'Travel' }])
+          : err({ code: 'NO_USER', reason: 'unknown', message: 'Nobody has this address' })
+      }
+    />,
+  );
+  await userEvent.keyboard('who{Enter}');
+  await expect
+    .element(screen.getByText('Nobody has this address (error code: NO_USER)'))
+    .toBeVisible();
+  await screen.getByRole('textbox').fill('ada@example.com');
+  await userEvent.keyboard('{Enter}');
+  const add = screen.getByRole('button', { name: 'Add' });
+  await add.click();
+  expect(onAddSharedItem).toHaveBeenCalledWith({
+    owner: 'ada@example.com',
+    id: '7',
+    name: 'Travel',
+  });
+  expect(onHide).not.toHaveBeenCalled();
+  await add.click();
+  await expect.poll(() => onHide.mock.calls.length).toBe(1);
+});

@@ -1,0 +1,33 @@
+import { type ButtonProps, Modal, type ModalFuncProps } from 'antd';
+import { useMemo } from 'react';
+import { CorVaneButtonClassName } from '../button/corVaneButtonClass.ts';
+
+const withKitLook = (button: ButtonProps = {}): ButtonProps => ({
+  ...button,
+  className: `${button.className ?? ''} ${CorVaneButtonClassName}`,
+});
+
+/** Gives the dialog functions and the element that holds their dialogs, to be rendered by the caller. */
+export function useCorVaneModal() {
+  const [modal, contextHolder] = Modal.useModal();
+
+  const functions = useMemo(() => {
+    const dress =
+      <Opened>(open: (options: ModalFuncProps) => Opened) =>
+      (options: ModalFuncProps) =>
+        open({
+          ...options,
+          okButtonProps: withKitLook(options.okButtonProps),
+          cancelButtonProps: withKitLook(options.cancelButtonProps),
+        });
+    return {
+      info: dress(modal.info),
+      success: dress(modal.success),
+      error: dress(modal.error),
+      warning: dress(modal.warning),
+      confirm: dress(modal.confirm),
+    };
+  }, [modal]);
+
+  return [functions, contextHolder] as const;
+}

@@ -1,0 +1,38 @@
+import { Popover, type PopoverProps } from 'antd';
+import { css } from 'styled-components';
+
+const OverlayClassName = 'without-arrow-popover-overlay';
+
+/** Part of the page's global style: popovers without arrow and inner space. */
+export const GlobalWithoutArrowPopoverCss = css`
+  .${OverlayClassName} {
+    .ant-popover-arrow {
+      display: none;
+    }
+
+    .ant-popover-container {
+      padding: 0;
+    }
+  }
+`;
+
+/** A popover without an arrow, flush against its anchor. */
+export function WithoutArrowPopover({
+  overlayClassName,
+  classNames,
+  align,
+  ...others
+}: PopoverProps) {
+  return (
+    <Popover
+      {...others}
+      arrow={false}
+      align={{ offset: [0, 0], ...align }}
+      classNames={(info) => {
+        const own = typeof classNames === 'function' ? classNames(info) : classNames;
+        const overlayClasses = [own?.root, overlayClassName, OverlayClassName];
+        return { ...own, root: overlayClasses.filter(Boolean).join(' ') };
+      }}
+    />
+  );
+}

@@ -1,0 +1,55 @@
+import { createRef } from 'react';
+import { expect, it, vi } from 'vitest';
+import { renderInKit } from '../testing/renderInKit.tsx';
+import {
+  ClickInterceptContainer,
+  type ClickInterceptContainerHandle,
+} from './ClickInterceptContainer.tsx';
+import { WithoutArrowPopover } from './WithoutArrowPopover.tsx';
+
+it('stops every click but the one that the code lets through', async () => {
+  const onClick = vi.fn();
+  const container = createRef<ClickInterceptContainerHandle>();
+  const screen = await renderInKit(
+    // biome-ignore lint/a11y: stands for a menu that closes on a click.
+    <div onClick={onClick}>
+      <ClickInterceptContainer ref={container} style={{ padding: 20 }}>
+        <button type="button">Inside</button>
+      </ClickInterceptContainer>
+    </div>,
+  );
+  const button = screen.getByRole('button');
+  await button.click();
+  (button.element().parentElement as HTMLElement).click();
+  expect(onClick).not.toHaveBeenCalled();
+  container.current?.click();
+  await button.click();
+  expect(onClick).toHaveBeenCalledTimes(1);
+});
+
+it.each([
+  ['bottomLeft', undefined],
+  ['rightTop', 'own'],
+] as const)('sits flush at its anchor, placed %s with class %s', async (placement, ownClass) => {
+  const screen = await renderInKit(
+    <div style={{ padding: 100 }}>
+      <WithoutArrowPopover
+        open
+        placement={placement}
+        overlayClassName={ownClass}
+        content={<div data-testid="panel">Ada Moreau</div>}
+      >
+        <button type="button">Person</button>
+      </WithoutArrowPopover>
+    </div>,
+  );
+  const panel = screen.getByTestId('panel');
+  await expect.element(panel).toBeVisible();
+  await Promise.all(document.getAnimations().map((animation) => animation.finished));
+  const overlay = panel.element().closest('.without-arrow-popover-overlay');
+  expect(overlay?.classList.contains('own')).toBe(ownClass === 'own');
+  const anchor = screen.getByRole('button').element().getBoundingClientRect();
+  const { top, left } = panel.element().getBoundingClientRect();
+  if (placement === 'bottomLeft') expect(top).toBeCloseTo(anchor.bottom, 0);
+  else expect(left).toBeCloseTo(anchor.right, 0);
+});
