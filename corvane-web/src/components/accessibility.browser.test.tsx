@@ -1,0 +1,69 @@
+import axe, { type ElementContext } from 'axe-core';
+import { KitThemeProvider } from 'corvane-component';
+import { dark, tokens } from 'corvane-design-tokens';
+import { describe, expect, it } from 'vitest';
+import * as dialogs from '../../gallery/sections/dialogs.tsx';
+import * as floating from '../../gallery/sections/floating.tsx';
+import { sections } from '../../gallery/sections.ts';
+import { renderInKit } from './testing/renderInKit.tsx';
+
+async function findFaults(context: ElementContext) {
+  // Chromium itself lets the keyboard into every area that scrolls, which this rule doesn't know.
+  const rules = { 'scrollable-region-focusable': { enabled: false } };
+  const { violations } = await axe.run(context, { rules });
+  return violations.flatMap(({ id, nodes }) =>
+    nodes.map((node) => `${id}: ${node.html}\n${node.failureSummary}`),
+  );
+}
+
+const animationsEnd = () =>
+  Promise.allSettled(
+    document
+      .getAnimations()
+      .filter((animation) => animation.effect?.getTiming().iterations !== Infinity)
+      .map((animation) => animation.finished),
+  );
+
+describe.each(Object.entries({ light: tokens, dark }))('in %s', (_, theme) => {
+  const renderSection = (Section: (typeof sections)[number]['Section']) =>
+    renderInKit(
+      <KitThemeProvider tokens={theme}>
+        <main>
+          <Section />
+        </main>
+      </KitThemeProvider>,
+    );
+
+  it.each(sections)('the gallery’s section "$title" is accessible', async ({ Section }) => {
+    const { container } = await renderSection(Section);
+    // Text of disabled controls may be pale; here a sample of it stands alone.
+    const exclude = [...container.querySelectorAll('figure')].filter((sample) =>
+      sample.textContent.endsWith('colorTextDisabled'),
+    );
+    expect(await findFaults({ include: [container], exclude })).toEqual([]);
+  });
+
+  it.each([dialogs, floating])('what opens in "$title" is accessible', async ({ Section }) => {
+    const openers = async () => {
+      const screen = await renderSection(Section);
+      return { screen, buttons: [...screen.container.querySelectorAll('button:enabled')] };
+    };
+    const { screen: first, buttons } = await openers();
+    await first.unmount();
+    let opened = 0;
+    for (const index of buttons.keys()) {
+      const { screen, buttons: fresh } = await openers();
+      (fresh[index] as HTMLElement).click();
+      await animationsEnd();
+      const include = [...document.body.children].filter(
+        (element) => !element.contains(screen.container) && element.textContent,
+      );
+      if (include.length > 0) {
+        opened += 1;
+        expect(await findFaults({ include })).toEqual([]);
+      }
+      await screen.unmount();
+    }
+    expect(opened).toBeGreaterThan(3);
+  });
+});

@@ -1,0 +1,101 @@
+import {
+  CorVaneTooltip,
+  DownArrowIcon,
+  Dropdown,
+  type DropdownProps,
+  focusRingCss,
+  resetNativeButtonCss,
+} from 'corvane-component';
+import type { ComponentProps, MouseEventHandler, ReactElement, ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+
+const Container = styled.div`
+  display: inline-flex;
+  flex: none;
+  color: ${({ theme }) => theme.buttonColorDefaultText};
+`;
+
+const Part = styled.button`
+  ${resetNativeButtonCss}
+  ${focusRingCss}
+  display: inline-flex;
+  align-items: center;
+  justify-content: center;
+  gap: 4px;
+  border-radius: ${({ theme }) => theme.radiusSecondary};
+  font-size: ${({ theme }) => theme.fontSizeM};
+  white-space: nowrap;
+
+  &:hover:not(:disabled),
+  &.ant-dropdown-open {
+    background: ${({ theme }) => theme.colorOverlayHover};
+  }
+
+  &:active:not(:disabled) {
+    background: ${({ theme }) => theme.colorOverlayPress};
+  }
+
+  &:disabled {
+    color: ${({ theme }) => theme.buttonColorDefaultDisabledText};
+    cursor: not-allowed;
+  }
+`;
+
+const MainPart = styled(Part)<{ $size: number; $hasLabel: boolean }>`
+  min-width: ${({ $size }) => $size}px;
+  height: ${({ $size }) => $size}px;
+  padding: 0 ${({ $hasLabel }) => ($hasLabel ? 8 : 0)}px;
+`;
+
+const ArrowPart = styled(Part)<{ $size: number; $hasLabel: boolean }>`
+  width: ${({ $hasLabel }) => ($hasLabel ? 20 : 16)}px;
+  height: ${({ $size }) => $size}px;
+`;
+
+export interface IconButtonWithDropdownProps extends Omit<ComponentProps<'div'>, 'onClick'> {
+  /** Height in pixels, and the width of the main part while it has no label. */
+  size?: number;
+  title: string;
+  icon: ReactNode;
+  label?: ReactNode;
+  /** The menu behind the arrow; without it there is no arrow. */
+  dropdown?: ReactElement;
+  /** Disables the main part only. */
+  disabled?: boolean;
+  onClick?: MouseEventHandler;
+  dropdownPlacement?: DropdownProps['placement'];
+}
+
+/** A button with an arrow beside it that opens a menu of related actions. */
+export function IconButtonWithDropdown({
+  size = 32,
+  title,
+  icon,
+  label,
+  dropdown,
+  disabled = false,
+  onClick,
+  dropdownPlacement = 'bottomLeft',
+  ...others
+}: IconButtonWithDropdownProps) {
+  const { t } = useTranslation();
+  const look = { $size: size, $hasLabel: Boolean(label) };
+  return (
+    <Container {...others}>
+      <CorVaneTooltip title={title} placement="bottom">
+        <MainPart {...look} type="button" aria-label={title} disabled={disabled} onClick={onClick}>
+          {icon}
+          {label}
+        </MainPart>
+      </CorVaneTooltip>
+      {dropdown && (
+        <Dropdown popupRender={() => dropdown} trigger={['click']} placement={dropdownPlacement}>
+          <ArrowPart {...look} type="button" aria-label={t('misctext.more')}>
+            <DownArrowIcon size={12} />
+          </ArrowPart>
+        </Dropdown>
+      )}
+    </Container>
+  );
+}

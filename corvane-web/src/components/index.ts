@@ -1,0 +1,69 @@
+export {
+  CorVaneButton,
+  CorVaneTooltip,
+  CorVaneTooltipTextWrapper,
+  resetNativeButtonCss,
+  TextStyleButton,
+} from 'corvane-component';
+export {
+  CorVaneIconButtonGroup,
+  type CorVaneIconButtonGroupProps,
+  type IconButtonGroupItem,
+} from './button/CorVaneIconButtonGroup.tsx';
+export { CorVaneButtonClassName, GlobalCorVaneButtonCSS } from './button/corVaneButtonClass.ts';
+export {
+  IconButtonWithDropdown,
+  type IconButtonWithDropdownProps,
+} from './button/IconButtonWithDropdown.tsx';
+export { CorVaneGlobalStyle } from './CorVaneGlobalStyle.ts';
+export { AccountListStatus } from './feedback/AccountListStatus.tsx';
+export { AiTrialIndicator } from './feedback/AiTrialIndicator.tsx';
+export { ErrorMessage, type ErrorMessageProps } from './feedback/ErrorMessage.tsx';
+export { Result, type ResultProps } from './feedback/Result.tsx';
+export { SpinLoading, type SpinLoadingProps } from './feedback/SpinLoading.tsx';
+export {
+  type COTaskValue,
+  createGetCOTaskProgressPercentFunc,
+  createGetCOTaskStatusFunc,
+} from './feedback/taskStatus.ts';
+export {
+  type ExclusiveInPlaceEditorOptions,
+  useExclusiveInPlaceEditor,
+} from './inPlaceEditor/useExclusiveInPlaceEditor.tsx';
+export { BorderlessSelect } from './input/BorderlessSelect.tsx';
+export {
+  CorVaneAutoComplete,
+  CorVaneAutoCompleteGlobalCSS,
+  CorVaneAutoCompleteGroupLabel,
+  CorVaneAutoCompletePopupClassName,
+} from './input/CorVaneAutoComplete.tsx';
+export { CorVaneInput, CorVaneMenuSearchInput } from './input/CorVaneInput.tsx';
+export { CorVaneRadio } from './input/CorVaneRadio.ts';
+export { CorVaneSwitch } from './input/CorVaneSwitch.ts';
+export { CorVaneFreeFormModal } from './modal/CorVaneFreeFormModal.tsx';
+export { CorVaneModal, type CorVaneModalProps } from './modal/CorVaneModal.tsx';
+export {
+  DesignSpecButtonTextProvider,
+  designSpecConfirmProps,
+  designSpecModalMaskStyle,
+} from './modal/designSpec.tsx';
+export {
+  QueryAndAddSharedItemModal,
+  type QueryAndAddSharedItemModalProps,
+} from './modal/QueryAndAddSharedItemModal.tsx';
+export { useCorVaneModal } from './modal/useCorVaneModal.ts';
+export {
+  ClickInterceptContainer,
+  type ClickInterceptContainerHandle,
+} from './popover/ClickInterceptContainer.tsx';
+export { getDropdownPanelBodyStyle, Popover } from './popover/dropdownPanel.ts';
+export {
+  GlobalWithoutArrowPopoverCss,
+  WithoutArrowPopover,
+} from './popover/WithoutArrowPopover.tsx';
+export { TagColorSelect, type TagColorSelectProps } from './tagColor/TagColorSelect.tsx';
+export {
+  type CollapsibleToolbarTextProps,
+  collapsibleToolbarTextCss,
+} from './toolbar/collapsibleToolbarTextCss.ts';
+export { RibbonMenu, type RibbonMenuGroup, type RibbonMenuItem } from './toolbar/RibbonMenu.tsx';

@@ -1,0 +1,38 @@
+import { Select, type SelectProps } from 'antd';
+import { DownArrowIcon } from 'corvane-component';
+import { styled } from 'styled-components';
+
+const StyledSelect = styled(Select)`
+  &&& {
+    height: 32px;
+    padding: 0 8px;
+    border: 0;
+    border-radius: 4px;
+    background: transparent;
+    box-shadow: none;
+    line-height: 32px;
+  }
+
+  &&&:hover:not(.ant-select-disabled) {
+    background: ${({ theme }) => theme.colorOverlayHover};
+  }
+
+  &&&.ant-select-open {
+    background: ${({ theme }) => theme.colorOverlayPress};
+  }
+
+  &:not(.ant-select-disabled) .ant-select-suffix {
+    color: ${({ theme }) => theme.colorTextSecondary};
+  }
+`;
+
+/** A select without a frame, for toolbars and lines of text. */
+export function BorderlessSelect({ suffixIcon, ...others }: SelectProps) {
+  return (
+    <StyledSelect
+      variant="borderless"
+      {...others}
+      suffix={suffixIcon ?? <DownArrowIcon size={16} />}
+    />
+  );
+}

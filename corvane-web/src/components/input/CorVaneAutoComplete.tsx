@@ -1,0 +1,53 @@
+import { AutoComplete, type AutoCompleteProps } from 'antd';
+import { textEllipsisCss } from 'corvane-component';
+import { css, styled } from 'styled-components';
+
+/** The class of every auto-complete's popup. */
+export const CorVaneAutoCompletePopupClassName = 'corvane-autocomplete-popup';
+
+/** Part of the page's global style: the look of auto-complete fields and their popups. */
+export const CorVaneAutoCompleteGlobalCSS = css`
+  .${CorVaneAutoCompletePopupClassName}.ant-select-dropdown {
+    padding: 0;
+    border: 1px solid ${({ theme }) => theme.colorBorderFourth};
+    box-shadow: ${({ theme }) => theme.shadowPrimary};
+    /* Without a duration the animation still ends, which the popup waits for. */
+    animation-duration: 0s !important;
+
+    .ant-select-item {
+      padding: 0;
+    }
+
+    .ant-select-item-empty {
+      display: none;
+    }
+  }
+
+  .ant-select-auto-complete .ant-select-placeholder {
+    padding: 0;
+    font-size: ${({ theme }) => theme.fontSizeM};
+    line-height: 22px;
+  }
+`;
+
+/** A text field that offers what the typed text may mean. */
+export function CorVaneAutoComplete({ classNames, ...others }: AutoCompleteProps) {
+  return (
+    <AutoComplete
+      {...others}
+      classNames={(info) => {
+        const own = typeof classNames === 'function' ? classNames(info) : classNames;
+        const popupClasses = [own?.popup?.root, CorVaneAutoCompletePopupClassName];
+        return { ...own, popup: { ...own?.popup, root: popupClasses.filter(Boolean).join(' ') } };
+      }}
+    />
+  );
+}
+
+/** The title of a group of options. */
+export const CorVaneAutoCompleteGroupLabel = styled.div`
+  padding: 0 16px;
+  color: ${({ theme }) => theme.colorTextPrimary};
+  line-height: 32px;
+  ${textEllipsisCss}
+`;
