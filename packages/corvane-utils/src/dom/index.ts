@@ -1,2 +1,3 @@
+export * from './document/index.ts';
 export * from './mailBody/index.ts';
 export * from './storage/index.ts';
