@@ -1,3 +1,4 @@
+export * from './isPageParams.ts';
 export * from './loginErrorI18nKeys.ts';
 export * from './pageParams.ts';
 export * from './resolveAppViewParams.ts';

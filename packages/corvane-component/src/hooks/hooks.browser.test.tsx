@@ -224,13 +224,11 @@ describe('useComponentToImperativeAPI', () => {
 describe('useUnescapedTFunction', () => {
   it('leaves names as they were typed', async () => {
     const i18n = createInstance();
-    await i18n.init({
-      lng: 'en',
-      resources: { en: { translation: { moved: 'Moved to {{folder}}' } } },
-    });
+    await i18n.init({ lng: 'en' });
     const { result } = await renderHook(() => useUnescapedTFunction(i18n.t));
-    expect(result.current('moved', { folder: 'R&D <new>' })).toBe('Moved to R&D <new>');
-    expect(result.current('unknown', 'Otherwise')).toBe('Otherwise');
+    const options = { defaultValue: 'Moved to {{folder}}', folder: 'R&D <new>' };
+    expect(result.current('moved', options)).toBe('Moved to R&D <new>');
+    expect(result.current('moved', 'Moved')).toBe('Moved');
   });
 });
 

@@ -1,0 +1,21 @@
+import { KitThemeProvider, useUnescapedTFunction } from 'corvane-component';
+import { dark, tokens } from 'corvane-design-tokens';
+import type { BasicError } from 'corvane-err-utils';
+import { useTranslation } from 'react-i18next';
+import { ErrorMessage, Result } from '../components/index.ts';
+
+/** Takes the place of a page that doesn't know what to show. */
+export function BrokenPage({ error }: { error: BasicError }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const isDark = matchMedia('(prefers-color-scheme: dark)').matches;
+  return (
+    <KitThemeProvider tokens={isDark ? dark : tokens}>
+      <Result
+        type="exception"
+        title={<ErrorMessage message={t('page.params.broken.title')} code={error.code} t={t} />}
+        subTitle={t('page.params.broken.hint')}
+        maxWidth={420}
+      />
+    </KitThemeProvider>
+  );
+}

@@ -1,0 +1,1 @@
+export { startPage } from './startPage.tsx';

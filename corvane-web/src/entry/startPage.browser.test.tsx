@@ -1,0 +1,74 @@
+import { useUnescapedTFunction } from 'corvane-component';
+import { GlobalErrCode, ok } from 'corvane-err-utils';
+import { CorvaneLocalSupportedLangs } from 'corvane-utils';
+import dayjs from 'dayjs';
+import i18next from 'i18next';
+import { useTranslation } from 'react-i18next';
+import { afterEach, expect, it, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { isPageParams } from '../../../src/common/pageParams/index.ts';
+import { useAppLanguage } from '../hooks/index.ts';
+import { startPage } from './startPage.tsx';
+
+const mondayInMarch = '2026-03-02';
+
+function Sample() {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { language } = useAppLanguage().current;
+  return (
+    <>
+      <h1>{language.name}</h1>
+      <time>{dayjs(mondayInMarch).format('dddd D MMMM')}</time>
+      <p>{t('misctext.save')}</p>
+      <p>{t('maillist.progress.operation.finish', { actionDesc: 'R&D <new>' })}</p>
+    </>
+  );
+}
+
+let pageInUse: ReturnType<typeof startPage> | undefined;
+
+function openSample(params: string) {
+  const url = new URL('https://app.localhost/dist/index.html');
+  url.searchParams.set('app-view-params', params);
+  const container = document.createElement('div');
+  document.body.append(container);
+  pageInUse = startPage({
+    container,
+    url: url.href,
+    isParams: isPageParams,
+    changeAppLanguage: async () => ok(),
+    render: () => <Sample />,
+  });
+  return pageInUse;
+}
+
+afterEach(() => {
+  pageInUse?.dispose();
+  document.body.replaceChildren();
+  vi.restoreAllMocks();
+});
+
+it('speaks the language it was opened for, and follows when that changes', async () => {
+  const { syncExternalLanguage } = openSample(
+    JSON.stringify({ language: 'fr_FR', supportedLangs: CorvaneLocalSupportedLangs }),
+  );
+  i18next.addResource('pt_PT', 'translation', 'misctext.save', 'Guardar');
+  await expect.element(page.getByText('lundi 2 mars')).toBeVisible();
+  await expect.element(page.getByRole('heading')).toHaveTextContent('Français');
+  await expect.element(page.getByText('Save')).toBeVisible();
+  await expect.element(page.getByText('R&D <new>: done')).toBeVisible();
+
+  syncExternalLanguage('pt_PT');
+  await expect.element(page.getByText('Segunda-feira 2 Março')).toBeVisible();
+  await expect.element(page.getByText('Guardar')).toBeVisible();
+  expect(document.documentElement.lang).toBe('pt-PT');
+});
+
+test.each([
+  ['{', GlobalErrCode.JSON_PARSE_SYNTAX_ERROR],
+  ['5', GlobalErrCode.RESOLVE_APP_VIEW_PARAMS_KEY_NOT_FOUND],
+])('shows what is wrong when its parameters are %s', async (params, code) => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  openSample(params);
+  await expect.element(page.getByText(new RegExp(`can't be opened.*${code}`))).toBeVisible();
+});

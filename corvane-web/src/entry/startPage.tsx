@@ -1,0 +1,86 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { CorvaneLocalSupportedLangs, type LanguageEntry } from 'corvane-utils';
+import type { ReactNode } from 'react';
+import { createRoot } from 'react-dom/client';
+import { type PageParams, resolveAppViewParams } from '../../../src/common/pageParams/index.ts';
+import type { AppLanguage } from '../hooks/index.ts';
+import {
+  appLanguageResource,
+  createAppLanguageProvider,
+  initMessageCatalogues,
+  patchPortugueseDateLocale,
+  resolveSystemLanguage,
+} from '../service/i18n/index.ts';
+import { BrokenPage } from './BrokenPage.tsx';
+
+type Page<Params extends PageParams> = {
+  /** The element that the page is drawn in. */
+  container: Element;
+  /** The page's own address, which carries its parameters. */
+  url: string;
+  /** Whether the parameters have all that the page needs. */
+  isParams: (value: unknown) => value is Params;
+  changeAppLanguage: AppLanguage['changeAppLanguage'];
+  render: (params: Params) => ReactNode;
+};
+
+/** Opens a page in the language that the main process chose; `render` draws what it shows. */
+export function startPage<Params extends PageParams>({
+  container,
+  url,
+  isParams,
+  changeAppLanguage,
+  render,
+}: Page<Params>) {
+  const params = readParams(url, isParams);
+  const { language, supportedLangs } = params.isOk() ? params.value : getSystemLanguage();
+
+  patchPortugueseDateLocale();
+  const catalogues = initMessageCatalogues({
+    language,
+    resources: Object.fromEntries(
+      Object.entries(appLanguageResource).map(([key, { catalogue }]) => [
+        key,
+        { translation: catalogue },
+      ]),
+    ),
+  });
+  const { AppLanguageProvider, syncExternalLanguage } = createAppLanguageProvider({
+    language,
+    supportedLanguages: supportedLangs,
+    changeCatalogueLanguage: catalogues.changeLanguage,
+    changeAppLanguage,
+  });
+
+  if (params.isErr()) console.error('The page parameters cannot be read', params.value);
+  const root = createRoot(container);
+  root.render(
+    <AppLanguageProvider>
+      {params.isOk() ? render(params.value) : <BrokenPage error={params.value} />}
+    </AppLanguageProvider>,
+  );
+  return { syncExternalLanguage, dispose: () => root.unmount() };
+}
+
+function readParams<Params>(
+  url: string,
+  isParams: (value: unknown) => value is Params,
+): EitherResult<Params> {
+  const params = resolveAppViewParams(url);
+  if (params.isErr()) return params;
+  if (isParams(params.value)) return ok(params.value);
+  return err({
+    code: GlobalErrCode.RESOLVE_APP_VIEW_PARAMS_KEY_NOT_FOUND,
+    reason: `The page parameters lack a field: ${JSON.stringify(params.value)}`,
+  });
+}
+
+const english: LanguageEntry = { key: 'en', name: 'English' };
+
+function getSystemLanguage(): PageParams {
+  const { key } = resolveSystemLanguage({
+    systemLanguage: navigator.language,
+    supportedLanguages: [english, ...CorvaneLocalSupportedLangs],
+  });
+  return { language: key, supportedLangs: CorvaneLocalSupportedLangs };
+}
