@@ -1,8 +1,11 @@
-import { Segmented } from 'antd';
+import { Segmented, Select } from 'antd';
 import { KitThemeProvider } from 'corvane-component';
 import { dark, tokens } from 'corvane-design-tokens';
+import { CorvaneLocalSupportedLangs } from 'corvane-utils';
 import { useEffect, useState } from 'react';
 import styled from 'styled-components';
+import { CorVaneGlobalStyle } from '../src/components/index.ts';
+import { useAppLanguage } from '../src/hooks/index.ts';
 import { sections } from './sections.ts';
 
 const Page = styled.div`
@@ -65,6 +68,12 @@ function readScheme(): Scheme {
   return new URLSearchParams(location.search).get('scheme') === 'dark' ? 'dark' : 'light';
 }
 
+function keepInAddress(name: string, value: string) {
+  const url = new URL(location.href);
+  url.searchParams.set(name, value);
+  history.replaceState(null, '', url);
+}
+
 function useSectionId() {
   const [hash, setHash] = useState(location.hash);
   useEffect(() => {
@@ -75,19 +84,26 @@ function useSectionId() {
   return hash.slice(1);
 }
 
-/** Every piece of the kit in every state; the address keeps the section and the scheme. */
+/** Every piece of the kit in every state; the address keeps section, scheme and language. */
 export function Gallery() {
   const [scheme, setScheme] = useState(readScheme);
   const id = useSectionId();
   const current = sections.find((section) => section.id === id) ?? sections[0];
 
+  const { current: appLanguage, changeAppLanguage } = useAppLanguage();
+
   const changeScheme = (next: Scheme) => {
-    history.replaceState(null, '', `?scheme=${next}${location.hash}`);
+    keepInAddress('scheme', next);
     setScheme(next);
+  };
+  const changeLanguage = (next: string) => {
+    keepInAddress('language', next);
+    void changeAppLanguage(next);
   };
 
   return (
     <KitThemeProvider tokens={schemes[scheme]}>
+      <CorVaneGlobalStyle />
       <Page>
         <Navigation>
           <Segmented<Scheme>
@@ -98,7 +114,16 @@ export function Gallery() {
               { value: 'light', label: 'Light' },
               { value: 'dark', label: 'Dark' },
             ]}
-            style={{ marginBottom: 16 }}
+          />
+          <Select
+            aria-label="Language"
+            value={appLanguage.language.key}
+            onChange={changeLanguage}
+            options={CorvaneLocalSupportedLangs.map(({ key, name }) => ({
+              value: key,
+              label: name,
+            }))}
+            style={{ width: '100%', margin: '8px 0 16px' }}
           />
           {sections.map((section) => (
             <a

@@ -1,11 +1,38 @@
+import { ok } from 'corvane-err-utils';
+import { CorvaneLocalSupportedLangs } from 'corvane-utils';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
+import {
+  createAppLanguageProvider,
+  initMessageCatalogues,
+  patchPortugueseDateLocale,
+} from '../src/service/i18n/index.ts';
+import { en } from '../src/translations/en/index.ts';
 import { Gallery } from './Gallery.tsx';
+
+const language = new URLSearchParams(location.search).get('language') ?? 'en';
+
+patchPortugueseDateLocale();
+const { changeLanguage } = initMessageCatalogues({
+  language,
+  resources: { en: { translation: en } },
+});
+const { AppLanguageProvider, syncExternalLanguage } = createAppLanguageProvider({
+  language,
+  supportedLanguages: CorvaneLocalSupportedLangs,
+  changeCatalogueLanguage: changeLanguage,
+  changeAppLanguage: async (next) => {
+    syncExternalLanguage(next);
+    return ok();
+  },
+});
 
 const root = document.getElementById('root');
 if (!root) throw new Error('The gallery page has no #root');
 createRoot(root).render(
   <StrictMode>
-    <Gallery />
+    <AppLanguageProvider>
+      <Gallery />
+    </AppLanguageProvider>
   </StrictMode>,
 );
