@@ -1,8 +1,12 @@
+import type { AccessTokenManagerContract } from './accessTokenManager.ts';
 import type { CurrentWindowContract } from './currentWindow.ts';
 import type { PlatformContract } from './platform.ts';
+import type { RequestClientContract } from './requestClient.ts';
 
 /** Every namespace that the main process offers to pages. */
 export interface DesktopBridge {
+  accessTokenManager: AccessTokenManagerContract;
   currentWindow: CurrentWindowContract;
   platform: PlatformContract;
+  requestClient: RequestClientContract;
 }

@@ -1,0 +1,2 @@
+export * from './requestClient.ts';
+export * from './requestContracts.ts';

@@ -1,0 +1,2 @@
+export * from './getRequestRoutes.ts';
+export * from './requestRoutes.ts';

@@ -1,0 +1,37 @@
+import type { EitherResult } from 'corvane-err-utils';
+import type {
+  AccessTokenManager,
+  ApiGatewayHttpClient,
+  WebMailServerHttpClientWithAccessToken,
+} from 'corvane-httpclient';
+import type { RequestKey } from 'corvane-interface';
+import type { RequestAnswer, RequestParameters } from '../requestContracts.ts';
+
+/** Sends one kind of request to the mail service and reads the answer. */
+export type RequestRoute<Key extends RequestKey> = (
+  parameters: RequestParameters<Key>,
+) => Promise<EitherResult<RequestAnswer<Key>>>;
+
+/** The way of every request key. */
+export type RequestRoutes = { readonly [Key in RequestKey]: RequestRoute<Key> };
+
+/** Which of two interfaces of the service some requests take; asked for at every such request. */
+export interface RoutesConfig {
+  /** Create and update mail groups through the API gateway. */
+  enableMailGroupInfoOpenApi: boolean;
+  /** Read the delivery status of each recipient through the API gateway. */
+  enableMailDeliveryStatusOpenApi: boolean;
+  /** List the temporary file space through the API gateway. */
+  enableBigAttachItemQuery: boolean;
+}
+
+/** What the routes of one account are built over. */
+export interface RequestRoutesDependencies {
+  webmailClient: Pick<WebMailServerHttpClientWithAccessToken, 'post'>;
+  gatewayClient: Pick<ApiGatewayHttpClient, 'get' | 'post'>;
+  accessTokenManager: AccessTokenManager;
+  /** The origin of the account's API host, without a slash at the end. */
+  apiOrigin: string;
+  /** All off when absent. */
+  getRoutesConfig?: () => Promise<RoutesConfig>;
+}

@@ -1,0 +1,11 @@
+import type { SerializedResult } from 'corvane-err-utils';
+
+/** The access token of each account, which the main process keeps fresh. */
+export interface AccessTokenManagerContract {
+  methods: {
+    getAccessToken(accountId: string): SerializedResult<string>;
+    /** Renews the token. */
+    refreshAccessToken(accountId: string): SerializedResult<string>;
+  };
+  events: Record<never, never>;
+}

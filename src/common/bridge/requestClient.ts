@@ -1,0 +1,18 @@
+import type { SerializedResult } from 'corvane-err-utils';
+import type { RequestKey } from 'corvane-interface';
+import type { RequestRecord } from 'corvane-request-routes';
+
+/** The way of a page's features to the mail service. */
+export interface RequestClientContract {
+  methods: {
+    request(call: RequestCall): SerializedResult;
+  };
+  events: Record<never, never>;
+}
+
+/** One request of one account. */
+export interface RequestCall {
+  accountId: string;
+  apiKey: RequestKey;
+  param?: RequestRecord;
+}
