@@ -1,5 +1,6 @@
 import { Radio } from 'antd';
 import { useState } from 'react';
+import { styled } from 'styled-components';
 import {
   BorderlessSelect,
   CorVaneAutoComplete,
@@ -20,14 +21,22 @@ const order = [
   { value: 'size', label: 'By size' },
 ];
 
+const Person = styled.div`
+  padding: 0 16px;
+  line-height: 32px;
+`;
+
 const people = [
   {
     label: <CorVaneAutoCompleteGroupLabel>Colleagues</CorVaneAutoCompleteGroupLabel>,
-    options: ['Ada Moreau', 'Adam Lindqvist', 'Adriana Costa'].map((value) => ({ value })),
+    options: ['Ada Moreau', 'Adam Lindqvist', 'Adriana Costa'].map((value) => ({
+      value,
+      label: <Person>{value}</Person>,
+    })),
   },
 ];
 
-function People({ open }: { open?: boolean }) {
+function People() {
   const [value, setValue] = useState('');
   return (
     <CorVaneAutoComplete
@@ -37,7 +46,6 @@ function People({ open }: { open?: boolean }) {
       value={value}
       onChange={setValue}
       options={people}
-      open={open}
     />
   );
 }
@@ -58,7 +66,7 @@ export function Section() {
         </Specimen>
       </Specimens>
       <Specimens title="Suggestions">
-        <Specimen label="closed">
+        <Specimen label="type a name">
           <People />
         </Specimen>
       </Specimens>

@@ -49,8 +49,8 @@ const groups: RibbonMenuGroup[] = [
 ];
 
 const Resized = styled.div`
-  width: 720px;
-  max-width: 100%;
+  box-sizing: border-box;
+  width: min(800px, 100vw - 320px);
   padding: 8px;
   border: 1px dashed ${({ theme }) => theme.colorBorderPrimary};
   overflow: hidden;
@@ -60,7 +60,7 @@ const Resized = styled.div`
 export function Section() {
   return (
     <Specimens title="Ribbon menu">
-      <Specimen label="drag the corner: titles fold away from the right, then items move into a menu">
+      <Specimen label="narrow the window, or drag the corner">
         <Resized>
           <RibbonMenu groups={groups} />
         </Resized>

@@ -90,7 +90,12 @@ export function IconButtonWithDropdown({
         </MainPart>
       </CorVaneTooltip>
       {dropdown && (
-        <Dropdown popupRender={() => dropdown} trigger={['click']} placement={dropdownPlacement}>
+        <Dropdown
+          autoFocus
+          popupRender={() => dropdown}
+          trigger={['click']}
+          placement={dropdownPlacement}
+        >
           <ArrowPart {...look} type="button" aria-label={t('misctext.more')}>
             <DownArrowIcon size={12} />
           </ArrowPart>

@@ -1,5 +1,6 @@
-import { Select, type SelectProps } from 'antd';
+import { type RefSelectProps, Select, type SelectProps } from 'antd';
 import { DownArrowIcon } from 'corvane-component';
+import type { RefAttributes } from 'react';
 import { styled } from 'styled-components';
 
 const StyledSelect = styled(Select)`
@@ -17,7 +18,8 @@ const StyledSelect = styled(Select)`
     background: ${({ theme }) => theme.colorOverlayHover};
   }
 
-  &&&.ant-select-open {
+  &&&&.ant-select-open {
+    outline: none;
     background: ${({ theme }) => theme.colorOverlayPress};
   }
 
@@ -27,10 +29,14 @@ const StyledSelect = styled(Select)`
 `;
 
 /** A select without a frame, for toolbars and lines of text. */
-export function BorderlessSelect({ suffixIcon, ...others }: SelectProps) {
+export function BorderlessSelect({
+  suffixIcon,
+  ...others
+}: SelectProps & RefAttributes<RefSelectProps>) {
   return (
     <StyledSelect
       variant="borderless"
+      popupMatchSelectWidth={false}
       {...others}
       suffix={suffixIcon ?? <DownArrowIcon size={16} />}
     />

@@ -1,5 +1,6 @@
-import { AutoComplete, type AutoCompleteProps } from 'antd';
+import { AutoComplete, type AutoCompleteProps, type RefSelectProps } from 'antd';
 import { textEllipsisCss } from 'corvane-component';
+import type { RefAttributes } from 'react';
 import { css, styled } from 'styled-components';
 
 /** The class of every auto-complete's popup. */
@@ -31,7 +32,10 @@ export const CorVaneAutoCompleteGlobalCSS = css`
 `;
 
 /** A text field that offers what the typed text may mean. */
-export function CorVaneAutoComplete({ classNames, ...others }: AutoCompleteProps) {
+export function CorVaneAutoComplete({
+  classNames,
+  ...others
+}: AutoCompleteProps & RefAttributes<RefSelectProps>) {
   return (
     <AutoComplete
       {...others}

@@ -1,5 +1,6 @@
-import { Input, type InputProps } from 'antd';
+import { Input, type InputProps, type InputRef } from 'antd';
 import { SearchOutlinedIcon } from 'corvane-component';
+import type { RefAttributes } from 'react';
 import { styled } from 'styled-components';
 
 /** A text input without a frame, for places that draw their own. */
@@ -50,6 +51,6 @@ const SearchInput = styled(CorVaneInput)`
 `;
 
 /** The search field of menus and selection popups. */
-export function CorVaneMenuSearchInput(props: InputProps) {
+export function CorVaneMenuSearchInput(props: InputProps & RefAttributes<InputRef>) {
   return <SearchInput {...props} prefix={<SearchOutlinedIcon size={20} />} />;
 }

@@ -69,7 +69,8 @@ it('keeps every action within reach: in a menu, and with the reason why one is o
 
   await resize(70);
   expect(buttons()).toHaveLength(2);
-  await screen.getByRole('button', { name: 'More' }).click();
-  await screen.getByRole('menuitem', { name: 'Forward' }).click();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(screen.getByRole('menuitem', { name: 'Reply to all' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
   expect(forward).toHaveBeenCalledTimes(1);
 });

@@ -13,6 +13,7 @@ export const CorVaneButtonCSS = css`
     --button-fill-hover: ${({ theme }) => theme.buttonColorDefaultHoverBackground};
     --button-fill-press: ${({ theme }) => theme.buttonColorDefaultActiveBackground};
     display: inline-flex;
+    flex: none;
     align-items: center;
     justify-content: center;
     gap: 4px;
