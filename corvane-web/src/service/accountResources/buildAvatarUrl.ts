@@ -1,0 +1,25 @@
+import queryString from 'query-string';
+
+type Avatar = {
+  /** The service's address; its path ends in a slash. */
+  base: string;
+  size?: number;
+  dataId?: string;
+  email?: string;
+  shape?: string;
+};
+
+/** The address of a person's picture on the account's service. */
+export function buildAvatarUrl({ base, size, dataId, email, shape }: Avatar): string {
+  const query = queryString.stringify(
+    {
+      ri: '/corvane/internalLinks/refreshToken',
+      sw: size,
+      m: dataId,
+      e: email,
+      sp: shape === 'square' ? 'sq' : '',
+    },
+    { sort: false },
+  );
+  return new URL(`attachment/downloadex?et=avatar&${query}`, base).href;
+}

@@ -1,0 +1,3 @@
+export * from './buildAvatarUrl.ts';
+export * from './readDataUrl.ts';
+export * from './resolveAccountDomainConfigResources.ts';

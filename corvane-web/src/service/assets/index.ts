@@ -1,0 +1,2 @@
+export * from './assetsResolver.ts';
+export * from './resolveFileTypeImageSrcPath.ts';

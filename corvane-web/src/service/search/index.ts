@@ -1,0 +1,2 @@
+export * from './createSearchKeywordFieldsStorage.ts';
+export * from './searchHistory.ts';
