@@ -21,7 +21,7 @@ let detector: LinkifyIt | undefined;
 
 /** Finds the mail and web addresses of a text, in order. */
 export function detectLinks(text: string): DetectedLink[] {
-  if (!/[.:@]\S/.test(text)) return [];
+  if (!/@|:\/\/|\.[^\s\d]/.test(text)) return [];
   detector ??= createDetector();
   return (detector.match(text) ?? [])
     .filter((match) => !joinsTwoSentences(match))

@@ -1,11 +1,11 @@
 import { convertTextToSegments } from '../../link/index.ts';
-import { isElement, isText } from './nodeTypes.ts';
+import { textNodesBelow } from './textNodes.ts';
 
 /** The elements, by tag name, whose own text may gain links. */
 export const ALLOWED_PARENT_TAGS: ReadonlySet<string> = new Set(
   `ADDRESS ARTICLE ASIDE B BDI BDO BIG BLOCKQUOTE BODY CAPTION CENTER CITE CODE DD DEL DETAILS DFN
-  DIV DT EM FIGCAPTION FONT FOOTER FORM H1 H2 H3 H4 H5 H6 HEADER I INS KBD LABEL LEGEND LI MAIN MARK NAV
-  NOBR O:P P PRE Q S SAMP SECTION SMALL SPAN STRIKE STRONG SUB SUMMARY SUP TD TH TIME TT U VAR`.split(
+  DIV DT EM FIGCAPTION FONT FOOTER FORM H1 H2 H3 H4 H5 H6 HEADER I INS KBD LABEL LEGEND LI MAIN MARK
+  NAV NOBR O:P P PRE Q S SAMP SECTION SMALL SPAN STRIKE STRONG SUB SUMMARY SUP TD TH TIME TT U VAR`.split(
     /\s+/,
   ),
 );
@@ -15,32 +15,21 @@ export const EXCLUDED_ANCESTOR_TAGS: ReadonlySet<string> = new Set(
   'A BUTTON HEAD IFRAME NOSCRIPT OBJECT SCRIPT SELECT STYLE TEMPLATE TEXTAREA TITLE'.split(' '),
 );
 
-const mentionBlockClass = '__tervix_at_block_';
+const excludedAncestorSelector = [...EXCLUDED_ANCESTOR_TAGS, '.__tervix_at_block_'].join();
 
-/** Turns the bare mail and web addresses below an element into links. */
+/** Turns the bare mail and web addresses below an element into links; mentions stay untouched. */
 export function convertEmailAndUriToLinks(root: Element): void {
   dealWithMatchNode(getAllTextNodes(root));
 }
 
 /** The text nodes below an element that may gain links, in document order. */
 export function getAllTextNodes(root: Element): Text[] {
-  for (let ancestor: Element | null = root; ancestor; ancestor = ancestor.parentElement) {
-    if (isExcluded(ancestor)) return [];
-  }
-  const walker = root.ownerDocument.createTreeWalker(
-    root,
-    NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT,
-    (node) =>
-      isElement(node) && isExcluded(node) ? NodeFilter.FILTER_REJECT : NodeFilter.FILTER_ACCEPT,
+  return textNodesBelow(root).filter(
+    ({ parentElement }) =>
+      parentElement &&
+      ALLOWED_PARENT_TAGS.has(parentElement.tagName) &&
+      !parentElement.closest(excludedAncestorSelector),
   );
-  const texts: Text[] = [];
-  while (walker.nextNode()) {
-    const node = walker.currentNode;
-    if (isText(node) && ALLOWED_PARENT_TAGS.has(node.parentElement?.tagName ?? '')) {
-      texts.push(node);
-    }
-  }
-  return texts;
 }
 
 /** Replaces the text nodes that hold addresses by text and links. */
@@ -63,6 +52,3 @@ export function dealWithMatchNode(textNodes: readonly Text[]): void {
     node.replaceWith(fragment);
   }
 }
-
-const isExcluded = (element: Element) =>
-  EXCLUDED_ANCESTOR_TAGS.has(element.tagName) || element.classList.contains(mentionBlockClass);

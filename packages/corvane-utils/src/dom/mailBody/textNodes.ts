@@ -4,8 +4,8 @@ import { isText } from './nodeTypes.ts';
 export function textNodesBelow(element: Element): Text[] {
   const walker = element.ownerDocument.createTreeWalker(element, NodeFilter.SHOW_TEXT);
   const texts: Text[] = [];
-  while (walker.nextNode()) {
-    if (isText(walker.currentNode)) texts.push(walker.currentNode);
+  for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+    if (isText(node)) texts.push(node);
   }
   return texts;
 }
