@@ -3,7 +3,7 @@ import { GlobalErrCode, ok } from 'corvane-err-utils';
 import { CorvaneLocalSupportedLangs } from 'corvane-utils';
 import dayjs from 'dayjs';
 import i18next from 'i18next';
-import { useTranslation } from 'react-i18next';
+import { Trans, useTranslation } from 'react-i18next';
 import { afterEach, expect, it, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { isPageParams } from '../../../src/common/pageParams/index.ts';
@@ -21,6 +21,12 @@ function Sample() {
       <time>{dayjs(mondayInMarch).format('dddd D MMMM')}</time>
       <p>{t('misctext.save')}</p>
       <p>{t('maillist.progress.operation.finish', { actionDesc: 'R&D <new>' })}</p>
+      <Trans
+        parent="p"
+        defaults="Moved to <b>{{folder}}</b>"
+        values={{ folder: 'R&D <b>new</b>' }}
+        components={{ b: <strong /> }}
+      />
     </>
   );
 }
@@ -57,6 +63,7 @@ it('speaks the language it was opened for, and follows when that changes', async
   await expect.element(page.getByRole('heading')).toHaveTextContent('Français');
   await expect.element(page.getByText('Save')).toBeVisible();
   await expect.element(page.getByText('R&D <new>: done')).toBeVisible();
+  await expect.element(page.getByRole('strong')).toHaveTextContent('R&D <b>new</b>');
 
   syncExternalLanguage('pt_PT');
   await expect.element(page.getByText('Segunda-feira 2 Março')).toBeVisible();

@@ -1,0 +1,28 @@
+import { globSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, it } from 'vitest';
+import { en } from './en/index.ts';
+
+const root = join(import.meta.dirname, '../../..');
+const read = (pattern: string) =>
+  globSync(pattern, { cwd: root }).map((file) => ({
+    file,
+    text: readFileSync(join(root, file), 'utf8'),
+  }));
+
+it('brings every English text once', () => {
+  const keys = read('corvane-web/src/translations/en/*.json').flatMap(({ text }) =>
+    Object.keys(JSON.parse(text)),
+  );
+  expect(keys.sort()).toEqual(Object.keys(en).sort());
+});
+
+// Otherwise R&D would show as R&amp;D.
+it('inserts values into the texts of components by useUnescapedTFunction only', () => {
+  const takesPlainFunction = /\{[^}]*\bt\b[^}]*\}\s*=\s*useTranslation\(/;
+  const insertsValues = /\bt\(\s*[^(),]+,\s*\{/;
+  const offenders = read('{corvane-web/src,packages/corvane-component/src,src/renderer}/**/*.tsx')
+    .filter(({ text }) => takesPlainFunction.test(text) && insertsValues.test(text))
+    .map(({ file }) => file);
+  expect(offenders).toEqual([]);
+});
