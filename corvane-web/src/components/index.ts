@@ -1,10 +1,4 @@
-export {
-  CorVaneButton,
-  CorVaneTooltip,
-  CorVaneTooltipTextWrapper,
-  resetNativeButtonCss,
-  TextStyleButton,
-} from 'corvane-component';
+export { CorVaneButton, resetNativeButtonCss, TextStyleButton } from 'corvane-component';
 export {
   CorVaneIconButtonGroup,
   type CorVaneIconButtonGroupProps,
@@ -57,6 +51,7 @@ export {
   type ClickInterceptContainerHandle,
 } from './popover/ClickInterceptContainer.tsx';
 export { getDropdownPanelBodyStyle, Popover } from './popover/dropdownPanel.ts';
+export { CorVaneTooltip, CorVaneTooltipTextWrapper } from './popover/tooltip.ts';
 export {
   GlobalWithoutArrowPopoverCss,
   WithoutArrowPopover,

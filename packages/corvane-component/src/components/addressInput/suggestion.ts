@@ -1,0 +1,30 @@
+import { convertMailboxToDisplayString, type MailBox } from 'corvane-spec';
+import type { ReactNode } from 'react';
+
+/** One suggestion: the mailboxes that it stands for, and how it looks. */
+export interface MailboxSuggestion {
+  mailboxes: readonly MailBox[];
+  label: ReactNode;
+}
+
+/** Where an address input gets its suggestions from. */
+export interface SuggestionSource {
+  query: (keyword: string) => Promise<readonly MailboxSuggestion[]>;
+  /** Draws only the suggestions in view. */
+  virtual?: boolean;
+  /** Estimated height of a suggestion in pixels, for the virtual list. */
+  itemHeight?: number;
+  /** Stands above the suggestions. */
+  header?: ReactNode;
+}
+
+/** The options of the autocomplete control; a screen reader reads their values out. */
+export function toOptions(suggestions: readonly MailboxSuggestion[]) {
+  const values = new Set<string>();
+  return suggestions.flatMap(({ mailboxes, label }) => {
+    const value = mailboxes.map(convertMailboxToDisplayString).join(', ');
+    if (values.has(value)) return [];
+    values.add(value);
+    return { value, label, mailboxes };
+  });
+}

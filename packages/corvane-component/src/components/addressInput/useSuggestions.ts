@@ -1,0 +1,39 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import type { MailboxSuggestion, SuggestionSource } from './suggestion.ts';
+
+/** How long suggestions stay once there is nothing to search for. */
+const ClearingDelay = 200;
+
+interface Answer {
+  keyword: string;
+  suggestions: readonly MailboxSuggestion[];
+}
+
+/** What the source suggests for a keyword; until it has answered, what it suggested before. */
+export function useSuggestions(
+  query: SuggestionSource['query'] | undefined,
+  keyword: string | undefined,
+) {
+  const [answer, setAnswer] = useState<Answer>();
+  const ask = useEffectEvent(async (asked: string) => ({
+    keyword: asked,
+    suggestions: (await query?.(asked)) ?? [],
+  }));
+
+  useEffect(() => {
+    if (keyword === undefined) {
+      // Some input methods empty the text for a moment while a suggestion is being clicked.
+      const clearing = setTimeout(() => setAnswer(undefined), ClearingDelay);
+      return () => clearTimeout(clearing);
+    }
+    let isLatest = true;
+    ask(keyword).then((next) => {
+      if (isLatest) setAnswer(next);
+    });
+    return () => {
+      isLatest = false;
+    };
+  }, [keyword]);
+
+  return { answer, clear: () => setAnswer(undefined) };
+}

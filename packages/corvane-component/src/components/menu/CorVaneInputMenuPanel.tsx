@@ -1,0 +1,25 @@
+import { type ComponentProps, useEffect, useRef } from 'react';
+import { useInputMenu } from './inputMenuContext.ts';
+
+/** Holds text fields inside a menu: while a person types here, the menu stays as it is. */
+export function CorVaneInputMenuPanel(props: ComponentProps<'div'>) {
+  const activatePanel = useInputMenu()?.activatePanel;
+  const panel = useRef<HTMLDivElement>(null);
+  const activate = () => activatePanel?.(panel.current ?? undefined);
+  useEffect(() => () => activatePanel?.(undefined), [activatePanel]);
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps events from the menu around.
+    <div
+      {...props}
+      ref={panel}
+      onMouseDownCapture={activate}
+      onInputCapture={activate}
+      onClick={(event) => event.stopPropagation()}
+      onKeyDown={(event) => {
+        // The menu would take arrows, letters and Enter for its own; Escape closes it.
+        if (event.key !== 'Escape') event.stopPropagation();
+      }}
+    />
+  );
+}

@@ -1,0 +1,1 @@
+export { Menu as CorVaneMenu, type MenuProps as CorVaneMenuProps } from 'antd';
