@@ -1,0 +1,49 @@
+import { debounceAsyncCall } from 'corvane-utils';
+import { getLogger } from '../../../monitor/logger.ts';
+import { removeDirRecursive } from '../../../utils/fileOperations/index.ts';
+import type { PendingAccountCleanup } from './account.ts';
+import { resolveAccountDirectory } from './accountDirectory.ts';
+import type { AccountRepository } from './accountRepository.ts';
+
+const logger = getLogger('main.service.storage');
+
+/** Deletes what removed accounts have left on the disk; what fails is tried again by the next run. */
+export interface AccountDataCleanup {
+  run(): Promise<void>;
+}
+
+export function createAccountDataCleanup({
+  userRootPath,
+  accountRepository,
+}: {
+  userRootPath: string;
+  accountRepository: AccountRepository;
+}): AccountDataCleanup {
+  async function cleanUp({ cleanupId, relativeDataPath }: PendingAccountCleanup) {
+    const isUsed = await accountRepository.hasAccountReferencingDirectory(relativeDataPath);
+    // An account that is just being removed has its note already: a later run finds it unused.
+    if (isUsed.isErr() || isUsed.value) return isUsed;
+    const path = resolveAccountDirectory(userRootPath, relativeDataPath);
+    const removed = path.isErr() ? path : await removeDirRecursive(path.value);
+    if (removed.isErr()) return removed;
+    return accountRepository.deletePendingCleanup(cleanupId);
+  }
+
+  return {
+    run: debounceAsyncCall({
+      asyncFn: async () => {
+        const pending = await accountRepository.findPendingCleanups();
+        if (pending.isErr()) {
+          logger.error(`find data of removed accounts failed. code: ${pending.value.code}`);
+          return;
+        }
+        for (const cleanup of pending.value) {
+          const done = await cleanUp(cleanup);
+          if (done.isErr()) {
+            logger.error(`delete data of a removed account failed. code: ${done.value.code}`);
+          }
+        }
+      },
+    }),
+  };
+}

@@ -1,0 +1,40 @@
+import { isAbsolute, join, relative, resolve, sep } from 'node:path';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { ACCOUNT_TYPE, type Account } from './account.ts';
+
+/** An account's directory below the user-data root; empty for a mailbox without one. */
+export function accountDirectoryOf({
+  type,
+  email,
+  relativeDataPath,
+}: Pick<Account, 'type' | 'email' | 'relativeDataPath'>): string {
+  return relativeDataPath || (type === ACCOUNT_TYPE.CORVANE ? email : '');
+}
+
+/**
+ * The path of an account's directory. An address may hold slashes and dots, so a directory that
+ * would lie outside the root is refused.
+ */
+export function resolveAccountDirectory(
+  userRootPath: string,
+  directory: string,
+): EitherResult<string> {
+  const path = resolve(userRootPath, directory);
+  const way = relative(userRootPath, path);
+  if (way !== '' && way !== '..' && !way.startsWith(`..${sep}`) && !isAbsolute(way)) {
+    return ok(path);
+  }
+  return err({
+    code: GlobalErrCode.STORAGE_OP_ERROR,
+    reason: `The account directory ${JSON.stringify(directory)} is not below the user data root.`,
+  });
+}
+
+/** The databases of an account. */
+export function getAccountDatabasePaths(accountRootPath: string) {
+  return {
+    navigationDbPath: join(accountRootPath, 'data.db'),
+    mailDbPath: join(accountRootPath, 'mail.db'),
+    userDbPath: join(accountRootPath, 'user.db'),
+  };
+}

@@ -1,0 +1,89 @@
+import BetterSqlite3 from 'better-sqlite3';
+import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { createOwnerOnlyFile } from './databaseFiles.ts';
+
+/** Why a database operation failed; `errcode` is SQLite's own code, such as "SQLITE_FULL". */
+export interface DatabaseError extends BasicError {
+  errcode?: string;
+}
+
+export type DatabaseResult<T> = EitherResult<T, DatabaseError>;
+
+type Parameters = readonly (string | number | null)[];
+
+/** A SQLite file that is used with plain SQL. Nothing is thrown. */
+export interface Database {
+  /** Opens the file and creates it, for its owner only, when it is missing. */
+  open(): DatabaseResult<undefined>;
+  /** Runs statements that take no parameters. */
+  exec(sql: string): DatabaseResult<undefined>;
+  /** Runs one statement; `changes` is the number of rows that it changed. */
+  run(sql: string, parameters?: Parameters): DatabaseResult<{ changes: number }>;
+  /** The first row that a query finds. */
+  get<Row>(sql: string, parameters?: Parameters): DatabaseResult<Row | undefined>;
+  close(): DatabaseResult<undefined>;
+}
+
+/** Makes the database of a path; `open` comes first. */
+export function createDatabaseInstance(path: string): Database {
+  let database: BetterSqlite3.Database | undefined;
+
+  function attempt<T>(
+    what: string,
+    operation: (open: BetterSqlite3.Database) => T,
+  ): DatabaseResult<T> {
+    if (!database)
+      return err({ code: GlobalErrCode.STORAGE_OP_ERROR, reason: `${path} is closed` });
+    try {
+      return ok(operation(database));
+    } catch (exception) {
+      return err(databaseError(`${what} failed in ${path}`, exception));
+    }
+  }
+
+  return {
+    open() {
+      try {
+        createOwnerOnlyFile(path);
+        database = new BetterSqlite3(path);
+        // Readers and the one writer don't wait for each other, and a commit costs little.
+        database.pragma('journal_mode = WAL');
+        return ok();
+      } catch (exception) {
+        database?.close();
+        database = undefined;
+        return err(databaseError(`${path} can't be opened`, exception));
+      }
+    },
+    exec: (sql) =>
+      attempt('a statement', (open) => {
+        open.exec(sql);
+        return undefined;
+      }),
+    run: (sql, parameters = []) =>
+      attempt('a statement', (open) => {
+        const { changes } = open.prepare(sql).run(...parameters);
+        return { changes };
+      }),
+    get: <Row>(sql: string, parameters: Parameters = []) =>
+      attempt('a query', (open) => open.prepare<unknown[], Row>(sql).get(...parameters)),
+    close() {
+      const closed = attempt('closing', (open) => {
+        open.close();
+        return undefined;
+      });
+      database = undefined;
+      return closed;
+    },
+  };
+}
+
+function databaseError(what: string, exception: unknown): DatabaseError {
+  const message = exception instanceof Error ? exception.message : String(exception);
+  return {
+    code: GlobalErrCode.STORAGE_OP_ERROR,
+    reason: `${what}: ${message}`,
+    cause: exception,
+    ...(exception instanceof BetterSqlite3.SqliteError && { errcode: exception.code }),
+  };
+}

@@ -1,0 +1,50 @@
+import { chmodSync, closeSync, mkdirSync, openSync } from 'node:fs';
+import { basename, dirname } from 'node:path';
+import { type EitherResult, ok } from 'corvane-err-utils';
+import { checkFileExists, renameFile, unlinkFile } from '../../../utils/fileOperations/index.ts';
+
+/**
+ * What SQLite keeps beside a database. It holds the latest changes: a database that is moved or
+ * deleted without it loses them, or leaves them behind.
+ */
+const companions = ['', '-wal', '-shm', '-journal'];
+
+/** Makes sure that a file exists and that only its owner can read it; SQLite's companions follow. */
+export function createOwnerOnlyFile(path: string): void {
+  mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
+  closeSync(openSync(path, 'a', 0o600));
+  chmodSync(path, 0o600);
+}
+
+/** Deletes a file; a missing one is fine. */
+export async function unlinkFileIfExists(path: string): Promise<EitherResult<void>> {
+  const exists = await checkFileExists(path);
+  if (exists.isErr()) return exists;
+  return exists.value ? unlinkFile(path) : ok(undefined);
+}
+
+/** Deletes a closed database with all that belongs to it. */
+export function removeDatabase(path: string): Promise<EitherResult<void>> {
+  return forEachFile(path, unlinkFileIfExists);
+}
+
+/** Gives a closed database another name in its directory. */
+export function renameDatabase(path: string, newName: string): Promise<EitherResult<void>> {
+  return forEachFile(path, async (file) => {
+    const exists = await checkFileExists(file);
+    if (exists.isErr()) return exists;
+    const suffix = basename(file).slice(basename(path).length);
+    return exists.value ? renameFile(file, newName + suffix) : ok(undefined);
+  });
+}
+
+async function forEachFile(
+  path: string,
+  operation: (file: string) => Promise<EitherResult<void>>,
+): Promise<EitherResult<void>> {
+  for (const companion of companions) {
+    const done = await operation(path + companion);
+    if (done.isErr()) return done;
+  }
+  return ok(undefined);
+}

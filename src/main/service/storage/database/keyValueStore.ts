@@ -1,0 +1,75 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { getLogger } from '../../../monitor/logger.ts';
+import {
+  createDatabaseInstance,
+  type Database,
+  type DatabaseResult,
+} from './createDatabaseInstance.ts';
+import { removeDatabase } from './databaseFiles.ts';
+import { isCorruptDatabase } from './isCorruptDatabase.ts';
+
+const logger = getLogger('main.service.storage');
+
+const table = 'CREATE TABLE IF NOT EXISTS Entry (key TEXT PRIMARY KEY, value TEXT NOT NULL)';
+
+/** A SQLite file that holds one text under each key. */
+export interface KeyValueStore {
+  get(key: string): DatabaseResult<string | undefined>;
+  set(key: string, value: string): DatabaseResult<undefined>;
+  /** Removes an entry; one with another value than the expected one stays. Case does not count. */
+  delete(key: string, expectedValue?: string): DatabaseResult<undefined>;
+  close(): DatabaseResult<undefined>;
+}
+
+/** Opens a store; a file that is damaged beyond use gives way to an empty one. */
+export async function openKeyValueStore(path: string): Promise<EitherResult<KeyValueStore>> {
+  let opened = openDatabase(path);
+  if (opened.isErr() && isCorruptDatabase(opened.value)) {
+    logger.error(`rebuild the damaged database: ${opened.value.reason}`);
+    const removed = await removeDatabase(path);
+    if (removed.isErr()) return removed;
+    opened = openDatabase(path);
+  }
+  return opened.applyOnOk(storeIn);
+}
+
+function openDatabase(path: string): DatabaseResult<Database> {
+  const database = createDatabaseInstance(path);
+  const opened = database.open();
+  if (opened.isErr()) return opened;
+  const created = database.exec(table);
+  // Damage may lie in a page that creating the table does not touch. These files are small.
+  const checked = created.isErr()
+    ? created
+    : database.get<{ quick_check: string }>('PRAGMA quick_check(1)');
+  if (checked.isOk() && checked.value?.quick_check === 'ok') return ok(database);
+  database.close();
+  if (checked.isErr()) return checked;
+  return err({
+    code: GlobalErrCode.STORAGE_OP_ERROR,
+    errcode: 'SQLITE_CORRUPT',
+    reason: `${path} is damaged: ${checked.value?.quick_check}`,
+  });
+}
+
+function storeIn(database: Database): KeyValueStore {
+  return {
+    get: (key) =>
+      database
+        .get<{ value: string }>('SELECT value FROM Entry WHERE key = ?', [key])
+        .applyOnOk((row) => row?.value),
+    set: (key, value) =>
+      database
+        .run('INSERT OR REPLACE INTO Entry (key, value) VALUES (?, ?)', [key, value])
+        .applyOnOk(() => undefined),
+    delete: (key, expectedValue) =>
+      (expectedValue === undefined
+        ? database.run('DELETE FROM Entry WHERE key = ?', [key])
+        : database.run('DELETE FROM Entry WHERE key = ? AND value = ? COLLATE NOCASE', [
+            key,
+            expectedValue,
+          ])
+      ).applyOnOk(() => undefined),
+    close: () => database.close(),
+  };
+}

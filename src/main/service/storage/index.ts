@@ -1,0 +1,14 @@
+export * from './accountKey.ts';
+export * from './accountList/account.ts';
+export type { AccountDataCleanup } from './accountList/accountDataCleanup.ts';
+export * from './accountList/accountDirectory.ts';
+export type {
+  AccountListStorage,
+  RetainedAccount,
+  SaveAccountOptions,
+} from './accountList/accountListStorage.ts';
+export type { AccountRepository } from './accountList/accountRepository.ts';
+export * from './openLocalStores.ts';
+export * from './savedLogin.ts';
+export * from './systemStorage.ts';
+export * from './userStorage.ts';

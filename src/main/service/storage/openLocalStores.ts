@@ -1,0 +1,72 @@
+import { join } from 'node:path';
+import { type EitherResult, ok } from 'corvane-err-utils';
+import {
+  type AccountDataCleanup,
+  createAccountDataCleanup,
+} from './accountList/accountDataCleanup.ts';
+import {
+  type AccountListStorage,
+  createAccountListStorage,
+} from './accountList/accountListStorage.ts';
+import type { AccountRepository } from './accountList/accountRepository.ts';
+import { renameDatabase } from './database/databaseFiles.ts';
+import {
+  createSecretProtection,
+  type SecretProtectionOptions,
+} from './secrets/secretProtection.ts';
+import { openSystemStorage, type SystemStorage } from './systemStorage.ts';
+import { createUserStorage, type UserStorage } from './userStorage.ts';
+
+/** Everything that the main process remembers below one user-data root. */
+export interface LocalStores {
+  userRootPath: string;
+  systemStorage: SystemStorage;
+  accountRepository: AccountRepository;
+  accountList: AccountListStorage;
+  accountDataCleanup: AccountDataCleanup;
+  openUserStorage(userDbPath: string): Promise<EitherResult<UserStorage>>;
+  close(): Promise<void>;
+}
+
+const accountDbName = 'account.db';
+
+/** Opens the stores that the application needs before any account runs. */
+export async function openLocalStores(
+  userRootPath: string,
+  options?: Pick<SecretProtectionOptions, 'getSystemKey'>,
+): Promise<EitherResult<LocalStores>> {
+  // The object mapping takes a while to load, so only those who open the list load it.
+  const { openAccountDatabase } = await import('./accountList/openAccountDatabase.ts');
+  const accountDatabase = await openAccountDatabase(join(userRootPath, accountDbName));
+  if (accountDatabase.isErr()) return accountDatabase;
+  const { accountRepository } = accountDatabase.value;
+
+  const opened = await openSystemStorage(join(userRootPath, 'system.db'));
+  if (opened.isErr()) {
+    await accountDatabase.value.close();
+    return opened;
+  }
+  const systemStorage = opened.value;
+  const secrets = createSecretProtection({
+    ...options,
+    keyFilePath: join(userRootPath, 'secrets.key'),
+  });
+
+  return ok({
+    userRootPath,
+    systemStorage,
+    accountRepository,
+    accountList: createAccountListStorage({ userRootPath, accountRepository, systemStorage }),
+    accountDataCleanup: createAccountDataCleanup({ userRootPath, accountRepository }),
+    openUserStorage: (userDbPath) => createUserStorage(userDbPath, secrets),
+    async close() {
+      systemStorage.close();
+      await accountDatabase.value.close();
+    },
+  });
+}
+
+/** Moves an account list that can't be read out of the way, so that the next start makes a new one. */
+export function backUpAccountDatabase(userRootPath: string): Promise<EitherResult<void>> {
+  return renameDatabase(join(userRootPath, accountDbName), `${accountDbName}.bak.${Date.now()}`);
+}

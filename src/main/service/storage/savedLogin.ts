@@ -1,0 +1,86 @@
+import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { getLogger } from '../../monitor/logger.ts';
+import { accountKey } from './accountKey.ts';
+import type { AccountRepository } from './accountList/accountRepository.ts';
+import { SystemConfigKey, type SystemStorage } from './systemStorage.ts';
+import { AppConfigKey, type UserStorage } from './userStorage.ts';
+
+const logger = getLogger('autoLogin');
+
+/** What the next start needs to sign a person in again without asking. */
+export interface SavedLogin {
+  email: string;
+  refreshToken: string;
+  autoDiscoverUrl?: string;
+}
+
+/** Reads the saved login of the account that signed in last. */
+export async function loadSavedLoginData(
+  systemStorage: SystemStorage,
+  readAccountLogin: (email: string) => Promise<EitherResult<SavedLogin | undefined>>,
+): Promise<EitherResult<SavedLogin>> {
+  const email = systemStorage.getSystemConfig(SystemConfigKey.LastestLoginUser);
+  if (email.isErr() || !email.value) {
+    return err({
+      code: GlobalErrCode.AUTH_GET_LASTEST_LOGIN_USER_ERROR,
+      reason: 'Get latest login user failed.',
+      ...causeOf(email),
+    });
+  }
+  const login = await readAccountLogin(email.value);
+  if (login.isOk() && login.value) return ok(login.value);
+  return err({
+    code: GlobalErrCode.AUTH_GET_REFRESH_TOKEN_FROM_LOCAL_ERROR,
+    reason: 'Read saved login credentials failed or refresh token was empty.',
+    ...causeOf(login),
+  });
+}
+
+/** Reads an account's saved login; nothing when no refresh token is stored. */
+export async function readSavedAccountLogin(
+  email: string,
+  openUserStorage: () => Promise<EitherResult<UserStorage>>,
+): Promise<EitherResult<SavedLogin | undefined>> {
+  const opened = await openUserStorage();
+  if (opened.isErr()) return opened;
+  const storage = opened.value;
+  try {
+    const refreshToken = await storage.getAppConfig(AppConfigKey.RefreshToken);
+    if (refreshToken.isErr()) return refreshToken;
+    if (!refreshToken.value) return ok(undefined);
+    const autoDiscoverUrl = await storage.getAutoDiscoverUrl();
+    return ok({
+      email,
+      refreshToken: refreshToken.value,
+      ...(autoDiscoverUrl.isOk() && { autoDiscoverUrl: autoDiscoverUrl.value }),
+    });
+  } finally {
+    const closed = await storage.close();
+    if (closed.isErr()) logger.error('Failed to close saved login storage', closed.value.code);
+  }
+}
+
+/** Forgets the saved login when it belongs to a removed account, or to none that is left. */
+export async function clearSavedLoginOnAccountRemoval({
+  email,
+  systemStorage,
+  accountRepository,
+}: {
+  email: string;
+  systemStorage: SystemStorage;
+  accountRepository: AccountRepository;
+}): Promise<EitherResult<undefined>> {
+  const saved = systemStorage.getSystemConfig(SystemConfigKey.LastestLoginUser);
+  if (saved.isErr()) return saved;
+  if (!saved.value) return ok();
+  if (accountKey(saved.value) !== accountKey(email)) {
+    const account = await accountRepository.findByEmail(saved.value);
+    if (account.isErr()) return account;
+    if (account.value && !account.value.retainedOnly) return ok();
+  }
+  return systemStorage.deleteSystemConfig(SystemConfigKey.LastestLoginUser, saved.value);
+}
+
+function causeOf(result: EitherResult<unknown>): { cause?: BasicError } {
+  return result.isErr() ? { cause: result.value } : {};
+}

@@ -1,0 +1,82 @@
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { createSingletonCachePromiseFn } from 'corvane-utils';
+import { readKeyFile } from './keyFile.ts';
+import { readSystemKey } from './systemKey.ts';
+
+const algorithm = 'aes-256-gcm';
+const ivLength = 12;
+const tagLength = 16;
+
+/** Makes texts unreadable for everybody but this person's own programs. */
+export interface SecretProtection {
+  protect(text: string): Promise<EitherResult<string>>;
+  /** Gives the text back, or nothing when the key that protected it is gone for good. */
+  unprotect(protectedText: string): Promise<EitherResult<string | undefined>>;
+}
+
+/** Where a key comes from; a protected text names it, since both may be in use in turn. */
+type KeySource = 'system' | 'file';
+
+export interface SecretProtectionOptions {
+  /** Holds a key for its owner only, where the system keeps no secrets. */
+  keyFilePath: string;
+  /** Asks the system's secret store for the key; nothing when no store answers. */
+  getSystemKey?: () => Promise<Buffer | undefined>;
+}
+
+/** Protects secrets with a key of the system's secret store, or else of an owner-only file. */
+export function createSecretProtection({
+  keyFilePath,
+  getSystemKey = readSystemKey,
+}: SecretProtectionOptions): SecretProtection {
+  // Asked once a run: a person who refuses to open the store must not be asked again and again.
+  let systemKey: Promise<Buffer | undefined> | undefined;
+  const readFileKey = createSingletonCachePromiseFn(() => readKeyFile(keyFilePath));
+
+  async function keyOf(source: KeySource): Promise<EitherResult<Buffer>> {
+    if (source === 'file') return readFileKey();
+    systemKey ??= getSystemKey();
+    const key = await systemKey;
+    if (key) return ok(key);
+    return err({
+      code: GlobalErrCode.STORAGE_OP_ERROR,
+      reason: "the system's secret store does not answer",
+    });
+  }
+
+  return {
+    async protect(text) {
+      const system = await keyOf('system');
+      if (system.isOk()) return ok(`system:${encrypt(text, system.value)}`);
+      const file = await keyOf('file');
+      return file.applyOnOk((key) => `file:${encrypt(text, key)}`);
+    },
+    async unprotect(protectedText) {
+      const [source = '', content = ''] = protectedText.split(':');
+      if (source !== 'system' && source !== 'file') return ok(undefined);
+      const key = await keyOf(source);
+      return key.applyOnOk((value) => decrypt(content, value));
+    },
+  };
+}
+
+function encrypt(text: string, key: Buffer): string {
+  const iv = randomBytes(ivLength);
+  const cipher = createCipheriv(algorithm, key, iv);
+  const content = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()]);
+  return Buffer.concat([iv, cipher.getAuthTag(), content]).toString('base64');
+}
+
+function decrypt(content: string, key: Buffer): string | undefined {
+  const bytes = Buffer.from(content, 'base64');
+  try {
+    const iv = bytes.subarray(0, ivLength);
+    const decipher = createDecipheriv(algorithm, key, iv, { authTagLength: tagLength });
+    decipher.setAuthTag(bytes.subarray(ivLength, ivLength + tagLength));
+    const text = decipher.update(bytes.subarray(ivLength + tagLength));
+    return Buffer.concat([text, decipher.final()]).toString('utf8');
+  } catch {
+    return undefined; // Protected with another key, or damaged.
+  }
+}

@@ -1,0 +1,52 @@
+import { randomUUID } from 'node:crypto';
+import type { EitherResult } from 'corvane-err-utils';
+import { accountKey } from './accountKey.ts';
+import { openKeyValueStore } from './database/keyValueStore.ts';
+
+/** What the application remembers before any account is open. */
+export const SystemConfigKey = {
+  /** The address whose new login completed last; the next start resumes it. */
+  LastestLoginUser: 'LastestLoginUser',
+  DeviceId: 'DeviceId',
+  PrimaryAccountEmail: 'PrimaryAccountEmail',
+  EnableMultiAccountV2: 'EnableMultiAccountV2',
+} as const;
+
+export const DesktopOfflineModeGrayPrefix = 'EnableDesktopOffline:';
+
+/** The key under which the service's offline switch of an account is remembered. */
+export function getDesktopOfflineModeGrayStorageKey(accountId: string): string {
+  return DesktopOfflineModeGrayPrefix + accountKey(accountId);
+}
+
+/** The configuration of this installation, shared by all accounts. */
+export interface SystemStorage {
+  /** The stored text, or nothing. */
+  getSystemConfig(key: string): EitherResult<string | undefined>;
+  setSystemConfig(key: string, value: string | boolean): EitherResult<undefined>;
+  getSystemConfigBoolean(key: string): EitherResult<boolean | undefined>;
+  /** Removes a value only while it is still the expected one, in whatever case. */
+  deleteSystemConfig(key: string, expectedValue: string): EitherResult<undefined>;
+  close(): EitherResult<undefined>;
+}
+
+export async function openSystemStorage(path: string): Promise<EitherResult<SystemStorage>> {
+  const opened = await openKeyValueStore(path);
+  return opened.applyOnOk((store) => ({
+    getSystemConfig: store.get,
+    setSystemConfig: (key, value) => store.set(key, String(value)),
+    getSystemConfigBoolean: (key) =>
+      store.get(key).applyOnOk((value) => (value === undefined ? undefined : value === 'true')),
+    deleteSystemConfig: store.delete,
+    close: store.close,
+  }));
+}
+
+/** The id of this installation, made when it is asked for the first time. */
+export function getDeviceId(storage: SystemStorage): EitherResult<string> {
+  const stored = storage.getSystemConfig(SystemConfigKey.DeviceId);
+  if (stored.isErr()) return stored;
+  if (stored.value) return stored.applyOnOk(String);
+  const deviceId = randomUUID();
+  return storage.setSystemConfig(SystemConfigKey.DeviceId, deviceId).applyOnOk(() => deviceId);
+}

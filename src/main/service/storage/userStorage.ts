@@ -1,0 +1,74 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import { openKeyValueStore } from './database/keyValueStore.ts';
+import type { SecretProtection } from './secrets/secretProtection.ts';
+
+export const AppConfigKey = {
+  RefreshToken: 'RefreshToken',
+  SucceededAutoDiscoverUrl: 'SucceededAutoDiscoverUrl',
+  RuntimeBootstrapSnapshot: 'RuntimeBootstrapSnapshot',
+} as const;
+export type AppConfigKey = (typeof AppConfigKey)[keyof typeof AppConfigKey];
+
+type Answer<T> = Promise<EitherResult<T>>;
+
+/** What one account keeps between starts: tokens, keys and settings, each under protection. */
+export interface UserStorage {
+  /** The stored text, or nothing; also when its protection can't be undone any more. */
+  getAppConfig(key: AppConfigKey): Answer<string | undefined>;
+  setAppConfig(key: AppConfigKey, value: string): Answer<undefined>;
+  getAutoDiscoverUrl(): Answer<string | undefined>;
+  setAutoDiscoverUrl(url: string): Answer<undefined>;
+  deleteRefreshToken(): Answer<undefined>;
+  /** The account's id at the service, and the id under which the service knows this device. */
+  getUid(): Answer<string | undefined>;
+  setUid(uid: string): Answer<undefined>;
+  getDeviceId(): Answer<string | undefined>;
+  setDeviceId(deviceId: string): Answer<undefined>;
+  /** What the security middleware keeps for the account. */
+  getOlymConfig(key: string): Answer<string | undefined>;
+  setOlymConfig(key: string, value: string): Answer<undefined>;
+  getOlymLastOtpPassword(): Answer<string | undefined>;
+  setOlymLastOtpPassword(password: string): Answer<undefined>;
+  close(): Answer<undefined>;
+}
+
+/** Opens the user database of an account. */
+export async function createUserStorage(
+  userDbPath: string,
+  secrets: SecretProtection,
+): Answer<UserStorage> {
+  const opened = await openKeyValueStore(userDbPath);
+  if (opened.isErr()) return opened;
+  const store = opened.value;
+
+  async function get(key: string): Answer<string | undefined> {
+    const stored = store.get(key);
+    return stored.isErr() || stored.value === undefined ? stored : secrets.unprotect(stored.value);
+  }
+
+  async function set(key: string, value: string): Answer<undefined> {
+    const protectedValue = await secrets.protect(value);
+    return protectedValue.isErr() ? protectedValue : store.set(key, protectedValue.value);
+  }
+
+  const appConfig = (key: AppConfigKey) => `appConfig/${key}`;
+  const olymConfig = (key: string) => `olymConfig/${key}`;
+  const accountValue = (name: string) => `account/${name}`;
+
+  return ok({
+    getAppConfig: (key) => get(appConfig(key)),
+    setAppConfig: (key, value) => set(appConfig(key), value),
+    getAutoDiscoverUrl: () => get(appConfig(AppConfigKey.SucceededAutoDiscoverUrl)),
+    setAutoDiscoverUrl: (url) => set(appConfig(AppConfigKey.SucceededAutoDiscoverUrl), url),
+    deleteRefreshToken: async () => store.delete(appConfig(AppConfigKey.RefreshToken)),
+    getUid: () => get(accountValue('uid')),
+    setUid: (uid) => set(accountValue('uid'), uid),
+    getDeviceId: () => get(accountValue('deviceId')),
+    setDeviceId: (deviceId) => set(accountValue('deviceId'), deviceId),
+    getOlymConfig: (key) => get(olymConfig(key)),
+    setOlymConfig: (key, value) => set(olymConfig(key), value),
+    getOlymLastOtpPassword: () => get(accountValue('olymLastOtpPassword')),
+    setOlymLastOtpPassword: (password) => set(accountValue('olymLastOtpPassword'), password),
+    close: async () => store.close(),
+  });
+}
