@@ -1,5 +1,6 @@
 import type { AccessTokenManagerContract } from './accessTokenManager.ts';
 import type { CurrentWindowContract } from './currentWindow.ts';
+import type { GlobalDataContract } from './globalData.ts';
 import type { PlatformContract } from './platform.ts';
 import type { RequestClientContract } from './requestClient.ts';
 
@@ -7,6 +8,7 @@ import type { RequestClientContract } from './requestClient.ts';
 export interface DesktopBridge {
   accessTokenManager: AccessTokenManagerContract;
   currentWindow: CurrentWindowContract;
+  globalData: GlobalDataContract;
   platform: PlatformContract;
   requestClient: RequestClientContract;
 }

@@ -8,6 +8,8 @@ export type {
   SaveAccountOptions,
 } from './accountList/accountListStorage.ts';
 export type { AccountRepository } from './accountList/accountRepository.ts';
+export * from './bootstrapSnapshot/runtimeBootstrapSnapshot.ts';
+export * from './bootstrapSnapshot/runtimeBootstrapSnapshotStore.ts';
 export * from './openLocalStores.ts';
 export * from './savedLogin.ts';
 export * from './systemStorage.ts';
