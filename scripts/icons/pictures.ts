@@ -234,6 +234,7 @@ export const kitPictures: Record<string, Picture> = {
   OpenTabIcon: 'arrow-square-out',
   PrintIcon: 'printer',
   RejectIcon: [{ from: 'x-circle', weight: 'fill' }],
+  RemoveFavIcon: [{ from: 'star', weight: 'fill' }],
   ReplyIcon: 'arrow-bend-up-left',
   RightArrowIcon: 'caret-right',
   SuccessIcon: [{ from: 'check-circle', weight: 'fill' }],

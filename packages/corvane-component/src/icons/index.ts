@@ -9,4 +9,5 @@ export * from './IconCommon.ts';
 export { PallwickAILOutlinedIcon } from './PallwickAILOutlined.tsx';
 export * from './patchPallIcon.tsx';
 export * from './patchVeldraIcon.tsx';
+export * from './StyledRemoveFavIcon.ts';
 export * from './veldraIconForms.ts';

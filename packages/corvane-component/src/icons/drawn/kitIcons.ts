@@ -120,6 +120,9 @@ export const PrintIcon = /* @__PURE__ */ createKitIcon('print-icon', [
 export const RejectIcon = /* @__PURE__ */ createKitIcon('reject-icon', [
   'M512 96A416 416 0 1 0 928 512 416 416 0 0 0 512 96Zm151 521a32 32 0 0 1-46 46L512 557l-105 106a32 32 0 0 1-46-46L467 512 361 407a32 32 0 0 1 46-46L512 467l105-106a32 32 0 0 1 46 46L557 512Z',
 ]);
+export const RemoveFavIcon = /* @__PURE__ */ createKitIcon('remove-fav-icon', [
+  'M937 459l-180 156L812 847a66 66 0 0 1-98 71L512 794 310 918A66 66 0 0 1 212 847l55-232-180-156A66 66 0 0 1 124 344l236-19 91-220a65 65 0 0 1 121 0l91 220 236 19a66 66 0 0 1 38 115Z',
+]);
 export const ReplyIcon = /* @__PURE__ */ createKitIcon('reply-icon', [
   'M928 800a32 32 0 0 1-64 0 352 352 0 0 0-352-352H205l138 137a32 32 0 0 1-46 46l-192-192a32 32 0 0 1 0-46l192-192A32 32 0 0 1 343 247L205 384H512A416 416 0 0 1 928 800Z',
 ]);
