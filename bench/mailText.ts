@@ -41,14 +41,14 @@ export async function run() {
 
     const figures = [];
     for (const megabytes of [1, 2, 4, 8]) {
-      const { parsed, linked } = await page.evaluate(prepareAndLink, {
+      const { parsed, opened, rewritten } = await page.evaluate(prepareAndLink, {
         html: `<div class="WordSection1">${piece.repeat((megabytes * 1e6) / piece.length)}</div>`,
         rounds: 5,
       });
       figures.push({
-        figure: `${megabytes} MB prepared and linked`,
-        value: `${linked.toFixed(0)} ms, parsing it once ${parsed.toFixed(0)} ms`,
-        aim: megabytes === 2 ? '500 ms' : undefined,
+        figure: `${megabytes} MB`,
+        value: `prepared and linked in ${opened} ms, with every rewriting there is in ${rewritten} ms, only parsed in ${parsed} ms`,
+        aim: megabytes === 2 ? '500 ms' : 'in step with the size',
       });
     }
     return figures;
@@ -96,13 +96,18 @@ function prepareAndLink({ html, rounds }: { html: string; rounds: number }) {
       job(body);
       return performance.now() - start;
     });
-    return times.sort((a, b) => a - b)[Math.floor(rounds / 2)] ?? 0;
+    return Math.round(times.sort((a, b) => a - b)[Math.floor(rounds / 2)] ?? 0);
   };
 
   const parsed = medianTime((body) => {
     body.innerHTML = html;
   });
-  const linked = medianTime((body) => {
+  const opened = medianTime((body) => {
+    const mailBody = processHtmlNbsp(html);
+    body.innerHTML = preProcessMailRelativeImage({ mailBody, absoluteUrlPrefix });
+    convertEmailAndUriToLinks(body);
+  });
+  const rewritten = medianTime((body) => {
     const mailBody = removeWordSectionStyle(processHtmlNbsp(html));
     body.innerHTML = replaceCidWithUrlInHtml({
       html: preProcessMailRelativeImage({ mailBody, absoluteUrlPrefix }),
@@ -111,5 +116,5 @@ function prepareAndLink({ html, rounds }: { html: string; rounds: number }) {
     convertEmailAndUriToLinks(body);
   });
   if (document.links.length < html.length / 1000) throw new Error('Links are missing.');
-  return { parsed, linked };
+  return { parsed, opened, rewritten };
 }
