@@ -24,7 +24,7 @@ export interface HostApp {
   readonly arguments: readonly string[];
   /** The system's languages as tags ("en-GB"), the preferred one first. */
   readonly preferredSystemLanguages: readonly string[];
-  /** Closes all windows, runs the `onQuit` listeners, then ends the process. */
+  /** Closes all windows without asking them, runs the `onQuit` listeners, then ends the process. */
   quit(): Promise<void>;
   /** Ends the process at once, without listeners. */
   exit(code: number): never;
@@ -36,6 +36,7 @@ export interface HostApp {
   onSecondInstance(
     listener: (args: readonly string[], workingDirectory: string) => void,
   ): Unsubscribe;
+  /** Without a listener, the application quits with its last window. */
   onAllWindowsClosed(listener: () => void): Unsubscribe;
   /** Makes this application the one that the system starts for addresses of a scheme. */
   setAsDefaultProtocolClient(scheme: string): Promise<boolean>;

@@ -1,0 +1,116 @@
+import { spawn } from 'node:child_process';
+import type { HostApp, HostPaths, Unsubscribe } from '../hostTypes.ts';
+import { setDefaultProtocolClient } from './defaultProtocolClient.ts';
+import type { LaterStart } from './singleInstance.ts';
+import { findSystemLanguages } from './systemLanguages.ts';
+
+type SecondInstanceListener = Parameters<HostApp['onSecondInstance']>[0];
+
+export interface HostAppOptions {
+  applicationId: string;
+  applicationName: string;
+  version: string;
+  arguments: readonly string[];
+  environment: NodeJS.ProcessEnv;
+  paths: HostPaths;
+  /** Closes the windows, without asking them. */
+  closeWindows(): Promise<void>;
+  /** Ends what runs beside this process. */
+  endServices(): Promise<void>;
+}
+
+/** The application as a process of this desktop. */
+export class DesktopApp implements HostApp {
+  readonly paths: HostPaths;
+  readonly version: string;
+  readonly arguments: readonly string[];
+  readonly preferredSystemLanguages: readonly string[];
+  readonly #options: HostAppOptions;
+  readonly #quitListeners = new Set<() => void | Promise<void>>();
+  readonly #secondInstanceListeners = new Set<SecondInstanceListener>();
+  readonly #allWindowsClosedListeners = new Set<() => void>();
+  #quitting: Promise<void> | undefined;
+
+  constructor(options: HostAppOptions) {
+    this.#options = options;
+    this.paths = options.paths;
+    this.version = options.version;
+    this.arguments = options.arguments;
+    this.preferredSystemLanguages = findSystemLanguages(options.environment);
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+      process.on(signal, () => this.quit());
+    }
+  }
+
+  quit(): Promise<void> {
+    this.#quitting ??= this.#endInOrder();
+    return this.#quitting;
+  }
+
+  exit(code: number): never {
+    // The browser ends by itself, in good order, as soon as its pipes close with this process.
+    process.exit(code);
+  }
+
+  relaunch(args: readonly string[] = this.arguments): void {
+    const [program = process.execPath, ...rest] = this.#command;
+    process.on('exit', () => {
+      spawn(program, [...rest, ...args], { detached: true, stdio: 'inherit' }).unref();
+    });
+  }
+
+  onQuit(listener: () => void | Promise<void>): Unsubscribe {
+    this.#quitListeners.add(listener);
+    return () => this.#quitListeners.delete(listener);
+  }
+
+  onSecondInstance(listener: SecondInstanceListener): Unsubscribe {
+    this.#secondInstanceListeners.add(listener);
+    return () => this.#secondInstanceListeners.delete(listener);
+  }
+
+  onAllWindowsClosed(listener: () => void): Unsubscribe {
+    this.#allWindowsClosedListeners.add(listener);
+    return () => this.#allWindowsClosedListeners.delete(listener);
+  }
+
+  setAsDefaultProtocolClient(scheme: string): Promise<boolean> {
+    const { applicationId, applicationName, environment } = this.#options;
+    return setDefaultProtocolClient({
+      scheme,
+      applicationId,
+      applicationName,
+      environment,
+      command: this.#command,
+      home: this.paths.home,
+    });
+  }
+
+  handleLaterStart({ arguments: args, workingDirectory }: LaterStart): void {
+    for (const listener of [...this.#secondInstanceListeners]) listener(args, workingDirectory);
+  }
+
+  handleAllWindowsClosed(): void {
+    if (this.#quitting) return;
+    if (this.#allWindowsClosedListeners.size === 0) void this.quit();
+    for (const listener of [...this.#allWindowsClosedListeners]) listener();
+  }
+
+  /** What starts this application again, up to its own arguments. */
+  get #command(): string[] {
+    return [process.execPath, ...process.execArgv, ...process.argv.slice(1, 2)];
+  }
+
+  async #endInOrder(): Promise<void> {
+    try {
+      await this.#options.closeWindows();
+      const endings = [...this.#quitListeners].map(async (listener) => listener());
+      for (const ending of await Promise.allSettled(endings)) {
+        if (ending.status === 'rejected') console.error('A quit listener failed:', ending.reason);
+      }
+      await this.#options.endServices();
+    } finally {
+      process.exit();
+    }
+  }
+}

@@ -1,0 +1,29 @@
+/**
+ * Documents of a scheme of our own are not possible in Chromium, so the pages of an application
+ * scheme live on a reserved origin named after it: "scheme://dist/a.html" is
+ * "https://scheme.localhost/dist/a.html" there.
+ */
+interface Schemes {
+  has(scheme: string): boolean;
+}
+
+const reservedSuffix = '.localhost';
+
+/** The reserved origin of an application scheme. */
+export function originOfScheme(scheme: string): string {
+  return `https://${scheme}${reservedSuffix}`;
+}
+
+/** An address as the browser knows it. */
+export function toBrowserUrl(url: string, schemes: Schemes): string {
+  const [, scheme = '', rest = ''] = /^([a-z][a-z\d.-]*):\/\/(.*)$/is.exec(url) ?? [];
+  return schemes.has(scheme.toLowerCase())
+    ? `${originOfScheme(scheme.toLowerCase())}/${rest}`
+    : url;
+}
+
+/** An address as the application knows it. */
+export function toApplicationUrl(url: string, schemes: Schemes): string {
+  const [, scheme = '', rest = ''] = /^https:\/\/([a-z\d.-]+)\.localhost\/(.*)$/is.exec(url) ?? [];
+  return schemes.has(scheme) ? `${scheme}://${rest}` : url;
+}

@@ -1,0 +1,2 @@
+export type * from './hostTypes.ts';
+export { type HostOptions, startHost } from './startHost.ts';

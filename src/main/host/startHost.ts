@@ -1,0 +1,98 @@
+import { randomBytes } from 'node:crypto';
+import { chmodSync, mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { DesktopApp } from './app/hostApp.ts';
+import { findPaths } from './app/paths.ts';
+import { claimDataFolder } from './app/singleInstance.ts';
+import { BrowserProcess } from './browser/browserProcess.ts';
+import { findChromium } from './browser/findChromium.ts';
+import { XDisplay } from './desktop/xDisplay.ts';
+import { XWindows } from './desktop/xWindows.ts';
+import { ChromiumSession } from './hostSession.ts';
+import type { DesktopHost, HostWindowOptions } from './hostTypes.ts';
+import { Windows } from './windows/windows.ts';
+
+export interface HostOptions {
+  /** The application's own folder, which holds `dist` and `resources`. */
+  applicationPath: string;
+  /** Names the application's folders and files, such as "corvane-desktop". */
+  applicationId: string;
+  /** What people read. */
+  applicationName: string;
+  version: string;
+  /** The command line without runtime and script. */
+  arguments?: readonly string[];
+  environment?: NodeJS.ProcessEnv;
+  /** Where the application keeps its data, in place of the usual folder. */
+  userDataPath?: string;
+  /** Further switches for Chromium, such as "--remote-debugging-port=9222". */
+  browserSwitches?: readonly string[];
+}
+
+/**
+ * Connects the main process with the desktop. The browser behind the windows starts at once, so
+ * call this first and load the rest meanwhile.
+ *
+ * A later start for the same data folder hands its command line to the running application and
+ * ends here. So does, with a line on standard error, one that finds no display or no Chromium.
+ */
+export async function startHost(options: HostOptions): Promise<DesktopHost> {
+  const environment = options.environment ?? process.env;
+  const args = options.arguments ?? process.argv.slice(2);
+  const program = findChromium(environment);
+  if (!program) return refuse('Chromium is missing: install the package "chromium".');
+  const noDisplay = 'No X display answers: start this from a desktop, or set DISPLAY to one.';
+  if (!environment.DISPLAY) return refuse(noDisplay);
+
+  const paths = findPaths({ ...options, environment });
+  mkdirSync(paths.userData, { recursive: true, mode: 0o700 });
+  const instance = await claimDataFolder(paths.userData, {
+    arguments: args,
+    workingDirectory: process.cwd(),
+  });
+  if (!instance) process.exit(0);
+
+  const dataFolder = join(paths.userData, 'browser');
+  mkdirSync(dataFolder, { recursive: true });
+  chmodSync(dataFolder, 0o700);
+  const mark = `window${randomBytes(8).toString('hex')}n`;
+  const browser = new BrowserProcess({
+    program,
+    dataFolder,
+    switches: options.browserSwitches ?? [],
+    environment,
+    firstWindow: mark + 1,
+  });
+  const display = await XDisplay.connect(environment.DISPLAY).catch(() => refuse(noDisplay));
+  const windows = new Windows(browser, new XWindows(display, mark), mark);
+
+  const app = new DesktopApp({
+    ...options,
+    arguments: args,
+    environment,
+    paths,
+    closeWindows: () => windows.closeAll(),
+    endServices: () => browser.end(),
+  });
+  instance.onLaterStart((start) => app.handleLaterStart(start));
+  windows.onAllClosed = () => app.handleAllWindowsClosed();
+  void browser.ended.then(() => app.quit());
+
+  const sessions = new Map<string | undefined, ChromiumSession>();
+  const session = (partition?: string) => {
+    const known = sessions.get(partition) ?? new ChromiumSession(browser.pipe.browser, partition);
+    sessions.set(partition, known);
+    return known;
+  };
+  return {
+    app,
+    session,
+    createWindow: (windowOptions: HostWindowOptions) =>
+      windows.create(windowOptions, session(windowOptions.partition)),
+  } as unknown as DesktopHost;
+}
+
+function refuse(reason: string): never {
+  process.stderr.write(`${reason}\n`);
+  process.exit(1);
+}
