@@ -34,7 +34,9 @@ describe('links in a text', () => {
   it('hold neither the quote before them nor the words after them', () => {
     expect(linksIn("'eve@firma.de'")).toEqual(['mailto:eve@firma.de']);
     expect(linksIn('联系ann@firma.com谢谢')).toEqual(['mailto:ann@firma.com']);
-    expect(linksIn('http://www.grün.example/路径')).toEqual(['http://www.grün.example/路径']);
+    for (const url of ['http://www.grün.example/路径', 'http://x.example/a.café']) {
+      expect(linksIn(url)).toEqual([url]);
+    }
   });
 
   it.each(['a@', 'a@b.', 'http://', 'x.com/(', '\ud83d', 'http://a.b/"', '@a.b', 'mailto:a@'])(

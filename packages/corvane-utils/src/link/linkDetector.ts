@@ -1,6 +1,6 @@
 import { LinkifyIt } from 'linkify-it';
 import { ADDITIONAL_EMAIL_TLDS } from './additionalEmailTlds.ts';
-import { LinkPatterns } from './linkPatterns.ts';
+import { followingWords, LinkPatterns } from './linkPatterns.ts';
 
 /** The schemes of the links that a text may gain. */
 export const ALLOWED_SCHEMES: readonly string[] = ['http:', 'https:', 'mailto:'];
@@ -47,12 +47,11 @@ function createDetector(): LinkifyIt {
 const joinsTwoSentences = ({ schema, text }: { schema: string; text: string }) =>
   schema === '' && /^[^/?#]*\.\p{Lu}\p{Ll}+$/u.test(text);
 
-/** No top-level domain mixes scripts: in "ann@firma.com谢谢" the address ends before the thanks. */
 function withoutFollowingWords({ index, text, url }: DetectedLink): DetectedLink {
-  const words = /(?<=\.[a-z]{2,63})[^\0-\x7f][^./?#]*$/i.exec(text)?.[0] ?? '';
+  const { length } = followingWords.exec(text)?.[0] ?? '';
   return {
     index,
-    text: text.slice(0, text.length - words.length),
-    url: url.slice(0, url.length - words.length),
+    text: text.slice(0, text.length - length),
+    url: url.slice(0, url.length - length),
   };
 }

@@ -1,9 +1,12 @@
 import { REBuilder } from 'linkify-it';
 
 const nameCharacter = '[a-z\\d!#$%&*+\\/=?^_`\\{\\|\\}~\\-]';
-const spacelessScripts = ['Han', 'Hira', 'Kana', 'Hang', 'Thai']
-  .map((script) => `\\p{scx=${script}}`)
-  .join('');
+
+/** The letters of scripts that put no blanks between words, as a class of a pattern. */
+const spacelessLetter = '[\\p{scx=Han}\\p{scx=Hira}\\p{scx=Kana}\\p{scx=Hang}\\p{scx=Thai}]';
+
+/** What follows an address without a blank: "谢谢" in "ann@firma.com谢谢". */
+export const followingWords = new RegExp(`(?<=\\.[a-z]{2,63})${spacelessLetter}[^./?#]*$`, 'iu');
 
 /**
  * The detector's own patterns want white space or a bracket in front of an address. People write
@@ -20,7 +23,7 @@ export class LinkPatterns extends REBuilder {
 
   override get_mail_name_validator() {
     this.cache.mail_name_validator ??= new RegExp(
-      `(?<!${nameCharacter}|[.@]|[\\p{L}--[${spacelessScripts}]])` +
+      `(?<!${nameCharacter}|[.@]|[\\p{L}--${spacelessLetter}])` +
         `(${nameCharacter}(?:${nameCharacter}|'|\\.(?=${nameCharacter})){0,63})$`,
       'iv',
     );
