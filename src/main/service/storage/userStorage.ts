@@ -29,6 +29,7 @@ export interface UserStorage {
   setOlymConfig(key: string, value: string): Answer<undefined>;
   getOlymLastOtpPassword(): Answer<string | undefined>;
   setOlymLastOtpPassword(password: string): Answer<undefined>;
+  /** Closes the database after all writes that have begun. */
   close(): Answer<undefined>;
 }
 
@@ -46,9 +47,17 @@ export async function createUserStorage(
     return stored.isErr() || stored.value === undefined ? stored : secrets.unprotect(stored.value);
   }
 
-  async function set(key: string, value: string): Answer<undefined> {
+  const writes = new Set<Answer<undefined>>();
+
+  async function write(key: string, value: string): Answer<undefined> {
     const protectedValue = await secrets.protect(value);
     return protectedValue.isErr() ? protectedValue : store.set(key, protectedValue.value);
+  }
+
+  function set(key: string, value: string): Answer<undefined> {
+    const writing = write(key, value).finally(() => writes.delete(writing));
+    writes.add(writing);
+    return writing;
   }
 
   const appConfig = (key: AppConfigKey) => `appConfig/${key}`;
@@ -69,6 +78,9 @@ export async function createUserStorage(
     setOlymConfig: (key, value) => set(olymConfig(key), value),
     getOlymLastOtpPassword: () => get(accountValue('olymLastOtpPassword')),
     setOlymLastOtpPassword: (password) => set(accountValue('olymLastOtpPassword'), password),
-    close: async () => store.close(),
+    async close() {
+      await Promise.allSettled(writes);
+      return store.close();
+    },
   });
 }

@@ -1,0 +1,235 @@
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import {
+  classifyRefreshFailure,
+  getServerEntryPointAndConfig,
+  refreshDesktopAccessToken,
+} from 'corvane-login-sdk';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { type DevService, startDevService } from '../../../../dev-service/index.ts';
+import { isIGlobalConfig } from '../../../common/bridge/globalData.ts';
+import { startLogging } from '../../monitor/logger.ts';
+import { ACCOUNT_TYPE, getDeviceId, type LocalStores, openLocalStores } from '../storage/index.ts';
+import {
+  type AccountCredentials,
+  type AccountInstance,
+  type AccountInstancesController,
+  createAccountInstances,
+  loginAccount,
+} from './index.ts';
+
+const clara = 'clara.whitfield@northmere.example';
+const clientId = 'desktop-test';
+const userAgent = 'Corvane/1';
+const lang = 'en';
+
+let root: string;
+let service: DevService;
+let stores: LocalStores;
+let accounts: AccountInstancesController;
+/** What each failed renewal of a token turned out to be. */
+let refreshFailures: string[];
+
+const session = { setCookie: async () => undefined };
+const onRuntimeStartupDataChanged = vi.fn();
+const dispatchEventToRenderer = vi.fn();
+
+beforeEach(async () => {
+  root = await mkdtemp(join(tmpdir(), 'accounts-'));
+  startLogging(join(root, 'data/logs'));
+  service = await startService();
+  await startApplication();
+  refreshFailures = [];
+  vi.clearAllMocks();
+});
+
+afterEach(async () => {
+  await stopApplication();
+  await service.stop();
+  await rm(root, { recursive: true });
+});
+
+const startService = (port?: number) =>
+  startDevService({ port, dataDirectory: join(root, 'service') });
+
+async function startApplication() {
+  const getSystemKey = async () => undefined;
+  stores = unwrap(await openLocalStores(join(root, 'data'), { getSystemKey }));
+  accounts = createAccountInstances({
+    stores,
+    userAgent,
+    session,
+    onRuntimeStartupDataChanged,
+    dispatchEventToRenderer,
+    createAccountConnection: () => ({ dispose: () => undefined }),
+    startupRetryInterval: 50,
+  });
+}
+
+async function stopApplication() {
+  await accounts.disposeInstance(clara);
+  await stores.close();
+}
+
+function unwrap<T>(result: EitherResult<T>): T {
+  if (result.isErr()) throw new Error(JSON.stringify(result.value));
+  return result.value;
+}
+
+const parameters = () => ({
+  clientId,
+  lang,
+  configuredAutoDiscoverUrls: [`${service.url}/autoDiscover`],
+  request: { getAcceptLanguage: () => lang },
+  auth: {
+    relogin: (_signal: AbortSignal, credentials: AccountCredentials) => recover(credentials),
+  },
+});
+
+async function recover({ getRefreshToken }: AccountCredentials) {
+  const outcome = await classifyRefreshFailure({
+    accountId: clara,
+    clientId,
+    lang,
+    autoDiscoverUrls: parameters().configuredAutoDiscoverUrls,
+    readRefreshToken: getRefreshToken,
+    resolveSsoGateway: async (request) =>
+      (await getServerEntryPointAndConfig({ ...request, userAgent })).applyOnOk(
+        ({ serverEntryPoint }) => serverEntryPoint,
+      ),
+    refreshAccessToken: (request) => refreshDesktopAccessToken({ ...request, userAgent }),
+    now: Date.now,
+  });
+  refreshFailures.push(outcome.kind);
+  return outcome.kind === 'recovered' ? ok(outcome.tokenInfo) : err(outcome.error);
+}
+
+async function signIn() {
+  const tokens = service.control.signIn({ email: clara, clientId });
+  const found = await getServerEntryPointAndConfig({
+    urls: parameters().configuredAutoDiscoverUrls,
+    email: clara,
+    clientId,
+    lang,
+    userAgent,
+  });
+  const tokenInfo = { ...tokens, expiresInSecond: tokens.expiresInSeconds };
+  const login = await loginAccount({
+    ...parameters(),
+    accounts,
+    outcome: { serverEntryPointAndConfig: unwrap(found), tokenInfo },
+    deviceId: unwrap(getDeviceId(stores.systemStorage)),
+    appVersion: '1.0.0',
+    session,
+  });
+  return { ...unwrap(login), tokenInfo };
+}
+
+const resume = (enableDesktopOfflineMode = true) =>
+  accounts.ensureInstance({
+    ...parameters(),
+    mode: 'resumeLogin',
+    email: clara,
+    enableDesktopOfflineMode,
+  });
+
+const hasCurrentData = (instance: AccountInstance) =>
+  isIGlobalConfig(instance.getRuntimeStartupData());
+
+const ask = (instance: AccountInstance) =>
+  instance.requestClient.request('ConditionalAccessCheckMyAccesses', {});
+
+it('remembers who has signed in, and its secrets where nobody can read them', async () => {
+  const { instance, userEmail, tokenInfo } = await signIn();
+  expect(userEmail).toBe(clara);
+  expect(unwrap(await stores.accountRepository.findByType({ type: ACCOUNT_TYPE.CORVANE }))).toEqual(
+    [expect.objectContaining({ email: clara, name: 'Clara Whitfield', retainedOnly: false })],
+  );
+  expect(instance.serverInfo).toMatchObject({ apiHost: service.url, serviceVersion: '13.2.0' });
+  expect(instance.ownsEmail(clara.toUpperCase())).toBe(true);
+  expect(await instance.refreshOfflineModeGray()).toEqual(ok());
+
+  service.control.expireTokens({ email: clara });
+  expect((await ask(instance)).isOk()).toBe(true);
+  const accessToken = unwrap(await instance.accessTokenManager.getAccessToken());
+
+  const entries = await readdir(join(root, 'data'), { recursive: true, withFileTypes: true });
+  const files = entries.filter((entry) => entry.isFile());
+  expect(files.map(({ name }) => name)).toEqual(
+    expect.arrayContaining(['account.db', 'system.db', 'user.db', 'main.log']),
+  );
+  const { attachToken } = instance.getRuntimeStartupData().userProfile;
+  for (const { parentPath, name } of files) {
+    const content = await readFile(join(parentPath, name), 'latin1');
+    for (const secret of [
+      tokenInfo.accessToken,
+      tokenInfo.refreshToken,
+      accessToken,
+      attachToken,
+    ]) {
+      expect(content.includes(String(secret)), name).toBe(false);
+    }
+  }
+});
+
+it('starts again without a request, and then catches up', async () => {
+  await signIn();
+  await stopApplication();
+  await startApplication();
+  service.control.reset({});
+
+  const { instance } = unwrap(await resume());
+  expect(service.control.countRequests({})).toEqual({});
+  expect(hasCurrentData(instance)).toBe(false);
+  expect(instance.getRuntimeStartupData().userProfile).toMatchObject({ email: clara });
+
+  instance.triggerStartupConfigRecovery();
+  await vi.waitFor(() => expect(hasCurrentData(instance)).toBe(true));
+  expect(onRuntimeStartupDataChanged.mock.calls).toEqual([[clara]]);
+  expect(dispatchEventToRenderer).toHaveBeenCalledWith({
+    eventName: 'RuntimeGlobalDataAvailableEventName',
+    event: { accountId: clara },
+    accountId: clara,
+  });
+  expect(service.control.countRequests({})['/corvane/getStartupInfo']).toBe(1);
+});
+
+it('starts without its service, and finds it when it comes back', async () => {
+  await signIn();
+  await stopApplication();
+  await startApplication();
+  await service.stop();
+
+  const { instance } = unwrap(await resume());
+  instance.triggerStartupConfigRecovery();
+  await vi.waitFor(() => expect(refreshFailures.length).toBeGreaterThan(1));
+  expect(new Set(refreshFailures)).toEqual(new Set(['network']));
+  expect(hasCurrentData(instance)).toBe(false);
+
+  service = await startService(Number(new URL(service.url).port));
+  await vi.waitFor(() => expect(hasCurrentData(instance)).toBe(true));
+  expect((await ask(instance)).isOk()).toBe(true);
+
+  await accounts.disposeInstance(clara);
+  await service.stop();
+  expect((await resume(false)).value).toMatchObject({
+    code: GlobalErrCode.LOGIN_INIT_GET_SERVER_ENTRY_POINT_FAILED,
+  });
+  service = await startService();
+});
+
+it('tells a revoked login from a silent service', async () => {
+  const { instance } = await signIn();
+  service.control.revokeTokens({ email: clara });
+  expect((await ask(instance)).value).toMatchObject({
+    code: GlobalErrCode.REQUEST_NOT_AUTH,
+  });
+  expect(refreshFailures).toEqual(['credential']);
+
+  const again = await signIn();
+  expect(again.instance).toBe(instance);
+  expect((await ask(instance)).isOk()).toBe(true);
+  expect(refreshFailures).toEqual(['credential']);
+});

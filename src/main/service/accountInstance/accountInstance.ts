@@ -1,0 +1,104 @@
+import type { BasicError, EitherResult } from 'corvane-err-utils';
+import type { AccessTokenManager, ApiGatewayHttpClient } from 'corvane-httpclient';
+import type { AccessTokenInfo, LoginOutcome } from 'corvane-login-sdk';
+import type { RequestClient } from 'corvane-request-routes';
+import type { AccountServerInfo, RuntimeStartupData } from '../../../common/bridge/globalData.ts';
+import type { CookieSession } from '../cookies/index.ts';
+import type {
+  CoreApiHttpClientWithRequestCallback,
+  RequestCallbacks,
+} from '../httpClient/index.ts';
+import type { LocalStores } from '../storage/index.ts';
+
+/** The runtime of one signed-in account. The registry of accounts alone creates and disposes it. */
+export interface AccountInstance {
+  /** The account's address, in the one spelling that names the account everywhere. */
+  readonly accountId: string;
+  /** Aborted when the account is released: what comes back after a wait is then dropped. */
+  readonly lifecycleSignal: AbortSignal;
+  readonly serverInfo: AccountServerInfo;
+  /** The organisation's own configuration. */
+  readonly customConfig: Readonly<Record<string, string>>;
+  readonly requestClient: RequestClient;
+  readonly accessTokenManager: AccessTokenManager;
+  readonly coreApiHttpClient: CoreApiHttpClientWithRequestCallback;
+  readonly apiGatewayHttpClient: ApiGatewayHttpClient;
+  /** Whether an address is one of this account's own. */
+  ownsEmail(email: string): boolean;
+  getRuntimeStartupData(): RuntimeStartupData;
+  /** Asks the service now for what an account that started without it still lacks. */
+  triggerStartupConfigRecovery(): void;
+  /** Asks the service whether the account may work offline, and remembers the answer. */
+  refreshOfflineModeGray(): Promise<EitherResult<undefined>>;
+  /** Keeps what a further login of the running account has brought. */
+  keepLogin(login: AccountLogin): Promise<EitherResult<undefined>>;
+  /** Ends everything that belongs to the account; it never rejects. */
+  dispose(): Promise<void>;
+}
+
+/** What a renewal that has failed may use of the account's stored credentials. */
+export interface AccountCredentials {
+  getRefreshToken(): Promise<EitherResult<string | undefined>>;
+  deleteRefreshToken(): Promise<EitherResult<undefined>>;
+}
+
+/** What a sign-in has brought, together with the account that it turned out to be. */
+export interface AccountLogin extends LoginOutcome {
+  uid: string;
+  deviceId: string;
+}
+
+interface CommonParameters {
+  email: string;
+  /** The edition's autodiscover addresses, in order. */
+  configuredAutoDiscoverUrls: readonly string[];
+  clientId: string;
+  lang: string;
+  auth: {
+    /** Called when renewing the access token fails; answers new tokens, or why there are none. */
+    relogin(
+      lifecycleSignal: AbortSignal,
+      credentials: AccountCredentials,
+    ): Promise<EitherResult<AccessTokenInfo>>;
+  };
+  request: {
+    /** The languages in which the service should write. */
+    getAcceptLanguage(): string | undefined | Promise<string | undefined>;
+  };
+}
+
+/** How an account is started: after a sign-in, or from what an earlier start has left. */
+export type AccountInstanceParameters = CommonParameters &
+  (
+    | { mode: 'newLogin'; login: AccountLogin }
+    | {
+        mode: 'resumeLogin';
+        /** The stored offline switch: the account may start before its service answers. */
+        enableDesktopOfflineMode: boolean;
+      }
+  );
+
+/** Watches whether the service of one account can be reached. */
+export interface AccountConnection extends RequestCallbacks {
+  dispose(): void;
+}
+
+/** What account instances need of the rest of the main process; one record serves all accounts. */
+export interface AccountInstanceDependencies {
+  stores: Pick<LocalStores, 'userRootPath' | 'systemStorage' | 'openUserStorage'>;
+  userAgent: string;
+  /** The browsing session of the application's pages. */
+  session: CookieSession;
+  createAccountConnection(account: { accountId: string; apiHost: string }): AccountConnection;
+  /** Sends an event to the pages, for the account that it is about. */
+  dispatchEventToRenderer(event: { eventName: string; event: unknown; accountId: string }): void;
+  onRuntimeStartupDataChanged(accountId: string): void;
+  /** Milliseconds between two attempts to reach the service after a start without it. */
+  startupRetryInterval?: number;
+}
+
+/** The failure of a step whose account was released meanwhile; nobody is told of it. */
+export const disposedError: BasicError = {
+  code: 'account_released',
+  reason: 'the account was released meanwhile',
+};

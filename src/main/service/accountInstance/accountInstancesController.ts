@@ -1,0 +1,170 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import { getLogger } from '../../monitor/logger.ts';
+import { requestErrorToString } from '../../monitor/requestErrorToString.ts';
+import {
+  type AccountListStorage,
+  accountKey,
+  type RetainedAccount,
+  type SaveAccountOptions,
+} from '../storage/index.ts';
+import type { AccountInstance, AccountInstanceParameters } from './accountInstance.ts';
+import { createAccountOperations } from './accountOperations.ts';
+import { describeAccount, type ReadyAccount } from './accountProfile.ts';
+
+const logger = getLogger('main.service.accountInstance');
+
+/** A running account together with those that its login has left as only remembered. */
+export interface AccountRegistration {
+  instance: AccountInstance;
+  retainedAccounts: RetainedAccount[];
+}
+
+/**
+ * The registry of running accounts. It alone creates and disposes them, and keeps the account list
+ * in step. Operations on one account run one after another, however its address is spelt.
+ */
+export interface AccountInstancesController {
+  /** Gives the account's instance; starts the account when it does not run. */
+  ensureInstance(
+    parameters: AccountInstanceParameters,
+    saveOptions?: SaveAccountOptions,
+  ): Promise<EitherResult<AccountRegistration>>;
+  /**
+   * The outcome of the account's start, which may be pending; nothing for an account that does not
+   * run. It is the same object until the account is released.
+   */
+  getInstance(address: string): Promise<EitherResult<AccountInstance>> | undefined;
+  listAccountInfos(): ReadyAccount[];
+  /** Removes an account from the list and ends it. */
+  release(address: string): Promise<EitherResult<undefined>>;
+  /** Ends an account that stays in the list. */
+  disposeInstance(address: string): Promise<void>;
+  /** Ends accounts and deletes their local mail with the given operation. */
+  clearLocalData(
+    emails: readonly string[],
+    removeMailData: (email: string) => Promise<EitherResult<void>>,
+  ): Promise<{ email: string; result: EitherResult<void> }[]>;
+}
+
+export function createAccountInstancesController({
+  accountList,
+  createInstance,
+}: {
+  accountList: AccountListStorage;
+  createInstance: (
+    parameters: AccountInstanceParameters,
+    relativeDataPath: string,
+  ) => Promise<EitherResult<AccountInstance>>;
+}): AccountInstancesController {
+  const runAccountOperation = createAccountOperations();
+  const instances = new Map<string, Promise<EitherResult<AccountInstance>>>();
+  const readyInstances = new Map<string, AccountInstance>();
+
+  async function register(
+    parameters: AccountInstanceParameters,
+    saveOptions: SaveAccountOptions,
+  ): Promise<EitherResult<AccountRegistration>> {
+    const { email } = parameters;
+    const dataPath = await accountList.resolveDataPath({ email });
+    if (dataPath.isErr()) return dataPath;
+    const { relativeDataPath, newlyAllocated } = dataPath.value;
+
+    const created = await createInstance(parameters, relativeDataPath);
+    if (created.isErr()) {
+      if (newlyAllocated) await discard(email, relativeDataPath);
+      return created;
+    }
+    const instance = created.value;
+    const saved = await accountList.save({
+      ...saveOptions,
+      email,
+      name: describeAccount(instance).displayName,
+      relativeDataPath,
+    });
+    if (saved.isErr()) {
+      await instance.dispose();
+      if (newlyAllocated) await discard(email, relativeDataPath);
+      return saved;
+    }
+    return ok({ instance, retainedAccounts: saved.value });
+  }
+
+  async function discard(email: string, relativeDataPath: string): Promise<void> {
+    const discarded = await accountList.discardDataPath(relativeDataPath);
+    if (discarded.isOk()) return;
+    const error = requestErrorToString(discarded.value);
+    logger.error(
+      `Failed to remove newly allocated account directory. email: ${email}, relativeDataPath: ${relativeDataPath}, error: ${error}`,
+    );
+  }
+
+  async function recordLogin({ mode, email }: AccountInstanceParameters): Promise<void> {
+    if (mode !== 'newLogin') return;
+    const recorded = await accountList.recordSuccessfulLogin(email);
+    if (recorded.isErr()) {
+      logger.error(`record successful login failed: ${requestErrorToString(recorded.value)}`);
+    }
+  }
+
+  /** Takes an account out of the registry, so that no new lookup finds it, and then ends it. */
+  async function end(key: string): Promise<void> {
+    const entry = instances.get(key);
+    instances.delete(key);
+    readyInstances.delete(key);
+    const outcome = await entry;
+    if (outcome?.isOk()) await outcome.value.dispose();
+  }
+
+  return {
+    ensureInstance: (parameters, saveOptions = {}) =>
+      runAccountOperation(parameters.email, async () => {
+        const key = accountKey(parameters.email);
+        const running = readyInstances.get(key);
+        if (running) {
+          if (parameters.mode === 'newLogin') {
+            const kept = await running.keepLogin(parameters.login);
+            if (kept.isErr()) return kept;
+          }
+          await recordLogin(parameters);
+          return ok({ instance: running, retainedAccounts: [] });
+        }
+
+        const registration = register(parameters, saveOptions);
+        const entry = registration.then((outcome) => outcome.applyOnOk(({ instance }) => instance));
+        instances.set(key, entry);
+        try {
+          const [outcome] = await Promise.all([registration, entry]);
+          if (outcome.isOk()) {
+            readyInstances.set(key, outcome.value.instance);
+            await recordLogin(parameters);
+          }
+          return outcome;
+        } finally {
+          if (!readyInstances.has(key)) instances.delete(key);
+        }
+      }),
+
+    getInstance: (address) => instances.get(accountKey(address)),
+
+    listAccountInfos: () => [...readyInstances.values()].map(describeAccount),
+
+    release: (address) =>
+      runAccountOperation(address, async () => {
+        const removed = await accountList.remove(address);
+        if (removed.isOk()) await end(accountKey(address));
+        return removed;
+      }),
+
+    disposeInstance: (address) => runAccountOperation(address, () => end(accountKey(address))),
+
+    clearLocalData: (emails, removeMailData) =>
+      Promise.all(
+        emails.map((email) =>
+          runAccountOperation(email, async () => {
+            await end(accountKey(email));
+            return { email, result: await removeMailData(email) };
+          }),
+        ),
+      ),
+  };
+}

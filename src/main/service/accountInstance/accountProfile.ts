@@ -1,0 +1,41 @@
+import type { RuntimeStartupData } from '../../../common/bridge/globalData.ts';
+import { accountKey } from '../storage/index.ts';
+import type { AccountInstance } from './accountInstance.ts';
+
+/** A running account, as lists of accounts show it. */
+export interface ReadyAccount {
+  accountId: string;
+  email: string;
+  displayName: string;
+  avatarAddr: string;
+}
+
+/** Describes a running account by what its service says of it. */
+export function describeAccount({
+  accountId,
+  getRuntimeStartupData,
+}: Pick<AccountInstance, 'accountId' | 'getRuntimeStartupData'>): ReadyAccount {
+  const { displayName, avatarAddr } = getRuntimeStartupData().userProfile;
+  return {
+    accountId,
+    email: accountId,
+    displayName: textOf(displayName) || accountId,
+    avatarAddr: textOf(avatarAddr),
+  };
+}
+
+/** Whether an address is one of the account's own, its aliases included. */
+export function isOwnEmail(
+  accountId: string,
+  { userProfile }: RuntimeStartupData,
+  email: string,
+): boolean {
+  const { email: mainEmail, loginEmail, aliases } = userProfile;
+  return [accountId, mainEmail, loginEmail, aliases]
+    .flat()
+    .some((own) => typeof own === 'string' && accountKey(own) === accountKey(email));
+}
+
+function textOf(value: unknown): string {
+  return typeof value === 'string' ? value : '';
+}

@@ -1,0 +1,99 @@
+import type { EitherResult } from 'corvane-err-utils';
+import { type AccessTokenManager, ApiGatewayHttpClient } from 'corvane-httpclient';
+import type { ServerEntryPoint } from 'corvane-login-sdk';
+import type { RuntimeStartupData } from '../../../common/bridge/globalData.ts';
+import {
+  CoreApiHttpClientWithRequestCallback,
+  DesktopWebMailServerHttpClientWithRequestCallback,
+} from '../httpClient/index.ts';
+import { createDesktopRequestClient } from '../requestClient/index.ts';
+import type { UserStorage } from '../storage/index.ts';
+import type {
+  AccountInstance,
+  AccountInstanceDependencies,
+  AccountInstanceParameters,
+} from './accountInstance.ts';
+import { createAccountTokens } from './createAccountTokens.ts';
+
+/** What an account is started with, whether it comes from the service or from an earlier start. */
+export interface InstanceInput {
+  serverEntryPoint: ServerEntryPoint;
+  resolveStartupData(
+    accessTokenManager: AccessTokenManager,
+  ): Promise<EitherResult<RuntimeStartupData>>;
+}
+
+/** What all components of one account share. */
+export interface InstanceContext {
+  accountId: string;
+  parameters: AccountInstanceParameters;
+  dependencies: AccountInstanceDependencies;
+  userStorage: UserStorage;
+  lifecycleSignal: AbortSignal;
+}
+
+/** The components of one account. */
+export type AccountComponents = Pick<
+  AccountInstance,
+  'accessTokenManager' | 'apiGatewayHttpClient' | 'coreApiHttpClient' | 'requestClient' | 'dispose'
+> & { startupData: RuntimeStartupData };
+
+/**
+ * Builds the components of one account, each over those above it. What a component must end with
+ * the account goes into `parts`, which ends the last one first, also when the start fails halfway.
+ */
+export async function createCorvaneAccountInstance(
+  { serverEntryPoint, resolveStartupData }: InstanceInput,
+  { accountId, parameters, dependencies, userStorage, lifecycleSignal }: InstanceContext,
+): Promise<EitherResult<AccountComponents>> {
+  await using parts = new AsyncDisposableStack();
+  const { userAgent, session, createAccountConnection } = dependencies;
+  const { webmailServer, coreApiServer, corVaneGateway, ssoGateway } = serverEntryPoint;
+
+  const tokens = createAccountTokens({
+    parameters,
+    userStorage,
+    ssoGateway,
+    userAgent,
+    lifecycleSignal,
+  });
+  parts.defer(tokens.dispose);
+  const { accessTokenManager } = tokens;
+
+  const startupData = await resolveStartupData(accessTokenManager);
+  if (startupData.isErr()) return startupData;
+
+  const connection = createAccountConnection({ accountId, apiHost: webmailServer });
+  parts.defer(() => connection.dispose());
+
+  const common = { accessTokenManager, enableTraceId: true };
+  const watched = { ...common, ...connection };
+  const webmailClient = new DesktopWebMailServerHttpClientWithRequestCallback({
+    ...watched,
+    apiPrefix: webmailServer,
+    session,
+    getAcceptLanguage: parameters.request.getAcceptLanguage,
+  });
+  const coreApiHttpClient = new CoreApiHttpClientWithRequestCallback({
+    ...watched,
+    apiPrefix: coreApiServer,
+  });
+  const apiGatewayHttpClient = new ApiGatewayHttpClient({ ...common, apiPrefix: corVaneGateway });
+
+  const requestClient = createDesktopRequestClient({
+    webmailClient,
+    gatewayClient: apiGatewayHttpClient,
+    accessTokenManager,
+    apiOrigin: new URL(webmailServer).origin,
+  });
+
+  const ended = parts.move();
+  return startupData.applyOnOk((startupData) => ({
+    accessTokenManager,
+    apiGatewayHttpClient,
+    coreApiHttpClient,
+    requestClient,
+    startupData,
+    dispose: () => ended.disposeAsync(),
+  }));
+}

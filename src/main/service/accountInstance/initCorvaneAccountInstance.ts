@@ -1,0 +1,182 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import {
+  RuntimeGlobalDataAvailableEventName,
+  type RuntimeStartupData,
+} from '../../../common/bridge/globalData.ts';
+import { getLogger } from '../../monitor/logger.ts';
+import { requestErrorToString } from '../../monitor/requestErrorToString.ts';
+import {
+  AppConfigKey,
+  accountKey,
+  getAccountDatabasePaths,
+  getDesktopOfflineModeGrayStorageKey,
+  resolveAccountDirectory,
+  type UserStorage,
+} from '../storage/index.ts';
+import type {
+  AccountInstance,
+  AccountInstanceDependencies,
+  AccountInstanceParameters,
+  AccountLogin,
+} from './accountInstance.ts';
+import { isOwnEmail } from './accountProfile.ts';
+import { createCorvaneAccountInstance } from './createCorvaneAccountInstance.ts';
+import {
+  type AccountEntryPoint,
+  type AccountStartup,
+  createAccountStartup,
+} from './startup/createAccountStartup.ts';
+import { createRuntimeStartupRecovery } from './startup/createRuntimeStartupRecovery.ts';
+import { createStartupConfigRecovery } from './startup/createStartupConfigRecovery.ts';
+
+const logger = getLogger('main.service.accountInstance');
+
+/** Starts an account: from what an earlier start has left, where that is allowed, or afresh. */
+export async function initCorvaneAccountInstance(
+  parameters: AccountInstanceParameters,
+  relativeDataPath: string,
+  dependencies: AccountInstanceDependencies,
+): Promise<EitherResult<AccountInstance>> {
+  const { stores, userAgent, startupRetryInterval } = dependencies;
+  const accountId = accountKey(parameters.email);
+  const lifecycle = new AbortController();
+  const lifecycleSignal = lifecycle.signal;
+  await using parts = new AsyncDisposableStack();
+
+  const opened = await openUserStorage(stores, relativeDataPath);
+  if (opened.isErr()) return opened;
+  const userStorage = opened.value;
+  parts.defer(async () => void (await userStorage.close()));
+  if (parameters.mode === 'newLogin') {
+    const kept = await keepLogin(userStorage, parameters.login);
+    if (kept.isErr()) return kept;
+  }
+
+  const startup = createAccountStartup({ parameters, userStorage, userAgent, lifecycleSignal });
+  const cachedSnapshot = await startup.loadSnapshot();
+  const found = cachedSnapshot ? ok(cachedSnapshot) : await findEntryPoint(parameters, startup);
+  if (found.isErr()) return found;
+  const { serverEntryPoint, site, customConfig } = found.value;
+
+  const created = await createCorvaneAccountInstance(
+    {
+      serverEntryPoint,
+      resolveStartupData: async (accessTokenManager) =>
+        cachedSnapshot
+          ? ok(cachedSnapshot.bootstrapConfig)
+          : startup.requestStartupData(serverEntryPoint.webmailServer, accessTokenManager),
+    },
+    { accountId, parameters, dependencies, userStorage, lifecycleSignal },
+  );
+  if (created.isErr()) return created;
+  const { dispose, startupData: firstStartupData, ...components } = created.value;
+  parts.defer(dispose);
+  if (!cachedSnapshot) await startup.saveSnapshot(found.value, firstStartupData);
+
+  let startupData = firstStartupData;
+  function setStartupData(data: RuntimeStartupData): void {
+    startupData = data;
+    dependencies.onRuntimeStartupDataChanged(accountId);
+    dependencies.dispatchEventToRenderer({
+      eventName: RuntimeGlobalDataAvailableEventName,
+      event: { accountId },
+      accountId,
+    });
+  }
+
+  const recovery =
+    cachedSnapshot &&
+    createRuntimeStartupRecovery({
+      recover: createStartupConfigRecovery({
+        startup,
+        accessTokenManager: components.accessTokenManager,
+        cachedSnapshot,
+        lifecycleSignal,
+        onStartupData: setStartupData,
+      }),
+      retryInterval: startupRetryInterval,
+    });
+  parts.defer(() => recovery?.dispose());
+
+  const ended = parts.move();
+  return ok({
+    ...components,
+    accountId,
+    lifecycleSignal,
+    customConfig,
+    get serverInfo() {
+      const { serviceVersion } = startupData.environment;
+      const apiHost = serverEntryPoint.webmailServer;
+      return {
+        apiHost,
+        apiPrefix: apiHost.endsWith('/') ? apiHost : `${apiHost}/`,
+        serviceVersion: typeof serviceVersion === 'string' ? serviceVersion : '',
+        site,
+      };
+    },
+    ownsEmail: (email) => isOwnEmail(accountId, startupData, email),
+    getRuntimeStartupData: () => startupData,
+    triggerStartupConfigRecovery: () => recovery?.retry(),
+    async refreshOfflineModeGray() {
+      const gray = await components.requestClient.request('GrayConfig', { client: 'web' });
+      if (gray.isErr()) return gray;
+      if (lifecycleSignal.aborted) return ok();
+      const isOn = gray.value.grayItems?.some(
+        ({ grayKey, grayValue }) =>
+          grayKey === 'gray_enable_desktop_offline' && grayValue === 'true',
+      );
+      return stores.systemStorage.setSystemConfig(
+        getDesktopOfflineModeGrayStorageKey(accountId),
+        isOn ?? false,
+      );
+    },
+    keepLogin: (login) => keepLogin(userStorage, login),
+    async dispose() {
+      lifecycle.abort();
+      try {
+        await ended.disposeAsync();
+      } catch (exception) {
+        logger.error(`dispose ${accountId} failed: ${requestErrorToString(exception)}`);
+      }
+    },
+  });
+}
+
+async function openUserStorage(
+  { userRootPath, openUserStorage }: AccountInstanceDependencies['stores'],
+  relativeDataPath: string,
+): Promise<EitherResult<UserStorage>> {
+  const path = resolveAccountDirectory(userRootPath, relativeDataPath);
+  const opened = path.isErr()
+    ? path
+    : await openUserStorage(getAccountDatabasePaths(path.value).userDbPath);
+  if (opened.isOk()) return opened;
+  return err({
+    code: GlobalErrCode.LOGIN_INIT_USER_DB_FAILED,
+    reason: 'open user storage failed',
+    cause: opened.value,
+  });
+}
+
+/** A sign-in has just found the service; nobody needs to ask again. */
+async function findEntryPoint(
+  parameters: AccountInstanceParameters,
+  startup: AccountStartup,
+): Promise<EitherResult<AccountEntryPoint>> {
+  return parameters.mode === 'newLogin'
+    ? ok(parameters.login.serverEntryPointAndConfig)
+    : startup.resolveFreshEntryPoint();
+}
+
+/** Stores what a sign-in has brought, so that the next start needs none. */
+async function keepLogin(
+  userStorage: UserStorage,
+  { tokenInfo, uid, deviceId }: AccountLogin,
+): Promise<EitherResult<undefined>> {
+  const kept = await Promise.all([
+    userStorage.setAppConfig(AppConfigKey.RefreshToken, tokenInfo.refreshToken),
+    userStorage.setUid(uid),
+    userStorage.setDeviceId(deviceId),
+  ]);
+  return kept.find((result) => result.isErr()) ?? ok();
+}

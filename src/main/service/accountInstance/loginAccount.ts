@@ -1,0 +1,44 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import type { LoginOutcome } from 'corvane-login-sdk';
+import type { CookieSession } from '../cookies/index.ts';
+import { getAccountInfo } from '../httpClient/index.ts';
+import type { SaveAccountOptions } from '../storage/index.ts';
+import type { AccountInstanceParameters } from './accountInstance.ts';
+import type {
+  AccountInstancesController,
+  AccountRegistration,
+} from './accountInstancesController.ts';
+
+export interface LoginAccountParameters
+  extends Omit<AccountInstanceParameters, 'mode' | 'login' | 'email' | 'enableDesktopOfflineMode'> {
+  accounts: AccountInstancesController;
+  /** What the sign-in has brought. */
+  outcome: LoginOutcome;
+  /** The id of this installation. */
+  deviceId: string;
+  appVersion: string;
+  session: CookieSession;
+}
+
+/** Finds out who has signed in, and starts and remembers that account. */
+export async function loginAccount(
+  { accounts, outcome, deviceId, appVersion, session, ...parameters }: LoginAccountParameters,
+  saveOptions?: SaveAccountOptions,
+): Promise<EitherResult<AccountRegistration & { userEmail: string }>> {
+  const getToken = async () => ok(outcome.tokenInfo.accessToken);
+  const info = await getAccountInfo({
+    deviceId,
+    appVersion,
+    session,
+    clientId: parameters.clientId,
+    ssoGatewayUrl: outcome.serverEntryPointAndConfig.serverEntryPoint.ssoGateway,
+    accessTokenManager: { getAccessToken: getToken, refreshAccessToken: getToken },
+  });
+  if (info.isErr()) return info;
+  const { email, ...ids } = info.value;
+  const registered = await accounts.ensureInstance(
+    { ...parameters, mode: 'newLogin', email, login: { ...outcome, ...ids } },
+    saveOptions,
+  );
+  return registered.applyOnOk((registration) => ({ ...registration, userEmail: email }));
+}

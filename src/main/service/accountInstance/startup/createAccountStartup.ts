@@ -1,0 +1,106 @@
+import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import type { AccessTokenManager } from 'corvane-httpclient';
+import { getServerEntryPointAndConfig, type ServerEntryPointAndConfig } from 'corvane-login-sdk';
+import type { RuntimeStartupData } from '../../../../common/bridge/globalData.ts';
+import { getLogger } from '../../../monitor/logger.ts';
+import { requestErrorToString } from '../../../monitor/requestErrorToString.ts';
+import {
+  createRuntimeBootstrapSnapshotStore,
+  createRuntimeBootstrapSnapshotV1,
+  type RuntimeBootstrapSnapshot,
+  type UserStorage,
+} from '../../storage/index.ts';
+import { type AccountInstanceParameters, disposedError } from '../accountInstance.ts';
+import { requestStartupInfo } from './requestStartupInfo.ts';
+
+const logger = getLogger('main.service.accountInstance');
+
+/** Where an account's service is; the address that told so is known only when it was asked. */
+export type AccountEntryPoint = Omit<ServerEntryPointAndConfig, 'succeededAutoDiscoverUrl'> &
+  Partial<Pick<ServerEntryPointAndConfig, 'succeededAutoDiscoverUrl'>>;
+
+/** The questions and answers with which an account starts and keeps its next start ready. */
+export interface AccountStartup {
+  /** The stored snapshot of an account that may start before its service answers. */
+  loadSnapshot(): Promise<RuntimeBootstrapSnapshot | undefined>;
+  /** Asks autodiscover where the service is; the address that answered last comes first. */
+  resolveFreshEntryPoint(): Promise<EitherResult<AccountEntryPoint>>;
+  requestStartupData(
+    apiHost: string,
+    accessTokenManager: AccessTokenManager,
+  ): Promise<EitherResult<RuntimeStartupData>>;
+  /** Keeps what the service has said for a start without it. */
+  saveSnapshot(
+    entryPoint: AccountEntryPoint,
+    startupInfo: RuntimeStartupData,
+  ): Promise<EitherResult<undefined>>;
+}
+
+export function createAccountStartup({
+  parameters,
+  userStorage,
+  userAgent,
+  lifecycleSignal,
+}: {
+  parameters: AccountInstanceParameters;
+  userStorage: UserStorage;
+  userAgent: string;
+  lifecycleSignal: AbortSignal;
+}): AccountStartup {
+  const snapshots = createRuntimeBootstrapSnapshotStore(userStorage);
+
+  return {
+    async loadSnapshot() {
+      if (parameters.mode === 'newLogin' || !parameters.enableDesktopOfflineMode) return undefined;
+      const stored = await snapshots.load();
+      if (stored.isOk()) return stored.value;
+      logFailure('load snapshot', stored.value);
+      return undefined;
+    },
+
+    async resolveFreshEntryPoint() {
+      const { email, clientId, lang, configuredAutoDiscoverUrls } = parameters;
+      const stored = await userStorage.getAutoDiscoverUrl();
+      const lastUrl = stored.isOk() && stored.value ? [stored.value] : [];
+      const found = await getServerEntryPointAndConfig({
+        urls: [...lastUrl, ...configuredAutoDiscoverUrls],
+        email,
+        clientId,
+        lang,
+        userAgent,
+      });
+      if (found.isOk()) return found;
+      return err({
+        code: GlobalErrCode.LOGIN_INIT_GET_SERVER_ENTRY_POINT_FAILED,
+        reason: 'getEntryPoint failed',
+        cause: found.value,
+      });
+    },
+
+    async requestStartupData(apiHost, accessTokenManager) {
+      const lang = await parameters.request.getAcceptLanguage();
+      return requestStartupInfo({ apiHost, accessTokenManager, lang, signal: lifecycleSignal });
+    },
+
+    async saveSnapshot({ succeededAutoDiscoverUrl, ...entryPoint }, startupInfo) {
+      if (lifecycleSignal.aborted) return err(disposedError);
+      const saved = await snapshots.replace(
+        createRuntimeBootstrapSnapshotV1({ ...entryPoint, startupInfo }),
+      );
+      if (lifecycleSignal.aborted) return err(disposedError);
+      if (saved.isErr()) {
+        logFailure('save snapshot', saved.value);
+        return saved;
+      }
+      if (succeededAutoDiscoverUrl) {
+        const kept = await userStorage.setAutoDiscoverUrl(succeededAutoDiscoverUrl);
+        if (kept.isErr()) logFailure('persist AutoDiscover URL', kept.value);
+      }
+      return ok();
+    },
+  };
+}
+
+function logFailure(what: string, error: BasicError): void {
+  logger.error(`${what} failed: ${requestErrorToString(error)}`);
+}

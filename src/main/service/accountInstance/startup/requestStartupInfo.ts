@@ -1,0 +1,67 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import {
+  type AccessTokenManager,
+  describeAnswer,
+  HttpRequestError,
+  handleWebMailServerRequestException,
+  normalizeUnknownError,
+  sendHttpRequest,
+} from 'corvane-httpclient';
+import type { RuntimeStartupData } from '../../../../common/bridge/globalData.ts';
+import { runtimeStartupDataSchema } from '../../storage/index.ts';
+
+const apiPath = '/corvane/getStartupInfo';
+const timeout = 30_000;
+
+const startupInfo = runtimeStartupDataSchema.loose();
+
+export interface StartupInfoRequest {
+  /** The web-mail server's address; its path does not count. */
+  apiHost: string;
+  accessTokenManager: AccessTokenManager;
+  /** The languages in which the service should write. */
+  lang: string | undefined;
+  signal?: AbortSignal;
+}
+
+/** Asks the web-mail server how to configure the client for an account's person. */
+export async function requestStartupInfo({
+  apiHost,
+  accessTokenManager,
+  lang,
+  signal,
+}: StartupInfoRequest): Promise<EitherResult<RuntimeStartupData>> {
+  const token = await accessTokenManager.getAccessToken();
+  if (token.isErr()) return token;
+  let body: unknown;
+  try {
+    const answer = await sendHttpRequest({
+      method: 'GET',
+      url: new URL(apiPath, apiHost).href,
+      headers: { authorization: `Bearer ${token.value}`, ...(lang && { 'accept-language': lang }) },
+      responseType: 'text',
+      timeout,
+      signal,
+    });
+    body = answer.body;
+  } catch (exception) {
+    const answer = exception instanceof HttpRequestError ? exception.answer : undefined;
+    if (!answer) return err(handleWebMailServerRequestException(apiPath, exception));
+    return err({ code: `http:${answer.status}`, reason: describeAnswer(apiPath, answer) });
+  }
+  return readStartupInfo(String(body));
+}
+
+/** The answer is a script that assigns the record. */
+function readStartupInfo(script: string): EitherResult<RuntimeStartupData> {
+  try {
+    const text = script.replace('var STARTUP_INFO=', '').replace(/;\s*$/, '');
+    return ok(startupInfo.parse(JSON.parse(text)));
+  } catch (exception) {
+    const { message, stack = '' } = normalizeUnknownError(exception);
+    return err({
+      code: GlobalErrCode.DESKTOP_REQUEST_STARTUP_INFO_ERROR,
+      reason: `parse startup info failed: ${message}, stack: ${stack}`,
+    });
+  }
+}
