@@ -1,0 +1,60 @@
+import {
+  type EitherResult,
+  err,
+  ok,
+  type SerializedResult,
+  serializeResult,
+} from 'corvane-err-utils';
+import { BridgeFragment } from 'desktop-bridge';
+import type { AccessTokenManagerContract } from '../../../../common/bridge/accessTokenManager.ts';
+import type { GlobalDataContract } from '../../../../common/bridge/globalData.ts';
+import {
+  OFFLINE_CACHE_SETTINGS_UNAVAILABLE,
+  type OfflineCacheSettingsContract,
+} from '../../../../common/bridge/offlineCacheSettings.ts';
+import type { AccountInstance } from '../accountInstance.ts';
+import type { AccountInstancesController } from '../accountInstancesController.ts';
+import { getAccountInstance } from '../getAccountInstance.ts';
+import { resolveAccountUiFeatures } from './resolveAccountUiFeatures.ts';
+
+/** Gives pages what they need of each running account: tokens, start-up data, settings. */
+export function createAccountFragments(accounts: Pick<AccountInstancesController, 'getInstance'>) {
+  async function ask<T>(
+    accountId: string,
+    question: (instance: AccountInstance) => EitherResult<T> | Promise<EitherResult<T>>,
+  ): Promise<SerializedResult<T>> {
+    const found = await getAccountInstance(accounts, accountId);
+    return serializeResult(found.isErr() ? found : await question(found.value));
+  }
+
+  const accessTokenManager = new BridgeFragment<AccessTokenManagerContract>('accessTokenManager', {
+    getAccessToken: (_event, accountId) =>
+      ask(accountId, ({ accessTokenManager }) => accessTokenManager.getAccessToken()),
+    refreshAccessToken: (_event, accountId) =>
+      ask(accountId, ({ accessTokenManager }) => accessTokenManager.refreshAccessToken()),
+  });
+
+  const globalData = new BridgeFragment<GlobalDataContract>('globalData', {
+    getRuntimeStartupSnapshot: (_event, accountId) =>
+      ask(accountId, ({ getRuntimeStartupData, customConfig }) =>
+        ok({
+          startupData: getRuntimeStartupData(),
+          uiFeatures: resolveAccountUiFeatures(customConfig),
+        }),
+      ),
+    getServerInfo: (_event, accountId) => ask(accountId, ({ serverInfo }) => ok(serverInfo)),
+  });
+
+  const unavailable = serializeResult<never>(
+    err({
+      code: OFFLINE_CACHE_SETTINGS_UNAVAILABLE,
+      reason: 'Offline settings are unavailable',
+    }),
+  );
+  const offlineCacheSettings = new BridgeFragment<OfflineCacheSettingsContract>(
+    'offlineCacheSettings',
+    { load: () => unavailable, replace: () => unavailable },
+  );
+
+  return [accessTokenManager, globalData, offlineCacheSettings] as const;
+}
