@@ -1,3 +1,4 @@
+export * from './addressInput/index.ts';
 export { CorVaneButton } from './button/CorVaneButton.ts';
 export { CorVaneButtonCSS } from './button/CorVaneButtonCSS.ts';
 export {
@@ -11,6 +12,7 @@ export { TextStyleButton } from './button/TextStyleButton.ts';
 export { Dropdown, type DropdownProps } from './Dropdown.ts';
 export { AddCircleIcon } from './icon/AddCircleIcon.ts';
 export { EndToEndEncryptionIcon } from './icon/EndToEndEncryptionIcon.tsx';
+export * from './menu/index.ts';
 export { imageUploadPlaceholder } from './message/imageUploadPlaceholder.ts';
 export {
   MessageContentWithAction,

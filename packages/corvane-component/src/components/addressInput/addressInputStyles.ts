@@ -6,7 +6,6 @@ export const AddressField = styled.div`
   display: flex;
   align-items: center;
   height: 32px;
-  padding: 0 11px;
   border: 1px solid ${({ theme }) => theme.colorBorderPrimary};
   border-radius: ${({ theme }) => theme.radiusSecondary};
   background: ${({ theme }) => theme.colorBackgroundContainer};
@@ -25,7 +24,7 @@ export const AddressField = styled.div`
 
   input {
     width: 100%;
-    padding: 0;
+    padding: 0 11px;
     border: 0;
     outline: none;
     background: none;

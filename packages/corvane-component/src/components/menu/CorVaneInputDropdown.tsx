@@ -1,11 +1,14 @@
 import { Dropdown, type DropdownProps } from 'antd';
-import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { CorVaneInputMenu } from './CorVaneInputMenu.tsx';
 import { InputMenuContext } from './inputMenuContext.ts';
 
-export type CorVaneInputDropdownProps = Omit<DropdownProps, 'onOpenChange'> & {
+export interface CorVaneInputDropdownProps extends Omit<DropdownProps, 'onOpenChange'> {
   onOpenChange?: (isOpen: boolean) => void;
-};
+}
+
+const RightButton = 2;
 
 /** A dropdown whose menu may hold input panels: it stays open while a person types in one. */
 export function CorVaneInputDropdown({
@@ -21,13 +24,84 @@ export function CorVaneInputDropdown({
   const [isOpenByItself, setIsOpenByItself] = useState(false);
   const isOpen = open ?? isOpenByItself;
   const [openKeys, setOpenKeys] = useState<string[]>([]);
-  const [panel, setPanel] = useState<Element>();
+  const [activePanel, setActivePanel] = useState<Element>();
   const trigger = useRef<HTMLElement>(null);
   const popup = useRef<HTMLDivElement>(null);
 
-  const changeOpen = useEffectEvent((next: boolean) => {
+  const changeOpen = (next: boolean) => {
+    // First of all, because a popup that closes isn't drawn again and would leave its submenus open.
+    flushSync(() => setOpenKeys([]));
+    setActivePanel(undefined);
     setIsOpenByItself(next);
-    setOpenKeys([]);
-    setPanel(undefined);
-    if (next !== isOpen) onOpenChange?.(next);
-  });
+    onOpenChange?.(next);
+  };
+  const close = (isByEscape = false) => {
+    if (isOpen) changeOpen(false);
+    if (isByEscape) trigger.current?.focus();
+  };
+  const closeNow = useEffectEvent(close);
+
+  useEffect(() => {
+    if (!isOpen || !activePanel) return;
+    const page = activePanel.ownerDocument;
+    let closing: ReturnType<typeof setTimeout> | undefined;
+    const isOutside = ({ target }: Event) =>
+      !(
+        target instanceof Node &&
+        (popup.current?.contains(target) || activePanel.contains(target))
+      );
+
+    const handleClick = (event: MouseEvent) => {
+      if (!isOutside(event)) return;
+      // A click on the trigger toggles first; closing before that would open the menu again.
+      clearTimeout(closing);
+      closing = setTimeout(closeNow);
+    };
+    const handlePress = (event: MouseEvent) => {
+      // Frames pass the press on, but keep a click on one of their links to themselves.
+      const isOnFrame = event.button === 0 && event.target instanceof HTMLIFrameElement;
+      if (isOutside(event) && (event.button === RightButton || isOnFrame)) closeNow();
+    };
+    const handleKey = (event: KeyboardEvent) => {
+      const isComposing = event.isComposing || event.keyCode === 229;
+      if (event.key === 'Escape' && !isComposing) closeNow(true);
+    };
+    page.addEventListener('click', handleClick, true);
+    page.addEventListener('mousedown', handlePress, true);
+    page.addEventListener('keydown', handleKey);
+    return () => {
+      clearTimeout(closing);
+      page.removeEventListener('click', handleClick, true);
+      page.removeEventListener('mousedown', handlePress, true);
+      page.removeEventListener('keydown', handleKey);
+    };
+  }, [isOpen, activePanel]);
+
+  const control = {
+    openKeys,
+    onOpenChange: (keys: string[]) => {
+      if (activePanel) return undefined;
+      setOpenKeys(keys);
+      return keys;
+    },
+    close,
+    activatePanel: setActivePanel,
+  };
+  const content = menu && <CorVaneInputMenu {...menu} />;
+  return (
+    <Dropdown
+      {...others}
+      ref={trigger}
+      open={isOpen}
+      onOpenChange={(next) => {
+        if (next || !activePanel) changeOpen(next);
+      }}
+      destroyOnHidden={destroyOnHidden}
+      popupRender={() => (
+        <InputMenuContext value={control}>
+          <div ref={popup}>{popupRender ? popupRender(content) : content}</div>
+        </InputMenuContext>
+      )}
+    />
+  );
+}

@@ -1,0 +1,106 @@
+import {
+  ControlledMailBoxInput,
+  CorVaneButton,
+  CorVaneInputDropdown,
+  CorVaneInputMenuPanel,
+} from 'corvane-component';
+import { useState } from 'react';
+import { styled } from 'styled-components';
+import { CorVaneMenuSearchInput } from '../../src/components/index.ts';
+import { Specimen, Specimens } from '../Specimen.tsx';
+
+export const title = 'Recipients';
+
+const people = [
+  { name: 'Ada Moreau', addr: 'ada.moreau@firm.example' },
+  { name: 'Adam Lindqvist', addr: 'adam.lindqvist@firm.example' },
+  { name: 'Adriana Costa', addr: 'adriana.costa@partner.example' },
+  { name: 'Badri Rao', addr: 'badri.rao@firm.example' },
+  { name: 'R&D <Prototypes>', addr: 'rd@firm.example' },
+];
+
+const Person = styled.div`
+  line-height: 20px;
+
+  small {
+    display: block;
+    color: ${({ theme }) => theme.colorTextSecondary};
+    font-size: ${({ theme }) => theme.fontSizeS};
+    line-height: 16px;
+  }
+`;
+
+const suggestion = {
+  query: async (keyword: string) =>
+    people
+      .filter(({ name, addr }) => `${name} ${addr}`.toLowerCase().includes(keyword.toLowerCase()))
+      .map((person) => ({
+        mailboxes: [person],
+        label: (
+          <Person>
+            {person.name}
+            <small>{person.addr}</small>
+          </Person>
+        ),
+      })),
+};
+
+function AddressInput() {
+  const [text, setText] = useState('');
+  const [submitted, setSubmitted] = useState('nobody yet');
+  return (
+    <div style={{ width: 300 }}>
+      <ControlledMailBoxInput
+        aria-label="Forward to"
+        placeholder="Name or address"
+        value={text}
+        onChange={setText}
+        onSubmit={(mailboxes) => setSubmitted(mailboxes.map(({ addr }) => addr).join(', '))}
+        suggestion={suggestion}
+      />
+      <p>Taken: {submitted}</p>
+    </div>
+  );
+}
+
+const menu = {
+  items: [
+    { key: 'read', label: 'Mark as read' },
+    {
+      key: 'move',
+      label: 'Move to',
+      children: [
+        {
+          key: 'search',
+          type: 'group' as const,
+          label: (
+            <CorVaneInputMenuPanel style={{ width: 220 }}>
+              <CorVaneMenuSearchInput aria-label="Search folders" placeholder="Search folders" />
+            </CorVaneInputMenuPanel>
+          ),
+        },
+        { key: 'archive', label: 'Archive' },
+        { key: 'projects', label: 'Projects' },
+      ],
+    },
+  ],
+};
+
+export function Section() {
+  return (
+    <>
+      <Specimens title="Address input">
+        <Specimen label="try “ad”, or paste a list">
+          <AddressInput />
+        </Specimen>
+      </Specimens>
+      <Specimens title="Menu with a text field">
+        <Specimen label="stays open while one types">
+          <CorVaneInputDropdown menu={menu} trigger={['click']}>
+            <CorVaneButton>More</CorVaneButton>
+          </CorVaneInputDropdown>
+        </Specimen>
+      </Specimens>
+    </>
+  );
+}

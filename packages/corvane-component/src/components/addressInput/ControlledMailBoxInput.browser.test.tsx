@@ -1,0 +1,121 @@
+import { tokens } from 'corvane-design-tokens';
+import type { MailBoxDisplayItem } from 'corvane-utils';
+import { useState } from 'react';
+import { expect, it, vi } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { KitThemeProvider } from '../../theme/KitThemeProvider.tsx';
+import { ControlledMailBoxInput, type ControlledMailBoxInputProps } from './index.ts';
+
+async function renderInput(props: Partial<ControlledMailBoxInputProps> = {}) {
+  const submitted: MailBoxDisplayItem[] = [];
+  const onSubmit = (mailboxes: MailBoxDisplayItem[]) => submitted.push(...mailboxes);
+  function Field() {
+    const [text, setText] = useState('');
+    return (
+      <KitThemeProvider tokens={tokens}>
+        <ControlledMailBoxInput
+          aria-label="To"
+          value={text}
+          onChange={setText}
+          onSubmit={onSubmit}
+          {...props}
+        />
+      </KitThemeProvider>
+    );
+  }
+  const screen = await render(<Field />);
+  const input = screen.getByRole('combobox', { name: 'To' });
+  await input.click();
+  const addresses = () => submitted.map(({ addr }) => addr);
+  return { screen, input, submitted, addresses };
+}
+
+const suggest = (...addresses: string[]) => ({
+  query: async (keyword: string) =>
+    addresses
+      .filter((addr) => addr.includes(keyword))
+      .map((addr) => ({ mailboxes: [{ addr }], label: addr })),
+});
+
+it('leaves Enter and Escape to an input method until it has finished', async () => {
+  const { input, addresses } = await renderInput();
+  const onEscape = vi.fn();
+  input.element().ownerDocument.addEventListener('keydown', onEscape);
+  await cdp().send('Input.imeSetComposition', { text: '李安', selectionStart: 2, selectionEnd: 2 });
+  await userEvent.keyboard('{Enter}{Escape}');
+  await expect.element(input).toHaveValue('李安');
+  expect(addresses()).toEqual([]);
+  expect(onEscape).not.toHaveBeenCalled();
+
+  await cdp().send('Input.insertText', { text: '李安' });
+  await userEvent.keyboard('{Enter}');
+  expect(addresses()).toEqual(['李安']);
+  await expect.element(input).toHaveValue('');
+  input.element().ownerDocument.removeEventListener('keydown', onEscape);
+});
+
+it('picks a suggestion by Enter, but sends a whole address as it was typed', async () => {
+  const { screen, input, addresses } = await renderInput({
+    suggestion: suggest('joann@x.example', 'ann@x.example', 'bob@x.example'),
+  });
+  await userEvent.keyboard('bob');
+  await expect.element(screen.getByText('bob@x.example', { exact: true }).last()).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(input).toHaveValue('');
+  await userEvent.keyboard('ann@x.example');
+  await expect.element(screen.getByText('joann@x.example').last()).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  expect(addresses()).toEqual(['bob@x.example', 'ann@x.example']);
+});
+
+it('never takes a suggestion of an earlier keyword, however late its answer comes', async () => {
+  const answers = new Map<string, () => void>();
+  const query = (keyword: string) =>
+    new Promise<{ mailboxes: { addr: string }[]; label: string }[]>((answer) => {
+      const addr = `${keyword}@x.example`;
+      answers.set(keyword, () => answer([{ mailboxes: [{ addr }], label: `Suggested ${addr}` }]));
+    });
+  const { screen, addresses } = await renderInput({ suggestion: { query } });
+  await userEvent.keyboard('bo');
+  answers.get('bo')?.();
+  await expect.element(screen.getByText('Suggested bo@x.example').last()).toBeVisible();
+  await userEvent.keyboard('r');
+  answers.get('b')?.();
+  await userEvent.keyboard('{Enter}');
+  expect(addresses()).toEqual(['bor']);
+});
+
+it('keeps the suggestions under the mouse while an input method empties the text', async () => {
+  const { screen, addresses } = await renderInput({ suggestion: suggest('ann@x.example') });
+  await cdp().send('Input.imeSetComposition', { text: 'a', selectionStart: 1, selectionEnd: 1 });
+  const option = screen.getByText('ann@x.example').last();
+  await expect.element(option).toBeVisible();
+  await cdp().send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 });
+  await option.click();
+  expect(addresses()).toEqual(['ann@x.example']);
+});
+
+it('lets a full field be emptied, copied and left', async () => {
+  const onDelete = vi.fn();
+  const { screen, input } = await renderInput({ maxLength: 3, onDelete });
+  await userEvent.keyboard('abcd{Backspace}e');
+  await expect.element(input).toHaveValue('abe');
+  await screen.unmount();
+
+  const none = await renderInput({ maxLength: 0, onDelete });
+  await userEvent.keyboard('x{Backspace}{Tab}');
+  expect(onDelete).toHaveBeenCalledOnce();
+  await expect.element(none.input).toHaveValue('');
+  await expect.element(none.input).not.toHaveFocus();
+});
+
+it('completes typed text with one pasted address, and replaces what is marked', async () => {
+  const { input, submitted } = await renderInput();
+  await userEvent.keyboard('ann@x.example{Control>}ax{/Control}');
+  await userEvent.keyboard('Ann Lee <{Control>}v{/Control}>');
+  await expect.element(input).toHaveValue('Ann Lee <ann@x.example>');
+  await userEvent.keyboard('{Control>}av{/Control}');
+  await expect.element(input).toHaveValue('');
+  expect(submitted).toEqual([{ addr: 'ann@x.example', name: 'ann' }]);
+});

@@ -1,0 +1,8 @@
+export {
+  ControlledMailBoxInput,
+  type ControlledMailBoxInputHandle,
+  type ControlledMailBoxInputProps,
+} from './ControlledMailBoxInput.tsx';
+export type { MailboxInputRules } from './readMailboxes.ts';
+export type { MailboxSuggestion, SuggestionSource } from './suggestion.ts';
+export { useIsComposing } from './useIsComposing.ts';

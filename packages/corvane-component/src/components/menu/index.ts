@@ -1,0 +1,8 @@
+export {
+  CorVaneInputDropdown,
+  type CorVaneInputDropdownProps,
+} from './CorVaneInputDropdown.tsx';
+export { CorVaneInputMenu } from './CorVaneInputMenu.tsx';
+export { CorVaneInputMenuPanel } from './CorVaneInputMenuPanel.tsx';
+export { CorVaneMenu, type CorVaneMenuProps } from './CorVaneMenu.ts';
+export { InputMenuContext, type InputMenuControl, useInputMenu } from './inputMenuContext.ts';

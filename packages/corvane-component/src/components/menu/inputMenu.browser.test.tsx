@@ -1,0 +1,105 @@
+import { tokens } from 'corvane-design-tokens';
+import { expect, it, vi } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { KitThemeProvider } from '../../theme/KitThemeProvider.tsx';
+import {
+  CorVaneInputDropdown,
+  CorVaneInputMenu,
+  CorVaneInputMenuPanel,
+  type CorVaneMenuProps,
+} from './index.ts';
+
+const items: CorVaneMenuProps['items'] = [
+  { key: 'rename', label: 'Rename' },
+  { key: 'tag', label: 'Tag', children: [{ key: 'red', label: 'Red' }] },
+  {
+    key: 'new',
+    label: 'New tag',
+    children: [
+      {
+        type: 'group',
+        key: 'panel',
+        label: (
+          <CorVaneInputMenuPanel>
+            <input aria-label="Name" />
+          </CorVaneInputMenuPanel>
+        ),
+      },
+    ],
+  },
+];
+
+async function openPanel() {
+  const onOpenChange = vi.fn();
+  const screen = await render(
+    <KitThemeProvider tokens={tokens}>
+      <CorVaneInputDropdown menu={{ items }} trigger={['click']} onOpenChange={onOpenChange}>
+        <button type="button">More</button>
+      </CorVaneInputDropdown>
+      <p style={{ marginTop: 300 }}>Elsewhere</p>
+    </KitThemeProvider>,
+  );
+  await screen.getByRole('button').click();
+  await screen.getByText('New tag').hover();
+  const name = screen.getByRole('textbox');
+  await name.click();
+  return { screen, name, onOpenChange };
+}
+
+it('stays as it is while a person types in it', async () => {
+  const { screen, name, onOpenChange } = await openPanel();
+  await userEvent.keyboard('Taxes{ArrowDown}{Home}My ');
+  await expect.element(name).toHaveValue('My Taxes');
+  await screen.getByText('Tag', { exact: true }).hover();
+  await screen.getByText('Elsewhere').hover();
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  await expect.element(name).toBeVisible();
+  await expect.element(screen.getByText('Red')).not.toBeInTheDocument();
+  expect(onOpenChange.mock.calls).toEqual([[true]]);
+});
+
+it.each([
+  ['a click elsewhere', (text: { click: () => Promise<void> }) => text.click()],
+  [
+    'a right click elsewhere',
+    (text: { click: (options: { button: 'right' }) => Promise<void> }) =>
+      text.click({ button: 'right' }),
+  ],
+])('closes at %s', async (_, act) => {
+  const { screen, name, onOpenChange } = await openPanel();
+  await act(screen.getByText('Elsewhere'));
+  await expect.element(name).not.toBeInTheDocument();
+  expect(onOpenChange.mock.calls).toEqual([[true], [false]]);
+});
+
+it('closes once at its trigger, and gives it the focus at Escape, but not while composing', async () => {
+  const { screen, name, onOpenChange } = await openPanel();
+  const trigger = screen.getByRole('button');
+  await trigger.click();
+  await expect.element(name).not.toBeInTheDocument();
+  expect(onOpenChange.mock.calls).toEqual([[true], [false]]);
+
+  await trigger.click();
+  await screen.getByText('New tag').hover();
+  await name.click();
+  await cdp().send('Input.imeSetComposition', { text: '税', selectionStart: 1, selectionEnd: 1 });
+  await userEvent.keyboard('{Escape}');
+  await expect.element(name).toBeVisible();
+  await cdp().send('Input.insertText', { text: '税' });
+  await userEvent.keyboard('{Escape}');
+  await expect.element(name).not.toBeInTheDocument();
+  await expect.element(trigger).toHaveFocus();
+});
+
+it('is a plain menu outside a dropdown', async () => {
+  const onOpenChange = vi.fn();
+  const onClick = vi.fn();
+  const screen = await render(
+    <CorVaneInputMenu items={items} onOpenChange={onOpenChange} onClick={onClick} />,
+  );
+  await screen.getByText('Tag', { exact: true }).hover();
+  await screen.getByText('Red').click();
+  expect(onOpenChange).toHaveBeenCalledWith(['tag']);
+  expect(onClick).toHaveBeenCalledOnce();
+});
