@@ -1,2 +1,15 @@
-export * from './requestClient.ts';
-export * from './requestContracts.ts';
+export type * from './contracts/accountRequests.ts';
+export type * from './contracts/attachmentRequests.ts';
+export type * from './contracts/calendarRequests.ts';
+export type * from './contracts/driveRequests.ts';
+export type * from './contracts/groupRequests.ts';
+export type * from './contracts/mailRequests.ts';
+export type * from './contracts/navigationRequests.ts';
+export type * from './contracts/peopleRequests.ts';
+export type * from './contracts/securityRequests.ts';
+export type * from './contracts/settingsRequests.ts';
+export type * from './contracts/templateRequests.ts';
+export type * from './records/fileRecord.ts';
+export type * from './records/mailRecords.ts';
+export type * from './requestClient.ts';
+export type * from './requestContracts.ts';

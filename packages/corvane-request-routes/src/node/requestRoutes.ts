@@ -5,6 +5,7 @@ import type {
   WebMailServerHttpClientWithAccessToken,
 } from 'corvane-httpclient';
 import type { RequestKey } from 'corvane-interface';
+import type { EnvironmentRelatedFile } from '../records/fileRecord.ts';
 import type { RequestAnswer, RequestParameters } from '../requestContracts.ts';
 
 /** Sends one kind of request to the mail service and reads the answer. */
@@ -32,6 +33,7 @@ export interface RequestRoutesDependencies {
   accessTokenManager: AccessTokenManager;
   /** The origin of the account's API host, without a slash at the end. */
   apiOrigin: string;
-  /** All off when absent. */
-  getRoutesConfig?: () => Promise<RoutesConfig>;
+  getRoutesConfig: () => Promise<RoutesConfig>;
+  /** Opens a file that a request carries; its content is read only while it is sent. */
+  openFile: (file: EnvironmentRelatedFile) => Promise<EitherResult<File>>;
 }

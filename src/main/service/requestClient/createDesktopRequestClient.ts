@@ -1,22 +1,91 @@
-import type { EitherResult } from 'corvane-err-utils';
-import { requestWithTokenRefresh } from 'corvane-httpclient';
+import { type BasicError, err, GlobalErrCode } from 'corvane-err-utils';
+import { requestWithTokenRefresh, type TokenRefreshStep } from 'corvane-httpclient';
 import type { RequestKey } from 'corvane-interface';
-import type { RequestAnswer, RequestClient, RequestParameters } from 'corvane-request-routes';
-import { getRequestRoutes, type RequestRoutesDependencies } from 'corvane-request-routes/node';
+import type { RequestClient } from 'corvane-request-routes';
+import {
+  getRequestRoutes,
+  type RequestRoutes,
+  type RequestRoutesDependencies,
+  type RoutesConfig,
+} from 'corvane-request-routes/node';
+import { createSingletonCachePromiseFn } from 'corvane-utils';
+import { getLogger } from '../../monitor/logger.ts';
+import { createFolderRoutes, type FolderEditSteps } from './folderRoutes.ts';
+import { createRefreshRoutes, type MailFolderNotification } from './mailFolderNotification.ts';
+import { createMailSendingRoutes, type SendingHooks } from './mailSendingRoutes.ts';
+import {
+  createNavigationShortcutRoutes,
+  type NavigationShortcutSource,
+} from './navigationShortcuts.ts';
+import { resolveFileFromEnvironmentRelatedFileType } from './resolveFile.ts';
 
-export type DesktopRequestClientDependencies = RequestRoutesDependencies;
+const logger = getLogger('main.service.requestClient');
+
+/** What one account's requests are answered with. */
+export interface DesktopRequestClientDependencies
+  extends Omit<RequestRoutesDependencies, 'getRoutesConfig' | 'openFile'>,
+    SendingHooks {
+  /** Everything takes the older interface when absent. */
+  getRoutesConfig?: () => Promise<RoutesConfig>;
+  /** Repeats each change of the folders in the local database. */
+  storage?: FolderEditSteps;
+  /** Where the favourites are kept; without it the service answers them. */
+  navigationShortcuts?: NavigationShortcutSource;
+  /** Hears which folders have got new mail. */
+  onMailFolderNotification?: (notification: MailFolderNotification) => void;
+}
 
 /** Makes the request client of one account, through which all its features reach the service. */
 export function createDesktopRequestClient(
   dependencies: DesktopRequestClientDependencies,
 ): RequestClient {
-  const routes = getRequestRoutes(dependencies);
+  const { accessTokenManager, storage, navigationShortcuts, onMailFolderNotification } =
+    dependencies;
+  const routes = getRequestRoutes({
+    ...dependencies,
+    getRoutesConfig: dependencies.getRoutesConfig ?? (async () => olderInterfaces),
+    openFile: resolveFileFromEnvironmentRelatedFileType,
+  });
 
-  function request<Key extends RequestKey>(
-    key: Key,
-    parameters: RequestParameters<Key>,
-  ): Promise<EitherResult<RequestAnswer<Key>>> {
-    return requestWithTokenRefresh(dependencies.accessTokenManager, () => routes[key](parameters));
-  }
-  return { request };
+  const askService: RequestClient['request'] = (key, parameters) =>
+    requestWithTokenRefresh(
+      accessTokenManager,
+      () => routes[key](parameters),
+      (step, error) => logger.error(describeStep[step](key, error)),
+    );
+
+  const desktopRoutes: Partial<RequestRoutes> = {
+    GrayConfig: createSingletonCachePromiseFn(() => askService('GrayConfig', { client: 'web' })),
+    ...createMailSendingRoutes(askService, dependencies),
+    ...(storage && createFolderRoutes(askService, storage)),
+    ...(navigationShortcuts && createNavigationShortcutRoutes(askService, navigationShortcuts)),
+    ...(onMailFolderNotification && createRefreshRoutes(askService, onMailFolderNotification)),
+  };
+
+  return {
+    async request(key, parameters) {
+      if (!Object.hasOwn(routes, key)) {
+        return err({
+          code: GlobalErrCode.REQUEST_PARAM_ERROR,
+          reason: `unknown request key: ${key}`,
+        });
+      }
+      const route = desktopRoutes[key];
+      return route ? route(parameters) : askService(key, parameters);
+    },
+  };
 }
+
+const olderInterfaces: RoutesConfig = {
+  enableMailGroupInfoOpenApi: false,
+  enableMailDeliveryStatusOpenApi: false,
+  enableBigAttachItemQuery: false,
+};
+
+const describeStep: Record<TokenRefreshStep, (key: RequestKey, error: BasicError) => string> = {
+  tokenRefused: (key) => `request ${key} failed, try to refresh access token`,
+  refreshFailed: (_key, { code, reason }) =>
+    `refresh access token failed. errorCode: ${code}, reason: ${reason}`,
+  repeatFailed: (key, { code, reason }) =>
+    `retry request ${key} failed, errorCode: ${code}, reason: ${reason}`,
+};

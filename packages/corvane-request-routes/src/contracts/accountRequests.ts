@@ -1,0 +1,16 @@
+/** The account itself: its configuration, notices and connected applications. */
+export interface AccountRequests {
+  Features(parameters: { client: 'web' }): {
+    features?: { featureKey: string; featureValue: string }[];
+  };
+  GetLocationByIp(parameters: { ip: string }): unknown;
+  GetSsoTicket(parameters: { appId: string }): { ssoTicket: string };
+  GetVipCustomerServiceId(parameters: Record<string, never>): { token: string };
+  GrayConfig(parameters: { client: 'web' }): GrayConfigAnswer;
+  ReportUserBehavior(parameters: Readonly<Record<string, unknown>>): unknown;
+}
+
+/** What the service has switched on for some accounts only. */
+export interface GrayConfigAnswer {
+  grayItems?: { grayKey: string; grayValue?: string }[];
+}

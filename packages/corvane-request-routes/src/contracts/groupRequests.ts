@@ -1,0 +1,30 @@
+import type { MailGroupAuthority } from 'corvane-interface';
+
+/** Mail groups and groups. */
+export interface GroupRequests {
+  MailGroupCreateMailGroup(parameters: MailGroupSettings): unknown;
+  MailGroupUpdateMailGroup(parameters: MailGroupSettings): unknown;
+  MailGroupImportMailGroupMembers(parameters: {
+    groupId: string;
+    fileInfo: { name: string; content: Uint8Array<ArrayBuffer> };
+  }): Record<string, never>;
+}
+
+/** How a mail group is set up. */
+export type MailGroupSettings = {
+  name: string;
+  /** The group's own address. */
+  email: string;
+  authority: MailGroupAuthority;
+  /** Mail to the group waits for a reviewer. */
+  needApprove: boolean;
+  /** New members get a mail. */
+  newMemberNotice: boolean;
+  /** The group stands among the contacts. */
+  contactShare: boolean;
+  memberExitNeedApprove: boolean;
+  mailGroupWhiteList: string[];
+  approverList: string[];
+  adminList: string[];
+  memberOnlyVisibleToAdmin?: boolean;
+};

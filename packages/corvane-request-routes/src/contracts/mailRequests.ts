@@ -1,0 +1,266 @@
+import type { NumericBoolean } from 'corvane-interface';
+import type { EnvironmentRelatedFile } from '../records/fileRecord.ts';
+import type {
+  AttachmentEntry,
+  IMailData,
+  IUserProfile,
+  MailListItem,
+  SessionDetail,
+  SessionListItem,
+} from '../records/mailRecords.ts';
+
+/** Loading, listing, searching, changing and sending mail. */
+export interface MailRequests {
+  MailLoadMail(parameters: { mailId: string }): { data?: IMailData };
+  MailLoadConfidentialMail(parameters: {
+    /** The mail's context text. */
+    h: string;
+    /** The password that the person typed. */
+    c: string;
+  }): { data?: IMailData; errorMessage?: string };
+  MailLoadSession(parameters: { sessionId: string }): { session?: SessionDetail };
+  MailQueryMailList(parameters: {
+    /** The list query as JSON text. */
+    query: string;
+    offset: number;
+    length: number;
+    showFrom?: NumericBoolean;
+    /** Answer only once the page is complete. */
+    waitForComplete?: boolean;
+    /** Where the answer must come from, so that all pages of a search do. */
+    mailSearchSource?: string;
+    localMailSearchAddresses?: unknown;
+  }): MailListPage<MailListItem> & {
+    searchResultFilter?: unknown;
+    displayQueryTime?: unknown;
+    mailSearchResultMeta?: { source: string };
+  };
+  MailQuerySessionList(parameters: {
+    /** The list query as JSON text. */
+    query: string;
+    offset: number;
+    length: number;
+    waitForComplete?: boolean;
+  }): MailListPage<SessionListItem>;
+  MailQueryListIds(parameters: {
+    query: string;
+    /** True for conversations. */
+    session: NumericBoolean;
+    hasRead?: NumericBoolean;
+    offset: number;
+  }): { dataList?: { id: string }[]; total: number; nextOffset?: number };
+  MailQueryMailListV2(parameters: {
+    $select: string;
+    /** The search in the service's query language. */
+    query: string;
+    /** Empty for the first page. */
+    cursor: string;
+    size: number;
+    sortProperties: { field: string; isDescending: boolean }[];
+    aggregations?: { field: string; size: number; bucketDefinition?: unknown }[];
+  }): {
+    messages: FolderMessage[];
+    /** "$" when no page follows. */
+    nextCursor: string;
+    total: number;
+    aggregations?: {
+      field: string;
+      buckets: { key: string; label?: string; count: number }[];
+    }[];
+  };
+  MailListFolderMessages(
+    parameters: FolderPage,
+  ): { messages: FolderMessage[] } & { nextCursor?: string; hasMore: boolean };
+  MailListConversations(
+    parameters: FolderPage,
+  ): { conversations: ConversationItem[] } & { nextCursor?: string; hasMore: boolean };
+  MailQueryAuditMailDetail(parameters: {
+    /** The postmaster's address of the person's domain. */
+    storageOwner: string;
+    storageType: string;
+    itemId: string;
+    full: 1;
+  }): { data?: IMailData };
+  GatewayLoadMail(parameters: {
+    access: { accessTarget: string };
+    param: { mailId: string; fields: string[] };
+  }): { data?: { mailItems?: { stableMimeId?: string } } };
+  MailGetMailIdByStableMimeId(parameters: { stableMimeId: string }): { mailId: string };
+  MailGetMailDownloadUrl(parameters: {
+    mailId: string;
+    fileName: string;
+    contentDisposition: 'inline' | 'attachment';
+    charset?: string;
+  }): { url: string };
+  PreviewGetPreviewMeta(parameters: Readonly<Record<string, string | undefined>>): {
+    preview?: {
+      status: string;
+      type?: string;
+      name?: string;
+      content?: { src?: string };
+      printEnabled?: boolean;
+    };
+  };
+
+  MailOperateMails(parameters: {
+    /** JSON text of the mails' ids. */
+    mails?: string;
+    /** JSON text of the conversations' ids. */
+    sessions?: string;
+    folderCount?: NumericBoolean;
+    tagCount?: NumericBoolean;
+    op: string;
+    argument?: string;
+  }): { extend?: { mailNav?: { folders?: unknown[]; tags?: unknown[] } } };
+  CopyMail(parameters: {
+    stableMimeId: string;
+    destinationEmail: string;
+    destinationFolderId: string;
+  }): unknown;
+  CreateAsyncMoveMailsTask(parameters: {
+    targetFolderId: string;
+    conditions: { fromAddresses: string[]; fromDomains: string[]; folderIds: string[] };
+  }): unknown;
+  CreatePackageAttachmentsTask(parameters: {
+    mailId: string;
+    /** JSON text of the attachments' ids. */
+    attachmentIds: string;
+  }): { taskList: unknown[] };
+  GetAllTaskList(parameters: Record<string, never>): { taskList?: unknown[] };
+  MailProcessReceipt(parameters: {
+    mailId: string;
+    /** JSON text of the receipt; empty to decline. */
+    receiptMailJsonData: string;
+  }): unknown;
+  MailOperateMailAuditItems(parameters: {
+    storageOwner: string;
+    storageType: string;
+    /** JSON text of `items`. */
+    opTarget: string;
+    /** JSON text of `action`. */
+    opContext?: string;
+    op: string;
+  }): { failTargetMap?: Readonly<Record<string, unknown>>; successTarget?: { items: string[] } };
+
+  MailSaveMail(parameters: {
+    /** JSON text of the mail. */
+    mailJsonData: string;
+  }): { data?: { mailId: string; attachList?: AttachmentEntry[] } };
+  MailSendMail(parameters: {
+    /** JSON text of the mail. */
+    mailJsonData: string;
+  }): {
+    /** The recipients that the service refused. */
+    fail?: unknown[];
+  };
+  CancelDelaySendMail(parameters: { uuid: string }): { mailId: string };
+  MailForwardMail(parameters: {
+    /** JSON text of the mails' ids. */
+    mails?: string;
+    /** JSON text of the conversations' ids. */
+    sessions?: string;
+  }): { data?: { mailId: string; attachList?: AttachmentEntry[] } };
+  MailGetReplyAllReceipients(parameters: {
+    mailId: string;
+  }): { to?: MailPerson[]; cc?: MailPerson[]; bcc?: MailPerson[] } | undefined;
+  MailScanAttachments(parameters: {
+    /** JSON text of the mail's head and attachments. */
+    mailJsonData: string;
+  }): { resultMap?: Readonly<Record<string, string>> };
+  MailDlpQuickCheck(parameters: {
+    sender: string;
+    recipients: string[];
+    subject: string;
+    bodyHtml?: string;
+    bodyPlain?: string;
+    attachments: { filename: string; sizeBytes: number }[];
+  }): { dispositions: { notification?: { policyTipEnabled?: boolean; policyTip?: string } }[] };
+  MailImportEmlFile(parameters: { folderId: string; fileInfo: EnvironmentRelatedFile }): unknown;
+
+  MailGetMailSendStatus(parameters: {
+    /** JSON text of the mails' ids. */
+    mails: string;
+  }): {
+    dataMap?: Readonly<
+      Record<string, { mailId: string; sendStatus?: number; sendStatusList?: { status: number }[] }>
+    >;
+  };
+  MailGetEnvMailSendStatus(parameters: {
+    mailId: string;
+    stableMimeId?: string;
+    mailGroupEmail?: string;
+    cursor?: string;
+    size: number;
+  }): DeliveryStatusPage;
+}
+
+/** A page of a list, with what a local cache has to say about it. */
+export interface MailListPage<Item> {
+  dataList: Item[];
+  /** Absent when the desktop answers from its cache. */
+  total?: number;
+  hasMore: boolean;
+  /** More mails belong to this page and are on their way. */
+  pageIncomplete?: boolean;
+}
+
+/** One page of a folder, as the API gateway lists it. */
+export type FolderPage = {
+  folderId: string;
+  /** At most 100. */
+  size: number;
+  $select?: string;
+  /** The previous page's `nextCursor`. */
+  cursor?: string;
+  startTime?: string | number;
+  endTime?: string | number;
+  isAscending?: boolean;
+};
+
+/** A mail as the API gateway lists it, with the selected fields. */
+export type FolderMessage = Readonly<Record<string, unknown>> & { id: string; mailId: string };
+
+/** A conversation as the API gateway lists it. */
+export interface ConversationItem {
+  id: string;
+  subject?: string;
+  summary?: string;
+  lastModifiedDateTime?: string;
+  messageCount?: number;
+  tags?: string[];
+  senders?: MailPerson[];
+  isRead?: boolean;
+  priority?: string;
+  flag?: string;
+  hasAttachments?: boolean;
+}
+
+/** A person as the API gateway writes them. */
+export type MailPerson = Pick<IUserProfile, 'email'> & { name?: string };
+
+/** How far a sent mail has come, recipient by recipient. */
+export interface DeliveryStatusPage {
+  entries: DeliveryStatusEntry[];
+  nextCursor?: string;
+  hasMore: boolean;
+}
+
+export interface DeliveryStatusEntry extends Partial<DeliveryAndReadStatus> {
+  recipient: { email: string; displayName?: string; type: 'user' | 'group' };
+  /** Milliseconds since 1970. */
+  actionTimestamp?: number;
+  /** The time as the service writes it. */
+  actionDisplayTime?: string;
+}
+
+export interface DeliveryAndReadStatus {
+  deliveryStatus:
+    | 'POSTING'
+    | 'DELIVERIED'
+    | 'APPROVAL_WAITING'
+    | 'BOUNCED'
+    | 'QUARANTINED'
+    | 'APPROVAL_REJECTED'
+    | 'DELIVERY_UNKNOWN';
+  readStatus: 'READ' | 'UNREAD' | 'READ_UNKNOWN';
+}

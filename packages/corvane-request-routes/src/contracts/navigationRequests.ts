@@ -1,0 +1,121 @@
+import type { NumericBoolean } from 'corvane-interface';
+import type { IUserProfile } from '../records/mailRecords.ts';
+
+/** Folders, tags, favourites, and the refresh that keeps them current. */
+export interface NavigationRequests {
+  NavigateGetMailNavData(parameters: {
+    queryFolder: NumericBoolean;
+    queryTag: NumericBoolean;
+    queryPop: NumericBoolean;
+    queryStack: NumericBoolean;
+  }): { folders?: NavigationFolder[]; tags?: NavigationTag[] };
+  NavigateGetTimerRefreshData(parameters: {
+    /** "1" for the first refresh of a page, which compares with nothing. */
+    reset?: NumericBoolean;
+    forceRefreshQuota?: NumericBoolean;
+    [field: string]: unknown;
+  }): {
+    mailboxQuota?: { totalStorage: number; usedStorage: number };
+    mailIncrements?: MailIncrements;
+    [field: string]: unknown;
+  };
+
+  NavigateCreateFolder(parameters: {
+    name: string;
+    /** Empty for a folder at the top. */
+    parentId: string;
+  }): { folder: NavigationFolder };
+  NavigateRenameFolder(parameters: { folderId: string; name: string }): FolderList;
+  NavigateRemoveFolder(parameters: { folderId: string }): unknown;
+  NavigateClearFolder(parameters: { folderId: string }): unknown;
+  NavigateChangeFolderOrder(parameters: Readonly<Record<string, unknown>>): FolderList;
+  NavigateSortFolders(parameters: {
+    parentId: string;
+    isByName?: boolean | NumericBoolean;
+    isAsc?: boolean | NumericBoolean;
+  }): FolderList;
+
+  NavigateCreateTag(parameters: TagFields): { tag: NavigationTag };
+  NavigateUpdateTag(parameters: TagFields & { tagId: string }): unknown;
+  NavigateRenameTag(parameters: { tagId: string; name: string }): unknown;
+  NavigateChangeTagColor(parameters: { tagId: string; color: string }): unknown;
+  NavigateRemoveTag(parameters: { tagId: string }): unknown;
+  NavigateGetIntelligentTagSuggestions(parameters: Record<string, never>): {
+    tags?: { name: string; description: string; color: string }[];
+  };
+  NavigateGetSystemTags(parameters: Record<string, never>): {
+    tags?: { id: string; name: string; description: string; color: string }[];
+  };
+  NavigateInitSystemTags(parameters: { tags: unknown[] }): unknown;
+
+  NavigateGetShortcutList(parameters: Record<string, never>): ShortcutListAnswer;
+  NavigateSaveShortcutList(parameters: {
+    /** JSON text of the whole list. */
+    shortcuts: string;
+    app: 'go_mail';
+  }): unknown;
+  NavigateSearchSuggestion(parameters: { keyword: string; includeAliasData?: unknown }): {
+    dataList?: { rcpList: IUserProfile[]; multiple: boolean }[];
+  };
+}
+
+export interface NavigationFolder {
+  id: string;
+  name: string;
+  total: number;
+  unread: number;
+  parentId: string;
+  topParentId?: string;
+  system: boolean;
+  pop: boolean;
+  notify: boolean;
+}
+
+export interface NavigationTag {
+  id: string;
+  name: string;
+  total: number;
+  unread: number;
+  color: string;
+  system: boolean;
+  pop: boolean;
+  beebox: boolean;
+  ai: boolean;
+  aiTagInitialized?: boolean;
+  aiDescription?: string;
+  aiTagType?: string;
+  sortOrder?: string;
+}
+
+type FolderList = { folders?: NavigationFolder[] };
+
+type TagFields = {
+  name: string;
+  color?: string;
+  ai?: unknown;
+  aiDescription?: string;
+  sampleEmails?: unknown;
+};
+
+/** What happened to the mailbox's mail since the last refresh. */
+export interface MailIncrements {
+  affectedFolders?: { id: string; unread: number }[];
+  /** The mails that are new in each folder. */
+  newStableIds?: Readonly<Record<string, unknown[]>>;
+  [field: string]: unknown;
+}
+
+/** One favourite of the navigation. */
+export interface NavigationShortcut {
+  type: 'folder' | 'tag' | 'unread';
+  /** The folder or tag. */
+  objectId?: string;
+  /** The favourite can't be removed. */
+  always?: boolean;
+}
+
+/** The favourites of each application; those of the mail stand under "go_mail". */
+export interface ShortcutListAnswer {
+  dataMap?: { go_mail?: NavigationShortcut[]; [app: string]: unknown };
+  [field: string]: unknown;
+}

@@ -1,0 +1,62 @@
+import type { SerializedResult } from 'corvane-err-utils';
+import type { EnvironmentRelatedFile } from '../records/fileRecord.ts';
+
+/** Contacts, the organisation's directory, recipients and their display. */
+export interface PeopleRequests {
+  AccountGetAccountList(parameters: {
+    departmentId: string;
+    offset: number;
+    length: number;
+    /** Ask the API gateway in place of the web-mail server. */
+    useOpenApi?: boolean;
+  }): { dataList?: AccountListEntry[]; total?: number };
+  AccountGetBatchContactSMIMEPublicKeys(parameters: { emails: string[] }): SerializedResult<{
+    /** Absent for a contact without a certificate. */
+    detail?: unknown;
+  }>[];
+  BatchGetEmailInfo(parameters: { emails: string[] }): {
+    /** One for each address, in their order. */
+    infos: EmailInfo[];
+  };
+  GetDisplayInfoByEmail(parameters: { email: string }): unknown;
+  ContactsGetContactDetailByEmailV2(parameters: { email: string; $select?: string }): unknown;
+  ContactsPrepareImport(parameters: {
+    groupId: string;
+    charset: string;
+    repeat: string | number;
+    file: EnvironmentRelatedFile;
+  }): Readonly<Record<string, unknown>>;
+  DirectoryGetSubDepartmentList(parameters: DirectoryPage): {
+    departments?: unknown[];
+    total?: number;
+  };
+  DirectoryGetSubSharedFoldersList(parameters: DirectoryPage): Readonly<Record<string, unknown>>;
+}
+
+/** What the organisation knows of an address. */
+export interface EmailInfo {
+  email: string;
+  name?: string;
+  type: string;
+}
+
+/** One page of what lies directly below a department or folder. */
+type DirectoryPage = {
+  id: string;
+  limit?: number;
+  offset?: number;
+  managed?: boolean;
+  $select?: string;
+};
+
+/** A colleague in the list of a department. */
+export interface AccountListEntry {
+  email: string;
+  displayEmail: string;
+  displayName?: string;
+  name?: string;
+  nickName?: string;
+  employeeNo?: string;
+  avatarAddr?: string;
+  departmentId: string;
+}

@@ -1,0 +1,21 @@
+import type { SerializedResult } from 'corvane-err-utils';
+import type { EnvironmentRelatedFile } from '../records/fileRecord.ts';
+
+/** Access policies, certificates, quarantine and the safety of links. */
+export interface SecurityRequests {
+  ConditionalAccessCheckMyAccesses(parameters: Record<string, never>): {
+    entries?: { key: string; decision: string }[];
+  };
+  GetQuarantineBatchMailNumber(parameters: {
+    emails: string[];
+    enableUserSecureEmailGatewayQuarantineSearch?: boolean;
+  }): SerializedResult<{ total?: number }>[];
+  OpenUrlBehavior(parameters: LinkPlace & { action: string }): unknown;
+  SettingUploadSMIMEIdentityToStagingArea(parameters: { file: EnvironmentRelatedFile }): {
+    tempId?: string;
+  };
+  ValidateUrl(parameters: LinkPlace): unknown;
+}
+
+/** A link, and where the person found it. */
+type LinkPlace = { url: string; email: string; itemType: string; itemId: string };

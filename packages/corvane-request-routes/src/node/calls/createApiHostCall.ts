@@ -1,0 +1,50 @@
+import { type BasicError, type EitherResult, err, ok } from 'corvane-err-utils';
+import {
+  type HttpRequest,
+  HttpRequestError,
+  sendHttpRequest,
+  serviceUrl,
+} from 'corvane-httpclient';
+import type { Endpoint } from 'corvane-interface';
+import type { RequestRecord } from '../../requestContracts.ts';
+import type { RequestRoutesDependencies } from '../requestRoutes.ts';
+
+export interface ApiHostRequest extends Pick<HttpRequest, 'headers' | 'body' | 'timeout'> {
+  query?: RequestRecord;
+  /** What the request answers when it fails, whatever the failure was. */
+  failure: Pick<BasicError, 'code' | 'reason'>;
+}
+
+/** Sends a request to the API host itself, whose answers carry result codes of their own. */
+export type ApiHostCall = <Answer>(
+  endpoint: Endpoint,
+  request: ApiHostRequest,
+) => Promise<EitherResult<Answer>>;
+
+/** Makes the call in an account's name. The host's word is taken for an answer's shape. */
+export function createApiHostCall({
+  apiOrigin,
+  accessTokenManager,
+}: Pick<RequestRoutesDependencies, 'apiOrigin' | 'accessTokenManager'>): ApiHostCall {
+  return async <Answer>(
+    { method, path }: Endpoint,
+    { query, headers, failure, ...request }: ApiHostRequest,
+  ) => {
+    const token = await accessTokenManager.getAccessToken();
+    if (token.isErr()) return token;
+    try {
+      const answer = await sendHttpRequest({
+        ...request,
+        method,
+        url: serviceUrl(apiOrigin, path, query),
+        headers: { ...headers, authorization: `Bearer ${token.value}` },
+      });
+      // A page in place of a record comes from something that stands in between.
+      if (answer.isText) return err({ ...failure, httpStatus: answer.status });
+      return ok(answer.body as Answer);
+    } catch (cause) {
+      const httpStatus = cause instanceof HttpRequestError ? cause.httpStatus : undefined;
+      return err({ ...failure, httpStatus, cause });
+    }
+  };
+}

@@ -1,0 +1,42 @@
+import type { EitherResult } from 'corvane-err-utils';
+import type { IRequestError, RequestConfig } from 'corvane-httpclient';
+import type { Endpoint } from 'corvane-interface';
+import type { RequestRecord } from '../../requestContracts.ts';
+import type { RequestRoutesDependencies } from '../requestRoutes.ts';
+import { fillPath, type PathIds } from './fillPath.ts';
+
+export interface ServiceCallOptions extends Pick<RequestConfig, 'headers' | 'timeout'> {
+  ids?: PathIds;
+  /** How ids are written into the path; as URI components when absent. */
+  escapeId?: (id: string) => string;
+}
+
+/** Sends a record, a form or a file to a place of the web-mail server or the API gateway. */
+export type ServiceCall = <Answer = unknown>(
+  endpoint: Endpoint,
+  data: RequestRecord | FormData | Blob,
+  options?: ServiceCallOptions,
+) => Promise<EitherResult<Answer, IRequestError>>;
+
+/** Makes the call over an account's clients. The service's word is taken for an answer's shape. */
+export function createServiceCall({
+  webmailClient,
+  gatewayClient,
+}: Pick<RequestRoutesDependencies, 'webmailClient' | 'gatewayClient'>): ServiceCall {
+  function send(endpoint: Endpoint, path: string, data: object, config: RequestConfig) {
+    if (endpoint.interface === 'webmail') return webmailClient.post(path, { ...data }, config);
+    if (endpoint.method === 'GET') return gatewayClient.get(path, { ...data }, config);
+    return gatewayClient.post(path, data, config);
+  }
+
+  return async <Answer>(
+    endpoint: Endpoint,
+    data: object,
+    { ids = {}, escapeId, ...config }: ServiceCallOptions = {},
+  ) => {
+    const path = fillPath(endpoint.path, ids, escapeId);
+    if (path.isErr()) return path;
+    const answer = await send(endpoint, path.value, data, config);
+    return answer as EitherResult<Answer, IRequestError>;
+  };
+}

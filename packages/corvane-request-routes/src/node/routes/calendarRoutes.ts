@@ -1,0 +1,30 @@
+import { requestEndpoints } from 'corvane-interface';
+import type { AttachmentEntry } from '../../records/mailRecords.ts';
+import { fileForm } from '../calls/fileForm.ts';
+import { escapeIllegalCharacters } from '../calls/fillPath.ts';
+import { missingInAnswer } from '../calls/missingInAnswer.ts';
+import { fillDownloadUrls } from '../downloadUrls.ts';
+import { uploadFileTimeout } from '../timeouts.ts';
+import type { RouteFamily } from './RouteFamily.ts';
+
+/** Calendar events. */
+export const createCalendarRoutes: RouteFamily = ({ call, apiOrigin, openFile }) => ({
+  async CalendarGetCalendarEventDetail(parameters) {
+    const endpoint = requestEndpoints.CalendarGetCalendarEventDetail;
+    const answer = await call<{ data?: { attachList?: AttachmentEntry[] } }>(endpoint, parameters);
+    if (answer.isErr()) return answer;
+    if (!answer.value.data) return missingInAnswer(endpoint, 'data');
+    fillDownloadUrls(answer.value.data.attachList, apiOrigin);
+    return answer;
+  },
+
+  async CalendarImportCalendar({ calendarId, fileInfo }) {
+    const file = await openFile(fileInfo);
+    if (file.isErr()) return file;
+    return call(requestEndpoints.CalendarImportCalendar, fileForm(file.value), {
+      ids: { calendarId },
+      escapeId: escapeIllegalCharacters,
+      timeout: uploadFileTimeout,
+    });
+  },
+});

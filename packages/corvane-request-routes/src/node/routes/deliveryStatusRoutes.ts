@@ -1,0 +1,105 @@
+import { ok } from 'corvane-err-utils';
+import { CorvaneMailSendStatus, RecipientTypeConst, requestEndpoints } from 'corvane-interface';
+import { dayjs } from 'corvane-utils';
+import type { DeliveryAndReadStatus, DeliveryStatusEntry } from '../../contracts/mailRequests.ts';
+import { missingInAnswer } from '../calls/missingInAnswer.ts';
+import type { RouteFamily } from './RouteFamily.ts';
+
+const webmailEndpoint = requestEndpoints.MailGetEnvMailSendStatus;
+const gatewayEndpoint = webmailEndpoint.newer ?? webmailEndpoint;
+
+/** What became of a sent mail, recipient by recipient. */
+export const createDeliveryStatusRoutes: RouteFamily = ({ call, getRoutesConfig }) => ({
+  async MailGetEnvMailSendStatus({ mailId, stableMimeId, mailGroupEmail, cursor, size }) {
+    const { enableMailDeliveryStatusOpenApi } = await getRoutesConfig();
+    if (enableMailDeliveryStatusOpenApi && stableMimeId) {
+      const answer = await call<GatewayPage>(
+        gatewayEndpoint,
+        { cursor, size, groupEmail: mailGroupEmail },
+        { ids: { stableMimeId } },
+      );
+      if (answer.isErr()) return answer;
+      const { statuses, hasMore, nextCursor } = answer.value;
+      if (!statuses) return missingInAnswer(gatewayEndpoint, 'statuses');
+      return ok({ hasMore, nextCursor, entries: statuses.map(fromGateway) });
+    }
+
+    const answer = await call<{ dataMap?: Readonly<Record<string, WebmailPage>> }>(
+      webmailEndpoint,
+      { mailId, startEmail: cursor, length: size, mailGroup: mailGroupEmail },
+    );
+    if (answer.isErr()) return answer;
+    const [page] = Object.values(answer.value.dataMap ?? {});
+    if (!page) return ok({ hasMore: false, entries: [] });
+    const { eof, nextMailId, sendStatusList } = page;
+    return ok({
+      hasMore: sendStatusList.length >= size && !eof,
+      nextCursor: nextMailId ?? sendStatusList.at(-1)?.recipient.email,
+      entries: sendStatusList.map(fromWebmail),
+    });
+  },
+});
+
+interface GatewayPage {
+  hasMore: boolean;
+  nextCursor?: string;
+  statuses?: (DeliveryAndReadStatus & {
+    email: string;
+    customName?: string;
+    emailType: 'user' | 'group';
+    updatedTime?: string | number;
+  })[];
+}
+
+interface WebmailPage {
+  eof?: boolean;
+  nextMailId?: string;
+  sendStatusList: {
+    status: number;
+    recipient: { email: string; displayEmail: string; displayName?: string; type?: string };
+    clientExtraInfo?: { encDisplayTime?: string };
+  }[];
+}
+
+function fromGateway(item: NonNullable<GatewayPage['statuses']>[number]): DeliveryStatusEntry {
+  const { deliveryStatus, readStatus, email, customName, emailType, updatedTime } = item;
+  return {
+    deliveryStatus,
+    readStatus,
+    recipient: { email, displayName: customName, type: emailType },
+    actionTimestamp: updatedTime === undefined ? undefined : dayjs(updatedTime).valueOf(),
+  };
+}
+
+function fromWebmail(item: WebmailPage['sendStatusList'][number]): DeliveryStatusEntry {
+  const { displayEmail: email, displayName, type } = item.recipient;
+  return {
+    ...corvaneSendStatusToDeliveryAndReadStatusMap.get(item.status),
+    recipient: {
+      email,
+      displayName,
+      type: type === RecipientTypeConst.MailGroup ? 'group' : 'user',
+    },
+    actionDisplayTime: item.clientExtraInfo?.encDisplayTime,
+  };
+}
+
+const unread = (deliveryStatus: DeliveryAndReadStatus['deliveryStatus']) =>
+  ({ deliveryStatus, readStatus: 'READ_UNKNOWN' }) as const;
+
+/** The web-mail server's status numbers in the words of the API gateway. */
+const corvaneSendStatusToDeliveryAndReadStatusMap: ReadonlyMap<number, DeliveryAndReadStatus> =
+  new Map<number, DeliveryAndReadStatus>([
+    [CorvaneMailSendStatus.Posting, unread('POSTING')],
+    [CorvaneMailSendStatus.InQuarantine, unread('QUARANTINED')],
+    [CorvaneMailSendStatus.Rejected, unread('BOUNCED')],
+    [CorvaneMailSendStatus.DeliveriedOutside, unread('DELIVERIED')],
+    [CorvaneMailSendStatus.WaitApproval, unread('APPROVAL_WAITING')],
+    [CorvaneMailSendStatus.MailGroupRejected, unread('APPROVAL_REJECTED')],
+    [CorvaneMailSendStatus.MailGroupSplitted, unread('DELIVERIED')],
+    [CorvaneMailSendStatus.DeliveriedInside, unread('DELIVERIED')],
+    [CorvaneMailSendStatus.HasRead, { deliveryStatus: 'DELIVERIED', readStatus: 'READ' }],
+    [CorvaneMailSendStatus.HasNotRead, { deliveryStatus: 'DELIVERIED', readStatus: 'UNREAD' }],
+    [CorvaneMailSendStatus.Unknown, unread('DELIVERY_UNKNOWN')],
+    [CorvaneMailSendStatus.None, unread('DELIVERY_UNKNOWN')],
+  ]);

@@ -1,0 +1,74 @@
+import { err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { baseHttpRequest, type IRequestError, serviceUrl } from 'corvane-httpclient';
+import { type Endpoint, requestEndpoints } from 'corvane-interface';
+import type { RequestRecord } from '../../requestContracts.ts';
+import type { ServiceCallOptions } from '../calls/createServiceCall.ts';
+import { escapeIllegalCharacters } from '../calls/fillPath.ts';
+import { missingInAnswer } from '../calls/missingInAnswer.ts';
+import type { RouteFamily } from './RouteFamily.ts';
+
+/** Where attachments can be downloaded without further authorisation. */
+export const createDownloadUrlRoutes: RouteFamily = ({ call, apiOrigin }) => {
+  async function locate(endpoint: Endpoint, data: RequestRecord, options: ServiceCallOptions) {
+    const answer = await call<{ location?: string }>(endpoint, data, options);
+    if (answer.isErr()) return answer;
+    const { location } = answer.value;
+    if (!location) return missingInAnswer(endpoint, 'location');
+    return ok(`${apiOrigin}/rpc${location}`);
+  }
+
+  return {
+    GetMailAttachmentDownloadUrl: ({ stableMimeId, attachmentId }) =>
+      locate(
+        requestEndpoints.GetMailAttachmentDownloadUrl,
+        { attachmentId },
+        { ids: { stableMimeId, attachmentId }, escapeId: escapeIllegalCharacters },
+      ),
+
+    MailGetConfidentialAttachmentDownloadUrl: ({ receiverEmail, receiverMailId, ...ids }) =>
+      locate(
+        requestEndpoints.MailGetConfidentialAttachmentDownloadUrl,
+        { confidentEmail: receiverEmail, confidentMailId: receiverMailId },
+        { ids },
+      ),
+
+    GetCalendarEventAttachmentDownloadUrl: (ids) =>
+      locate(
+        requestEndpoints.GetCalendarEventAttachmentDownloadUrl,
+        {},
+        { ids, escapeId: escapeIllegalCharacters },
+      ),
+
+    async GetMailTemplateAttachmentDownloadUrl(ids) {
+      const endpoint = requestEndpoints.GetMailTemplateAttachmentDownloadUrl;
+      const answer = await call<{ location?: string }>(endpoint, {}, { ids });
+      return answer.applyOnOk(({ location }) => ({ location: location && `/rpc${location}` }));
+    },
+
+    async GetBigAttachmentDirectDownloadUrl({ itemId }) {
+      const { method, path } = requestEndpoints.GetBigAttachmentDirectDownloadUrl;
+      const url = serviceUrl(apiOrigin, path, { itemid: itemId });
+      // One byte tells whether the link works.
+      const probe = await baseHttpRequest({ timeout: 5000, withCredentials: false })({
+        method,
+        url,
+        headers: { range: 'bytes=0-0' },
+      });
+      return probe.isErr() ? err(explainProbe(probe.value)) : ok(url);
+    },
+  };
+};
+
+/** The failure of a probe, in the download host's own words where it has some. */
+function explainProbe(error: IRequestError): IRequestError {
+  const { responseData } = error;
+  if (typeof responseData !== 'object' || responseData === null) return error;
+  const { code, msg } = responseData as { code?: unknown; msg?: unknown };
+  if (typeof code !== 'string' || typeof msg !== 'string') return error;
+  console.error(`gdown error: ${code} ${msg}`);
+  return { code: probeErrorCodes[code] ?? `gdown:${code}`, reason: msg };
+}
+
+const probeErrorCodes: Readonly<Record<string, string | undefined>> = {
+  '12': GlobalErrCode.MAIL_GET_BIG_ATTACHMENT_DIRECT_DOWNLOAD_URL_FAILED_TOO_FREQUENTLY,
+};

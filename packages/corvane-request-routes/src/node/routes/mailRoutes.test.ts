@@ -1,0 +1,186 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { startRoutes } from '../testing/startRoutes.ts';
+
+let road: Awaited<ReturnType<typeof startRoutes>>;
+beforeAll(async () => {
+  road = await startRoutes();
+});
+afterAll(() => road.server.stop());
+
+const attachment = {
+  attachmentId: 'f/1',
+  objectId: 'm1',
+  objectType: 'mail',
+  owner: 'a@b.example',
+  fileName: 'Plan & Preis.pdf',
+  size: 1,
+};
+const downloadUrl = () =>
+  `${road.server.url}/attachment/downloadex?n=Plan%20%26%20Preis.pdf&et=normal&ri=%2Fcorvane%2FinternalLinks%2FrefreshToken&m=m1&f=f%2F1&e=a%40b.example&ext=pdf&octet=1`;
+
+describe('a loaded mail', () => {
+  it.each(['MailLoadMail', 'MailLoadConfidentialMail'] as const)(
+    'comes from %s with a readable summary and the addresses of its files',
+    async (key) => {
+      const load = () => road.routes[key]({ mailId: 'm1', h: 'h', c: 'c' });
+      const stored = { ...attachment, tempUrl: '' };
+      const others = [{ ...attachment, tempUrl: '/tmp/1' }, attachment];
+      const broken = { ...stored, fileName: '\ud800' };
+      road.answer({
+        status: 0,
+        extra: 1,
+        data: { encSummary: 'Q&amp;A &eacute;', attachList: [stored, ...others, broken] },
+      });
+      expect(await load()).toEqual(
+        ok({
+          data: {
+            summary: 'Q&A é',
+            attachList: [
+              { ...stored, downloadUrl: downloadUrl() },
+              ...others,
+              { ...broken, downloadUrl: expect.stringContaining('?n=%EF%BF%BD&') },
+            ],
+          },
+        }),
+      );
+
+      road.answer({ status: 0, errorMessage: 'wrong password' });
+      expect(await load()).toEqual(ok({ status: 0, errorMessage: 'wrong password' }));
+    },
+  );
+
+  it('stands in its conversation', async () => {
+    const mail = { mailId: 'm1', encSummary: '&lt;b&gt;' };
+    road.answer({ status: 0, session: { encSummary: '&quot;', read: true, mailList: [mail] } });
+    const session = {
+      encSummary: '&quot;',
+      summary: '"',
+      read: true,
+      mailList: [{ mailId: 'm1', summary: '<b>' }],
+    };
+    expect(await road.routes.MailLoadSession({ sessionId: 's' })).toEqual(ok({ session }));
+    road.answer({ status: 0 });
+    expect(await road.routes.MailLoadSession({ sessionId: 's' })).toEqual(ok({ status: 0 }));
+    road.answer({ status: 0, session: {} });
+    expect((await road.routes.MailLoadSession({ sessionId: 's' })).isErr()).toBe(true);
+  });
+});
+
+it.each([
+  ['MailQueryAttachmentList', (attachList: object[]) => ({ attachList })],
+  ['MailQueryAuditMailDetail', (attachList: object[]) => ({ data: { attachList } })],
+  ['CalendarGetCalendarEventDetail', (attachList: object[]) => ({ data: { attachList } })],
+] as const)('%s gives the addresses of files', async (key, wrap) => {
+  const stored = { ...attachment, tempUrl: '' };
+  road.answer({ status: 0, ...wrap([stored]) });
+  const route = road.routes[key] as (parameters: object) => Promise<EitherResult<unknown>>;
+  const filled = wrap([{ ...stored, downloadUrl: downloadUrl() }]);
+  expect(await route({ itemId: '1' })).toEqual(ok({ status: 0, ...filled }));
+});
+
+describe('a list', () => {
+  it.each([
+    [25, false],
+    [26, true],
+  ])('of %i matches knows whether more follows', async (total, hasMore) => {
+    const marked = 'a <span class="mark">b</span>';
+    const dataList = [
+      { id: '1', encSummary: 'Q&amp;A' },
+      { id: '2', encSummary: marked },
+    ];
+    road.answer({ status: 0, total, hasMore: !hasMore, dataList });
+    const page = { query: '{}', offset: 0, length: 25, waitForComplete: true };
+    const local = { mailSearchSource: 'local', localMailSearchAddresses: ['a'] };
+    const mails = await road.routes.MailQueryMailList({ ...page, ...local });
+    expect(mails.value).toMatchObject({
+      total,
+      hasMore,
+      dataList: [{ id: '1', summary: 'Q&A' }, { encMarkedSummary: marked }],
+    });
+    expect(JSON.stringify(mails.value)).not.toMatch(/encSummary|encMarkedSummary":"Q/);
+    const sessions = await road.routes.MailQuerySessionList(page);
+    expect(sessions.value).toMatchObject({ hasMore, dataList: [{ summary: 'Q&A' }, {}] });
+    expect(road.server.requests.map(({ body }) => body)).toEqual(
+      new Array(2).fill('query=%7B%7D&offset=0&length=25'),
+    );
+  });
+
+  it('without matches is empty', async () => {
+    road.answer({ status: 0, total: 0 });
+    const answer = await road.routes.MailQueryMailList({ query: '{}', offset: 0, length: 25 });
+    expect(answer.value).toMatchObject({ dataList: [], hasMore: false });
+  });
+});
+
+describe('the delivery of a sent mail', () => {
+  const ask = (size: number, more = {}) =>
+    road.routes.MailGetEnvMailSendStatus({ mailId: 'm', size, cursor: 'c', ...more });
+
+  it('is told by the web-mail server in its own numbers', async () => {
+    const recipient = { email: 'x', displayEmail: 'g@b.example', displayName: 'G', type: '2' };
+    const item = (status: number) => ({
+      status,
+      recipient,
+      clientExtraInfo: { encDisplayTime: 't' },
+    });
+    road.config.enableMailDeliveryStatusOpenApi = true;
+    road.answer({ status: 0, dataMap: { m: { sendStatusList: [item(50), item(31), item(99)] } } });
+    const answer = await ask(3, { mailGroupEmail: 'g' });
+    const people = {
+      recipient: { email: 'g@b.example', displayName: 'G', type: 'group' },
+      actionDisplayTime: 't',
+    };
+    expect(answer).toEqual(
+      ok({
+        hasMore: true,
+        nextCursor: 'x',
+        entries: [
+          { ...people, deliveryStatus: 'DELIVERIED', readStatus: 'READ' },
+          { ...people, deliveryStatus: 'APPROVAL_REJECTED', readStatus: 'READ_UNKNOWN' },
+          people,
+        ],
+      }),
+    );
+    expect(road.server.requests[0]?.body).toBe('mailId=m&startEmail=c&length=3&mailGroup=g');
+    expect((await ask(4)).value).toMatchObject({ hasMore: false });
+
+    road.answer({ status: 0 });
+    expect(await ask(3)).toEqual(ok({ hasMore: false, entries: [] }));
+  });
+
+  it('is told by the gateway where the account has that interface', async () => {
+    road.config.enableMailDeliveryStatusOpenApi = true;
+    const status = { deliveryStatus: 'POSTING', readStatus: 'UNREAD' };
+    const person = { email: 'x', customName: 'X', emailType: 'user' };
+    const statuses = [{ ...status, ...person, updatedTime: '2026-01-02T03:04:05Z' }];
+    road.answer({ statuses, hasMore: true, nextCursor: 'n' });
+    const answer = await ask(20, { stableMimeId: 's/1', mailGroupEmail: 'g' });
+    const recipient = { email: 'x', displayName: 'X', type: 'user' };
+    const actionTimestamp = Date.UTC(2026, 0, 2, 3, 4, 5);
+    const entries = [{ ...status, recipient, actionTimestamp }];
+    expect(answer).toEqual(ok({ hasMore: true, nextCursor: 'n', entries }));
+    expect(road.server.requests[0]).toMatchObject({
+      path: '/v2/me/messages/s%2F1/deliveryStatus',
+      query: new URLSearchParams('cursor=c&size=20&groupEmail=g'),
+    });
+  });
+});
+
+it('links to a whole mail', async () => {
+  road.answer({ status: 0, data: { owner: 'a@b.example', mailId: 'm2' } });
+  const ask = (contentDisposition: 'inline' | 'attachment', charset?: string) =>
+    road.routes.MailGetMailDownloadUrl({
+      mailId: 'm1',
+      fileName: 'a b.eml',
+      contentDisposition,
+      charset,
+    });
+  const rest =
+    'e=a%40b.example&t=corvane_mt_mail&ri=%2Fcorvane%2FinternalLinks%2FrefreshToken&n=a+b.eml&m=m2&ext=eml&charset=';
+  const url = `${road.server.url}/attachment/downloadex?`;
+  expect(await ask('attachment')).toEqual(ok({ url: `${url}${rest}` }));
+  expect(await ask('inline', 'gbk')).toEqual(ok({ url: `${url}o=1&${rest}gbk` }));
+  road.answer({ status: 0 });
+  expect((await ask('inline')).value).toMatchObject({ code: 'MAIL_GET_MAIL_DETAIL_NOT_FOUND' });
+});

@@ -1,0 +1,37 @@
+import { requestEndpoints } from 'corvane-interface';
+import type { MailPerson } from '../../contracts/mailRequests.ts';
+import { mailWriteOperationTimeout, uploadFileTimeout } from '../timeouts.ts';
+import type { RouteFamily } from './RouteFamily.ts';
+
+/** Writing, sending and importing mail. */
+export const createMailSendingRoutes: RouteFamily = ({ call, openFile }) => ({
+  MailSaveMail: (parameters) =>
+    call(requestEndpoints.MailSaveMail, parameters, { timeout: mailWriteOperationTimeout }),
+
+  MailSendMail: (parameters) =>
+    call(requestEndpoints.MailSendMail, parameters, { timeout: mailWriteOperationTimeout }),
+
+  async MailGetReplyAllReceipients({ mailId }) {
+    const answer = await call<{
+      message?: Record<'toRecipients' | 'ccRecipients' | 'bccRecipients', MailPerson[] | undefined>;
+    }>(requestEndpoints.MailGetReplyAllReceipients, {}, { ids: { mailId } });
+    return answer.applyOnOk(
+      ({ message }) =>
+        message && {
+          to: message.toRecipients,
+          cc: message.ccRecipients,
+          bcc: message.bccRecipients,
+        },
+    );
+  },
+
+  async MailImportEmlFile({ folderId, fileInfo }) {
+    const file = await openFile(fileInfo);
+    if (file.isErr()) return file;
+    return call(requestEndpoints.MailImportEmlFile, file.value, {
+      ids: { folderId },
+      headers: { 'content-type': 'application/octet-stream' },
+      timeout: uploadFileTimeout,
+    });
+  },
+});

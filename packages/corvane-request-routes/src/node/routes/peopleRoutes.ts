@@ -1,0 +1,90 @@
+import { err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { createGetDisplayInfoBatchRequest } from 'corvane-httpclient';
+import { requestEndpoints } from 'corvane-interface';
+import type { AccountListEntry, EmailInfo } from '../../contracts/peopleRequests.ts';
+import { askInSlices } from '../calls/askInSlices.ts';
+import { missingInAnswer } from '../calls/missingInAnswer.ts';
+import type { RouteFamily } from './RouteFamily.ts';
+
+/** People of the organisation and their addresses. */
+export const createPeopleRoutes: RouteFamily = ({ call, gatewayClient }) => {
+  const displayInfo = createGetDisplayInfoBatchRequest({ apiGatewayHttpClient: gatewayClient });
+
+  return {
+    async AccountGetAccountList({ departmentId, offset, length, useOpenApi }) {
+      const endpoint = requestEndpoints.AccountGetAccountList;
+      if (!useOpenApi || !endpoint.newer) {
+        return call(endpoint, { query: JSON.stringify({ departmentId }), offset, length });
+      }
+      const answer = await call<{ users?: DepartmentUser[]; total?: number }>(
+        endpoint.newer,
+        { limit: length, offset, $select: 'displayName' },
+        { ids: { departmentId } },
+      );
+      if (answer.isErr()) return answer;
+      const { users, total } = answer.value;
+      if (!users) return missingInAnswer(endpoint.newer, 'users');
+      const toEntry = (user: DepartmentUser) =>
+        convertDepartmentUserToAccountData(user, departmentId);
+      return ok({ dataList: users.map(toEntry), total });
+    },
+
+    DirectoryGetSubDepartmentList: ({ id, ...page }) =>
+      call(requestEndpoints.DirectoryGetSubDepartmentList, page, { ids: { id } }),
+
+    DirectoryGetSubSharedFoldersList: ({ id, ...page }) =>
+      call(requestEndpoints.DirectoryGetSubSharedFoldersList, page, { ids: { id } }),
+
+    async ContactsGetContactDetailByEmailV2({ email, $select }) {
+      const endpoint = requestEndpoints.ContactsGetContactDetailByEmailV2;
+      const answer = await call<{ contacts?: unknown[] }>(endpoint, { emails: [email], $select });
+      if (answer.isErr()) return answer;
+      const { contacts } = answer.value;
+      if (!contacts) return missingInAnswer(endpoint, 'contacts');
+      if (contacts.length > 0) return ok(contacts[0]);
+      return err({
+        code: GlobalErrCode.PEOPLE_GET_CONTACT_DETAIL_BY_EMAIL_NOT_FOUND,
+        reason: `contact: "${email}" not found`,
+      });
+    },
+
+    async BatchGetEmailInfo({ emails }) {
+      const infos = await askInSlices(emails, async (slice) => {
+        const endpoint = requestEndpoints.BatchGetEmailInfo;
+        const answer = await call<{ infos?: EmailInfo[] }>(endpoint, { emails: slice });
+        if (answer.isErr()) return answer;
+        return answer.value.infos ? ok(answer.value.infos) : missingInAnswer(endpoint, 'infos');
+      });
+      return infos.applyOnOk((all) => ({ infos: all }));
+    },
+
+    GetDisplayInfoByEmail: (parameters) => displayInfo.request(parameters),
+  };
+};
+
+/** A colleague as the API gateway writes them. */
+interface DepartmentUser {
+  email: string;
+  displayName?: string;
+  name?: string;
+  nickname?: string;
+  employeeNo?: string;
+  avatar?: { url?: string; bfColor?: string };
+}
+
+function convertDepartmentUserToAccountData(
+  user: DepartmentUser,
+  departmentId: string,
+): AccountListEntry {
+  const { email, name, displayName, employeeNo, nickname, avatar } = user;
+  return {
+    avatarAddr: avatar?.url || avatar?.bfColor,
+    departmentId,
+    displayEmail: email,
+    displayName: displayName || name,
+    email,
+    employeeNo,
+    name,
+    nickName: nickname,
+  };
+}

@@ -1,0 +1,57 @@
+import { err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { requestEndpoints } from 'corvane-interface';
+import type { RouteFamily } from './RouteFamily.ts';
+
+const { REQUEST_NETWORK_UNKNOWN_ERROR } = GlobalErrCode;
+
+/** Files on their way to the service's disk store, and from there to the net drive. */
+export const createUploadRoutes: RouteFamily = ({ callApiHost, apiOrigin }) => ({
+  AttachmentCreateFile: ({ size }) =>
+    callApiHost(requestEndpoints.AttachmentCreateFile, {
+      query: { mt: 1, size },
+      failure: {
+        code: REQUEST_NETWORK_UNKNOWN_ERROR,
+        reason: 'attachment create file network error',
+      },
+    }),
+
+  async AttachmentUploadChunk({ uploadId, filename, data, partition }) {
+    const body = new FormData();
+    body.append(filename, new Blob([data]), filename);
+    const answer = await callApiHost<{ fileinfo?: unknown; code?: string }>(
+      requestEndpoints.AttachmentUploadChunk,
+      {
+        query: { uploadid: uploadId },
+        headers: { NDPartition: `bytes=${partition.start}-${partition.end - 1}` },
+        body,
+        failure: {
+          code: REQUEST_NETWORK_UNKNOWN_ERROR,
+          reason: 'attachment upload chunk network error',
+        },
+      },
+    );
+    return answer.applyOnOk(({ fileinfo, code }) => ({ fileInfo: fileinfo, code }));
+  },
+
+  async AttachmentSaveToNetDrive(parameters) {
+    const answer = await callApiHost<{ fileId?: string; code?: string }>(
+      requestEndpoints.AttachmentSaveToNetDrive,
+      {
+        // The host takes requests of its own pages only.
+        headers: { referer: apiOrigin },
+        body: new URLSearchParams(parameters),
+        failure: {
+          code: GlobalErrCode.ATTACHMENT_SAVE_TO_NETDRIVE_RPC_FAILED,
+          reason: 'attachment save to netdrive request failed',
+        },
+      },
+    );
+    if (answer.isErr()) return answer;
+    const { fileId, code = '' } = answer.value;
+    if (fileId && (code === '00' || code === '0')) return ok({ fileId });
+    return err({
+      code: GlobalErrCode.ATTACHMENT_SAVE_TO_NETDRIVE_RPC_CODE_INVALID,
+      reason: `code: ${code}`,
+    });
+  },
+});

@@ -1,0 +1,116 @@
+import type { MailReplyForwardStatus, MailSendStatus } from 'corvane-interface';
+
+/** A person as lists and mails show them. */
+export interface IUserProfile {
+  email: string;
+  /** As the mail or the service gives it; may be empty. */
+  name: string;
+  displayEmail: string;
+  displayName: string;
+  avatarAddr?: string;
+}
+
+/** A mail's extra data of the service, with its private headers. */
+export type ClientExtraInfo = Readonly<Record<string, unknown>>;
+
+/** What a mail shows everywhere, in lists and in full. */
+interface MailHead {
+  /** Stays the same when the mail moves. */
+  id: string;
+  /** Changes when the mail moves to another folder. */
+  mailId: string;
+  sessionId?: string;
+  folderId: string;
+  read: boolean;
+  tagList: string[];
+  status?: MailReplyForwardStatus;
+  from: IUserProfile;
+  summary: string;
+  timestamp: number;
+  /** Present for mail that the person sent. */
+  sendStatus?: MailSendStatus;
+  clientExtraInfo: ClientExtraInfo;
+  endToEndEncrypted?: boolean;
+}
+
+/** One row of a mail list. */
+export interface MailListItem extends MailHead {
+  subject: string;
+  to?: IUserProfile[];
+  /** The summary with the found words marked, where there are any. */
+  encMarkedSummary?: string;
+  hasAttach?: boolean;
+  highPriority?: boolean;
+}
+
+/** One row of a conversation list. */
+export interface SessionListItem {
+  /** The conversation's id. */
+  id: string;
+  subject: string;
+  summary: string;
+  /** The time of the latest change. */
+  timestamp: number;
+  totalCount: number;
+  tagList: string[];
+  from: IUserProfile[];
+  read: boolean;
+  highPriority: boolean;
+  status: MailReplyForwardStatus;
+  hasAttach: boolean;
+  session: true;
+  /** How many of the conversation's mails each folder holds. */
+  everyFolderCount: Record<string, number>;
+  clientExtraInfo: { avatarRcp?: IUserProfile };
+}
+
+/** A mail with everything that a reader shows. */
+export interface IMailData extends MailHead {
+  subject?: string;
+  /** The mailbox that sent the mail, when it is not the author's. */
+  sender?: IUserProfile;
+  replyto?: IUserProfile[];
+  to?: IUserProfile[];
+  cc?: IUserProfile[];
+  bcc?: IUserProfile[];
+  separatedSend?: boolean;
+  messageId?: string;
+  /** The mailbox that holds the mail. */
+  owner?: string;
+  body?: string;
+  html: boolean;
+  attachList?: AttachmentEntry[];
+  bigAttachList?: unknown[];
+  confidentialityForSave?: { confidentialMode?: boolean; operationForbidden?: boolean };
+  /** The invitation, or the answer to one, that the mail carries. */
+  calendar?: { method: string; event: Readonly<Record<string, unknown>> };
+  /** Present while the sender still waits for a read receipt. */
+  receipt?: unknown;
+}
+
+/** A conversation with all its mails. */
+export interface SessionDetail {
+  mailList: IMailData[];
+  read?: boolean;
+  summary: string;
+}
+
+/** One attachment of a mail or event. */
+export interface AttachmentEntry {
+  attachmentId: string;
+  /** The object that holds the attachment, such as a mail by its `mailId`. */
+  objectId: string;
+  /** "mail" for a mail's attachment. */
+  objectType: string;
+  owner: string;
+  fileName: string;
+  size: number;
+  /** Empty for an attachment that the service keeps. */
+  tempUrl?: string;
+  /** Set for a picture that the body shows. */
+  contentId?: string;
+  /** Where the file can be downloaded. */
+  downloadUrl?: string;
+  /** The id that the client gave a file of a draft. */
+  clientId?: string;
+}

@@ -1,0 +1,45 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import type { RequestAnswer, RequestClient, RequestRecord } from 'corvane-request-routes';
+import type { RequestRoutes } from 'corvane-request-routes/node';
+
+/** What happens to a mail around its way to the service. */
+export interface SendingHooks {
+  /** Gives the mail as it goes out, with its inline pictures and its protection. */
+  mailSendSaveTransform?: (mail: RequestRecord) => Promise<EitherResult<RequestRecord>>;
+  config?: {
+    /** Hears how saving a draft went and gives the page's answer; `sequence` grows with each save. */
+    postMailSaveMail?: (saved: {
+      mailData: RequestRecord;
+      sequence: number;
+      res: EitherResult<RequestAnswer<'MailSaveMail'>>;
+    }) => Promise<EitherResult<RequestAnswer<'MailSaveMail'>>>;
+  };
+}
+
+/** Sending mail and saving drafts. */
+export function createMailSendingRoutes(
+  askService: RequestClient['request'],
+  { mailSendSaveTransform = async (mail) => ok(mail), config }: SendingHooks,
+): Partial<RequestRoutes> {
+  let saveSequence = 0;
+
+  return {
+    async MailSendMail(parameters) {
+      const mail = await mailSendSaveTransform(JSON.parse(parameters.mailJsonData));
+      if (mail.isErr()) return mail;
+      const mailJsonData = JSON.stringify(mail.value);
+      return askService('MailSendMail', { ...parameters, mailJsonData });
+    },
+
+    async MailSaveMail(parameters) {
+      saveSequence += 1;
+      const sequence = saveSequence;
+      const mailData: RequestRecord = JSON.parse(parameters.mailJsonData);
+      const mail = await mailSendSaveTransform(mailData);
+      if (mail.isErr()) return mail;
+      const mailJsonData = JSON.stringify(mail.value);
+      const res = await askService('MailSaveMail', { ...parameters, mailJsonData });
+      return config?.postMailSaveMail?.({ mailData, sequence, res }) ?? res;
+    },
+  };
+}

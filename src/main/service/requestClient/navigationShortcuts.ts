@@ -1,0 +1,99 @@
+import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import type { NavigationShortcut, RequestClient, ShortcutListAnswer } from 'corvane-request-routes';
+import type { RequestRoutes } from 'corvane-request-routes/node';
+import { jsonParse } from 'corvane-spec';
+import { createSingletonCachePromiseFn, type Observable } from 'corvane-utils';
+import { z } from 'zod';
+import { getLogger } from '../../monitor/logger.ts';
+import { requestErrorToString } from '../../monitor/requestErrorToString.ts';
+
+const logger = getLogger('main.service.requestClient');
+
+/** Where an account keeps the favourites of its navigation. */
+export interface NavigationShortcutSource {
+  /** The current answer; nothing until the cache or the service has given one. */
+  current: Observable<ShortcutListAnswer | undefined>;
+  /** Gives the JSON text of the list that was kept last. */
+  loadCache: () => Promise<EitherResult<string | undefined>>;
+  replaceCache: (json: string) => Promise<EitherResult<unknown>>;
+}
+
+const shortcutList = z.array(
+  z.looseObject({
+    type: z.enum(['folder', 'tag', 'unread']),
+    objectId: z.string().optional(),
+    always: z.boolean().optional(),
+  }),
+);
+
+/** The favourites: at hand at once from the last time, and then as the service has them. */
+export function createNavigationShortcutRoutes(
+  askService: RequestClient['request'],
+  { current, loadCache, replaceCache }: NavigationShortcutSource,
+): Partial<RequestRoutes> {
+  let saveVersion = 0;
+
+  async function takeCached(): Promise<void> {
+    const cached = await loadCache();
+    if (cached.isErr()) return logFailure('[navigationShortcutsCache] load failed', cached.value);
+    const shortcuts = parseShortcuts(cached.value);
+    if (shortcuts && !current.getValue()) current.setValue(toAnswer(shortcuts));
+  }
+
+  const refresh = createSingletonCachePromiseFn(async () => {
+    const versionBefore = saveVersion;
+    const answer = await askService('NavigateGetShortcutList', {});
+    if (answer.isErr()) {
+      logFailure('[navigationShortcutsRefresh] NavigateGetShortcutList failed', answer.value);
+    } else if (saveVersion === versionBefore) {
+      await apply(answer.value.dataMap?.go_mail ?? [], answer.value);
+    }
+    return answer;
+  });
+
+  async function apply(shortcuts: NavigationShortcut[], previous?: ShortcutListAnswer) {
+    current.setValue(toAnswer(shortcuts, previous));
+    const kept = await replaceCache(JSON.stringify(shortcuts));
+    if (kept.isErr()) logFailure('[navigationShortcutsCache] save failed', kept.value);
+  }
+
+  const cacheLoad = takeCached();
+  void refresh();
+
+  return {
+    async NavigateGetShortcutList() {
+      await cacheLoad;
+      void refresh();
+      const answer = current.getValue();
+      if (answer) return ok(answer);
+      return err({
+        code: GlobalErrCode.MAIL_MOVE_SHORTCUT_LOCAL_SHORTCUT_LIST_NOT_READY,
+        reason: 'local navigation shortcuts are not ready',
+      });
+    },
+
+    async NavigateSaveShortcutList(parameters) {
+      const answer = await askService('NavigateSaveShortcutList', parameters);
+      const shortcuts = answer.isOk() ? parseShortcuts(parameters.shortcuts) : undefined;
+      if (shortcuts) {
+        saveVersion += 1;
+        await apply(shortcuts, current.getValue());
+      }
+      return answer;
+    },
+  };
+}
+
+/** Reads a list from its JSON text; nothing when the text holds none. */
+function parseShortcuts(json = ''): NavigationShortcut[] | undefined {
+  const parsed = jsonParse(json);
+  return parsed.isOk() ? shortcutList.safeParse(parsed.value).data : undefined;
+}
+
+function toAnswer(shortcuts: NavigationShortcut[], previous?: ShortcutListAnswer) {
+  return { ...previous, dataMap: { ...previous?.dataMap, go_mail: shortcuts } };
+}
+
+function logFailure(what: string, error: BasicError): void {
+  logger.error(`${what}: ${requestErrorToString(error)}`);
+}
