@@ -85,7 +85,7 @@ export interface AccountConnection extends RequestCallbacks {
 
 /** What account instances need of the rest of the main process; one record serves all accounts. */
 export interface AccountInstanceDependencies {
-  stores: Pick<LocalStores, 'userRootPath' | 'systemStorage' | 'openUserStorage'>;
+  stores: Pick<LocalStores, 'systemStorage' | 'openUserStorage'>;
   userAgent: string;
   /** The browsing session of the application's pages. */
   session: CookieSession;

@@ -67,7 +67,8 @@ export async function createCorvaneAccountInstance(
   parts.defer(() => connection.dispose());
 
   const common = { accessTokenManager, enableTraceId: true };
-  const watched = { ...common, ...connection };
+  const { onRequestError, onRequestSuccess } = connection;
+  const watched = { ...common, onRequestError, onRequestSuccess };
   const webmailClient = new DesktopWebMailServerHttpClientWithRequestCallback({
     ...watched,
     apiPrefix: webmailServer,

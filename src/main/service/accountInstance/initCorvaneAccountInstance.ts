@@ -8,9 +8,7 @@ import { requestErrorToString } from '../../monitor/requestErrorToString.ts';
 import {
   AppConfigKey,
   accountKey,
-  getAccountDatabasePaths,
   getDesktopOfflineModeGrayStorageKey,
-  resolveAccountDirectory,
   type UserStorage,
 } from '../storage/index.ts';
 import type {
@@ -43,8 +41,14 @@ export async function initCorvaneAccountInstance(
   const lifecycleSignal = lifecycle.signal;
   await using parts = new AsyncDisposableStack();
 
-  const opened = await openUserStorage(stores, relativeDataPath);
-  if (opened.isErr()) return opened;
+  const opened = await stores.openUserStorage(relativeDataPath);
+  if (opened.isErr()) {
+    return err({
+      code: GlobalErrCode.LOGIN_INIT_USER_DB_FAILED,
+      reason: 'open user storage failed',
+      cause: opened.value,
+    });
+  }
   const userStorage = opened.value;
   parts.defer(async () => void (await userStorage.close()));
   if (parameters.mode === 'newLogin') {
@@ -139,22 +143,6 @@ export async function initCorvaneAccountInstance(
         logger.error(`dispose ${accountId} failed: ${requestErrorToString(exception)}`);
       }
     },
-  });
-}
-
-async function openUserStorage(
-  { userRootPath, openUserStorage }: AccountInstanceDependencies['stores'],
-  relativeDataPath: string,
-): Promise<EitherResult<UserStorage>> {
-  const path = resolveAccountDirectory(userRootPath, relativeDataPath);
-  const opened = path.isErr()
-    ? path
-    : await openUserStorage(getAccountDatabasePaths(path.value).userDbPath);
-  if (opened.isOk()) return opened;
-  return err({
-    code: GlobalErrCode.LOGIN_INIT_USER_DB_FAILED,
-    reason: 'open user storage failed',
-    cause: opened.value,
   });
 }
 

@@ -8,6 +8,7 @@ export type {
   SaveAccountOptions,
 } from './accountList/accountListStorage.ts';
 export type { AccountRepository } from './accountList/accountRepository.ts';
+export * from './accountList/removeLocalMailData.ts';
 export * from './bootstrapSnapshot/runtimeBootstrapSnapshot.ts';
 export * from './bootstrapSnapshot/runtimeBootstrapSnapshotStore.ts';
 export * from './openLocalStores.ts';

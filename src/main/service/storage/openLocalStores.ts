@@ -5,6 +5,10 @@ import {
   createAccountDataCleanup,
 } from './accountList/accountDataCleanup.ts';
 import {
+  getAccountDatabasePaths,
+  resolveAccountDirectory,
+} from './accountList/accountDirectory.ts';
+import {
   type AccountListStorage,
   createAccountListStorage,
 } from './accountList/accountListStorage.ts';
@@ -24,7 +28,8 @@ export interface LocalStores {
   accountRepository: AccountRepository;
   accountList: AccountListStorage;
   accountDataCleanup: AccountDataCleanup;
-  openUserStorage(userDbPath: string): Promise<EitherResult<UserStorage>>;
+  /** Opens what an account keeps in its directory, which is named below the user-data root. */
+  openUserStorage(accountDirectory: string): Promise<EitherResult<UserStorage>>;
   close(): Promise<void>;
 }
 
@@ -58,7 +63,11 @@ export async function openLocalStores(
     accountRepository,
     accountList: createAccountListStorage({ userRootPath, accountRepository, systemStorage }),
     accountDataCleanup: createAccountDataCleanup({ userRootPath, accountRepository }),
-    openUserStorage: (userDbPath) => createUserStorage(userDbPath, secrets),
+    async openUserStorage(accountDirectory) {
+      const path = resolveAccountDirectory(userRootPath, accountDirectory);
+      if (path.isErr()) return path;
+      return createUserStorage(getAccountDatabasePaths(path.value).userDbPath, secrets);
+    },
     async close() {
       systemStorage.close();
       await accountDatabase.value.close();

@@ -1,9 +1,11 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { getLogger } from '../../monitor/logger.ts';
 import { accountKey } from './accountKey.ts';
+import { accountDirectoryOf } from './accountList/accountDirectory.ts';
 import type { AccountRepository } from './accountList/accountRepository.ts';
+import type { LocalStores } from './openLocalStores.ts';
 import { SystemConfigKey, type SystemStorage } from './systemStorage.ts';
-import { AppConfigKey, type UserStorage } from './userStorage.ts';
+import { AppConfigKey } from './userStorage.ts';
 
 const logger = getLogger('autoLogin');
 
@@ -14,12 +16,11 @@ export interface SavedLogin {
   autoDiscoverUrl?: string;
 }
 
+type Stores = Pick<LocalStores, 'systemStorage' | 'accountRepository' | 'openUserStorage'>;
+
 /** Reads the saved login of the account that signed in last. */
-export async function loadSavedLoginData(
-  systemStorage: SystemStorage,
-  readAccountLogin: (email: string) => Promise<EitherResult<SavedLogin | undefined>>,
-): Promise<EitherResult<SavedLogin>> {
-  const email = systemStorage.getSystemConfig(SystemConfigKey.LastestLoginUser);
+export async function loadSavedLoginData(stores: Stores): Promise<EitherResult<SavedLogin>> {
+  const email = stores.systemStorage.getSystemConfig(SystemConfigKey.LastestLoginUser);
   if (email.isErr() || !email.value) {
     return err({
       code: GlobalErrCode.AUTH_GET_LASTEST_LOGIN_USER_ERROR,
@@ -27,7 +28,7 @@ export async function loadSavedLoginData(
       ...causeOf(email),
     });
   }
-  const login = await readAccountLogin(email.value);
+  const login = await readSavedAccountLogin(email.value, stores);
   if (login.isOk() && login.value) return ok(login.value);
   return err({
     code: GlobalErrCode.AUTH_GET_REFRESH_TOKEN_FROM_LOCAL_ERROR,
@@ -37,11 +38,14 @@ export async function loadSavedLoginData(
 }
 
 /** Reads an account's saved login; nothing when no refresh token is stored. */
-export async function readSavedAccountLogin(
+async function readSavedAccountLogin(
   email: string,
-  openUserStorage: () => Promise<EitherResult<UserStorage>>,
+  { accountRepository, openUserStorage }: Stores,
 ): Promise<EitherResult<SavedLogin | undefined>> {
-  const opened = await openUserStorage();
+  const account = await accountRepository.findByEmail(email);
+  if (account.isErr()) return account;
+  if (!account.value || account.value.retainedOnly) return ok(undefined);
+  const opened = await openUserStorage(accountDirectoryOf(account.value));
   if (opened.isErr()) return opened;
   const storage = opened.value;
   try {

@@ -1,4 +1,4 @@
-import { mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
@@ -12,7 +12,7 @@ import {
   type LocalStores,
   loadSavedLoginData,
   openLocalStores,
-  readSavedAccountLogin,
+  removeLocalMailData,
   resolveAccountDirectory,
   SystemConfigKey,
   type UserStorage,
@@ -82,7 +82,7 @@ describe('the secrets of an account', () => {
   const secret = 'r3fresh-5ecret';
 
   async function withUserStorage<T>(use: (storage: UserStorage) => Promise<T>): Promise<T> {
-    const storage = unwrap(await stores.openUserStorage(join(root, 'one/user.db')));
+    const storage = unwrap(await stores.openUserStorage('one'));
     try {
       return await use(storage);
     } finally {
@@ -104,7 +104,7 @@ describe('the secrets of an account', () => {
     expect(await read()).toEqual(ok(secret));
     expect(await withUserStorage((user) => user.getOlymLastOtpPassword())).toEqual(ok(secret));
 
-    const storage = unwrap(await stores.openUserStorage(join(root, 'one/user.db')));
+    const storage = unwrap(await stores.openUserStorage('one'));
     await storage.setUid('1');
     const files = await readdir(root, { recursive: true, withFileTypes: true });
     const paths = files.filter((file) => file.isFile()).map((f) => join(f.parentPath, f.name));
@@ -210,6 +210,18 @@ describe('the account list', () => {
     },
   );
 
+  it('forgets the mail of an account, and keeps its login', async () => {
+    const path = join(root, 'one');
+    await unwrap(await stores.openUserStorage('one')).close();
+    await mkdir(join(path, 'cache/resource-content'), { recursive: true });
+    for (const name of ['mail.db', 'mail.db-wal', 'data.db-journal']) {
+      await writeFile(join(path, name), 'x');
+    }
+    expect(await removeLocalMailData(path)).toEqual(ok(undefined));
+    expect(await readdir(path)).toEqual(['cache', 'user.db']);
+    expect(await readdir(join(path, 'cache'))).toEqual([]);
+  });
+
   it('is set aside with all its files when it is damaged', async () => {
     await add(clara);
     await stores.close();
@@ -237,11 +249,8 @@ describe('the account list', () => {
 
 describe('the saved login', () => {
   const email = 'clara@northmere.example';
-  const path = () => join(root, 'user.db');
-  const load = () =>
-    loadSavedLoginData(stores.systemStorage, (address) =>
-      readSavedAccountLogin(address, () => stores.openUserStorage(path())),
-    );
+  const account = { email, type: ACCOUNT_TYPE.CORVANE, name: '', connectionConfig: '' };
+  const load = () => loadSavedLoginData(stores);
 
   it('is that of the account that signed in last', async () => {
     expect((await load()).value).toMatchObject({
@@ -251,7 +260,8 @@ describe('the saved login', () => {
     expect((await load()).value).toMatchObject({
       code: GlobalErrCode.AUTH_GET_REFRESH_TOKEN_FROM_LOCAL_ERROR,
     });
-    const user = unwrap(await stores.openUserStorage(path()));
+    await stores.accountRepository.add({ ...account, relativeDataPath: '' });
+    const user = unwrap(await stores.openUserStorage(email));
     await user.setAppConfig(AppConfigKey.RefreshToken, 'token');
     expect(await load()).toEqual(ok({ email, refreshToken: 'token', autoDiscoverUrl: undefined }));
     await user.setAutoDiscoverUrl('https://mail-auth.northmere.example/autoDiscover');
@@ -263,7 +273,6 @@ describe('the saved login', () => {
     ['another live account', false, email],
     ['a retained account', true, undefined],
   ])('of %s survives a removal: %s', async (_name, retainedOnly, left) => {
-    const account = { email, type: ACCOUNT_TYPE.CORVANE, name: '', connectionConfig: '' };
     await stores.accountRepository.add({ ...account, relativeDataPath: 'a', retainedOnly });
     await stores.accountList.recordSuccessfulLogin(email);
     await stores.accountList.remove('jonas@northmere.example');
