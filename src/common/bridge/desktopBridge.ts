@@ -1,18 +1,30 @@
 import type { AccessTokenManagerContract } from './accessTokenManager.ts';
 import type { AccountManagerContract } from './accountManager.ts';
+import type { AppContract } from './app.ts';
 import type { CurrentWindowContract } from './currentWindow.ts';
 import type { GlobalDataContract } from './globalData.ts';
+import type { HomepageLoadContract } from './homepageLoad.ts';
+import type { NetworkConnectStatusContract } from './networkConnectStatus.ts';
+import type { NotificationContract } from './notification.ts';
 import type { OfflineCacheSettingsContract } from './offlineCacheSettings.ts';
 import type { PlatformContract } from './platform.ts';
 import type { RequestClientContract } from './requestClient.ts';
+import type { ShellContract } from './shell.ts';
+import type { SystemConfigContract } from './systemConfig.ts';
 
 /** Every namespace that the main process offers to pages. */
 export interface DesktopBridge {
   accessTokenManager: AccessTokenManagerContract;
   accountManager: AccountManagerContract;
+  app: AppContract;
   currentWindow: CurrentWindowContract;
   globalData: GlobalDataContract;
+  homepageLoad: HomepageLoadContract;
+  networkConnectStatus: NetworkConnectStatusContract;
+  notification: NotificationContract;
   offlineCacheSettings: OfflineCacheSettingsContract;
   platform: PlatformContract;
   requestClient: RequestClientContract;
+  shell: ShellContract;
+  systemConfig: SystemConfigContract;
 }

@@ -1,0 +1,8 @@
+/** "unknown" until the first request has ended; "abnormal" when the service can't be reached. */
+export type ConnectionStatus = 'unknown' | 'normal' | 'abnormal';
+
+/** Whether the mail service can be reached. */
+export interface NetworkConnectStatusContract {
+  methods: { getNetworkStatus(): ConnectionStatus };
+  events: { onNetworkStatusChange: [change: { status: ConnectionStatus }] };
+}

@@ -1,0 +1,67 @@
+import { BridgeFragment } from 'desktop-bridge';
+import type { AppContract, LinkInApp } from '../../common/bridge/app.ts';
+import type { HostApp, HostWindow } from '../host/index.ts';
+import { getLogger } from '../monitor/logger.ts';
+import type { SecureWindowFactory } from '../window/createSecureWindow.ts';
+
+const logger = getLogger('main.jsapi.app');
+const size = { width: 1280, height: 800 };
+
+/** Lets pages end the application and open web pages in windows of it. */
+export function createAppFragment({
+  app,
+  createWindow,
+}: {
+  app: Pick<HostApp, 'quit' | 'relaunch'>;
+  createWindow: SecureWindowFactory;
+}): BridgeFragment<AppContract> {
+  const subWindows = new Map<string, Promise<HostWindow>>();
+
+  async function openWindow(title: string, url: string): Promise<HostWindow> {
+    const window = await createWindow({ ...size, title }, { bridge: false });
+    window.on('readyToShow', () => void window.show());
+    window.loadUrl(url).catch((error) => logger.error('open link in app failed', error));
+    return window;
+  }
+
+  async function openLinkInApp(link: LinkInApp): Promise<void> {
+    const { singletonKey } = link;
+    const [title, url] =
+      'initialUrl' in link ? [link.initialTitle, link.initialUrl] : [link.title, link.url];
+    if (!isWebAddress(url)) {
+      logger.warn(`no web address: ${JSON.stringify(url.slice(0, 20))}`);
+      return;
+    }
+    if (!singletonKey) {
+      await openWindow(title, url);
+      return;
+    }
+    const known = subWindows.get(singletonKey);
+    if (known) {
+      const window = await known;
+      if (await window.isMinimized()) await window.restore();
+      if (!window.isVisible()) await window.show();
+      await window.focus();
+      return;
+    }
+    const opening = openWindow(title, url);
+    subWindows.set(singletonKey, opening);
+    const window = await opening;
+    window.on('closed', () => subWindows.delete(singletonKey));
+  }
+
+  return new BridgeFragment('app', {
+    quit: () => app.quit(),
+    relaunch() {
+      app.relaunch();
+      return app.quit();
+    },
+    openLinkInApp: (_event, link) => openLinkInApp(link),
+  });
+}
+
+/** A mail can hold links of any kind; one to a file would open beside the application's own pages. */
+function isWebAddress(url: string): boolean {
+  const protocol = URL.parse(url)?.protocol;
+  return protocol === 'http:' || protocol === 'https:';
+}

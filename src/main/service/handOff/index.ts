@@ -1,0 +1,8 @@
+export { createMailToUriHandler } from './mailToUriHandler.ts';
+export { createOpenFileHandler, type OpenFileHandler } from './openFileHandler.ts';
+export {
+  type PreviewEmlDisplayConfig,
+  resolvePreviewEmlDisplayConfig,
+} from './previewEmlDisplayConfig.ts';
+export { parseKnownParamsFromArgv } from './readCommandLine.ts';
+export { type AppStatusReady, createWaitForAppStatusReady } from './waitForAppStatusReady.ts';

@@ -1,0 +1,39 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { type MailBox, parseMailToUri } from 'corvane-spec';
+import { convertMailBoxToMailBoxDisplayItem, convertPlainTextToHtml } from 'corvane-utils';
+import type { ComposeMailParams } from '../../../common/bridge/app.ts';
+
+/** Turns mailto links into new mails. */
+export function createMailToUriHandler({
+  composeMail,
+}: {
+  composeMail: (mail: ComposeMailParams) => void;
+}): (uri: string) => EitherResult<undefined> {
+  return (uri) => {
+    try {
+      const { to, cc, bcc, subject, body } = parseMailToUri(uri);
+      composeMail({
+        to: toRecipients(to),
+        cc: toRecipients(cc),
+        bcc: toRecipients(bcc),
+        subject,
+        // Any website can write such a link: its text stays text.
+        body: body ? { content: convertPlainTextToHtml(body), contentType: 'html' } : undefined,
+      });
+      return ok();
+    } catch (cause) {
+      return err({
+        code: GlobalErrCode.INVALID_URL,
+        reason: 'failed to handle mailto URI',
+        cause,
+      });
+    }
+  };
+}
+
+function toRecipients(mailBoxes: readonly MailBox[]): ComposeMailParams['to'] {
+  if (mailBoxes.length === 0) return undefined;
+  return mailBoxes
+    .map(convertMailBoxToMailBoxDisplayItem)
+    .map(({ name, addr }) => ({ name, email: addr }));
+}

@@ -1,0 +1,114 @@
+import { isNetworkFailure } from 'corvane-err-utils';
+import type { ConnectionStatus } from '../../../common/bridge/networkConnectStatus.ts';
+import type { HostNetwork } from '../../host/index.ts';
+import type { RequestCallbacks } from '../httpClient/index.ts';
+import { checkNetworkConnectivity, getNetworkCheckUrl } from './checkNetworkConnectivity.ts';
+import { createConnectionStatusObserverable } from './connectionStatus.ts';
+
+const DETECT_TIMEOUT = 5000;
+const retryInterval = 10_000;
+
+/** Watches the service of one account through the account's own requests. */
+export interface AccountConnection extends Required<RequestCallbacks> {
+  dispose(): void;
+}
+
+export interface ConnectionStatusManager {
+  getNetworkStatus(): ConnectionStatus;
+  /** Calls back with each new status; the answer ends that. */
+  onNetworkStatusChange(listener: (status: ConnectionStatus) => void): () => void;
+  createAccountConnection(account: { accountId: string; apiHost: string }): AccountConnection;
+}
+
+/**
+ * Knows whether the mail service can be reached. Requests that end well or badly tell most of it;
+ * after one that met no service, the service is asked by itself until it answers.
+ */
+export function createConnectionStatusManager(
+  network: Pick<HostNetwork, 'isOnline' | 'onChange'>,
+  intervals = { retryInterval, timeout: DETECT_TIMEOUT },
+): ConnectionStatusManager {
+  const status = createConnectionStatusObserverable();
+  const connections = new Set<Connection>();
+
+  function update(): void {
+    const known = [...connections].map(({ isReachable }) => isReachable);
+    // The service may stand on this very machine: what its answers say counts more.
+    if (known.includes(true)) status.set('normal');
+    else if (known.includes(false) || !network.isOnline()) status.set('abnormal');
+    else status.set('unknown');
+  }
+
+  network.onChange(() => {
+    for (const connection of connections) void connection.detect();
+    update();
+  });
+  update();
+
+  return {
+    getNetworkStatus: status.get,
+    onNetworkStatusChange: status.onChange,
+    createAccountConnection({ apiHost }) {
+      const connection = new Connection(getNetworkCheckUrl(apiHost), intervals, update);
+      connections.add(connection);
+      return {
+        onRequestSuccess: () => connection.setReachable(true),
+        onRequestError({ code }) {
+          // Any other failure comes from the service, so it was there.
+          if (isNetworkFailure(code)) void connection.detect();
+          else connection.setReachable(true);
+        },
+        dispose() {
+          connection.dispose();
+          connections.delete(connection);
+          update();
+        },
+      };
+    },
+  };
+}
+
+class Connection {
+  isReachable: boolean | undefined;
+  readonly #url: string;
+  readonly #intervals: { retryInterval: number; timeout: number };
+  readonly #onChange: () => void;
+  readonly #lifecycle = new AbortController();
+  #isDetecting = false;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    url: string,
+    intervals: { retryInterval: number; timeout: number },
+    onChange: () => void,
+  ) {
+    this.#url = url;
+    this.#intervals = intervals;
+    this.#onChange = onChange;
+  }
+
+  setReachable(isReachable: boolean): void {
+    if (this.#lifecycle.signal.aborted) return;
+    clearTimeout(this.#timer);
+    this.isReachable = isReachable;
+    this.#onChange();
+    if (isReachable) return;
+    this.#timer = setTimeout(() => this.detect(), this.#intervals.retryInterval).unref();
+  }
+
+  /** Asks the service itself, unless that is going on already. */
+  async detect(): Promise<void> {
+    const { signal } = this.#lifecycle;
+    if (this.#isDetecting || signal.aborted) return;
+    this.#isDetecting = true;
+    const { timeout } = this.#intervals;
+    const checked = await checkNetworkConnectivity({ url: this.#url, retries: 1, timeout, signal });
+    this.#isDetecting = false;
+    this.setReachable(checked.isOk());
+  }
+
+  dispose(): void {
+    clearTimeout(this.#timer);
+    this.#lifecycle.abort();
+  }
+}

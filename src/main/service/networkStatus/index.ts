@@ -1,0 +1,5 @@
+export {
+  type AccountConnection,
+  type ConnectionStatusManager,
+  createConnectionStatusManager,
+} from './connectionStatusManager.ts';

@@ -1,0 +1,76 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { GlobalErrCode } from 'corvane-err-utils';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { checkNetworkConnectivity } from './checkNetworkConnectivity.ts';
+import { createConnectionStatusManager } from './index.ts';
+
+let answers: number[];
+const requests: (string | undefined)[] = [];
+const server = createServer((request, response) => {
+  requests.push(request.url);
+  response.writeHead(answers.shift() ?? 200, { location: '/portal' }).end();
+});
+
+let apiHost: string;
+beforeEach(async () => {
+  requests.length = 0;
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  apiHost = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+});
+afterEach(() => {
+  server.closeAllConnections();
+  server.close();
+});
+
+it('asks again before it calls a service out of reach', async () => {
+  const check = { url: `${apiHost}/status.vantrel`, delay: 1 };
+  answers = [503, 302];
+  expect((await checkNetworkConnectivity(check)).isOk()).toBe(true);
+  expect(requests).toHaveLength(3);
+  answers = [500, 500, 500, 500];
+  expect((await checkNetworkConnectivity(check)).value).toMatchObject({
+    code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR,
+    reason: `apiPath: ${check.url}, error: http response status: 500`,
+  });
+  expect(requests).toHaveLength(7);
+});
+
+it('follows the requests of accounts, and finds the service again by itself', async () => {
+  let isOnline = true;
+  let tellNetworkChange: (() => void) | undefined;
+  const manager = createConnectionStatusManager(
+    {
+      isOnline: () => isOnline,
+      onChange(listener) {
+        tellNetworkChange = () => listener(isOnline);
+        return () => undefined;
+      },
+    },
+    { retryInterval: 5, timeout: 1000 },
+  );
+  const seen: string[] = [];
+  manager.onNetworkStatusChange((status) => seen.push(status));
+  const connection = manager.createAccountConnection({ accountId: 'ann@x.example', apiHost });
+  expect(manager.getNetworkStatus()).toBe('unknown');
+
+  connection.onRequestError({ code: GlobalErrCode.REQUEST_NOT_AUTH, reason: '' });
+  connection.onRequestSuccess();
+  expect(seen).toEqual(['normal']);
+
+  answers = [500, 500];
+  connection.onRequestError({ code: GlobalErrCode.REQUEST_TIMEOUT, reason: '' });
+  await vi.waitFor(() => expect(seen).toEqual(['normal', 'abnormal', 'normal']), 5000);
+  expect(requests).toEqual(Array(3).fill('/status.vantrel'));
+
+  server.closeAllConnections();
+  server.close();
+  isOnline = false;
+  tellNetworkChange?.();
+  await vi.waitFor(() => expect(manager.getNetworkStatus()).toBe('abnormal'), 5000);
+  connection.dispose();
+  expect(manager.getNetworkStatus()).toBe('abnormal');
+  isOnline = true;
+  tellNetworkChange?.();
+  expect(manager.getNetworkStatus()).toBe('unknown');
+});

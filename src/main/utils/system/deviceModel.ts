@@ -1,0 +1,56 @@
+import { execFileSync } from 'node:child_process';
+import { readFileSync } from 'node:fs';
+import { currentPlatform, type PlatformName } from '../platform.ts';
+
+export const DEVICE_MODEL_MAX_LENGTH = 64;
+/** The command-line switch with which HarmonyOS names the model, encoded as in an address. */
+export const HARMONY_DEVICE_MODEL_SWITCH = 'harmony-device-model';
+
+/** Makes a device's name fit for a user agent; one with other than ASCII letters gives none. */
+export function normalizeDeviceModel(text: string): string {
+  const plain = text
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what must not get through.
+    .replace(/[;()\u0000-\u001f\u007f]/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim()
+    .slice(0, DEVICE_MODEL_MAX_LENGTH)
+    .trimEnd();
+  return /^[ -~]*$/.test(plain) ? plain : '';
+}
+
+const readers: Readonly<Record<PlatformName, () => string>> = {
+  darwin: () => run('/usr/sbin/sysctl', ['-n', 'hw.model']),
+  win32: () =>
+    run('powershell.exe', [
+      '-NoLogo',
+      '-NoProfile',
+      '-NonInteractive',
+      '-Command',
+      '(Get-CimInstance -ClassName Win32_ComputerSystem).Model',
+    ]),
+  linux: () => readFileSync('/sys/class/dmi/id/product_name', 'utf8'),
+  ohos: () => {
+    const prefix = `--${HARMONY_DEVICE_MODEL_SWITCH}=`;
+    const value = process.argv.find((argument) => argument.startsWith(prefix)) ?? prefix;
+    return decodeURIComponent(value.slice(prefix.length));
+  },
+};
+
+/** The machine's model, where the system tells it. Some systems take up to three seconds. */
+export function getDesktopDeviceModel(read = readers[currentPlatform]): string | undefined {
+  try {
+    return normalizeDeviceModel(read()) || undefined;
+  } catch {
+    // Virtual machines and locked-down systems tell no model; nothing depends on it.
+    return undefined;
+  }
+}
+
+function run(program: string, args: readonly string[]): string {
+  return execFileSync(program, args, {
+    encoding: 'utf8',
+    timeout: 3000,
+    windowsHide: true,
+    stdio: ['ignore', 'pipe', 'ignore'],
+  });
+}
