@@ -80,6 +80,7 @@ export function createAccountInstancesController({
       email,
       name: describeAccount(instance).displayName,
       relativeDataPath,
+      isNewLogin: parameters.mode === 'newLogin',
     });
     if (saved.isErr()) {
       await instance.dispose();

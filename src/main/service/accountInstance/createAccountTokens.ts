@@ -56,8 +56,9 @@ export function createAccountTokens({
       if (renewed.isErr() || !renewed.value.refreshToken) return renewed;
       const { refreshToken } = renewed.value;
       const kept = await userStorage.setAppConfig(AppConfigKey.RefreshToken, refreshToken);
-      if (kept.isErr())
+      if (kept.isErr()) {
         logger.error(`persist refresh token failed: ${requestErrorToString(kept.value)}`);
+      }
       return renewed;
     },
   });

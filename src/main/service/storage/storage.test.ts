@@ -136,10 +136,16 @@ describe('the account list', () => {
   const clara = 'clara@northmere.example';
   const jonas = 'jonas@northmere.example';
 
-  async function add(email: string, retainOthers = false) {
+  async function add(email: string, { retainOthers = false, isNewLogin = true } = {}) {
     const { accountList } = stores;
     const { relativeDataPath } = unwrap(await accountList.resolveDataPath({ email }));
-    const saved = await accountList.save({ email, name: 'N', relativeDataPath, retainOthers });
+    const saved = await accountList.save({
+      email,
+      name: 'N',
+      relativeDataPath,
+      isNewLogin,
+      retainOthers,
+    });
     return { relativeDataPath, retained: unwrap(saved) };
   }
 
@@ -149,8 +155,9 @@ describe('the account list', () => {
       ok({ relativeDataPath: first.relativeDataPath, newlyAllocated: false }),
     );
     expect((await add(jonas)).retained).toEqual([]);
-    const { retained } = await add(jonas, true);
+    const { retained } = await add(jonas, { retainOthers: true });
     expect(retained).toEqual([{ email: clara, relativeDataPath: first.relativeDataPath }]);
+    await add(clara, { isNewLogin: false });
     await reopen();
     const all = await stores.accountRepository.findByType({ type: ACCOUNT_TYPE.CORVANE });
     expect(unwrap(all).map(({ email, retainedOnly }) => [email, retainedOnly])).toEqual([

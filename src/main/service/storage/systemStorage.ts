@@ -8,9 +8,11 @@ export const SystemConfigKey = {
   /** The address whose new login completed last; the next start resumes it. */
   LastestLoginUser: 'LastestLoginUser',
   DeviceId: 'DeviceId',
-  PrimaryAccountEmail: 'PrimaryAccountEmail',
   EnableMultiAccountV2: 'EnableMultiAccountV2',
 } as const;
+
+/** The account that the person has chosen as the first among several. */
+export const PRIMARY_ACCOUNT_EMAIL_KEY = 'PrimaryAccountEmail';
 
 export const DesktopOfflineModeGrayPrefix = 'EnableDesktopOffline:';
 

@@ -19,6 +19,14 @@ export interface SaveAccountOptions {
   retainOthers?: boolean;
 }
 
+export interface AccountToSave {
+  email: string;
+  name: string;
+  relativeDataPath: string;
+  /** The person has just signed in: an account that was only remembered is a full one again. */
+  isNewLogin: boolean;
+}
+
 /** How the registry of running accounts keeps the account list in step with it. */
 export interface AccountListStorage {
   /** Finds the account's directory, or makes one. */
@@ -27,9 +35,7 @@ export interface AccountListStorage {
   }): Promise<EitherResult<{ relativeDataPath: string; newlyAllocated: boolean }>>;
   discardDataPath(relativeDataPath: string): Promise<EitherResult<void>>;
   /** Adds or updates an account and gives those that it leaves retained only. */
-  save(
-    account: { email: string; name: string; relativeDataPath: string } & SaveAccountOptions,
-  ): Promise<EitherResult<RetainedAccount[]>>;
+  save(account: AccountToSave & SaveAccountOptions): Promise<EitherResult<RetainedAccount[]>>;
   /** Removes an account; its directory is deleted by the next clean-up. */
   remove(email: string): Promise<EitherResult<undefined>>;
   recordSuccessfulLogin(email: string): Promise<EitherResult<undefined>>;
@@ -77,10 +83,10 @@ export function createAccountListStorage({
       return path.isErr() ? path : removeDirRecursive(path.value);
     },
 
-    async save({ email, name, relativeDataPath, retainOthers: isOnlyAccount = false }) {
+    async save({ email, name, relativeDataPath, isNewLogin, retainOthers: isOnlyAccount = false }) {
       const known = await accountRepository.findByEmail(email);
       if (known.isErr()) return known;
-      const account = { name, relativeDataPath, retainedOnly: false };
+      const account = { name, relativeDataPath, ...(isNewLogin && { retainedOnly: false }) };
       const saved = known.value
         ? await accountRepository.update(known.value.id, account)
         : await accountRepository.add({
