@@ -1,0 +1,31 @@
+import { deserializeResult, err, GlobalErrCode, type SerializedResult } from 'corvane-err-utils';
+import type { RequestKey } from 'corvane-interface';
+import type { RequestAnswer, RequestClient, RequestParameters } from 'corvane-request-routes';
+import { norvo } from '../norvo.ts';
+
+/** A page's way to the mail service in the name of one account. */
+export function createIpcRequestClient(accountId: string): RequestClient {
+  async function request<Key extends RequestKey>(apiKey: Key, param: RequestParameters<Key>) {
+    try {
+      const answer = await norvo.requestClient.request({ accountId, apiKey, param });
+      // The bridge carries the answers of all keys alike.
+      return deserializeResult(answer as SerializedResult<RequestAnswer<Key>>);
+    } catch (cause) {
+      console.error(
+        `[accountCoreSdk][IPC failed][account=${accountId}][apiKey=${apiKey}] ${describe(cause)}`,
+      );
+      return err({
+        code: GlobalErrCode.REQUEST_CLIENT_PROXY_IPC_FAILED,
+        reason: `Error occurred when proxy request via IPC. (account: [${accountId}], apiKey: [${apiKey}])`,
+        cause,
+      });
+    }
+  }
+  return { request };
+}
+
+function describe(thrown: unknown): string {
+  return thrown instanceof Error
+    ? `message=${thrown.message}; stack=${thrown.stack ?? ''}`
+    : `message=${thrown}`;
+}
