@@ -1,3 +1,4 @@
+export * from './calculateDateRange.ts';
 export * from './createDesktopRequestClient.ts';
 export type { FolderEditSteps } from './folderRoutes.ts';
 export type { MailFolderNotification } from './mailFolderNotification.ts';

@@ -1,0 +1,155 @@
+import { setImmediate } from 'node:timers/promises';
+import { type EitherResult, err, ok } from 'corvane-err-utils';
+import type { MailIncrements, ShortcutListAnswer } from 'corvane-request-routes';
+import { observable } from 'corvane-utils';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import {
+  createDesktopRequestClient,
+  type DesktopRequestClientDependencies,
+} from './createDesktopRequestClient.ts';
+import { extractMailFolderNotificationUpdate } from './mailFolderNotification.ts';
+
+const failure = err({ code: 'BROKEN', reason: 'broken' });
+const post = vi.fn(async (_path: string, _body?: unknown): Promise<EitherResult<object>> => ok({}));
+beforeEach(() => {
+  post.mockReset();
+  post.mockResolvedValue(ok({}));
+});
+
+function createClient(dependencies: Partial<DesktopRequestClientDependencies> = {}) {
+  const getToken = async () => ok('token');
+  return createDesktopRequestClient({
+    webmailClient: { post: post as never },
+    gatewayClient: { post, get: async () => ok({}) },
+    accessTokenManager: { getAccessToken: getToken, refreshAccessToken: getToken },
+    apiOrigin: 'https://api.example',
+    ...dependencies,
+  });
+}
+
+it('asks for the gray configuration once, and again only after a failure', async () => {
+  const client = createClient();
+  const ask = () => client.request('GrayConfig', { client: 'web' });
+  post.mockResolvedValueOnce(failure);
+  expect(await Promise.all([ask(), ask()])).toEqual([failure, failure]);
+  const answer = ok({ grayItems: [] });
+  post.mockResolvedValueOnce(answer);
+  expect([await ask(), await ask()]).toEqual([answer, answer]);
+  expect(post).toHaveBeenCalledTimes(2);
+});
+
+it('changes a mail before it goes out, and hears of saved drafts in their order', async () => {
+  const mailSendSaveTransform = vi.fn(async (mail: object) => ok({ ...mail, body: 'changed' }));
+  const postMailSaveMail = vi.fn(async ({ sequence }) => ok({ data: { mailId: `${sequence}` } }));
+  const client = createClient({ mailSendSaveTransform, config: { postMailSaveMail } });
+  const mail = { mailJsonData: '{"subject":"a"}' };
+  await client.request('MailSendMail', mail);
+  expect(post.mock.lastCall?.[1]).toEqual({ mailJsonData: '{"subject":"a","body":"changed"}' });
+
+  post.mockResolvedValueOnce(failure);
+  expect(await client.request('MailSaveMail', mail)).toEqual(ok({ data: { mailId: '1' } }));
+  const saved = { mailData: { subject: 'a' }, sequence: 1, res: failure };
+  expect(postMailSaveMail).toHaveBeenCalledWith(saved);
+
+  mailSendSaveTransform.mockResolvedValue(failure as never);
+  post.mockClear();
+  expect(await client.request('MailSaveMail', mail)).toBe(failure);
+  expect(await client.request('MailSendMail', mail)).toBe(failure);
+  expect(post).not.toHaveBeenCalled();
+  expect(postMailSaveMail).toHaveBeenCalledTimes(1);
+});
+
+it('repeats in the local database what the service has done to the folders', async () => {
+  const step = vi.fn(async (): Promise<EitherResult<unknown>> => ok(undefined));
+  const storage = {
+    createFolder: step,
+    renameFolder: step,
+    removeFolder: step,
+    changeFolderOrder: step,
+  };
+  const client = createClient({ storage });
+  const parameters = { folderId: '1', name: 'a' };
+  const rename = () => client.request('NavigateRenameFolder', parameters);
+  post.mockResolvedValueOnce(failure);
+  expect(await rename()).toBe(failure);
+  expect(step).not.toHaveBeenCalled();
+
+  const answer = ok({ folders: [] });
+  post.mockResolvedValue(answer);
+  expect(await rename()).toBe(answer);
+  expect(step).toHaveBeenCalledWith(parameters, answer.value);
+  step.mockResolvedValueOnce(failure);
+  expect(await rename()).toBe(failure);
+});
+
+describe('the news of the folders', () => {
+  it.each<[MailIncrements, object | undefined]>([
+    [{}, undefined],
+    [{ affectedFolders: [{ id: '2', unread: 1 }], newStableIds: { 5: [] } }, undefined],
+    [
+      { affectedFolders: [{ id: '2', unread: 0 }], newStableIds: { 2: ['a'], 7: ['b'] } },
+      { newMailFolderIds: ['7'], clearedNewMailFolderIds: ['2'] },
+    ],
+  ])('in %j are %j', (increments, notification) => {
+    expect(extractMailFolderNotificationUpdate(increments)).toEqual(notification);
+  });
+
+  it('are told after every refresh but the first', async () => {
+    const onMailFolderNotification = vi.fn();
+    const client = createClient({ onMailFolderNotification });
+    post.mockResolvedValue(ok({ mailIncrements: { newStableIds: { 7: ['b'] } } }));
+    await client.request('NavigateGetTimerRefreshData', { reset: '1' });
+    expect(onMailFolderNotification).not.toHaveBeenCalled();
+    await client.request('NavigateGetTimerRefreshData', {});
+    expect(onMailFolderNotification).toHaveBeenCalledTimes(1);
+  });
+});
+
+describe('the favourites', () => {
+  const inbox = { type: 'folder', objectId: '2' } as const;
+  const unread = { type: 'unread', always: true } as const;
+  const answerOf = (...go_mail: object[]) => ok({ dataMap: { go_mail } });
+
+  function createShortcuts(cached: EitherResult<string | undefined>) {
+    const source = {
+      current: observable<ShortcutListAnswer | undefined>(undefined),
+      loadCache: async () => cached,
+      replaceCache: vi.fn(async (_json: string) => ok()),
+    };
+    const client = createClient({ navigationShortcuts: source });
+    return { source, client, ask: () => client.request('NavigateGetShortcutList', {}) };
+  }
+
+  it('are at hand from the last time, and then as the service has them', async () => {
+    const service = Promise.withResolvers<EitherResult<object>>();
+    post.mockReturnValue(service.promise);
+    const { ask, source } = createShortcuts(ok(JSON.stringify([inbox])));
+    expect(await ask()).toEqual(answerOf(inbox));
+    service.resolve(answerOf(inbox, unread));
+    await vi.waitFor(() => expect(source.replaceCache).toHaveBeenCalled());
+    expect(await ask()).toEqual(answerOf(inbox, unread));
+    expect(source.replaceCache.mock.calls).toEqual([[JSON.stringify([inbox, unread])]]);
+    expect(post).toHaveBeenCalledTimes(1);
+  });
+
+  it('are not ready without either, until the service answers', async () => {
+    post.mockResolvedValue(failure);
+    const { ask } = createShortcuts(ok('[{"type":"strange"}]'));
+    expect((await ask()).value).toMatchObject({
+      code: 'MAIL_MOVE_SHORTCUT_LOCAL_SHORTCUT_LIST_NOT_READY',
+    });
+    post.mockResolvedValue(answerOf(inbox));
+    await vi.waitFor(async () => expect(await ask()).toEqual(answerOf(inbox)));
+  });
+
+  it('keep what was saved while the service still tells the older list', async () => {
+    const older = Promise.withResolvers<EitherResult<object>>();
+    post.mockReturnValueOnce(older.promise);
+    const { client, ask } = createShortcuts(ok(undefined));
+    const shortcuts = JSON.stringify([unread]);
+    await client.request('NavigateSaveShortcutList', { shortcuts, app: 'go_mail' });
+    older.resolve(answerOf(inbox));
+    await setImmediate();
+    expect(await ask()).toEqual(answerOf(unread));
+  });
+});
