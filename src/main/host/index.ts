@@ -1,2 +1,3 @@
+export { findPaths } from './app/paths.ts';
 export type * from './hostTypes.ts';
 export { type HostOptions, startHost } from './startHost.ts';

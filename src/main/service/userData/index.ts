@@ -1,3 +1,4 @@
+export { fixUserDataRoot } from './fixUserDataRoot.ts';
 export { createUserDataLocationStore, parseUserDataLocation } from './userDataLocation.ts';
 export {
   getUserRootDataPath,

@@ -1,0 +1,60 @@
+import { join } from 'node:path';
+import packageJson from '../../package.json' with { type: 'json' };
+import { beforeStartup } from './beforeStartup/index.ts';
+import { findPaths, startHost } from './host/index.ts';
+import { fixUserDataRoot } from './service/userData/index.ts';
+import { configureDesktopDevRuntime } from './utils/devRuntime.ts';
+import { isInDevEnv } from './utils/environment.ts';
+import { ensureDir } from './utils/fileOperations/index.ts';
+
+const applicationPath = join(import.meta.dirname, '../..');
+const application = {
+  applicationPath,
+  applicationId: 'corvane-desktop',
+  applicationName: 'CorVane',
+  version: packageJson.version,
+};
+
+beforeStartup();
+const paths = findPaths({ ...application, environment: process.env });
+
+const dev = isInDevEnv
+  ? unwrap(
+      await configureDesktopDevRuntime({
+        workspaceRoot: applicationPath,
+        appDataPath: paths.appData,
+        env: process.env,
+        ensureDirectory: ensureDir,
+      }),
+    )
+  : undefined;
+
+// Nothing of a person's data is opened before its place is certain.
+const userDataPath = unwrap(
+  await fixUserDataRoot({
+    defaultUserDataPath: dev?.userDataPath ?? paths.userData,
+    systemDirectory: join(paths.appData, `${application.applicationId}-system`),
+  }),
+);
+
+// The browser needs the longest, so the rest of the program loads meanwhile.
+const [host, { appStartup }] = await Promise.all([
+  startHost({
+    ...application,
+    userDataPath,
+    browserSwitches: dev?.debuggingPort ? [`--remote-debugging-port=${dev.debuggingPort}`] : [],
+  }),
+  import('./appStartup/index.ts'),
+]);
+await appStartup({
+  host,
+  devServerOrigin: dev && `http://127.0.0.1:${dev.config.rendererPort}`,
+});
+
+/** A start that can't go on says why, in one line. */
+function unwrap<T>(result: import('corvane-err-utils').EitherResult<T>): T {
+  if (result.isOk()) return result.value;
+  const { code, reason } = result.value;
+  process.stderr.write(`CorVane can't start: ${reason} (${code})\n`);
+  process.exit(1);
+}
