@@ -104,8 +104,8 @@ export interface HostWindow {
   close(): Promise<void>;
   destroy(): Promise<void>;
   print(): Promise<void>;
-  /** Takes the open developer tools, page pictures and the like out of screen captures, where the system can. */
-  setContentProtection(enabled: boolean): Promise<void>;
+  /** Keeps the window out of screen captures; false where the system can't, as on Linux. */
+  setContentProtection(enabled: boolean): Promise<boolean>;
   on<Name extends keyof HostWindowEvents>(
     name: Name,
     listener: HostWindowEvents[Name],

@@ -1,4 +1,3 @@
-import { randomBytes } from 'node:crypto';
 import { chmodSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { DesktopApp } from './app/hostApp.ts';
@@ -6,6 +5,7 @@ import { findPaths } from './app/paths.ts';
 import { claimDataFolder } from './app/singleInstance.ts';
 import { BrowserProcess } from './browser/browserProcess.ts';
 import { findChromium } from './browser/findChromium.ts';
+import { LoopbackTransfer } from './browser/loopbackTransfer.ts';
 import { XDisplay } from './desktop/xDisplay.ts';
 import { XWindows } from './desktop/xWindows.ts';
 import { ChromiumSession } from './hostSession.ts';
@@ -55,16 +55,21 @@ export async function startHost(options: HostOptions): Promise<DesktopHost> {
   const dataFolder = join(paths.userData, 'browser');
   mkdirSync(dataFolder, { recursive: true });
   chmodSync(dataFolder, 0o700);
-  const mark = `window${randomBytes(8).toString('hex')}n`;
   const browser = new BrowserProcess({
     program,
     dataFolder,
     switches: options.browserSwitches ?? [],
     environment,
-    firstWindow: mark + 1,
   });
-  const display = await XDisplay.connect(environment.DISPLAY).catch(() => refuse(noDisplay));
-  const windows = new Windows(browser, new XWindows(display, mark), mark);
+  const [display, transfer] = await Promise.all([
+    XDisplay.connect(environment.DISPLAY).catch(() => refuse(noDisplay)),
+    LoopbackTransfer.start(),
+  ]);
+  const xWindows = new XWindows(display, {
+    windowClass: options.applicationId,
+    marks: [browser.windowMark, dataFolder],
+  });
+  const windows = new Windows(browser, xWindows, transfer);
 
   const app = new DesktopApp({
     ...options,
@@ -80,7 +85,7 @@ export async function startHost(options: HostOptions): Promise<DesktopHost> {
 
   const sessions = new Map<string | undefined, ChromiumSession>();
   const session = (partition?: string) => {
-    const known = sessions.get(partition) ?? new ChromiumSession(browser.pipe.browser, partition);
+    const known = sessions.get(partition) ?? new ChromiumSession(browser.pipe, transfer, partition);
     sessions.set(partition, known);
     return known;
   };

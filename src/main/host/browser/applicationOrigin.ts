@@ -1,17 +1,14 @@
 /**
- * Documents of a scheme of our own are not possible in Chromium, so the pages of an application
- * scheme live on a reserved origin named after it: "scheme://dist/a.html" is
- * "https://scheme.localhost/dist/a.html" there.
+ * Chromium loads no documents of a scheme of our own, so the pages of an application scheme live
+ * on a reserved origin named after it: there, "scheme://dist/a.html" is
+ * "https://scheme.localhost/dist/a.html".
  */
-interface Schemes {
-  has(scheme: string): boolean;
+export function originOfScheme(scheme: string): string {
+  return `https://${scheme}.localhost`;
 }
 
-const reservedSuffix = '.localhost';
-
-/** The reserved origin of an application scheme. */
-export function originOfScheme(scheme: string): string {
-  return `https://${scheme}${reservedSuffix}`;
+interface Schemes {
+  has(scheme: string): boolean;
 }
 
 /** An address as the browser knows it. */

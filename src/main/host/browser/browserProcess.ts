@@ -1,4 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -45,8 +46,6 @@ export interface BrowserProcessOptions {
   dataFolder: string;
   switches: readonly string[];
   environment: NodeJS.ProcessEnv;
-  /** Names the first window, see `openWindow`. */
-  firstWindow: string;
 }
 
 /** The browser behind all windows. */
@@ -54,14 +53,20 @@ export class BrowserProcess {
   readonly pipe: DebuggingPipe;
   /** Settles when the process has ended. */
   readonly ended: Promise<unknown>;
+  /** Begins the names of all windows. */
+  readonly windowMark = `window${randomBytes(8).toString('hex')}n`;
+  /** The name of the window that the browser starts with. */
+  readonly firstWindow: string;
   readonly #options: BrowserProcessOptions;
   readonly #child: ChildProcess;
+  #lastWindow = 0;
 
   constructor(options: BrowserProcessOptions) {
     this.#options = options;
+    this.firstWindow = this.#nameWindow();
     this.#child = spawn(
       options.program,
-      [...fixedSwitches, ...options.switches, ...this.#windowSwitches(options.firstWindow)],
+      [...fixedSwitches, ...options.switches, ...this.#windowSwitches(this.firstWindow)],
       { env: options.environment, stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] },
     );
     const [, , , output, input] = this.#child.stdio;
@@ -70,15 +75,17 @@ export class BrowserProcess {
   }
 
   /**
-   * Opens a blank window, which shows itself as a page that `blankPage` of the same name addresses.
-   * Run again, the browser hands this over to its running process.
+   * Opens a blank window and gives its name: its page has the address `blankPage(name)`. Run again,
+   * the browser hands this over to its running process.
    */
-  openWindow(name: string, profile?: string): void {
+  openWindow(profile?: string): string {
+    const name = this.#nameWindow();
     const switches = profile ? [`--profile-directory=${profile}`] : [];
     spawn(this.#options.program, [...switches, ...this.#windowSwitches(name)], {
       env: this.#options.environment,
       stdio: 'ignore',
     });
+    return name;
   }
 
   /** Ends the browser in good order, or by force when it takes too long. */
@@ -87,6 +94,11 @@ export class BrowserProcess {
     const isEnded = await Promise.race([this.ended, wait(5000, undefined, { ref: false })]);
     if (!isEnded) this.#child.kill('SIGKILL');
     await this.ended;
+  }
+
+  #nameWindow(): string {
+    this.#lastWindow += 1;
+    return this.windowMark + this.#lastWindow;
   }
 
   #windowSwitches(name: string): string[] {

@@ -1,8 +1,11 @@
-import x11, { type XClient, type XEvent } from 'x11';
+import x11, { type XClient } from 'x11';
 
 const atomNames = [
-  'WM_CLASS',
+  'STRING',
+  'WINDOW',
   'WM_CHANGE_STATE',
+  'WM_CLASS',
+  'WM_TRANSIENT_FOR',
   '_MOTIF_WM_HINTS',
   '_NET_ACTIVE_WINDOW',
   '_NET_WM_STATE',
@@ -45,10 +48,6 @@ export class XDisplay {
     return new XDisplay(client, root, atoms as Record<AtomName, number>);
   }
 
-  onEvent(listener: (event: XEvent) => void): void {
-    this.client.on('event', listener);
-  }
-
   /** The content of a window's property; empty where window or property are missing. */
   getProperty(window: number, property: AtomName): Promise<Buffer> {
     return new Promise((resolve) => {
@@ -59,16 +58,15 @@ export class XDisplay {
     });
   }
 
-  setProperty(window: number, property: AtomName, values: readonly number[]): void {
-    const atom = this.atoms[property];
-    this.client.ChangeProperty(
-      0,
-      window,
-      atom,
-      atom,
-      32,
-      Buffer.from(Uint32Array.from(values).buffer),
-    );
+  setText(window: number, property: AtomName, text: string): void {
+    const { atoms, client } = this;
+    client.ChangeProperty(0, window, atoms[property], atoms.STRING, 8, Buffer.from(text));
+  }
+
+  setNumbers(window: number, property: AtomName, type: AtomName, values: readonly number[]): void {
+    const { atoms, client } = this;
+    const data = Buffer.from(Uint32Array.from(values).buffer);
+    client.ChangeProperty(0, window, atoms[property], atoms[type], 32, data);
   }
 
   /** Asks the window manager for something about a window. */

@@ -6,24 +6,30 @@ export interface XWindowState {
   isMinimized: boolean;
 }
 
+export interface XWindowAppearance {
+  frame?: boolean | undefined;
+  resizable?: boolean | undefined;
+  minimizable?: boolean | undefined;
+  maximizable?: boolean | undefined;
+  parent?: XWindow | undefined;
+}
+
 /** A window as the display and its window manager see it. It is hidden until `show`. */
 export class XWindow {
+  readonly id: number;
+  /** The window manager learns this when the window first appears. */
+  appearance: XWindowAppearance = {};
   onStateChange: (() => void) | undefined;
   readonly #display: XDisplay;
-  readonly #id: number;
-  readonly #hasFrame: boolean;
+  readonly #windowClass: string;
   #isManaged = false;
   #isVisible = false;
   #state: XWindowState = { isFocused: false, isMaximized: false, isMinimized: false };
 
-  constructor(display: XDisplay, id: number, options: { frame: boolean }) {
+  constructor(display: XDisplay, id: number, windowClass: string) {
     this.#display = display;
-    this.#id = id;
-    this.#hasFrame = options.frame;
-  }
-
-  get id(): number {
-    return this.#id;
+    this.id = id;
+    this.#windowClass = windowClass;
   }
 
   get isVisible(): boolean {
@@ -39,39 +45,38 @@ export class XWindow {
     if (!this.#isManaged) {
       // Up to now the window lay in a parent that is never shown, at its place on the screen.
       const { xPos, yPos } = await this.#getPlace();
-      client.UnmapWindow(this.#id);
-      client.ReparentWindow(this.#id, root, xPos, yPos);
-      // The window manager reads this once, when the window appears.
-      if (!this.#hasFrame) this.#display.setProperty(this.#id, '_MOTIF_WM_HINTS', [2, 0, 0, 0, 0]);
+      client.UnmapWindow(this.id);
+      client.ReparentWindow(this.id, root, xPos, yPos);
+      this.#describe();
       this.#isManaged = true;
     }
-    client.MapWindow(this.#id);
+    client.MapWindow(this.id);
     this.#isVisible = true;
     if (this.#state.isMaximized) this.setMaximized(true);
     this.activate();
   }
 
   hide(): void {
-    if (this.#isManaged) this.#display.client.UnmapWindow(this.#id);
+    if (this.#isManaged) this.#display.client.UnmapWindow(this.id);
     this.#isVisible = false;
   }
 
   /** Brings the window to the front and gives it the keyboard. */
   activate(): void {
     const fromPager = 2;
-    this.#display.askWindowManager(this.#id, '_NET_ACTIVE_WINDOW', [fromPager, 0, 0]);
+    this.#display.askWindowManager(this.id, '_NET_ACTIVE_WINDOW', [fromPager, 0, 0]);
   }
 
   minimize(): void {
     const iconic = 3;
-    this.#display.askWindowManager(this.#id, 'WM_CHANGE_STATE', [iconic]);
+    this.#display.askWindowManager(this.id, 'WM_CHANGE_STATE', [iconic]);
   }
 
   setMaximized(isMaximized: boolean): void {
     const { atoms } = this.#display;
     if (!this.#isVisible) this.#state = { ...this.#state, isMaximized };
     else {
-      this.#display.askWindowManager(this.#id, '_NET_WM_STATE', [
+      this.#display.askWindowManager(this.id, '_NET_WM_STATE', [
         isMaximized ? 1 : 0,
         atoms._NET_WM_STATE_MAXIMIZED_HORZ,
         atoms._NET_WM_STATE_MAXIMIZED_VERT,
@@ -83,7 +88,7 @@ export class XWindow {
   async refreshState(): Promise<void> {
     if (!this.#isVisible) return;
     const { atoms } = this.#display;
-    const data = await this.#display.getProperty(this.#id, '_NET_WM_STATE');
+    const data = await this.#display.getProperty(this.id, '_NET_WM_STATE');
     const states = new Set<number>();
     for (let offset = 0; offset + 4 <= data.length; offset += 4)
       states.add(data.readUInt32LE(offset));
@@ -99,6 +104,23 @@ export class XWindow {
     this.#change({ isFocused });
   }
 
+  #describe(): void {
+    const { frame, resizable, minimizable, maximizable, parent } = this.appearance;
+    const isWanted = (wish: boolean | undefined, bit: number) => (wish === false ? 0 : bit);
+    const functions =
+      isWanted(resizable, 2) | 4 | isWanted(minimizable, 8) | isWanted(maximizable, 16) | 32;
+    const [areFunctionsGiven, areDecorationsGiven] = [1, 2];
+    this.#display.setNumbers(this.id, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', [
+      areFunctionsGiven | areDecorationsGiven,
+      functions,
+      isWanted(frame, 1),
+      0,
+      0,
+    ]);
+    this.#display.setText(this.id, 'WM_CLASS', `${this.#windowClass}\0${this.#windowClass}\0`);
+    if (parent) this.#display.setNumbers(this.id, 'WM_TRANSIENT_FOR', 'WINDOW', [parent.id]);
+  }
+
   #change(change: Partial<XWindowState>): void {
     this.#state = { ...this.#state, ...change };
     this.onStateChange?.();
@@ -106,7 +128,7 @@ export class XWindow {
 
   #getPlace(): Promise<{ xPos: number; yPos: number }> {
     return new Promise((resolve, reject) => {
-      this.#display.client.GetGeometry(this.#id, (error, place) => {
+      this.#display.client.GetGeometry(this.id, (error, place) => {
         if (error) reject(error);
         else resolve(place);
         return true;

@@ -8,37 +8,49 @@ import { XWindow } from './xWindow.ts';
  */
 export class XWindows {
   readonly #display: XDisplay;
-  /** Part of the class names of all our windows, and of no other. */
-  readonly #mark: string;
+  readonly #windowClass: string;
+  readonly #marks: readonly string[];
   readonly #hiddenParent: number;
   readonly #expected = new Map<string, (id: number) => void>();
   readonly #windows = new Map<number, XWindow>();
 
-  constructor(display: XDisplay, mark: string) {
+  constructor(
+    display: XDisplay,
+    options: {
+      /** What the desktop knows the application's windows by. */
+      windowClass: string;
+      /** Texts that the browser's names for its windows contain, and no other program's. */
+      marks: readonly string[];
+    },
+  ) {
     this.#display = display;
-    this.#mark = mark;
+    this.#windowClass = options.windowClass;
+    this.#marks = options.marks;
     const { client, root } = display;
     this.#hiddenParent = client.AllocID();
     client.CreateWindow(this.#hiddenParent, root, 0, 0, 1, 1, 0, 0, 0, 0, {
       overrideRedirect: true,
     });
     const { PropertyChange, SubstructureNotify } = x11.eventMask;
-    display.onEvent((event) => {
+    client.on('event', (event) => {
       if (event.name === 'CreateNotify' && event.parent === root && !event.overrideRedirect) {
         client.ChangeWindowAttributes(event.wid, { eventMask: PropertyChange });
         void this.#inspect(event.wid);
       } else if (event.name === 'PropertyNotify') this.#follow(event.wid, event.atom);
-      else if (event.name === 'DestroyNotify') this.#windows.delete(event.wid);
     });
     client.ChangeWindowAttributes(root, { eventMask: PropertyChange | SubstructureNotify });
   }
 
-  /** The window whose class names it, as soon as it exists. */
-  async find(name: string, options: { frame: boolean }): Promise<XWindow> {
+  /** The browser's window of that name, as soon as it exists. */
+  async find(name: string): Promise<XWindow> {
     const id = await new Promise<number>((resolve) => this.#expected.set(name, resolve));
-    const window = new XWindow(this.#display, id, options);
+    const window = new XWindow(this.#display, id, this.#windowClass);
     this.#windows.set(id, window);
     return window;
+  }
+
+  forget(window: XWindow): void {
+    this.#windows.delete(window.id);
   }
 
   #follow(id: number, property: number): void {
@@ -49,13 +61,15 @@ export class XWindows {
   }
 
   async #inspect(id: number): Promise<void> {
+    if (this.#windows.has(id)) return;
     const windowClass = (await this.#display.getProperty(id, 'WM_CLASS')).toString();
-    const start = windowClass.indexOf(this.#mark);
-    if (start < 0 || this.#windows.has(id)) return;
+    if (!this.#marks.some((mark) => windowClass.includes(mark))) return;
     this.#display.client.ReparentWindow(id, this.#hiddenParent, 0, 0);
-    const name = windowClass.slice(start).split('\0', 1)[0] ?? '';
-    this.#expected.get(name)?.(id);
-    this.#expected.delete(name);
+    for (const [name, resolve] of this.#expected) {
+      if (!windowClass.includes(`${name}\0`)) continue;
+      this.#expected.delete(name);
+      resolve(id);
+    }
   }
 
   async #findFocus(): Promise<void> {

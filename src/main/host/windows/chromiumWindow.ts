@@ -1,26 +1,37 @@
+import type { Protocol } from 'devtools-protocol';
+import { blankPage } from '../browser/browserProcess.ts';
 import type { DebuggingSession } from '../browser/debuggingPipe.ts';
-import type { SchemeInterception } from '../browser/schemeInterception.ts';
+import type { Interception, NavigationGuard } from '../browser/interception.ts';
+import type { LoopbackTransfer } from '../browser/loopbackTransfer.ts';
 import type { XWindow } from '../desktop/xWindow.ts';
 import type { HostWindow, HostWindowEvents, HostWindowOptions, Unsubscribe } from '../hostTypes.ts';
 import { WindowMessages } from './windowMessages.ts';
 
-/** What a window uses of the browser and of the storage partition that it belongs to. */
 export interface WindowSurroundings {
   id: number;
+  /** Names the page in the browser; its main frame bears the same name. */
+  targetId: string;
   session: DebuggingSession;
   browser: DebuggingSession;
-  targetId: string;
+  interception: Interception;
+  transfer: LoopbackTransfer;
   xWindow: XWindow;
-  interception: SchemeInterception;
 }
 
 type Listeners = { [Name in keyof HostWindowEvents]: Set<HostWindowEvents[Name]> };
 
+/** Pages that draw nothing but a background count as drawn this long after they have loaded. */
+const patienceWithEmptyPages = 300;
+
 /** A window of the application: a page of the browser in a window without address bar. */
-export class ChromiumWindow implements HostWindow {
+export class ChromiumWindow implements HostWindow, NavigationGuard {
   readonly id: number;
+  readonly mainFrame: string;
   readonly messages: WindowMessages;
-  readonly #surroundings: WindowSurroundings;
+  readonly xWindow: XWindow;
+  readonly #session: DebuggingSession;
+  readonly #browser: DebuggingSession;
+  readonly #interception: Interception;
   readonly #listeners: Listeners = {
     readyToShow: new Set(),
     focus: new Set(),
@@ -34,22 +45,32 @@ export class ChromiumWindow implements HostWindow {
     crashed: new Set(),
   };
   #windowId = 0;
+  #title = '';
+  /** The address of the page, as the browser knows it. */
   #url = '';
+  /** The address that the main process has asked for. */
+  #expectedUrl = '';
+  /** The page goes because we, or the page itself, want another one; the window stays. */
+  #isLeavingPage = false;
   #isDestroyed = false;
   #hasDrawn = false;
   #state: XWindow['state'];
 
   constructor(surroundings: WindowSurroundings) {
-    this.id = surroundings.id;
-    this.#surroundings = surroundings;
-    this.#state = surroundings.xWindow.state;
-    this.messages = new WindowMessages(surroundings.session, {
-      mainFrame: surroundings.targetId,
-      isApplicationOrigin: (origin) => surroundings.interception.isApplicationOrigin(origin),
-      describeCaller: () => ({
-        sender: this,
-        url: surroundings.interception.toApplicationUrl(this.#url),
-      }),
+    const { id, targetId, session, browser, interception, transfer, xWindow } = surroundings;
+    this.id = id;
+    this.mainFrame = targetId;
+    this.xWindow = xWindow;
+    this.#session = session;
+    this.#browser = browser;
+    this.#interception = interception;
+    this.#state = xWindow.state;
+    this.messages = new WindowMessages({
+      session,
+      transfer,
+      mainFrame: targetId,
+      isApplicationOrigin: (origin) => interception.origins.includes(origin),
+      describeCaller: () => ({ sender: this, url: interception.toApplicationUrl(this.#url) }),
     });
   }
 
@@ -58,83 +79,87 @@ export class ChromiumWindow implements HostWindow {
   }
 
   /** Prepares the window for its first page. */
-  async init({ width, height, startScript }: HostWindowOptions): Promise<void> {
-    const { browser, session, targetId, xWindow } = this.#surroundings;
-    session.on('Page.frameNavigated', ({ frame }) => {
-      if (!frame.parentId) this.#url = frame.url + (frame.urlFragment ?? '');
-    });
-    session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
-      if (frameId === targetId) this.#url = url;
-    });
-    session.on('Page.lifecycleEvent', ({ frameId, name }) => {
-      if (frameId !== targetId || name !== 'firstPaint' || this.#hasDrawn || !this.#url) return;
-      this.#hasDrawn = true;
-      this.#emit('readyToShow');
-    });
-    xWindow.onStateChange = () => this.#followState();
+  async init(options: HostWindowOptions): Promise<void> {
+    const { width, height, title, startScript, backgroundColor, parent } = options;
+    const session = this.#session;
+    this.#title = title;
+    this.#followPage();
+    this.xWindow.appearance = {
+      ...options,
+      parent: parent instanceof ChromiumWindow ? parent.xWindow : undefined,
+    };
+    this.xWindow.onStateChange = () => this.#followState();
     const [{ windowId }] = await Promise.all([
-      browser.send('Browser.getWindowForTarget', { targetId }),
+      this.#browser.send('Browser.getWindowForTarget', { targetId: this.mainFrame }),
+      this.#interception.attach(session, this),
       session.send('Page.enable'),
       session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
-      startScript === undefined ? undefined : this.messages.connect(startScript),
+      backgroundColor &&
+        session.send('Emulation.setDefaultBackgroundColorOverride', {
+          color: parseColor(backgroundColor),
+        }),
+      startScript && this.messages.connect(startScript),
     ]);
     this.#windowId = windowId;
     await this.setSize(width, height);
   }
 
   async loadUrl(url: string): Promise<void> {
-    const { errorText } = await this.#surroundings.session.send('Page.navigate', {
-      url: this.#surroundings.interception.toBrowserUrl(url),
-    });
-    if (errorText) throw new Error(`${errorText} (${url})`);
+    const browserUrl = this.#interception.toBrowserUrl(url);
+    this.#expectedUrl = withoutFragment(browserUrl);
+    this.#isLeavingPage = true;
+    this.#url = '';
+    const { errorText } = await this.#session.send('Page.navigate', { url: browserUrl });
+    if (errorText) throw new PageLoadError(errorText, url);
   }
 
   async reload(): Promise<void> {
-    await this.#surroundings.session.send('Page.reload');
+    this.#isLeavingPage = true;
+    await this.#session.send('Page.reload');
   }
 
   async show(): Promise<void> {
-    await this.#surroundings.xWindow.show();
+    await this.xWindow.show();
   }
 
   async hide(): Promise<void> {
-    this.#surroundings.xWindow.hide();
+    this.xWindow.hide();
   }
 
   async focus(): Promise<void> {
-    this.#surroundings.xWindow.activate();
+    this.xWindow.activate();
   }
 
   async minimize(): Promise<void> {
-    this.#surroundings.xWindow.minimize();
+    this.xWindow.minimize();
   }
 
   async maximize(): Promise<void> {
-    this.#surroundings.xWindow.setMaximized(true);
+    this.xWindow.setMaximized(true);
   }
 
   async unmaximize(): Promise<void> {
-    this.#surroundings.xWindow.setMaximized(false);
+    this.xWindow.setMaximized(false);
   }
 
   async restore(): Promise<void> {
-    this.#surroundings.xWindow.activate();
+    this.xWindow.activate();
   }
 
   async isMinimized(): Promise<boolean> {
-    return this.#surroundings.xWindow.state.isMinimized;
+    return this.xWindow.state.isMinimized;
   }
 
   async isMaximized(): Promise<boolean> {
-    return this.#surroundings.xWindow.state.isMaximized;
+    return this.xWindow.state.isMaximized;
   }
 
   isVisible(): boolean {
-    return this.#surroundings.xWindow.isVisible;
+    return this.xWindow.isVisible;
   }
 
   isFocused(): boolean {
-    return this.#surroundings.xWindow.state.isFocused;
+    return this.xWindow.state.isFocused;
   }
 
   async setSize(width: number, height: number): Promise<void> {
@@ -142,47 +167,50 @@ export class ChromiumWindow implements HostWindow {
   }
 
   async center(): Promise<void> {
-    const { result } = await this.#surroundings.session.send('Runtime.evaluate', {
+    const { result } = await this.#session.send('Runtime.evaluate', {
       expression: '[screen.availLeft, screen.availTop, screen.availWidth, screen.availHeight]',
       returnByValue: true,
     });
-    const [screenLeft = 0, screenTop = 0, screenWidth = 0, screenHeight = 0]: number[] =
-      result.value;
-    const { bounds } = await this.#surroundings.browser.send('Browser.getWindowBounds', {
+    const [left = 0, top = 0, screenWidth = 0, screenHeight = 0]: number[] = result.value;
+    const { bounds } = await this.#browser.send('Browser.getWindowBounds', {
       windowId: this.#windowId,
     });
     const { width = 0, height = 0 } = bounds;
     await this.#setBounds({
-      left: Math.round(screenLeft + Math.max(0, screenWidth - width) / 2),
-      top: Math.round(screenTop + Math.max(0, screenHeight - height) / 2),
+      left: Math.round(left + Math.max(0, screenWidth - width) / 2),
+      top: Math.round(top + Math.max(0, screenHeight - height) / 2),
     });
   }
 
   async setTitle(title: string): Promise<void> {
-    await this.#surroundings.session.send('Runtime.evaluate', {
+    this.#title = title;
+    await this.#session.send('Runtime.evaluate', {
       expression: `document.title = ${JSON.stringify(title)}`,
     });
   }
 
   async clearHistory(): Promise<void> {
-    await this.#surroundings.session.send('Page.resetNavigationHistory');
+    // While one page gives way to another the browser refuses; `load` brings us back here.
+    await this.#session.send('Page.resetNavigationHistory').catch(() => undefined);
   }
 
   async close(): Promise<void> {
-    await this.destroy();
+    if (this.#mayClose()) await this.destroy();
   }
 
   async destroy(): Promise<void> {
-    const { browser, targetId } = this.#surroundings;
-    if (!this.#isDestroyed) await browser.send('Target.closeTarget', { targetId });
+    if (this.#isDestroyed) return;
+    this.#isLeavingPage = true;
+    await this.#browser.send('Target.closeTarget', { targetId: this.mainFrame });
   }
 
   async print(): Promise<void> {
-    await this.#surroundings.session.send('Runtime.evaluate', { expression: 'print()' });
+    await this.#session.send('Runtime.evaluate', { expression: 'print()' });
   }
 
-  async setContentProtection(): Promise<void> {
+  async setContentProtection(): Promise<boolean> {
     // No Linux desktop keeps a window out of screen captures.
+    return false;
   }
 
   on<Name extends keyof HostWindowEvents>(
@@ -190,33 +218,152 @@ export class ChromiumWindow implements HostWindow {
     listener: HostWindowEvents[Name],
   ): Unsubscribe {
     this.#listeners[name].add(listener);
+    if (name === 'close' && this.#url) this.#letPageObject();
     return () => this.#listeners[name].delete(listener);
   }
 
-  /** The browser's page has gone. */
+  mayLoad(url: string): boolean {
+    const target = withoutFragment(this.#interception.toBrowserUrl(url));
+    if (target === this.#expectedUrl || target === withoutFragment(this.#url)) return true;
+    return this.#mayNavigate(url);
+  }
+
+  /** A frame of the window's page wants a window of its own. */
+  handleOpenWindow(url: string): void {
+    const target = this.#interception.toApplicationUrl(url);
+    for (const listener of [...this.#listeners.openWindow]) listener(target);
+  }
+
+  /** The browser's page has gone, and the window with it. */
   handleClosed(): void {
+    if (this.#isDestroyed) return;
     this.#isDestroyed = true;
-    this.#surroundings.xWindow.onStateChange = undefined;
+    this.xWindow.onStateChange = undefined;
+    this.#interception.detach(this.#session);
     this.#emit('closed');
   }
 
-  async #setBounds(bounds: Record<'width' | 'height', number> | Record<'left' | 'top', number>) {
-    const { browser } = this.#surroundings;
-    await browser.send('Browser.setWindowBounds', { windowId: this.#windowId, bounds });
+  #followPage(): void {
+    const session = this.#session;
+    session.on('Page.frameNavigated', ({ frame }) => {
+      if (frame.parentId || frame.url.startsWith(blankPage(''))) return;
+      this.#url = frame.url + (frame.urlFragment ?? '');
+      this.#isLeavingPage = false;
+      if (this.#listeners.close.size > 0) this.#letPageObject();
+    });
+    session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+      if (frameId === this.mainFrame) this.#url = url;
+    });
+    session.on('Page.domContentEventFired', () => {
+      const expression = `document.title ||= ${JSON.stringify(this.#title)}`;
+      void session.send('Runtime.evaluate', { expression }).catch(() => undefined);
+    });
+    session.on('Page.frameRequestedNavigation', (request) => this.#followRequest(request));
+    session.on('Page.windowOpen', ({ url }) => this.handleOpenWindow(url));
+    session.on('Page.lifecycleEvent', ({ frameId, name }) => {
+      if (frameId !== this.mainFrame || !this.#url) return;
+      if (name === 'firstContentfulPaint') this.#announceDrawn();
+      if (name !== 'load') return;
+      setTimeout(() => this.#announceDrawn(), patienceWithEmptyPages).unref();
+      // Nothing leads back from a page of ours: the main process alone decides which one stands here.
+      if (this.#interception.toApplicationUrl(this.#url) !== this.#url) void this.clearHistory();
+    });
+    session.on('Page.javascriptDialogOpening', (dialog) => this.#answerDialog(dialog));
+    session.on('Inspector.targetCrashed', () => {
+      for (const listener of [...this.#listeners.crashed]) listener('crashed');
+    });
+  }
+
+  #followRequest({ frameId, url, disposition }: Protocol.Page.FrameRequestedNavigationEvent): void {
+    if (disposition !== 'currentTab') this.handleOpenWindow(url);
+    else if (frameId === this.mainFrame) {
+      this.#isLeavingPage = true;
+      // Addresses of the web are asked about when they are requested.
+      if (!/^(https?|data|blob|about|javascript):/i.test(url)) this.#mayNavigate(url);
+    }
+  }
+
+  /**
+   * The window manager tells the browser alone that a person closes the window, and the browser
+   * asks nobody but the page. So the page objects, and the browser's question comes to us. It heeds
+   * only pages that a person has used.
+   */
+  #letPageObject(): void {
+    const expression = `onbeforeunload = (event) => event.preventDefault()`;
+    this.#session
+      .send('Runtime.evaluate', { expression, userGesture: true, silent: true })
+      // The page may have gone, and its successor gets the same.
+      .catch(() => undefined);
+  }
+
+  #answerDialog({ type }: Protocol.Page.JavascriptDialogOpeningEvent): void {
+    if (type !== 'beforeunload') return;
+    const accept = this.#isLeavingPage || this.#mayClose();
+    this.#session
+      .send('Page.handleJavaScriptDialog', { accept })
+      // A person may have been faster.
+      .catch(() => undefined);
+  }
+
+  #mayNavigate(url: string): boolean {
+    return [...this.#listeners.navigate].every((listener) => listener(url));
+  }
+
+  #mayClose(): boolean {
+    return [...this.#listeners.close].every((listener) => listener() !== false);
+  }
+
+  async #setBounds(bounds: Protocol.Browser.Bounds): Promise<void> {
+    const windowId = this.#windowId;
+    const { isMaximized, isMinimized } = this.xWindow.state;
+    if (isMaximized || isMinimized) {
+      await this.#browser.send('Browser.setWindowBounds', {
+        windowId,
+        bounds: { windowState: 'normal' },
+      });
+    }
+    await this.#browser.send('Browser.setWindowBounds', { windowId, bounds });
+  }
+
+  #announceDrawn(): void {
+    if (this.#hasDrawn || this.#isDestroyed) return;
+    this.#hasDrawn = true;
+    this.#emit('readyToShow');
   }
 
   #followState(): void {
     const before = this.#state;
-    this.#state = this.#surroundings.xWindow.state;
-    if (this.#state.isFocused !== before.isFocused) {
-      this.#emit(this.#state.isFocused ? 'focus' : 'blur');
-    }
-    if (this.#state.isMaximized !== before.isMaximized) {
-      this.#emit(this.#state.isMaximized ? 'maximize' : 'unmaximize');
-    }
+    this.#state = this.xWindow.state;
+    const { isFocused, isMaximized } = this.#state;
+    if (isFocused !== before.isFocused) this.#emit(isFocused ? 'focus' : 'blur');
+    if (isMaximized !== before.isMaximized) this.#emit(isMaximized ? 'maximize' : 'unmaximize');
   }
 
   #emit(name: 'readyToShow' | 'focus' | 'blur' | 'maximize' | 'unmaximize' | 'closed'): void {
     for (const listener of [...this.#listeners[name]]) listener();
   }
+}
+
+/** A page did not load. */
+export class PageLoadError extends Error {
+  /** The browser's name of the reason, such as "ERR_ABORTED". */
+  readonly code: string;
+
+  constructor(reason: string, url: string) {
+    const code = reason.replace(/^net::/, '');
+    super(`${code} (${url})`);
+    this.code = code;
+  }
+}
+
+function withoutFragment(url: string): string {
+  return URL.parse(url)?.href.replace(/#.*$/s, '') ?? url;
+}
+
+/** Reads "#f6f6f6" or "#fff". */
+function parseColor(color: string): Protocol.DOM.RGBA {
+  const digits = color.slice(1);
+  const parts = (digits.length === 3 ? digits.replaceAll(/./g, '$&$&') : digits).match(/../g) ?? [];
+  const [r = 255, g = 255, b = 255] = parts.map((part) => Number.parseInt(part, 16));
+  return { r, g, b };
 }

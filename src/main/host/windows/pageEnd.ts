@@ -1,7 +1,4 @@
-interface Call {
-  resolve(value: unknown): void;
-  reject(reason: Error): void;
-}
+import type { pack as Pack, unpack as Unpack } from './packet.ts';
 
 /** What the main process sends to a page. */
 export type ToPage =
@@ -16,22 +13,91 @@ export interface ToMain {
   args: unknown[];
 }
 
+interface Call {
+  resolve(value: unknown): void;
+  reject(reason: unknown): void;
+}
+
 /**
  * The page's end of the message channels. It runs in the page, as text, before the page's own
  * scripts: it may use nothing from outside its own body.
+ *
+ * Small packets pass through `post` and `receive`. For a larger one `post` gets a number, and
+ * `sendTo` brings the address that the packet goes to; `fetchFrom` brings one to get it from.
  */
-export function createPageEnd(post: (text: string) => void) {
+export function createPageEnd(tools: {
+  post(text: string): void;
+  pack: typeof Pack;
+  unpack: typeof Unpack;
+  largestPost: number;
+}) {
+  const { post, pack, unpack, largestPost } = tools;
+  const fetch = globalThis.fetch.bind(globalThis);
   const calls = new Map<number, Call>();
+  const addressees = new Map<number, (address: string) => void>();
   const listeners = new Map<string, Set<(...args: unknown[]) => void>>();
-  let lastCall = 0;
+  const newline = 10;
+  let lastNumber = 0;
+  /** Ends with the last push under way; there is none without a large one. */
+  let pushes: Promise<void> | undefined;
+
+  async function send(message: ToMain): Promise<void> {
+    const { json, bytes } = pack(message);
+    if (bytes.reduce((size, { length }) => size + length, json.length) > largestPost) {
+      const number = ++lastNumber;
+      const address = await new Promise<string>((resolve) => {
+        addressees.set(number, resolve);
+        post(`${number}`);
+      });
+      const body = new Blob([json, '\n', ...bytes]);
+      await fetch(address, { method: 'POST', body });
+    } else if (bytes.length === 0) post(json);
+    else {
+      const joined = new Uint8Array(await new Blob(bytes).arrayBuffer());
+      post(`${json}\n${joined.toBase64()}`);
+    }
+  }
+
+  function deliver(message: ToPage): void {
+    if ('channel' in message) {
+      for (const listener of listeners.get(message.channel) ?? []) {
+        // A listener that fails must not keep the message from the others.
+        queueMicrotask(() => listener(...message.args));
+      }
+      return;
+    }
+    const call = calls.get(message.answer);
+    calls.delete(message.answer);
+    if ('error' in message) call?.reject(new Error(message.error));
+    else call?.resolve(message.value);
+  }
+
+  async function fetchPacket(address: string): Promise<void> {
+    const response = await fetch(address);
+    const content = new Uint8Array(await response.arrayBuffer());
+    const end = content.indexOf(newline);
+    const json = new TextDecoder().decode(content.subarray(0, end));
+    deliver(unpack(json, content.subarray(end + 1)) as ToPage);
+  }
+
+  /** Keeps pushes in their order while a large one is being fetched. */
+  function queuePush(task: () => void | Promise<void>): void {
+    const queue = (pushes ?? Promise.resolve()).then(task).finally(() => {
+      if (pushes === queue) pushes = undefined;
+    });
+    pushes = queue;
+  }
 
   return {
     messages: {
       invoke: (channel: string, ...args: unknown[]) =>
         new Promise((resolve, reject) => {
-          const call = ++lastCall;
-          post(JSON.stringify({ call, channel, args } satisfies ToMain));
+          const call = ++lastNumber;
           calls.set(call, { resolve, reject });
+          send({ call, channel, args }).catch((error) => {
+            calls.delete(call);
+            reject(error);
+          });
         }),
       on(channel: string, listener: (...args: unknown[]) => void) {
         const ofChannel = listeners.get(channel) ?? new Set();
@@ -40,18 +106,22 @@ export function createPageEnd(post: (text: string) => void) {
       },
     },
 
-    receive(text: string) {
-      const message: ToPage = JSON.parse(text);
-      if ('channel' in message) {
-        for (const listener of [...(listeners.get(message.channel) ?? [])]) {
-          listener(...message.args);
-        }
-        return;
-      }
-      const call = calls.get(message.answer);
-      calls.delete(message.answer);
-      if ('error' in message) call?.reject(new Error(message.error));
-      else call?.resolve(message.value);
+    receive(json: string, base64: string): void {
+      const message = unpack(json, Uint8Array.fromBase64(base64)) as ToPage;
+      if (pushes && 'channel' in message) queuePush(() => deliver(message));
+      else deliver(message);
+    },
+
+    sendTo(number: number, address: string): void {
+      addressees.get(number)?.(address);
+      addressees.delete(number);
+    },
+
+    fetchFrom(address: string, isPush: boolean): void {
+      if (isPush) queuePush(() => fetchPacket(address));
+      else void fetchPacket(address);
     },
   };
 }
+
+export type PageEnd = ReturnType<typeof createPageEnd>;

@@ -1,16 +1,29 @@
 import { randomBytes } from 'node:crypto';
 import type { DebuggingSession } from '../browser/debuggingPipe.ts';
+import type { LoopbackTransfer } from '../browser/loopbackTransfer.ts';
 import type { HostMessageEvent, HostWindowMessages } from '../hostTypes.ts';
-import { createPageEnd, type ToMain, type ToPage } from './pageEnd.ts';
+import { pack, unpack } from './packet.ts';
+import { createPageEnd, type PageEnd, type ToMain, type ToPage } from './pageEnd.ts';
 
 type Handler = (event: HostMessageEvent, ...args: unknown[]) => unknown;
 
-export interface PageIdentity {
+export interface MessageSurroundings {
+  session: DebuggingSession;
+  transfer: LoopbackTransfer;
   /** The frame that the window shows; no other is answered. */
   mainFrame: string;
   isApplicationOrigin(origin: string): boolean;
   describeCaller(): HostMessageEvent;
 }
+
+/** The script context of a page that may call. Its short id is used again by later pages. */
+interface PageContext {
+  id: number;
+  uniqueId: string;
+}
+
+/** Up to this size the debugging pipe is faster than a transfer of its own. */
+const largestPost = 64 * 1024;
 
 /**
  * The main process's end of a window's message channels. A page calls through a function that only
@@ -18,49 +31,49 @@ export interface PageIdentity {
  * the main frame of an application page is answered.
  */
 export class WindowMessages implements HostWindowMessages {
-  readonly #session: DebuggingSession;
-  readonly #identity: PageIdentity;
+  readonly #surroundings: MessageSurroundings;
   readonly #handlers = new Map<string, Handler>();
   /** Names that no page can guess, nor find by looking through its globals. */
   readonly #pageEnd = `end${randomBytes(16).toString('hex')}`;
   readonly #binding = `post${randomBytes(16).toString('hex')}`;
-  #context: number | undefined;
+  #context: PageContext | undefined;
 
-  constructor(session: DebuggingSession, identity: PageIdentity) {
-    this.#session = session;
-    this.#identity = identity;
+  constructor(surroundings: MessageSurroundings) {
+    this.#surroundings = surroundings;
   }
 
   /** Gives the window's coming pages their end of the channels. */
   async connect(startScript: string): Promise<void> {
-    const session = this.#session;
+    const { session, mainFrame, isApplicationOrigin } = this.#surroundings;
     session.on('Runtime.executionContextCreated', ({ context }) => {
       const { frameId, isDefault } = context.auxData ?? {};
-      if (frameId !== this.#identity.mainFrame || !isDefault) return;
-      const isOurs = this.#identity.isApplicationOrigin(context.origin);
-      this.#context = isOurs ? context.id : undefined;
+      if (frameId !== mainFrame || !isDefault) return;
+      this.#context = isApplicationOrigin(context.origin) ? context : undefined;
     });
     session.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
-      if (executionContextId === this.#context) this.#context = undefined;
+      if (executionContextId === this.#context?.id) this.#context = undefined;
     });
     session.on('Runtime.executionContextsCleared', () => {
       this.#context = undefined;
     });
     session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
-      const isOurPage = executionContextId === this.#context && name === this.#binding;
-      if (isOurPage) void this.#answer(JSON.parse(payload));
+      const context = this.#context;
+      const isOurPage = executionContextId === context?.id && name === this.#binding;
+      if (context && isOurPage) this.#receive(payload, context);
     });
     await Promise.all([
       session.send('Runtime.enable'),
       session.send('Runtime.addBinding', { name: this.#binding }),
       session.send('Page.addScriptToEvaluateOnNewDocument', {
+        // A constant of the page's scripts, unlike a property, is found by its name alone.
         source: `const ${this.#pageEnd} = (() => {
           const post = globalThis.${this.#binding};
           delete globalThis.${this.#binding};
           if (globalThis.top !== globalThis || !post) return;
-          const { messages, receive } = (${createPageEnd})(post);
+          const tools = { post, pack: ${pack}, unpack: ${unpack}, largestPost: ${largestPost} };
+          const { messages, ...pageEnd } = (${createPageEnd})(tools);
           (${startScript})(messages);
-          return { receive };
+          return pageEnd;
         })();`,
       }),
     ]);
@@ -71,32 +84,61 @@ export class WindowMessages implements HostWindowMessages {
   }
 
   send(channel: string, ...args: unknown[]): void {
-    if (this.#context !== undefined) this.#post(this.#context, { channel, args });
+    if (this.#context) this.#post(this.#context, { channel, args });
   }
 
-  async #answer({ call, channel, args }: ToMain): Promise<void> {
-    const context = this.#context;
+  /** A packet, or the number of one that is too large for this road. */
+  #receive(payload: string, context: PageContext): void {
+    if (payload.startsWith('{')) {
+      const [json = '', base64 = ''] = payload.split('\n', 2);
+      void this.#answer(unpack(json, Buffer.from(base64, 'base64')) as ToMain, context);
+      return;
+    }
+    const address = this.#surroundings.transfer.expect((content) => {
+      const end = content.indexOf('\n');
+      const json = content.toString('utf8', 0, end);
+      void this.#answer(unpack(json, content.subarray(end + 1)) as ToMain, context);
+    });
+    this.#call(context, 'sendTo', Number(payload), address);
+  }
+
+  async #answer({ call, channel, args }: ToMain, context: PageContext): Promise<void> {
     const answer = await this.#callHandler(call, channel, args);
     // The page that asked may have made room for another one.
-    if (context !== undefined && context === this.#context) this.#post(context, answer);
+    if (context === this.#context) this.#post(context, answer);
   }
 
   async #callHandler(answer: number, channel: string, args: unknown[]): Promise<ToPage> {
     try {
       const handler = this.#handlers.get(channel);
       if (!handler) throw new Error(`Nothing answers the channel ${channel}`);
-      return { answer, value: await handler(this.#identity.describeCaller(), ...args) };
+      return { answer, value: await handler(this.#surroundings.describeCaller(), ...args) };
     } catch (error) {
       return { answer, error: error instanceof Error ? error.message : String(error) };
     }
   }
 
-  #post(executionContextId: number, message: ToPage): void {
-    this.#session
+  #post(context: PageContext, message: ToPage): void {
+    const { json, bytes } = pack(message);
+    const size = bytes.reduce((sum, { length }) => sum + length, json.length);
+    if (size <= largestPost) {
+      this.#call(context, 'receive', json, Buffer.concat(bytes).toString('base64'));
+      return;
+    }
+    const address = this.#surroundings.transfer.offer([json, '\n', ...bytes]);
+    this.#call(context, 'fetchFrom', address, 'channel' in message);
+  }
+
+  #call<Name extends Exclude<keyof PageEnd, 'messages'>>(
+    context: PageContext,
+    name: Name,
+    ...args: Parameters<PageEnd[Name]>
+  ): void {
+    this.#surroundings.session
       .send('Runtime.callFunctionOn', {
-        functionDeclaration: `(text) => ${this.#pageEnd}.receive(text)`,
-        arguments: [{ value: JSON.stringify(message) }],
-        executionContextId,
+        functionDeclaration: `(...args) => ${this.#pageEnd}.${name}(...args)`,
+        arguments: args.map((value) => ({ value })),
+        uniqueContextId: context.uniqueId,
         silent: true,
       })
       // A page that goes while a message is under way does not miss it.

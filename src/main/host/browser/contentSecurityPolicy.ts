@@ -1,0 +1,22 @@
+/**
+ * What the application's own pages may load. Scripts come from the application alone, so nothing
+ * that a mail brings along can run. Mails do bring their own styles, pictures and fonts, pages talk
+ * to the mail service wherever it stands, and previews show documents of others in frames.
+ */
+export function buildContentSecurityPolicy(schemes: Iterable<string>): string {
+  const content = ['*', 'data:', 'blob:', ...[...schemes].map((scheme) => `${scheme}:`)].join(' ');
+  return [
+    "default-src 'none'",
+    "script-src 'self' 'wasm-unsafe-eval'",
+    "worker-src 'self' blob:",
+    "manifest-src 'self'",
+    `style-src ${content} 'unsafe-inline'`,
+    `img-src ${content}`,
+    `media-src ${content}`,
+    `font-src ${content}`,
+    `connect-src ${content}`,
+    `frame-src ${content}`,
+    "base-uri 'self'",
+    "form-action 'none'",
+  ].join('; ');
+}

@@ -1,0 +1,157 @@
+import { readFile, stat } from 'node:fs/promises';
+import type { Protocol } from 'devtools-protocol';
+import type { SchemeAnswer, SchemeHandler } from '../hostTypes.ts';
+import { originOfScheme, toApplicationUrl, toBrowserUrl } from './applicationOrigin.ts';
+import { buildContentSecurityPolicy } from './contentSecurityPolicy.ts';
+import { contentTypeOf } from './contentTypes.ts';
+import type { DebuggingSession } from './debuggingPipe.ts';
+import type { LoopbackTransfer, Parcel } from './loopbackTransfer.ts';
+
+type PausedRequest = Protocol.Fetch.RequestPausedEvent;
+
+/** Decides where the main frame of a window may go. */
+export interface NavigationGuard {
+  mainFrame: string;
+  /** Whether the frame may load a document; the address is in the application's form. */
+  mayLoad(url: string): boolean;
+}
+
+/** Up to this size the debugging pipe is faster than a transfer of its own. */
+const largestBody = 16 * 1024;
+
+/**
+ * Answers what pages load from the application's own schemes, and asks where their windows may go.
+ * Everything else passes untouched.
+ */
+export class Interception {
+  readonly #transfer: LoopbackTransfer;
+  readonly #handlers = new Map<string, SchemeHandler>();
+  readonly #sessions = new Map<DebuggingSession, NavigationGuard | undefined>();
+
+  constructor(transfer: LoopbackTransfer) {
+    this.#transfer = transfer;
+  }
+
+  isHandled(scheme: string): boolean {
+    return this.#handlers.has(scheme);
+  }
+
+  /** The origins of the application's own pages. */
+  get origins(): string[] {
+    return [...this.#handlers.keys()].map(originOfScheme);
+  }
+
+  toBrowserUrl(url: string): string {
+    return toBrowserUrl(url, this.#handlers);
+  }
+
+  toApplicationUrl(url: string): string {
+    return toApplicationUrl(url, this.#handlers);
+  }
+
+  add(scheme: string, handler: SchemeHandler): void {
+    this.#handlers.set(scheme, handler);
+    for (const session of this.#sessions.keys()) {
+      this.#enable(session).catch(() => this.#sessions.delete(session));
+    }
+  }
+
+  /** Answers the requests of a page, a frame or a worker from now on. */
+  async attach(session: DebuggingSession, guard?: NavigationGuard): Promise<void> {
+    this.#sessions.set(session, guard);
+    session.on('Fetch.requestPaused', (paused) => {
+      // The page that asked may go at any time.
+      this.#handle(session, paused, guard).catch(() => undefined);
+    });
+    await this.#enable(session);
+  }
+
+  detach(session: DebuggingSession): void {
+    this.#sessions.delete(session);
+  }
+
+  async #enable(session: DebuggingSession): Promise<void> {
+    const patterns: Protocol.Fetch.RequestPattern[] = [...this.#handlers.keys()].flatMap(
+      (scheme) => [{ urlPattern: `${originOfScheme(scheme)}/*` }, { urlPattern: `${scheme}:*` }],
+    );
+    if (this.#sessions.get(session)) {
+      patterns.push(
+        { urlPattern: '*', resourceType: 'Document' },
+        { urlPattern: '*', resourceType: 'Document', requestStage: 'Response' },
+      );
+    }
+    if (patterns.length > 0) await session.send('Fetch.enable', { patterns });
+  }
+
+  async #handle(
+    session: DebuggingSession,
+    paused: PausedRequest,
+    guard: NavigationGuard | undefined,
+  ): Promise<void> {
+    const { requestId, request, resourceType, frameId } = paused;
+    const url = this.toApplicationUrl(request.url);
+    const isMainFrame = guard !== undefined && frameId === guard.mainFrame;
+    if (isMainFrame && resourceType === 'Document') {
+      const target = paused.responseStatusCode === undefined ? url : redirectToOtherProgram(paused);
+      if (target !== undefined && !guard.mayLoad(target)) {
+        await session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+        return;
+      }
+    }
+    const handler = this.#handlers.get(url.slice(0, url.indexOf(':')));
+    if (!handler || paused.responseStatusCode !== undefined) {
+      await session.send('Fetch.continueRequest', { requestId });
+      return;
+    }
+    try {
+      const { method, headers } = request;
+      await this.#answer(session, requestId, await handler({ url, method, headers }));
+    } catch {
+      await session.send('Fetch.failRequest', { requestId, errorReason: 'Failed' });
+    }
+  }
+
+  async #answer(session: DebuggingSession, requestId: string, answer: SchemeAnswer): Promise<void> {
+    if ('refused' in answer) {
+      await session.send('Fetch.failRequest', { requestId, errorReason: 'AccessDenied' });
+      return;
+    }
+    if ('redirect' in answer) {
+      await session.send('Fetch.fulfillRequest', {
+        requestId,
+        responseCode: 307,
+        responseHeaders: [{ name: 'Location', value: this.toBrowserUrl(answer.redirect) }],
+      });
+      return;
+    }
+    const isFile = 'file' in answer;
+    const responseCode = isFile ? 200 : (answer.status ?? 200);
+    const headers = {
+      'Content-Type': isFile ? contentTypeOf(answer.file) : answer.contentType,
+      'Content-Security-Policy': buildContentSecurityPolicy(this.#handlers.keys()),
+      'X-Content-Type-Options': 'nosniff',
+      'Cache-Control': 'no-store',
+    };
+    const parcel: Parcel = isFile ? { file: answer.file } : [answer.body];
+    const size = isFile ? (await stat(answer.file)).size : answer.body.length;
+    if (size > largestBody) {
+      const url = this.#transfer.offer(parcel, headers, responseCode);
+      await session.send('Fetch.continueRequest', { requestId, url, method: 'GET' });
+      return;
+    }
+    const body = isFile ? await readFile(answer.file) : Buffer.from(answer.body);
+    await session.send('Fetch.fulfillRequest', {
+      requestId,
+      responseCode,
+      responseHeaders: Object.entries(headers).map(([name, value]) => ({ name, value })),
+      body: body.toString('base64'),
+    });
+  }
+}
+
+/** The address of a redirection that leaves the web, which no further request will tell. */
+function redirectToOtherProgram({ responseStatusCode = 0, responseHeaders = [] }: PausedRequest) {
+  if (responseStatusCode < 300 || responseStatusCode > 399) return undefined;
+  const location = responseHeaders.find(({ name }) => name.toLowerCase() === 'location')?.value;
+  return location && URL.canParse(location) && !/^https?:/i.test(location) ? location : undefined;
+}

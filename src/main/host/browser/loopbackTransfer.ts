@@ -1,0 +1,70 @@
+import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
+import { createReadStream } from 'node:fs';
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { buffer } from 'node:stream/consumers';
+import { pipeline } from 'node:stream/promises';
+
+/** Bytes that a page will fetch, as parts that follow one another, or as a file. */
+export type Parcel = readonly (string | Uint8Array)[] | { file: string };
+
+type Responder = (request: IncomingMessage, response: ServerResponse) => Promise<void>;
+
+/**
+ * Carries large contents between this process and the browser. The debugging pipe takes some 80 ms
+ * for each megabyte, in which nothing else gets through; HTTP takes 5. The server listens on this
+ * machine only, and every transfer has an address of its own that nobody can guess and that works
+ * once.
+ */
+export class LoopbackTransfer {
+  readonly #server: Server;
+  readonly #responders = new Map<string, Responder>();
+
+  private constructor() {
+    this.#server = createServer((request, response) => {
+      const path = request.url ?? '';
+      const respond = this.#responders.get(path);
+      if (request.method !== 'OPTIONS') this.#responders.delete(path);
+      if (!respond) response.writeHead(404).end();
+      // The page may go away in the middle of a transfer.
+      else respond(request, response).catch(() => response.destroy());
+    });
+  }
+
+  static async start(): Promise<LoopbackTransfer> {
+    const transfer = new LoopbackTransfer();
+    transfer.#server.listen(0, '127.0.0.1');
+    transfer.#server.unref();
+    await once(transfer.#server, 'listening');
+    return transfer;
+  }
+
+  /** The address at which the browser can fetch a parcel, once. */
+  offer(parcel: Parcel, headers: Readonly<Record<string, string>> = {}, status = 200): string {
+    return this.#open(async (_request, response) => {
+      response.writeHead(status, { ...headers, 'Access-Control-Allow-Origin': '*' });
+      if ('file' in parcel) await pipeline(createReadStream(parcel.file), response);
+      else {
+        for (const part of parcel) response.write(part);
+        response.end();
+      }
+    });
+  }
+
+  /** The address to which a page can send something, once. */
+  expect(receive: (content: Buffer) => void): string {
+    return this.#open(async (request, response) => {
+      const content = await buffer(request);
+      response.writeHead(204, { 'Access-Control-Allow-Origin': '*' }).end();
+      receive(content);
+    });
+  }
+
+  #open(respond: Responder): string {
+    const path = `/${randomBytes(16).toString('hex')}`;
+    this.#responders.set(path, respond);
+    const { port } = this.#server.address() as AddressInfo;
+    return `http://127.0.0.1:${port}${path}`;
+  }
+}
