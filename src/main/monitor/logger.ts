@@ -1,7 +1,7 @@
-import { join } from 'node:path';
-import log from 'electron-log/node.js';
 import { isInDevEnv } from '../utils/environment.ts';
 import { guardConsoleTransport } from './guardConsoleTransport.ts';
+import { createLogFile } from './logFile.ts';
+import { requestErrorToString } from './requestErrorToString.ts';
 
 export interface Logger {
   debug(...parts: unknown[]): void;
@@ -10,24 +10,31 @@ export interface Logger {
   error(...parts: unknown[]): void;
 }
 
-const { console: consoleTransport, file } = log.transports;
+type Transport = (line: string) => void;
 
-// Nothing reaches a disk before the application says where its log belongs.
-file.level = false;
-consoleTransport.level = isInDevEnv ? 'debug' : false;
+const transports: Transport[] = [];
+
+// A person who starts the application from a terminal reads its sentences, not its log.
+if (isInDevEnv) {
+  const toConsole = Object.assign((line: string) => console.log(line), { level: 'debug' });
+  transports.push(guardConsoleTransport<string>(toConsole, process.stdout, process.stderr));
+}
 
 /** The logger of one area; `scope` is a dotted name such as "main.protocol". */
 export function getLogger(scope: string): Logger {
-  return log.scope(scope);
+  const write =
+    (level: string) =>
+    (...parts: unknown[]) => {
+      const text = parts.map((part) =>
+        typeof part === 'string' ? part : requestErrorToString(part),
+      );
+      const line = `[${new Date().toISOString()}] [${level}] (${scope}) ${text.join(' ')}`;
+      for (const transport of transports) transport(line);
+    };
+  return { debug: write('debug'), info: write('info'), warn: write('warn'), error: write('error') };
 }
 
-/** Sends all lines to a file below `directory`, which only its owner can read. */
+/** Sends all lines to a file below `directory` too, which only its owner can read. */
 export function startLogging(directory: string): void {
-  file.resolvePathFn = () => join(directory, 'main.log');
-  file.writeOptions = { flag: 'a', mode: 0o600, encoding: 'utf8' };
-  file.maxSize = 5 * 1024 * 1024;
-  file.level = 'debug';
-  Object.assign(log.transports, {
-    console: guardConsoleTransport(consoleTransport, process.stdout, process.stderr),
-  });
+  transports.push(createLogFile(directory));
 }

@@ -1,6 +1,10 @@
 import { EventEmitter } from 'node:events';
+import { mkdtemp, readFile, rm, stat } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { expect, it, vi } from 'vitest';
 import { guardConsoleTransport } from './guardConsoleTransport.ts';
+import { createLogFile } from './logFile.ts';
 import { requestErrorToString } from './requestErrorToString.ts';
 
 const pipeError = Object.assign(new Error('write EPIPE'), { code: 'EPIPE' });
@@ -37,4 +41,17 @@ it('goes silent, and on working, once nobody reads the console', () => {
   expect(write).toHaveBeenCalledTimes(1);
   expect(guarded.level).toBe(false);
   expect(() => stdout.emit('error', new Error('another'))).toThrow('another');
+});
+
+it('writes lines for the owner only, and goes on when the disk takes none', async () => {
+  const directory = await mkdtemp(join(tmpdir(), 'logs-'));
+  const write = createLogFile(join(directory, 'logs'));
+  write('one');
+  write('x'.repeat(5 * 1024 * 1024));
+  write('two');
+  const path = join(directory, 'logs/main.log');
+  expect(await readFile(path, 'utf8')).toBe('two\n');
+  expect((await stat(path)).mode & 0o777).toBe(0o600);
+  await rm(directory, { recursive: true });
+  expect(() => write('three')).not.toThrow();
 });
