@@ -1,0 +1,30 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import type { AttachmentSource } from '../ndb/attachmentSource.ts';
+import type { Subnode } from '../ndb/subnodeTreeWriter.ts';
+import { type HeapOnNode, MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH } from './heapOnNode.ts';
+
+/** The subnode of a table's rows; the subnodes of long values follow it. */
+export const ROWS_NODE_ID = 0x3f;
+const NODE_ID_STEP = 0x20;
+
+/** Keeps the values that do not fit their record: short ones on the heap, others in subnodes. */
+export class ValueStore {
+  readonly subnodes: Subnode[] = [];
+  readonly #heap: HeapOnNode;
+
+  constructor(heap: HeapOnNode) {
+    this.#heap = heap;
+  }
+
+  /** Stores a value and gives the id that its record refers to; an empty value needs none. */
+  store(value: Uint8Array | AttachmentSource): EitherResult<number> {
+    if (value instanceof Uint8Array && value.length <= MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH) {
+      return value.length === 0 ? ok(0) : this.#heap.allocate(value);
+    }
+    const byteLength = value instanceof Uint8Array ? value.length : value.byteLength;
+    if (byteLength === 0) return ok(0);
+    const nodeId = ROWS_NODE_ID + (this.subnodes.length + 1) * NODE_ID_STEP;
+    this.subnodes.push({ nodeId, data: value });
+    return ok(nodeId);
+  }
+}
