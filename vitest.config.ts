@@ -34,6 +34,7 @@ export default defineConfig({
         test: {
           name: 'e2e',
           include: ['tests/e2e/**/*.test.ts'],
+          globalSetup: 'tests/e2e/support/buildOnce.ts',
           testTimeout: 60_000,
           hookTimeout: 60_000,
         },

@@ -42,7 +42,9 @@ const [host, { appStartup }] = await Promise.all([
   startHost({
     ...application,
     userDataPath,
-    browserSwitches: dev?.debuggingPort ? [`--remote-debugging-port=${dev.debuggingPort}`] : [],
+    browserSwitches: dev?.debuggingPort
+      ? [`--remote-debugging-port=${dev.debuggingPort}`]
+      : process.argv.filter((argument) => argument.startsWith('--remote-debugging-port=')),
   }),
   import('./appStartup/index.ts'),
 ]);

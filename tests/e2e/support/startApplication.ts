@@ -1,0 +1,113 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { chromium, type Page } from 'playwright-core';
+
+const root = join(import.meta.dirname, '../../..');
+
+/** The real application, started as a person starts it, and seen through its own browser. */
+export interface Application {
+  /** What it has written to its console. */
+  output(): string;
+  /** The window that shows a page of the application, such as "loginV2". */
+  page(name: string): Promise<Page>;
+  /** Ends it in good order and answers its exit code. */
+  quit(): Promise<number | null>;
+  /** Ends it as a crash does. */
+  kill(): Promise<void>;
+  readonly exited: Promise<number | null>;
+}
+
+export function startApplication(options: {
+  /** The person's home directory. */
+  home: string;
+  display: string | undefined;
+  arguments?: readonly string[];
+  environment?: Readonly<Record<string, string>>;
+  /** Where the profile is looked for; below `home` when absent. */
+  userDataPath?: string;
+  workingDirectory?: string;
+}): Application {
+  const { home, userDataPath = join(home, '.config/corvane-desktop') } = options;
+  const child = spawn(
+    process.execPath,
+    [
+      '--conditions=corvane-local',
+      join(root, 'src/main/index.ts'),
+      '--remote-debugging-port=0',
+      ...(options.arguments ?? []),
+    ],
+    {
+      cwd: options.workingDirectory ?? home,
+      env: {
+        PATH: process.env.PATH,
+        HOME: home,
+        LANG: 'en_US.UTF-8',
+        ...(options.display && { DISPLAY: options.display }),
+        ...options.environment,
+      },
+      stdio: ['ignore', 'pipe', 'pipe'],
+    },
+  );
+  let output = '';
+  for (const stream of [child.stdout, child.stderr]) {
+    stream.setEncoding('utf8').on('data', (text: string) => {
+      output += text;
+    });
+  }
+  const exited = once(child, 'close').then(([code]) => code as number | null);
+  const portFile = join(userDataPath, 'browser/DevToolsActivePort');
+
+  /** The browser writes its port into its profile as soon as it listens. */
+  const findDebuggingAddress = async () => {
+    if (child.exitCode !== null) throw new Error(`The application has ended: ${output}`);
+    const [port] = (await readFile(portFile, 'utf8').catch(() => '')).split('\n');
+    return port && `http://127.0.0.1:${port}`;
+  };
+
+  return {
+    output: () => output,
+    exited,
+    async page(name) {
+      const address = await until('the debugging port', findDebuggingAddress);
+      // A page that is only being opened when the connection begins would never show in it.
+      await until(`the page ${name}`, async () => {
+        await findDebuggingAddress();
+        const targets: { url: string }[] = await (await fetch(`${address}/json/list`)).json();
+        return targets.some(({ url }) => isPage(url, name));
+      });
+      const browser = await chromium.connectOverCDP(address);
+      const pages = browser.contexts().flatMap((context) => context.pages());
+      return until(`the page ${name}`, () => pages.find((page) => isPage(page.url(), name)));
+    },
+    async quit() {
+      child.kill('SIGTERM');
+      return exited;
+    },
+    async kill() {
+      child.kill('SIGKILL');
+      await exited;
+    },
+  };
+}
+
+function isPage(url: string, name: string): boolean {
+  return URL.parse(url)?.pathname.endsWith(`/${name}.html`) ?? false;
+}
+
+/** Asks again and again until there is an answer. */
+export async function until<T>(
+  what: string,
+  find: () => T | undefined | Promise<T | undefined>,
+  patience = 20_000,
+): Promise<T> {
+  const end = performance.now() + patience;
+  while (performance.now() < end) {
+    const found = await find();
+    if (found) return found;
+    await wait(25);
+  }
+  throw new Error(`Waited ${patience / 1000} s for ${what}`);
+}
