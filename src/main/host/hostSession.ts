@@ -1,56 +1,36 @@
 import type { Protocol } from 'devtools-protocol';
-import type { DebuggingPipe } from './browser/debuggingPipe.ts';
-import { withHiddenPage } from './browser/hiddenPage.ts';
+import type { DebuggingSession } from './browser/debuggingPipe.ts';
 import { Interception } from './browser/interception.ts';
 import type { LoopbackTransfer } from './browser/loopbackTransfer.ts';
+import { firstProfile } from './browser/profile.ts';
 import type { HostCookie, HostSession, SchemeHandler } from './hostTypes.ts';
-import type { AttachedPage, WindowStorage } from './windows/windows.ts';
+import type { WindowStorage } from './windows/windows.ts';
 
-/** What pages of the application may do without asking the person. */
-const permissions = [
-  'clipboard-read',
-  'clipboard-write',
-  'notifications',
-  // The mail service may stand in the company's own network; large contents come over loopback.
-  'local-network',
-  'loopback-network',
-  'local-network-access',
+const allButIndexedDb: readonly Protocol.Storage.StorageType[] = [
+  'cookies',
+  'file_systems',
+  'local_storage',
+  'shader_cache',
+  'websql',
+  'service_workers',
+  'cache_storage',
 ];
+
+/** Reaches the storage of a profile through one of its pages. */
+type FindPage = (profile: string) => Promise<DebuggingSession>;
 
 /** A storage partition: a browser profile with cookies, storage and schemes of its own. */
 export class ChromiumSession implements HostSession, WindowStorage {
   readonly partition: string | undefined;
+  readonly profile: string;
   readonly interception: Interception;
-  readonly #pipe: DebuggingPipe;
-  #browserContextId: string | undefined;
+  readonly #findPage: FindPage;
 
-  constructor(pipe: DebuggingPipe, transfer: LoopbackTransfer, partition?: string) {
-    this.#pipe = pipe;
+  constructor(findPage: FindPage, transfer: LoopbackTransfer, partition?: string) {
+    this.#findPage = findPage;
     this.partition = partition;
+    this.profile = partition ?? firstProfile;
     this.interception = new Interception(transfer);
-  }
-
-  get profile(): string | undefined {
-    return this.partition;
-  }
-
-  async handlePage({ browserContextId }: AttachedPage): Promise<void> {
-    this.#browserContextId = browserContextId;
-    await Promise.all(
-      this.interception.origins.flatMap((origin) =>
-        permissions.map((name) =>
-          this.#pipe.browser
-            .send('Browser.setPermission', {
-              permission: { name },
-              setting: 'granted',
-              origin,
-              browserContextId,
-            })
-            // Versions of Chromium differ in the names they know.
-            .catch(() => undefined),
-        ),
-      ),
-    );
   }
 
   handleScheme(scheme: string, handler: SchemeHandler): boolean {
@@ -64,49 +44,29 @@ export class ChromiumSession implements HostSession, WindowStorage {
   }
 
   async getCookies(url: string): Promise<HostCookie[]> {
-    const { cookies } = await this.#pipe.browser.send('Storage.getCookies', this.#context);
-    const { hostname, pathname, protocol } = new URL(url);
-    return cookies.filter(
-      ({ domain, path, secure }) =>
-        (domain === hostname || (domain.startsWith('.') && `.${hostname}`.endsWith(domain))) &&
-        pathname.startsWith(path) &&
-        (!secure || protocol === 'https:'),
-    );
+    const page = await this.#findPage(this.profile);
+    const { cookies } = await page.send('Network.getCookies', { urls: [url] });
+    return cookies;
   }
 
   async setCookie(cookie: HostCookie): Promise<void> {
-    await this.#pipe.browser.send('Storage.setCookies', { ...this.#context, cookies: [cookie] });
+    const page = await this.#findPage(this.profile);
+    await page.send('Network.setCookies', { cookies: [cookie] });
   }
 
   async clearCookies(): Promise<void> {
-    await this.#pipe.browser.send('Storage.clearCookies', this.#context);
+    const page = await this.#findPage(this.profile);
+    await page.send('Network.clearBrowserCookies');
   }
 
   async clearHttpCache(): Promise<void> {
-    await withHiddenPage(this.#pipe, this.#browserContextId, (page) =>
-      page.send('Network.clearBrowserCache'),
-    );
+    const page = await this.#findPage(this.profile);
+    await page.send('Network.clearBrowserCache');
   }
 
   async clearStorage({ keepIndexedDb = false } = {}): Promise<void> {
-    const kinds: Protocol.Storage.StorageType[] = [
-      'cookies',
-      'file_systems',
-      'local_storage',
-      'shader_cache',
-      'websql',
-      'service_workers',
-      'cache_storage',
-    ];
-    await withHiddenPage(this.#pipe, this.#browserContextId, (page) =>
-      page.send('Storage.clearDataForOrigin', {
-        origin: '*',
-        storageTypes: keepIndexedDb ? kinds.join() : 'all',
-      }),
-    );
-  }
-
-  get #context() {
-    return { browserContextId: this.#browserContextId };
+    const page = await this.#findPage(this.profile);
+    const storageTypes = keepIndexedDb ? allButIndexedDb.join() : 'all';
+    await page.send('Storage.clearDataForOrigin', { origin: '*', storageTypes });
   }
 }

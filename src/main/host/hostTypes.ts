@@ -14,7 +14,8 @@ export interface DesktopHost {
   session(partition?: string): HostSession;
   /** Opens an address in the system's browser, or a file with its program. */
   openExternal(url: string): Promise<void>;
-  showNotification(options: HostNotificationOptions): Promise<void>;
+  /** False where the desktop shows no notifications. */
+  showNotification(options: HostNotificationOptions): Promise<boolean>;
 }
 
 export interface HostApp {
@@ -82,7 +83,11 @@ export interface HostWindow {
   readonly id: number;
   readonly isDestroyed: boolean;
   readonly messages: HostWindowMessages;
-  /** Loads an address; one of an application scheme is answered by its handler. */
+  /**
+   * Loads an address; one of an application scheme is answered by its handler. Ends when the
+   * document is complete, without waiting for its pictures. A failure carries the browser's `code`,
+   * such as "ERR_ABORTED".
+   */
   loadUrl(url: string): Promise<void>;
   reload(): Promise<void>;
   show(): Promise<void>;
@@ -122,7 +127,11 @@ export interface HostWindowEvents {
   /** False keeps the window open. */
   close: () => boolean | undefined;
   closed: () => void;
-  /** A page wants to go to another address in its main frame; false refuses. */
+  /**
+   * The page wants to go to another address in its main frame, or a server leads there; false
+   * refuses. Addresses of the application's own schemes and "mailto" come here as well, and lead
+   * nowhere else.
+   */
   navigate: (url: string) => boolean;
   /** A page wants a window of its own; the host opens none by itself. */
   openWindow: (url: string) => void;
@@ -207,7 +216,9 @@ export interface MessageBoxOptions {
   title: string;
   message: string;
   buttons: readonly string[];
+  /** The button that the Enter key presses; the first one when absent. */
   defaultId?: number;
+  /** The button that closing the box stands for; the last one when absent. */
   cancelId?: number;
 }
 
@@ -234,6 +245,8 @@ export interface FileFilter {
 }
 
 export interface HostClipboard {
+  /** The formats that the content comes in. */
+  formats(): Promise<string[]>;
   /** The content of a format ("text/plain", "text/html", "image/png"); absent when it has none. */
   read(format: string): Promise<Uint8Array | undefined>;
   /** Replaces the content by all given formats together. */

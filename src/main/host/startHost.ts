@@ -5,11 +5,19 @@ import { findPaths } from './app/paths.ts';
 import { claimDataFolder } from './app/singleInstance.ts';
 import { BrowserProcess } from './browser/browserProcess.ts';
 import { findChromium } from './browser/findChromium.ts';
+import { waitForFormerBrowser } from './browser/formerBrowser.ts';
 import { LoopbackTransfer } from './browser/loopbackTransfer.ts';
+import { ChromiumClipboard } from './clipboard.ts';
 import { XDisplay } from './desktop/xDisplay.ts';
 import { XWindows } from './desktop/xWindows.ts';
+import { findDialogs } from './dialogs/findDialogs.ts';
 import { ChromiumSession } from './hostSession.ts';
-import type { DesktopHost, HostWindowOptions } from './hostTypes.ts';
+import type { DesktopHost } from './hostTypes.ts';
+import { MessageBuses } from './services/messageBus.ts';
+import { Network } from './services/network.ts';
+import { Notifications } from './services/notifications.ts';
+import { openExternal } from './services/openExternal.ts';
+import { Power } from './services/power.ts';
 import { Windows } from './windows/windows.ts';
 
 export interface HostOptions {
@@ -25,6 +33,8 @@ export interface HostOptions {
   environment?: NodeJS.ProcessEnv;
   /** Where the application keeps its data, in place of the usual folder. */
   userDataPath?: string;
+  /** Schemes of the application's own addresses: what leads there comes as a navigation. */
+  schemes?: readonly string[];
   /** Further switches for Chromium, such as "--remote-debugging-port=9222". */
   browserSwitches?: readonly string[];
 }
@@ -55,11 +65,13 @@ export async function startHost(options: HostOptions): Promise<DesktopHost> {
   const dataFolder = join(paths.userData, 'browser');
   mkdirSync(dataFolder, { recursive: true });
   chmodSync(dataFolder, 0o700);
+  await waitForFormerBrowser(dataFolder);
   const browser = new BrowserProcess({
     program,
     dataFolder,
     switches: options.browserSwitches ?? [],
     environment,
+    schemes: ['mailto', ...(options.schemes ?? [])],
   });
   const [display, transfer] = await Promise.all([
     XDisplay.connect(environment.DISPLAY).catch(() => refuse(noDisplay)),
@@ -85,16 +97,28 @@ export async function startHost(options: HostOptions): Promise<DesktopHost> {
 
   const sessions = new Map<string | undefined, ChromiumSession>();
   const session = (partition?: string) => {
-    const known = sessions.get(partition) ?? new ChromiumSession(browser.pipe, transfer, partition);
+    const findPage = (profile: string) => windows.findPage(profile);
+    const known = sessions.get(partition) ?? new ChromiumSession(findPage, transfer, partition);
     sessions.set(partition, known);
     return known;
   };
+  const buses = new MessageBuses(environment);
+  const notifications = new Notifications(buses, {
+    id: options.applicationId,
+    name: options.applicationName,
+  });
   return {
     app,
-    session,
-    createWindow: (windowOptions: HostWindowOptions) =>
+    dialogs: findDialogs(environment),
+    clipboard: new ChromiumClipboard(() => windows.findApplicationWindow(), transfer),
+    power: new Power(buses),
+    network: new Network(buses),
+    createWindow: (windowOptions) =>
       windows.create(windowOptions, session(windowOptions.partition)),
-  } as unknown as DesktopHost;
+    session,
+    openExternal: (url) => openExternal(url, environment),
+    showNotification: (notification) => notifications.show(notification),
+  };
 }
 
 function refuse(reason: string): never {

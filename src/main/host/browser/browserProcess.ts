@@ -1,12 +1,17 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
+import { delimiter, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import { DebuggingPipe } from './debuggingPipe.ts';
+import { firstProfile, prepareProfile } from './profile.ts';
 
-/** The vendor's services and the browser's own offers, which an application has no use for. */
+/** Mostly the vendor's services and offers, which an application has no use for. */
 const unwantedFeatures = [
+  // Mails are shown in frames without scripts; in processes of their own, these frames could not
+  // load attachments, whose scheme is answered for the page's process alone.
+  'IsolateSandboxedIframes',
   'AutofillServerCommunication',
   'CertificateTransparencyComponentUpdater',
   'DialMediaRouteProvider',
@@ -24,7 +29,6 @@ const fixedSwitches = [
   '--disable-component-update',
   '--disable-default-apps',
   '--disable-domain-reliability',
-  '--disable-extensions',
   '--disable-field-trial-config',
   '--disable-sync',
   '--no-pings',
@@ -32,6 +36,8 @@ const fixedSwitches = [
   `--disable-features=${unwantedFeatures.join()}`,
   // Windows are found and placed through the X display, which every Linux desktop offers.
   '--ozone-platform=x11',
+  // Some systems bring extensions for every user; `--disable-extensions` would undo the next switch.
+  '--load-extension=',
   // The application decides when to end, not its last window.
   '--keep-alive-for-test',
   '--remote-debugging-pipe',
@@ -46,6 +52,8 @@ export interface BrowserProcessOptions {
   dataFolder: string;
   switches: readonly string[];
   environment: NodeJS.ProcessEnv;
+  /** Schemes of addresses that are the application's own business, such as "mailto". */
+  schemes: readonly string[];
 }
 
 /** The browser behind all windows. */
@@ -58,16 +66,26 @@ export class BrowserProcess {
   /** The name of the window that the browser starts with. */
   readonly firstWindow: string;
   readonly #options: BrowserProcessOptions;
+  readonly #preparedProfiles = new Set<string>();
   readonly #child: ChildProcess;
   #lastWindow = 0;
 
   constructor(options: BrowserProcessOptions) {
     this.#options = options;
     this.firstWindow = this.#nameWindow();
+    const windowSwitches = this.#prepareWindow(this.firstWindow, firstProfile);
+    const { environment, schemes } = options;
     this.#child = spawn(
       options.program,
-      [...fixedSwitches, ...options.switches, ...this.#windowSwitches(this.firstWindow)],
-      { env: options.environment, stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] },
+      [...fixedSwitches, ...options.switches, ...windowSwitches],
+      {
+        env: {
+          ...environment,
+          PATH: [join(import.meta.dirname, 'bin'), environment.PATH].join(delimiter),
+          HOST_SCHEMES: schemes.join(' '),
+        },
+        stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      },
     );
     const [, , , output, input] = this.#child.stdio;
     this.pipe = new DebuggingPipe(input as Readable, output as Writable);
@@ -78,10 +96,9 @@ export class BrowserProcess {
    * Opens a blank window and gives its name: its page has the address `blankPage(name)`. Run again,
    * the browser hands this over to its running process.
    */
-  openWindow(profile?: string): string {
+  openWindow(profile: string): string {
     const name = this.#nameWindow();
-    const switches = profile ? [`--profile-directory=${profile}`] : [];
-    spawn(this.#options.program, [...switches, ...this.#windowSwitches(name)], {
+    spawn(this.#options.program, this.#prepareWindow(name, profile), {
       env: this.#options.environment,
       stdio: 'ignore',
     });
@@ -101,9 +118,17 @@ export class BrowserProcess {
     return this.windowMark + this.#lastWindow;
   }
 
-  #windowSwitches(name: string): string[] {
-    const { dataFolder } = this.#options;
-    return [...rootSwitches, `--user-data-dir=${dataFolder}`, `--app=${blankPage(name)}`];
+  /** The switches that open a window. */
+  #prepareWindow(name: string, profile: string): string[] {
+    const { dataFolder, schemes } = this.#options;
+    if (!this.#preparedProfiles.has(profile)) prepareProfile(dataFolder, profile, schemes);
+    this.#preparedProfiles.add(profile);
+    return [
+      ...rootSwitches,
+      `--user-data-dir=${dataFolder}`,
+      `--profile-directory=${profile}`,
+      `--app=${blankPage(name)}`,
+    ];
   }
 }
 

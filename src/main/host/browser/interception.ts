@@ -59,9 +59,14 @@ export class Interception {
   /** Answers the requests of a page, a frame or a worker from now on. */
   async attach(session: DebuggingSession, guard?: NavigationGuard): Promise<void> {
     this.#sessions.set(session, guard);
+    const frames = new Set<string>();
+    session.on('Page.frameNavigated', ({ frame }) => {
+      if (this.origins.includes(frame.securityOrigin)) frames.add(frame.id);
+      else frames.delete(frame.id);
+    });
     session.on('Fetch.requestPaused', (paused) => {
       // The page that asked may go at any time.
-      this.#handle(session, paused, guard).catch(() => undefined);
+      this.#handle(session, paused, guard, frames).catch(() => undefined);
     });
     await this.#enable(session);
   }
@@ -87,6 +92,7 @@ export class Interception {
     session: DebuggingSession,
     paused: PausedRequest,
     guard: NavigationGuard | undefined,
+    applicationFrames: ReadonlySet<string>,
   ): Promise<void> {
     const { requestId, request, resourceType, frameId } = paused;
     const url = this.toApplicationUrl(request.url);
@@ -105,13 +111,21 @@ export class Interception {
     }
     try {
       const { method, headers } = request;
-      await this.#answer(session, requestId, await handler({ url, method, headers }));
+      const answer = await handler({ url, method, headers });
+      // Documents, and frames of a mail that is kept apart, may not load from loopback addresses.
+      const mayTransfer = resourceType !== 'Document' && applicationFrames.has(frameId);
+      await this.#answer(session, requestId, answer, mayTransfer);
     } catch {
       await session.send('Fetch.failRequest', { requestId, errorReason: 'Failed' });
     }
   }
 
-  async #answer(session: DebuggingSession, requestId: string, answer: SchemeAnswer): Promise<void> {
+  async #answer(
+    session: DebuggingSession,
+    requestId: string,
+    answer: SchemeAnswer,
+    mayTransfer: boolean,
+  ): Promise<void> {
     if ('refused' in answer) {
       await session.send('Fetch.failRequest', { requestId, errorReason: 'AccessDenied' });
       return;
@@ -134,7 +148,7 @@ export class Interception {
     };
     const parcel: Parcel = isFile ? { file: answer.file } : [answer.body];
     const size = isFile ? (await stat(answer.file)).size : answer.body.length;
-    if (size > largestBody) {
+    if (size > largestBody && mayTransfer) {
       const url = this.#transfer.offer(parcel, headers, responseCode);
       await session.send('Fetch.continueRequest', { requestId, url, method: 'GET' });
       return;

@@ -25,7 +25,7 @@ export class LoopbackTransfer {
     this.#server = createServer((request, response) => {
       const path = request.url ?? '';
       const respond = this.#responders.get(path);
-      if (request.method !== 'OPTIONS') this.#responders.delete(path);
+      this.#responders.delete(path);
       if (!respond) response.writeHead(404).end();
       // The page may go away in the middle of a transfer.
       else respond(request, response).catch(() => response.destroy());

@@ -9,6 +9,7 @@ import { WindowMessages } from './windowMessages.ts';
 
 export interface WindowSurroundings {
   id: number;
+  profile: string;
   /** Names the page in the browser; its main frame bears the same name. */
   targetId: string;
   session: DebuggingSession;
@@ -26,10 +27,11 @@ const patienceWithEmptyPages = 300;
 /** A window of the application: a page of the browser in a window without address bar. */
 export class ChromiumWindow implements HostWindow, NavigationGuard {
   readonly id: number;
+  readonly profile: string;
+  readonly session: DebuggingSession;
   readonly mainFrame: string;
   readonly messages: WindowMessages;
   readonly xWindow: XWindow;
-  readonly #session: DebuggingSession;
   readonly #browser: DebuggingSession;
   readonly #interception: Interception;
   readonly #listeners: Listeners = {
@@ -50,6 +52,9 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
   #url = '';
   /** The address that the main process has asked for. */
   #expectedUrl = '';
+  /** The last document that was complete, and what waits for others, by the browser's names. */
+  #completeDocument = '';
+  readonly #awaitedDocuments = new Map<string, () => void>();
   /** The page goes because we, or the page itself, want another one; the window stays. */
   #isLeavingPage = false;
   #isDestroyed = false;
@@ -57,11 +62,13 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
   #state: XWindow['state'];
 
   constructor(surroundings: WindowSurroundings) {
-    const { id, targetId, session, browser, interception, transfer, xWindow } = surroundings;
+    const { id, profile, targetId, session, browser, interception, transfer, xWindow } =
+      surroundings;
     this.id = id;
+    this.profile = profile;
     this.mainFrame = targetId;
     this.xWindow = xWindow;
-    this.#session = session;
+    this.session = session;
     this.#browser = browser;
     this.#interception = interception;
     this.#state = xWindow.state;
@@ -78,10 +85,15 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
     return this.#isDestroyed;
   }
 
+  /** Whether the page is one of an application scheme. */
+  get showsApplicationPage(): boolean {
+    return this.#interception.toApplicationUrl(this.#url) !== this.#url;
+  }
+
   /** Prepares the window for its first page. */
   async init(options: HostWindowOptions): Promise<void> {
     const { width, height, title, startScript, backgroundColor, parent } = options;
-    const session = this.#session;
+    const session = this.session;
     this.#title = title;
     this.#followPage();
     this.xWindow.appearance = {
@@ -109,13 +121,15 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
     this.#expectedUrl = withoutFragment(browserUrl);
     this.#isLeavingPage = true;
     this.#url = '';
-    const { errorText } = await this.#session.send('Page.navigate', { url: browserUrl });
+    const { errorText, loaderId } = await this.session.send('Page.navigate', { url: browserUrl });
     if (errorText) throw new PageLoadError(errorText, url);
+    if (loaderId === undefined || loaderId === this.#completeDocument) return;
+    await new Promise<void>((resolve) => this.#awaitedDocuments.set(loaderId, resolve));
   }
 
   async reload(): Promise<void> {
     this.#isLeavingPage = true;
-    await this.#session.send('Page.reload');
+    await this.session.send('Page.reload');
   }
 
   async show(): Promise<void> {
@@ -167,7 +181,7 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
   }
 
   async center(): Promise<void> {
-    const { result } = await this.#session.send('Runtime.evaluate', {
+    const { result } = await this.session.send('Runtime.evaluate', {
       expression: '[screen.availLeft, screen.availTop, screen.availWidth, screen.availHeight]',
       returnByValue: true,
     });
@@ -184,14 +198,14 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
 
   async setTitle(title: string): Promise<void> {
     this.#title = title;
-    await this.#session.send('Runtime.evaluate', {
+    await this.session.send('Runtime.evaluate', {
       expression: `document.title = ${JSON.stringify(title)}`,
     });
   }
 
   async clearHistory(): Promise<void> {
     // While one page gives way to another the browser refuses; `load` brings us back here.
-    await this.#session.send('Page.resetNavigationHistory').catch(() => undefined);
+    await this.session.send('Page.resetNavigationHistory').catch(() => undefined);
   }
 
   async close(): Promise<void> {
@@ -205,7 +219,7 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
   }
 
   async print(): Promise<void> {
-    await this.#session.send('Runtime.evaluate', { expression: 'print()' });
+    await this.session.send('Runtime.evaluate', { expression: 'print()' });
   }
 
   async setContentProtection(): Promise<boolean> {
@@ -239,12 +253,13 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
     if (this.#isDestroyed) return;
     this.#isDestroyed = true;
     this.xWindow.onStateChange = undefined;
-    this.#interception.detach(this.#session);
+    this.#interception.detach(this.session);
+    for (const stopWaiting of this.#awaitedDocuments.values()) stopWaiting();
     this.#emit('closed');
   }
 
   #followPage(): void {
-    const session = this.#session;
+    const session = this.session;
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId || frame.url.startsWith(blankPage(''))) return;
       this.#url = frame.url + (frame.urlFragment ?? '');
@@ -260,13 +275,18 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
     });
     session.on('Page.frameRequestedNavigation', (request) => this.#followRequest(request));
     session.on('Page.windowOpen', ({ url }) => this.handleOpenWindow(url));
-    session.on('Page.lifecycleEvent', ({ frameId, name }) => {
+    session.on('Page.lifecycleEvent', ({ frameId, name, loaderId }) => {
       if (frameId !== this.mainFrame || !this.#url) return;
+      if (name === 'DOMContentLoaded') {
+        this.#completeDocument = loaderId;
+        this.#awaitedDocuments.get(loaderId)?.();
+        this.#awaitedDocuments.delete(loaderId);
+      }
       if (name === 'firstContentfulPaint') this.#announceDrawn();
       if (name !== 'load') return;
       setTimeout(() => this.#announceDrawn(), patienceWithEmptyPages).unref();
       // Nothing leads back from a page of ours: the main process alone decides which one stands here.
-      if (this.#interception.toApplicationUrl(this.#url) !== this.#url) void this.clearHistory();
+      if (this.showsApplicationPage) void this.clearHistory();
     });
     session.on('Page.javascriptDialogOpening', (dialog) => this.#answerDialog(dialog));
     session.on('Inspector.targetCrashed', () => {
@@ -290,7 +310,7 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
    */
   #letPageObject(): void {
     const expression = `onbeforeunload = (event) => event.preventDefault()`;
-    this.#session
+    this.session
       .send('Runtime.evaluate', { expression, userGesture: true, silent: true })
       // The page may have gone, and its successor gets the same.
       .catch(() => undefined);
@@ -299,7 +319,7 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
   #answerDialog({ type }: Protocol.Page.JavascriptDialogOpeningEvent): void {
     if (type !== 'beforeunload') return;
     const accept = this.#isLeavingPage || this.#mayClose();
-    this.#session
+    this.session
       .send('Page.handleJavaScriptDialog', { accept })
       // A person may have been faster.
       .catch(() => undefined);

@@ -2,25 +2,23 @@ import { type BrowserProcess, blankPage } from '../browser/browserProcess.ts';
 import type { DebuggingSession } from '../browser/debuggingPipe.ts';
 import type { Interception } from '../browser/interception.ts';
 import type { LoopbackTransfer } from '../browser/loopbackTransfer.ts';
+import { firstProfile } from '../browser/profile.ts';
 import type { XWindow } from '../desktop/xWindow.ts';
 import type { XWindows } from '../desktop/xWindows.ts';
 import type { HostWindowOptions } from '../hostTypes.ts';
 import { ChromiumWindow } from './chromiumWindow.ts';
 
 /** A page of the browser that the debugging protocol has attached us to. */
-export interface AttachedPage {
+interface AttachedPage {
   targetId: string;
-  browserContextId: string | undefined;
   session: DebuggingSession;
 }
 
 /** The part of a storage partition that its windows use. */
 export interface WindowStorage {
   readonly interception: Interception;
-  /** The name of the browser profile; the browser's first one when absent. */
-  readonly profile: string | undefined;
-  /** Learns of a page through which the partition can be reached. */
-  handlePage(page: AttachedPage): Promise<void>;
+  /** The name of the browser profile. */
+  readonly profile: string;
 }
 
 type BlankWindow = [page: AttachedPage, xWindow: XWindow];
@@ -33,8 +31,8 @@ export class Windows {
   readonly #transfer: LoopbackTransfer;
   readonly #expected = new Map<string, (page: AttachedPage) => void>();
   readonly #open = new Map<string, ChromiumWindow>();
-  /** The window that the browser has started with, until someone needs one. */
-  #firstWindow: Promise<BlankWindow> | undefined;
+  /** Blank windows that nobody uses yet, by profile; the browser starts with one. */
+  readonly #spare = new Map<string, Promise<BlankWindow>>();
   #lastId = 0;
 
   constructor(browser: BrowserProcess, xWindows: XWindows, transfer: LoopbackTransfer) {
@@ -43,11 +41,11 @@ export class Windows {
     this.#transfer = transfer;
     const { pipe } = browser;
     pipe.browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
-      const { targetId, browserContextId, type, url, openerId } = targetInfo;
+      const { targetId, type, url, openerId } = targetInfo;
       const session = pipe.session(sessionId);
       const expected = this.#expected.get(url);
       this.#expected.delete(url);
-      if (expected) expected({ targetId, browserContextId, session });
+      if (expected) expected({ targetId, session });
       else if (type === 'page' && !url.startsWith('devtools:')) {
         void this.#refuse(targetId, session, openerId !== undefined);
       } else void letRun(session);
@@ -56,16 +54,18 @@ export class Windows {
       this.#open.get(targetId)?.handleClosed();
       if (this.#open.delete(targetId) && this.#open.size === 0) this.onAllClosed?.();
     });
-    this.#firstWindow = this.#expect(browser.firstWindow);
+    this.#spare.set(firstProfile, this.#expect(browser.firstWindow));
     void followTargets(pipe.browser);
   }
 
   async create(options: HostWindowOptions, storage: WindowStorage): Promise<ChromiumWindow> {
-    const [page, xWindow] = await this.#takeBlankWindow(storage.profile);
-    const { targetId, session } = page;
-    const { interception } = storage;
+    const { profile, interception } = storage;
+    const blankWindow = this.#prepareSpare(profile);
+    this.#spare.delete(profile);
+    const [{ targetId, session }, xWindow] = await blankWindow;
     const window = new ChromiumWindow({
       id: ++this.#lastId,
+      profile,
       targetId,
       session,
       browser: this.#browser.pipe.browser,
@@ -75,9 +75,24 @@ export class Windows {
     });
     this.#open.set(targetId, window);
     this.#followFrames(session, window, interception);
-    await Promise.all([storage.handlePage(page), window.init(options), followTargets(session)]);
+    await Promise.all([window.init(options), followTargets(session)]);
     await letRun(session);
     return window;
+  }
+
+  /** A page of a profile, through which its storage can be reached. */
+  async findPage(profile: string): Promise<DebuggingSession> {
+    const open = [...this.#open.values()].find((window) => window.profile === profile);
+    if (open) return open.session;
+    const [{ session }] = await this.#prepareSpare(profile);
+    await letRun(session);
+    return session;
+  }
+
+  /** A window that shows a page of the application; the one with the keyboard, if it does. */
+  findApplicationWindow(): ChromiumWindow | undefined {
+    const windows = [...this.#open.values()].filter((window) => window.showsApplicationPage);
+    return windows.find((window) => window.isFocused()) ?? windows[0];
   }
 
   /** Closes every window, without asking it. */
@@ -85,13 +100,13 @@ export class Windows {
     await Promise.allSettled([...this.#open.values()].map((window) => window.destroy()));
   }
 
-  #takeBlankWindow(profile: string | undefined): Promise<BlankWindow> {
-    if (this.#firstWindow && profile === undefined) {
-      const window = this.#firstWindow;
-      this.#firstWindow = undefined;
-      return window;
+  #prepareSpare(profile: string): Promise<BlankWindow> {
+    let spare = this.#spare.get(profile);
+    if (!spare) {
+      spare = this.#expect(this.#browser.openWindow(profile));
+      this.#spare.set(profile, spare);
     }
-    return this.#expect(this.#browser.openWindow(profile));
+    return spare;
   }
 
   #expect(name: string): Promise<BlankWindow> {

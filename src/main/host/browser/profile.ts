@@ -1,0 +1,78 @@
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+/** The pages of application schemes, see `originOfScheme`. */
+const applicationPages = 'https://[*.]localhost:443,*';
+
+/** The profile that windows use when they name none. */
+export const firstProfile = 'Default';
+
+type Settings = { [name: string]: unknown };
+
+/**
+ * Settles in a browser profile what a browser would ask its user: an application has no password
+ * manager, no translation and no searches, and its own pages need no permissions.
+ */
+export function prepareProfile(
+  dataFolder: string,
+  profile: string,
+  schemes: readonly string[],
+): void {
+  const granted = { [applicationPages]: { setting: 1 } };
+  const settings: Settings = {
+    alternate_error_pages: { enabled: false },
+    autofill: { credit_card_enabled: false, enabled: false, profile_enabled: false },
+    browser: { custom_chrome_frame: false },
+    credentials_enable_service: false,
+    net: { network_prediction_options: 2 },
+    profile: {
+      content_settings: {
+        exceptions: {
+          clipboard: granted,
+          // The mail service may stand in the company's own network or on this machine.
+          local_network: granted,
+          local_network_access: granted,
+          loopback_network: granted,
+        },
+      },
+    },
+    protocol_handler: {
+      policy: {
+        auto_launch_protocols_from_origins: schemes.map((protocol) => ({
+          protocol,
+          allowed_origins: ['*'],
+        })),
+      },
+    },
+    safebrowsing: { enabled: false },
+    search: { suggest_enabled: false },
+    spellcheck: { dictionaries: [] },
+    translate: { enabled: false },
+  };
+  const folder = join(dataFolder, profile);
+  const file = join(folder, 'Preferences');
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  writeFileSync(file, JSON.stringify(merge(readSettings(file), settings)), { mode: 0o600 });
+}
+
+function readSettings(file: string): Settings {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8'));
+  } catch {
+    // A new profile has none yet, and the browser replaces damaged ones itself.
+    return {};
+  }
+}
+
+function merge(present: Settings, wanted: Settings): Settings {
+  const merged = { ...present };
+  for (const [name, value] of Object.entries(wanted)) {
+    const old = merged[name];
+    merged[name] = isSettings(old) && isSettings(value) ? merge(old, value) : value;
+  }
+  return merged;
+}
+
+function isSettings(value: unknown): value is Settings {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}

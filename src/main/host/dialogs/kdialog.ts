@@ -1,0 +1,58 @@
+import type { FileFilter } from '../hostTypes.ts';
+import type { DialogProgram } from './programDialogs.ts';
+
+/** The dialog program of KDE. */
+export const kdialog: DialogProgram = {
+  askMessage({ type, title, message, buttons, defaultId, cancelId }, parent) {
+    const args = common(title, parent);
+    const [only, other] = [buttons[defaultId], buttons[cancelId]];
+    if (buttons.length <= 1) {
+      const kind = { info: 'msgbox', question: 'msgbox', warning: 'sorry', error: 'error' }[type];
+      return [...args, `--${kind}=${message}`, ...(only ? [`--ok-label=${only}`] : [])];
+    }
+    if (buttons.length === 2 && defaultId !== cancelId) {
+      const kind = type === 'warning' || type === 'error' ? 'warningyesno' : 'yesno';
+      return [...args, `--${kind}=${message}`, `--yes-label=${only}`, `--no-label=${other}`];
+    }
+    const entries = buttons.flatMap((label, index) => [`${index}`, label]);
+    return [...args, `--menu=${message}`, `--default=${only}`, '--', ...entries];
+  },
+
+  readButton({ buttons, defaultId, cancelId }, { code, output }) {
+    if (code !== 0) return cancelId;
+    return buttons.length > 2 ? Number(output) : defaultId;
+  },
+
+  askOpen({ title, defaultPath = '', directory, multiple, filters }, parent) {
+    return [
+      ...common(title, parent),
+      ...(multiple ? ['--multiple', '--separate-output'] : []),
+      directory ? '--getexistingdirectory' : '--getopenfilename',
+      '--',
+      defaultPath,
+      ...(directory ? [] : toFilters(filters)),
+    ];
+  },
+
+  askSave({ title, defaultPath = '', filters }, parent) {
+    return [
+      ...common(title, parent),
+      '--getsavefilename',
+      '--',
+      defaultPath,
+      ...toFilters(filters),
+    ];
+  },
+};
+
+function common(title: string, parent: number | undefined): string[] {
+  return [`--title=${title}`, ...(parent ? [`--attach=${parent}`] : [])];
+}
+
+function toFilters(filters: readonly FileFilter[] = []): string[] {
+  const lines = filters.map(({ name, extensions }) => {
+    const patterns = extensions.map((extension) => (extension === '*' ? '*' : `*.${extension}`));
+    return `${name} (${patterns.join(' ')})`;
+  });
+  return lines.length > 0 ? [lines.join('\n')] : [];
+}

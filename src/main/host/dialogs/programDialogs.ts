@@ -1,0 +1,81 @@
+import { execFile } from 'node:child_process';
+import type {
+  HostDialogs,
+  HostWindow,
+  MessageBoxOptions,
+  OpenDialogOptions,
+  SaveDialogOptions,
+} from '../hostTypes.ts';
+import { ChromiumWindow } from '../windows/chromiumWindow.ts';
+
+/** What a dialog program answered. */
+export interface DialogResult {
+  /** 0 when the person agreed. */
+  code: number;
+  output: string;
+}
+
+/** A message box whose every detail is settled. */
+export type MessageBox = Required<Omit<MessageBoxOptions, 'parent'>>;
+
+/** How a dialog program is asked, and how its answers read. `parent` is a window on the display. */
+export interface DialogProgram {
+  askMessage(box: MessageBox, parent: number | undefined): string[];
+  /** The index of the pressed button. */
+  readButton(box: MessageBox, result: DialogResult): number;
+  askOpen(options: OpenDialogOptions, parent: number | undefined): string[];
+  askSave(options: SaveDialogOptions, parent: number | undefined): string[];
+}
+
+/** Dialogs of the desktop's own, which a program of the desktop shows. */
+export class ProgramDialogs implements HostDialogs {
+  readonly #path: string;
+  readonly #program: DialogProgram;
+  readonly #environment: NodeJS.ProcessEnv;
+
+  constructor(path: string, program: DialogProgram, environment: NodeJS.ProcessEnv) {
+    this.#path = path;
+    this.#program = program;
+    this.#environment = environment;
+  }
+
+  async showMessageBox({ parent, ...options }: MessageBoxOptions): Promise<number> {
+    const cancelId = Math.max(0, options.buttons.length - 1);
+    const box: MessageBox = { type: 'info', defaultId: 0, cancelId, ...options };
+    const result = await this.#run(this.#program.askMessage(box, idOnDisplay(parent)));
+    return this.#program.readButton(box, result);
+  }
+
+  async showOpenDialog(options: OpenDialogOptions): Promise<string[]> {
+    return readPaths(await this.#run(this.#program.askOpen(options, idOnDisplay(options.parent))));
+  }
+
+  async showSaveDialog(options: SaveDialogOptions): Promise<string | undefined> {
+    const args = this.#program.askSave(options, idOnDisplay(options.parent));
+    return readPaths(await this.#run(args))[0];
+  }
+
+  /** The arguments go to the program as they are; no shell reads them. */
+  #run(args: string[]): Promise<DialogResult> {
+    return new Promise((resolve, reject) => {
+      execFile(
+        this.#path,
+        args,
+        { env: this.#environment, maxBuffer: Number.POSITIVE_INFINITY },
+        (error, output) => {
+          if (!error) resolve({ code: 0, output });
+          else if (typeof error.code === 'number') resolve({ code: error.code, output });
+          else reject(error);
+        },
+      );
+    });
+  }
+}
+
+function idOnDisplay(window: HostWindow | undefined): number | undefined {
+  return window instanceof ChromiumWindow ? window.xWindow.id : undefined;
+}
+
+function readPaths({ code, output }: DialogResult): string[] {
+  return code === 0 ? output.split('\n').filter((path) => path !== '') : [];
+}
