@@ -30,5 +30,8 @@ export interface AccountManagerContract {
     removeAccount(accountId: string): SerializedResult<undefined>;
     logoutAccount(accountId: string): SerializedResult<undefined>;
   };
-  events: Record<never, never>;
+  events: {
+    /** The list, or the state of an account in it, has changed. */
+    accountListChanged: [];
+  };
 }

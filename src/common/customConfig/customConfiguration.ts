@@ -17,7 +17,12 @@ export interface CustomConfiguration {
   /** Absent: this edition never updates itself. */
   update?: { updateServerUrl?: string; updateConfigDownloadUrl?: string };
   /** Whether the first sign-in begins with an e-mail address or with a fixed domain. */
-  oAuth: { navigationMode: 'email' | 'domain'; navigationDomain?: string };
+  oAuth: {
+    navigationMode: 'email' | 'domain';
+    navigationDomain?: string;
+    /** The address that the first sign-in offers. */
+    sampleEmail?: string;
+  };
   features: EditionFeatures;
   /** The first one serves a person whose languages are not among them. */
   supportedLangs: readonly LanguageEntry[];

@@ -1,10 +1,28 @@
-import type { LanguageEntry } from 'corvane-utils';
+import type { LanguageEntry, SafeTimeZoneInfo } from 'corvane-utils';
 
 /** What the main process tells every page in its address. */
 export interface PageParams {
   /** Locale key of the language to show texts in. */
   language: string;
   supportedLangs: readonly LanguageEntry[];
+}
+
+/** The page on which a person signs in with an address. */
+export interface LoginPageParams extends PageParams {
+  /** The address to begin with. */
+  email?: string;
+  /** Why the person has to sign in again, in the page's language. */
+  notice?: string;
+}
+
+/** The page on which the people of one organisation sign in. */
+export interface CustomLoginPageParams extends PageParams {
+  domain?: string;
+}
+
+/** The page that stands while a saved login is resumed. */
+export interface LoginingPageParams extends PageParams {
+  email: string;
 }
 
 /** The main window's page of a signed-in person. */
@@ -31,4 +49,10 @@ export interface LoginFailedPageParams extends PageParams {
 export interface PreferencePageParams extends PageParams {
   supportOpenAtLogin: boolean;
   supportHideStatusBarIcon: boolean;
+}
+
+/** The window of a mail file. */
+export interface PreviewEmlPageParams extends PageParams {
+  filePath: string;
+  displayConfig: { timeZone: SafeTimeZoneInfo; attachmentPosition: string };
 }

@@ -1,76 +1,138 @@
+import { arch, type } from 'node:os';
 import { join } from 'node:path';
 import { BridgeModule } from 'desktop-bridge';
 import { BridgeChannel } from '../../common/bridge/index.ts';
 import { customConfiguration } from '../../common/customConfig/index.ts';
+import { promptAccountListReadError } from '../auth/accountListReadError.ts';
+import type { ServiceClient } from '../auth/authContext.ts';
 import { getAppStartupTimestamp } from '../beforeStartup/index.ts';
 import type { DesktopHost } from '../host/index.ts';
+import { createAppFragment } from '../jsapi/appFragment.ts';
+import { createNotificationFragment } from '../jsapi/notificationFragment.ts';
 import { createPlatformFragment } from '../jsapi/platformFragment.ts';
+import { createShellFragment, openInBrowser } from '../jsapi/shellFragment.ts';
+import { createSystemConfigFragment } from '../jsapi/systemConfigFragment.ts';
 import { getLogger, startLogging } from '../monitor/logger.ts';
 import { getPreferredAppLanguage } from '../preference/getPreferredAppLanguage.ts';
 import { createPreferenceFile } from '../preference/preferenceFile.ts';
-import {
-  createProtocolRouter,
-  registerCorvaneDesktopInnerProtocol,
-  registerCorvaneDesktopProtocol,
-  registerCorvaneDesktopResProtocol,
-} from '../protocol/index.ts';
+import { createPreviewEmlController } from '../previewEml/index.ts';
+import { openLocalStores } from '../service/storage/index.ts';
 import { getUserRootDataPath } from '../service/userData/index.ts';
+import { currentPlatform } from '../utils/platform.ts';
+import { buildDesktopUserAgent, getDesktopDeviceModel } from '../utils/system/index.ts';
 import { createTranslation } from '../utils/translation.ts';
 import { createSecureWindowFactory } from '../window/createSecureWindow.ts';
 import { createCurrentWindowFragment } from '../window/currentWindowFragment.ts';
-import { MainWindow, MainWindowPageType } from '../window/mainWindow.ts';
+import { MainWindow } from '../window/mainWindow.ts';
+import { registerSchemes } from './registerSchemes.ts';
+import { setUpAccounts } from './setUpAccounts.ts';
+import { setUpHandOff } from './setUpHandOff.ts';
 
 const logger = getLogger('main.index');
 
 /** Creates every component of the main process, wires them, and shows the first page. */
-export async function appStartup(options: {
+export async function appStartup({
+  host,
+  devServerOrigin,
+}: {
   host: DesktopHost;
   devServerOrigin?: string | undefined;
 }): Promise<void> {
-  const { host, devServerOrigin } = options;
-  const { scheme, supportedLangs, appNameLanguageKey, loginWindowSize } = customConfiguration;
-
   startLogging(host.app.paths.logs);
-  const preferencePath = join(getUserRootDataPath(), 'preference.json');
-  const preference = await createPreferenceFile(preferencePath).read();
-  const language = getPreferredAppLanguage({
-    supportedLanguage: supportedLangs,
-    preferredSystemLanguages: host.app.preferredSystemLanguages,
-    storedLanguage: preference?.language,
-  });
+  const userRootPath = getUserRootDataPath();
+  const openingStores = openLocalStores(userRootPath);
+  const language = await findLanguage(host, userRootPath);
   const t = createTranslation(language);
+  const title = t(customConfiguration.appNameLanguageKey);
 
-  const session = host.session();
-  registerCorvaneDesktopResProtocol(session, {
-    applicationPath: host.app.paths.app,
-    devServerOrigin,
-  });
-  const registered = registerCorvaneDesktopInnerProtocol(session, scheme);
-  if (registered.isErr()) logger.error(registered.value.reason);
-  registerCorvaneDesktopProtocol(host.app, scheme);
-  createProtocolRouter().setupProtocolRouter();
-
+  const router = registerSchemes(host, devServerOrigin);
   const bridge = new BridgeModule(BridgeChannel);
   const currentWindow = createCurrentWindowFragment();
-  bridge.registerFragment(createPlatformFragment());
-  bridge.registerFragment(currentWindow.fragment);
-
+  const createWindow = createSecureWindowFactory(host, bridge, currentWindow);
   const mainWindow = new MainWindow({
-    createWindow: createSecureWindowFactory(host, bridge),
-    title: t(appNameLanguageKey),
-    loginWindowSize,
-    openLink: (url) => void host.openExternal(url),
+    createWindow,
+    title,
+    openLink: (url) => void openInBrowser(host, url),
   });
   await mainWindow.init();
-  currentWindow.add(mainWindow.getHostWindow());
 
   host.app.onAllWindowsClosed(() => void host.app.quit());
   host.app.onQuit(() => {
     logger.info(`app on quit. time consume: ${performance.now() - getAppStartupTimestamp()}`);
   });
 
-  await mainWindow.openWithType(MainWindowPageType.Login, {
-    'app-view-params': JSON.stringify({ language, supportedLangs }),
+  const appFragment = createAppFragment({ app: host.app, createWindow });
+  const { openFileHandler, appStatus } = setUpHandOff({
+    app: host.app,
+    bridge,
+    appFragment,
+    mainWindow,
   });
-  await mainWindow.show();
+  const opened = await openingStores;
+  if (opened.isErr()) {
+    const { code, reason } = opened.value;
+    logger.error(`open account list failed. code: ${code}, reason: ${reason}`);
+    const parent = mainWindow.getHostWindow();
+    return promptAccountListReadError({ host, parent, userRootPath, code, t, title });
+  }
+  const stores = opened.value;
+
+  const { previewEml, fragment: previewEmlFragment } = createPreviewEmlController({
+    createWindow,
+    language,
+  });
+  for (const fragment of [
+    appFragment,
+    currentWindow.fragment,
+    createNotificationFragment(host),
+    createPlatformFragment(),
+    createShellFragment(host),
+    createSystemConfigFragment(stores.systemStorage),
+    previewEmlFragment,
+  ]) {
+    bridge.registerFragment(fragment);
+  }
+  const start = setUpAccounts({
+    host,
+    bridge,
+    router,
+    createWindow,
+    getWindow: currentWindow.get,
+    mainWindow,
+    stores,
+    client: describeClient(host),
+    openFileHandler,
+    appStatus,
+    previewEml,
+    language,
+    title,
+    t,
+  });
+  await start();
+}
+
+/** The language to show texts in: the person's choice, else the nearest to the system's. */
+async function findLanguage({ app }: DesktopHost, userRootPath: string): Promise<string> {
+  const preference = await createPreferenceFile(join(userRootPath, 'preference.json')).read();
+  return getPreferredAppLanguage({
+    supportedLanguage: customConfiguration.supportedLangs,
+    preferredSystemLanguages: app.preferredSystemLanguages,
+    storedLanguage: preference?.language,
+  });
+}
+
+/** How this client introduces itself to the mail service. */
+function describeClient(host: DesktopHost): ServiceClient {
+  const { clientIds, autoDiscoverUrls, package: product } = customConfiguration;
+  const { version } = host.app;
+  return {
+    clientId: clientIds[currentPlatform] ?? '',
+    userAgent: buildDesktopUserAgent({
+      userAgent: `Mozilla/5.0 (${type()}; ${arch()}) ${product.productNameEn}/${version}`,
+      deviceModel: getDesktopDeviceModel(),
+    }),
+    appVersion: version,
+    autoDiscoverUrls,
+    session: host.session(),
+  };
 }

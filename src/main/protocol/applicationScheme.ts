@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { HostApp, HostSession } from '../host/index.ts';
+import { argumentsToString } from '../monitor/argumentsToString.ts';
 import { getLogger } from '../monitor/logger.ts';
 
 const logger = getLogger('main.protocol');
@@ -36,7 +37,7 @@ export function registerCorvaneDesktopProtocol(app: HostApp, scheme: string): vo
     if (!isDefault) logger.warn(`the system does not open ${scheme} addresses with this program`);
   });
   app.onSecondInstance((args) => {
-    logger.debug(`second-instance event: args: ${JSON.stringify(args)}`);
+    logger.debug(`second-instance event: args: ${argumentsToString(args)}`);
     const uri = args.find((argument) => argument.toLowerCase().startsWith(`${scheme}://`));
     if (uri) handleCorvaneDesktopProtocol(uri);
   });

@@ -13,7 +13,7 @@ export function createProtocolRouter() {
   function handleProtocolUri(uri: string): void {
     const parsed = URL.parse(uri);
     if (!parsed) {
-      logger.error(`Failed to parse URI: ${uri}`);
+      logger.error(`Failed to parse URI: ${uri.split('?', 1)[0]}`);
       return;
     }
     const key = `/${parsed.host}${parsed.pathname}`;

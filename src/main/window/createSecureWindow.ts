@@ -12,12 +12,14 @@ export type SecureWindowFactory = (
 export function createSecureWindowFactory(
   host: Pick<DesktopHost, 'createWindow'>,
   bridge: BridgeModule,
+  currentWindow: { add(window: HostWindow): void },
 ): SecureWindowFactory {
   const startScript = createBridgeStartScript(desktopBridgeConfig);
   return async (options, access) => {
     if (!access.bridge) return host.createWindow(options);
     const window = await host.createWindow({ ...options, startScript });
     window.on('closed', bridge.connectPage(window));
+    currentWindow.add(window);
     return window;
   };
 }

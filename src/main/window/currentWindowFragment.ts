@@ -25,6 +25,9 @@ export function createCurrentWindowFragment() {
   return {
     fragment,
 
+    /** The window that a calling page stands in. */
+    get: (id: number): HostWindow | undefined => windows.get(id),
+
     /** Opens a window to its page, and tells the page when the window is maximised or no longer is. */
     add(window: HostWindow): void {
       windows.set(window.id, window);

@@ -1,3 +1,4 @@
+import { customConfiguration } from '../../common/customConfig/index.ts';
 import type { HostWindow } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
 import type { SecureWindowFactory } from './createSecureWindow.ts';
@@ -19,7 +20,11 @@ export interface WindowSize {
 }
 
 const homePageSize: WindowSize = { width: 1280, height: 1024 };
-const defaultLoginSize: WindowSize = { width: 400, height: 600 };
+/** Also that of other windows in which a person signs in. */
+export const loginWindowSize: WindowSize = customConfiguration.loginWindowSize ?? {
+  width: 400,
+  height: 600,
+};
 
 const pages: Readonly<Record<MainWindowPageType, { name: PageName; fragment?: string }>> = {
   [MainWindowPageType.HomePage]: { name: 'index' },
@@ -35,7 +40,6 @@ const logger = getLogger('main.window.mainwindow');
 export class MainWindow {
   readonly #createWindow: SecureWindowFactory;
   readonly #title: string;
-  readonly #loginSize: WindowSize;
   readonly #openLink: (url: string) => void;
   #window: HostWindow | undefined;
   #currentType: MainWindowPageType | undefined;
@@ -43,22 +47,21 @@ export class MainWindow {
   constructor(options: {
     createWindow: SecureWindowFactory;
     title: string;
-    loginWindowSize?: WindowSize | undefined;
     /** Opens an address that a page wants in a window of its own. */
     openLink: (url: string) => void;
   }) {
     this.#createWindow = options.createWindow;
     this.#title = options.title;
-    this.#loginSize = options.loginWindowSize ?? defaultLoginSize;
     this.#openLink = options.openLink;
   }
 
   /** Creates the window, hidden. */
   async init(): Promise<void> {
     const window = await this.#createWindow(
-      { ...this.#loginSize, title: this.#title, frame: false },
+      { ...loginWindowSize, title: this.#title, frame: false },
       { bridge: true },
     );
+    window.on('readyToShow', () => void this.show());
     window.on('openWindow', this.#openLink);
     window.on('navigate', (url) => {
       // The main process alone decides which page stands here; a link in a page opens elsewhere.
@@ -76,7 +79,7 @@ export class MainWindow {
     const window = this.getHostWindow();
     logger.debug(`openWithType: ${type}`);
     this.#currentType = type;
-    const { width, height } = type === MainWindowPageType.HomePage ? homePageSize : this.#loginSize;
+    const { width, height } = type === MainWindowPageType.HomePage ? homePageSize : loginWindowSize;
     await window.setSize(width, height);
     await window.center();
     const { name, fragment } = pages[type];

@@ -2,7 +2,13 @@ import { getLocalReourceUri } from '../../common/customProtocol/index.ts';
 
 /** The pages that the application has, each a file of that name in `dist`. */
 export type PageName =
-  'index' | 'loginV2' | 'customLogin' | 'login' | 'preferenceWindow' | 'printMailPage';
+  | 'index'
+  | 'loginV2'
+  | 'customLogin'
+  | 'login'
+  | 'previewEml'
+  | 'preferenceWindow'
+  | 'printMailPage';
 
 /** The address of one of the application's pages. */
 export function getPageUrl(pageName: PageName): URL {

@@ -12,5 +12,6 @@ export const edition: CustomConfiguration = {
   isAllowUploadUserActivityRecord: false,
   isCrashReportEnabled: false,
   autoDiscoverUrls: [`${serviceUrl}/autoDiscover`],
+  oAuth: { ...standard.oAuth, sampleEmail: 'clara.whitfield@northmere.example' },
   update: { updateServerUrl: serviceUrl },
 };

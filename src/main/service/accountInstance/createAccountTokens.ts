@@ -8,7 +8,7 @@ import {
 } from 'corvane-login-sdk';
 import { getLogger } from '../../monitor/logger.ts';
 import { requestErrorToString } from '../../monitor/requestErrorToString.ts';
-import { AppConfigKey, type UserStorage } from '../storage/index.ts';
+import { AppConfigKey, accountKey, type UserStorage } from '../storage/index.ts';
 import type { AccountCredentials, AccountInstanceParameters } from './accountInstance.ts';
 
 const logger = getLogger('main.service.accountInstance');
@@ -29,6 +29,7 @@ export function createAccountTokens({
 }): ReturnType<typeof createAccessTokenManager> {
   const { clientId, auth } = parameters;
   const credentials: AccountCredentials = {
+    accountId: accountKey(parameters.email),
     getRefreshToken: () => userStorage.getAppConfig(AppConfigKey.RefreshToken),
     deleteRefreshToken: () => userStorage.deleteRefreshToken(),
   };

@@ -3,6 +3,8 @@ import {
   type SafeTimeZoneInfo,
   ServerVersionAbilityConfig,
 } from 'corvane-utils';
+import { z } from 'zod';
+import type { RuntimeStartupData } from '../../../common/bridge/globalData.ts';
 import {
   type AccountTimeZoneSettings,
   resolveAccountTimeZone,
@@ -12,6 +14,20 @@ import {
 export interface PreviewEmlDisplayConfig {
   timeZone: SafeTimeZoneInfo;
   attachmentPosition: string;
+}
+
+const profile = z.object({
+  timeZone: z.object({ id: z.string(), offset: z.coerce.number() }).optional().catch(undefined),
+  timeZoneIdV2: z.string().optional().catch(undefined),
+});
+const position = z.string().optional().catch(undefined);
+
+/** Picks from an account's start-up data what decides how it shows mail files. */
+export function readDisplaySettings({ userProfile, userSettings }: RuntimeStartupData) {
+  return {
+    ...profile.parse(userProfile),
+    attachmentPosition: position.parse(userSettings?.attachmentPosition),
+  };
 }
 
 /** Reads from an account's settings how a mail file is shown at a given time. */

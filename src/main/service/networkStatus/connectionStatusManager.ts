@@ -18,6 +18,8 @@ export interface ConnectionStatusManager {
   /** Calls back with each new status; the answer ends that. */
   onNetworkStatusChange(listener: (status: ConnectionStatus) => void): () => void;
   createAccountConnection(account: { accountId: string; apiHost: string }): AccountConnection;
+  /** Asks an account's service now whether it can be reached. */
+  retryAccountConnection(accountId: string): Promise<void>;
 }
 
 /**
@@ -29,10 +31,10 @@ export function createConnectionStatusManager(
   intervals = { retryInterval, timeout: DETECT_TIMEOUT },
 ): ConnectionStatusManager {
   const status = createConnectionStatusObserverable();
-  const connections = new Set<Connection>();
+  const connections = new Map<string, Connection>();
 
   function update(): void {
-    const known = [...connections].map(({ isReachable }) => isReachable);
+    const known = [...connections.values()].map(({ isReachable }) => isReachable);
     // The service may stand on this very machine: what its answers say counts more.
     if (known.includes(true)) status.set('normal');
     else if (known.includes(false) || !network.isOnline()) status.set('abnormal');
@@ -40,7 +42,7 @@ export function createConnectionStatusManager(
   }
 
   network.onChange(() => {
-    for (const connection of connections) void connection.detect();
+    for (const connection of connections.values()) void connection.detect();
     update();
   });
   update();
@@ -48,9 +50,10 @@ export function createConnectionStatusManager(
   return {
     getNetworkStatus: status.get,
     onNetworkStatusChange: status.onChange,
-    createAccountConnection({ apiHost }) {
+    createAccountConnection({ accountId, apiHost }) {
       const connection = new Connection(getNetworkCheckUrl(apiHost), intervals, update);
-      connections.add(connection);
+      connections.set(accountId, connection);
+      void connection.detect();
       return {
         onRequestSuccess: () => connection.setReachable(true),
         onRequestError({ code }) {
@@ -60,10 +63,13 @@ export function createConnectionStatusManager(
         },
         dispose() {
           connection.dispose();
-          connections.delete(connection);
+          if (connections.get(accountId) === connection) connections.delete(accountId);
           update();
         },
       };
+    },
+    async retryAccountConnection(accountId) {
+      await connections.get(accountId)?.detect();
     },
   };
 }

@@ -1,21 +1,8 @@
-import { useEffect, useState } from 'react';
-import { createRoot } from 'react-dom/client';
-import { norvo } from '../../norvo.ts';
+import { isPageParams, type LoginPageParams } from '../../../common/pageParams/index.ts';
+import { openPage } from '../shared/openPage.tsx';
+import { LoginPage } from './LoginPage.tsx';
 
-function LoginPage() {
-  const [platform, setPlatform] = useState<string>();
-
-  useEffect(() => {
-    norvo.platform.getPlatform().then(setPlatform);
-  }, []);
-
-  return (
-    <main>
-      <h1>CorVane</h1>
-      {platform && <p>Running on {platform}</p>}
-    </main>
-  );
-}
-
-const root = document.getElementById('root');
-if (root) createRoot(root).render(<LoginPage />);
+openPage({
+  isParams: (value): value is LoginPageParams => isPageParams(value),
+  render: ({ email, notice }) => <LoginPage email={email} notice={notice} />,
+});

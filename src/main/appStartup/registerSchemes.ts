@@ -1,0 +1,27 @@
+import { customConfiguration } from '../../common/customConfig/index.ts';
+import type { DesktopHost } from '../host/index.ts';
+import { getLogger } from '../monitor/logger.ts';
+import {
+  createProtocolRouter,
+  registerCorvaneDesktopInnerProtocol,
+  registerCorvaneDesktopProtocol,
+  registerCorvaneDesktopResProtocol,
+} from '../protocol/index.ts';
+
+const logger = getLogger('main.index');
+
+/** Answers the application's own address schemes; gives the router of those that others start. */
+export function registerSchemes(host: DesktopHost, devServerOrigin: string | undefined) {
+  const { scheme } = customConfiguration;
+  const session = host.session();
+  registerCorvaneDesktopResProtocol(session, {
+    applicationPath: host.app.paths.app,
+    devServerOrigin,
+  });
+  const registered = registerCorvaneDesktopInnerProtocol(session, scheme);
+  if (registered.isErr()) logger.error(registered.value.reason);
+  registerCorvaneDesktopProtocol(host.app, scheme);
+  const router = createProtocolRouter();
+  router.setupProtocolRouter();
+  return router;
+}

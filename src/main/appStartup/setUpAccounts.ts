@@ -1,0 +1,97 @@
+import type { BridgeFragment, BridgeModule } from 'desktop-bridge';
+import type { TFunction } from 'i18next';
+import type { AccountManagerContract } from '../../common/bridge/accountManager.ts';
+import { createAccountManagerOperations } from '../auth/accountManagerOperations.ts';
+import { createAccountMarks } from '../auth/accountMarks.ts';
+import { createAccountPages } from '../auth/accountPages.ts';
+import { createAddAccountWindow } from '../auth/addAccountWindow.ts';
+import type { AuthContext, ServiceClient } from '../auth/authContext.ts';
+import { startAccounts } from '../auth/startAccounts.ts';
+import type { DesktopHost, HostWindow } from '../host/index.ts';
+import type { PreviewEml } from '../previewEml/index.ts';
+import type { createProtocolRouter } from '../protocol/index.ts';
+import { createAccountManagerFragment } from '../service/accountInstance/index.ts';
+import type { AppStatusReady, OpenFileHandler } from '../service/handOff/index.ts';
+import { type LocalStores, SystemConfigKey } from '../service/storage/index.ts';
+import { envForceMultiAccountUi } from '../utils/environment.ts';
+import type { SecureWindowFactory } from '../window/createSecureWindow.ts';
+import type { MainWindow } from '../window/mainWindow.ts';
+import { setUpAccountRuntime } from './setUpAccountRuntime.ts';
+import { setUpAuth } from './setUpAuth.ts';
+import { setUpSignIn } from './setUpSignIn.ts';
+
+export interface AccountsOptions {
+  host: DesktopHost;
+  bridge: BridgeModule;
+  router: ReturnType<typeof createProtocolRouter>;
+  createWindow: SecureWindowFactory;
+  getWindow(id: number): HostWindow | undefined;
+  mainWindow: MainWindow;
+  stores: LocalStores;
+  client: ServiceClient;
+  openFileHandler: OpenFileHandler;
+  appStatus: AppStatusReady;
+  previewEml: PreviewEml;
+  language: string;
+  title: string;
+  t: TFunction;
+}
+
+/** Makes everything that accounts need; the answer resumes the last one or lets a person sign in. */
+export function setUpAccounts(options: AccountsOptions): () => Promise<void> {
+  const { host, bridge, createWindow, mainWindow, stores, client, language, title, t } = options;
+  const stored = stores.systemStorage.getSystemConfigBoolean(SystemConfigKey.EnableMultiAccountV2);
+  const showMultiAccountUi = envForceMultiAccountUi || (stored.isOk() && stored.value === true);
+
+  let accountManager: BridgeFragment<AccountManagerContract> | undefined;
+  const announceAccountList = () => accountManager?.send('accountListChanged');
+  const { accounts, connections } = setUpAccountRuntime({
+    host,
+    bridge,
+    stores,
+    userAgent: client.userAgent,
+    announceAccountList,
+  });
+  const context: AuthContext = {
+    stores,
+    accounts,
+    marks: createAccountMarks(),
+    client,
+    t,
+    getLanguage: () => language.replace('_', '-'),
+    announceAccountList,
+  };
+  const shared = {
+    ...options,
+    context,
+    showMultiAccountUi,
+    addAccountWindow: createAddAccountWindow({ createWindow, title, language }),
+    pages: createAccountPages({
+      mainWindow,
+      systemStorage: stores.systemStorage,
+      language,
+      t,
+      appVersion: client.appVersion,
+      showMultiAccountUi,
+    }),
+  };
+  const { logout, login, offlineAccounts, savedLogin } = setUpAuth(shared);
+
+  accountManager = createAccountManagerFragment(
+    createAccountManagerOperations({
+      ...shared,
+      connections,
+      logoutClassicAccount: logout.logoutClassicAccount,
+      retryAccount: offlineAccounts.retryAccount,
+    }),
+  );
+  bridge.registerFragment(accountManager);
+  bridge.registerFragment(setUpSignIn({ ...shared, login, savedLogin }));
+
+  host.app.onQuit(async () => {
+    const running = accounts.listAccountInfos();
+    await Promise.all(running.map(({ accountId }) => accounts.disposeInstance(accountId)));
+    await stores.close();
+  });
+  return () => startAccounts({ ...shared, savedLogin, offlineAccounts });
+}

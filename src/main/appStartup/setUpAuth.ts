@@ -1,0 +1,81 @@
+import { createAccountLogin } from '../auth/accountLogin.ts';
+import type { AccountPages } from '../auth/accountPages.ts';
+import type { AddAccountWindow } from '../auth/addAccountWindow.ts';
+import type { AuthContext } from '../auth/authContext.ts';
+import { createClassicLogout } from '../auth/classicLogout.ts';
+import { createOfflineAccounts } from '../auth/offlineAccounts.ts';
+import { createSavedLoginResume } from '../auth/savedLogin.ts';
+import { createTokenRecovery } from '../auth/tokenRecovery.ts';
+import type { DesktopHost } from '../host/index.ts';
+import type { PreviewEml } from '../previewEml/index.ts';
+import type { AppStatusReady, OpenFileHandler } from '../service/handOff/index.ts';
+import type { MainWindow } from '../window/mainWindow.ts';
+
+export interface AuthOptions {
+  host: DesktopHost;
+  context: AuthContext;
+  mainWindow: MainWindow;
+  pages: AccountPages;
+  addAccountWindow: AddAccountWindow;
+  openFileHandler: OpenFileHandler;
+  appStatus: AppStatusReady;
+  previewEml: PreviewEml;
+  showMultiAccountUi: boolean;
+}
+
+/** Wires what signs people in and out, resumes their logins and asks them to sign in again. */
+export function setUpAuth({
+  host,
+  context,
+  mainWindow,
+  pages,
+  addAccountWindow,
+  openFileHandler,
+  appStatus,
+  previewEml,
+  showMultiAccountUi,
+}: AuthOptions) {
+  const session = host.session();
+  const logout = createClassicLogout({
+    context,
+    host,
+    getWindow: () => mainWindow.getHostWindow(),
+    pages,
+    appStatus,
+    async cleanSession() {
+      await Promise.allSettled([
+        session.clearHttpCache(),
+        session.clearStorage({ keepIndexedDb: true }),
+      ]);
+    },
+  });
+  const recoverAccountToken = createTokenRecovery({
+    ...context,
+    isOnClassicHomePage: () => !showMultiAccountUi && pages.isOnHomePage(),
+    requestClassicRelogin: logout.requestClassicRelogin,
+  });
+  const login = createAccountLogin({
+    context,
+    recoverAccountToken,
+    pages,
+    openFileHandler,
+    previewEml,
+    showMultiAccountUi,
+    closeAddAccountWindow: addAccountWindow.close,
+  });
+  const offlineAccounts = createOfflineAccounts({
+    context,
+    recoverAccountToken,
+    pages,
+    login,
+    showMultiAccountUi,
+  });
+  offlineAccounts.watch(host.network);
+  const savedLogin = createSavedLoginResume({
+    context,
+    pages,
+    login,
+    goOnOffline: offlineAccounts.goOnOffline,
+  });
+  return { logout, login, offlineAccounts, savedLogin };
+}

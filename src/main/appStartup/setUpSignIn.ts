@@ -1,0 +1,92 @@
+import type { BasicError } from 'corvane-err-utils';
+import type { BridgeFragment } from 'desktop-bridge';
+import type { LoginContract } from '../../common/bridge/login.ts';
+import type { AccountLogin } from '../auth/accountLogin.ts';
+import type { AccountPages } from '../auth/accountPages.ts';
+import type { AddAccountWindow } from '../auth/addAccountWindow.ts';
+import type { AuthContext } from '../auth/authContext.ts';
+import { describeLoginError } from '../auth/describeLoginError.ts';
+import type { SavedLoginResume } from '../auth/savedLogin.ts';
+import type { DesktopHost, HostWindow } from '../host/index.ts';
+import { openInBrowser } from '../jsapi/shellFragment.ts';
+import type { createProtocolRouter } from '../protocol/index.ts';
+import { createLoginFragment } from '../service/login/index.ts';
+import { getDeviceId } from '../service/storage/index.ts';
+import type { SecureWindowFactory } from '../window/createSecureWindow.ts';
+import { loginWindowSize, type MainWindow } from '../window/mainWindow.ts';
+
+export interface SignInSetUpOptions {
+  host: DesktopHost;
+  router: ReturnType<typeof createProtocolRouter>;
+  context: AuthContext;
+  createWindow: SecureWindowFactory;
+  getWindow(id: number): HostWindow | undefined;
+  mainWindow: MainWindow;
+  title: string;
+  pages: AccountPages;
+  login: AccountLogin;
+  savedLogin: SavedLoginResume;
+  addAccountWindow: AddAccountWindow;
+  showMultiAccountUi: boolean;
+}
+
+/** Wires the login pages: from an address to the service's own page and on to the account. */
+export function setUpSignIn({
+  host,
+  router,
+  context,
+  createWindow,
+  getWindow,
+  mainWindow,
+  title,
+  pages,
+  login,
+  savedLogin,
+  addAccountWindow,
+  showMultiAccountUi,
+}: SignInSetUpOptions): BridgeFragment<LoginContract> {
+  const { client, stores, t, getLanguage } = context;
+
+  const { fragment, answerFromBrowser } = createLoginFragment({
+    describeError: (error) => describeLoginError(error, t),
+    getSignInOptions: ({ id }) => ({
+      client,
+      getLanguage,
+      getDeviceId() {
+        const deviceId = getDeviceId(stores.systemStorage);
+        return deviceId.isOk() ? deviceId.value : undefined;
+      },
+      async createView() {
+        const parent = getWindow(id);
+        const view = await createWindow({ ...loginWindowSize, title, parent }, { bridge: false });
+        parent?.on('closed', () => void view.destroy());
+        view.on('readyToShow', () => void view.show());
+        await view.center();
+        return view;
+      },
+      openLink: (url) => openInBrowser(host, url),
+    }),
+    async openAccount(page, outcome, signal) {
+      let failure: BasicError | undefined;
+      await login.runLoginAccountV2(
+        { outcome, signal, addAccountFlow: addAccountWindow.flowOf(page.id) },
+        async (error) => {
+          if (showMultiAccountUi) failure = error;
+          else await pages.openClassicLoginFailedPage(error);
+        },
+      );
+      return failure;
+    },
+    async returnToInitialLoginPage() {
+      await host.session().clearCookies();
+      await savedLogin.cancel();
+    },
+  });
+
+  // Where the service's page in the system's browser ends.
+  router.registerRoute('/signedIn', (url) => {
+    answerFromBrowser(url);
+    void mainWindow.show();
+  });
+  return fragment;
+}

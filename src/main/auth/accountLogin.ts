@@ -1,0 +1,125 @@
+import type { BasicError } from 'corvane-err-utils';
+import type { LoginOutcome } from 'corvane-login-sdk';
+import type { PreviewEml } from '../previewEml/index.ts';
+import { type AccountInstance, loginAccount } from '../service/accountInstance/index.ts';
+import {
+  type OpenFileHandler,
+  readDisplaySettings,
+  resolvePreviewEmlDisplayConfig,
+} from '../service/handOff/index.ts';
+import {
+  getDeviceId,
+  PRIMARY_ACCOUNT_EMAIL_KEY,
+  type RetainedAccount,
+} from '../service/storage/index.ts';
+import type { AccountPages } from './accountPages.ts';
+import type { AuthContext } from './authContext.ts';
+import { deleteAccountRefreshToken } from './refreshToken.ts';
+import { getAccountParameters, refreshAccountOfflineGray } from './restoreAccount.ts';
+import type { RecoverAccountToken } from './tokenRecovery.ts';
+
+/** Why a person signs in: to begin, with a further account, or once more with a known one. */
+export type AddAccountFlow = 'firstLogin' | 'addAccount' | 'reverify';
+
+export interface AccountLoginOptions {
+  context: AuthContext;
+  recoverAccountToken: RecoverAccountToken;
+  pages: Pick<AccountPages, 'openHomePage'>;
+  openFileHandler: OpenFileHandler;
+  previewEml: PreviewEml;
+  showMultiAccountUi: boolean;
+  closeAddAccountWindow(): void;
+}
+
+export interface AccountLogin {
+  /** Turns what a sign-in has brought into a running account, and lets its person go on. */
+  runLoginAccountV2(
+    login: {
+      outcome: LoginOutcome;
+      addAccountFlow: AddAccountFlow;
+      /** Aborted when the person no longer wants this. */
+      signal: AbortSignal;
+    },
+    onFailure: (error: BasicError) => Promise<void>,
+  ): Promise<void>;
+  /** Opens the home page for a running account, and with it the files that have waited. */
+  enterHomePage(instance: AccountInstance): Promise<void>;
+}
+
+export function createAccountLogin({
+  context,
+  recoverAccountToken,
+  pages,
+  openFileHandler,
+  previewEml,
+  showMultiAccountUi,
+  closeAddAccountWindow,
+}: AccountLoginOptions): AccountLogin {
+  const { stores, accounts, marks, client } = context;
+
+  /** Ends an account that this login has logged out. */
+  async function endRetainedAccount({ email }: RetainedAccount): Promise<void> {
+    await accounts.disposeInstance(email);
+    await deleteAccountRefreshToken(stores, email);
+    stores.systemStorage.deleteSystemConfig(PRIMARY_ACCOUNT_EMAIL_KEY, email);
+    marks.clear(email);
+  }
+
+  function registerEmlOpenFileHandler({ getRuntimeStartupData, serverInfo }: AccountInstance) {
+    const settings = readDisplaySettings(getRuntimeStartupData());
+    const { serviceVersion } = serverInfo;
+    openFileHandler.register('.eml', (filePath) =>
+      // Daylight saving may have changed since the login.
+      previewEml(
+        filePath,
+        resolvePreviewEmlDisplayConfig({ ...settings, serviceVersion, now: Date.now() }),
+      ),
+    );
+  }
+
+  async function enterHomePage(instance: AccountInstance): Promise<void> {
+    registerEmlOpenFileHandler(instance);
+    await pages.openHomePage(instance.serverInfo);
+  }
+
+  return {
+    enterHomePage,
+
+    async runLoginAccountV2({ outcome, addAccountFlow, signal }, onFailure) {
+      const deviceId = getDeviceId(stores.systemStorage);
+      const login = deviceId.isErr()
+        ? deviceId
+        : await loginAccount(
+            {
+              ...getAccountParameters(context, recoverAccountToken),
+              accounts,
+              outcome,
+              deviceId: deviceId.value,
+              appVersion: client.appVersion,
+              session: client.session,
+            },
+            { retainOthers: !showMultiAccountUi },
+          );
+      if (login.isErr()) {
+        if (!signal.aborted) await onFailure(login.value);
+        return;
+      }
+      const { userEmail, instance, retainedAccounts } = login.value;
+      if (signal.aborted) {
+        await accounts.disposeInstance(userEmail);
+        return;
+      }
+      marks.clear(userEmail);
+      await Promise.all(retainedAccounts.map(endRetainedAccount));
+      void refreshAccountOfflineGray(instance);
+
+      if (addAccountFlow === 'firstLogin') {
+        await enterHomePage(instance);
+        return;
+      }
+      if (!openFileHandler.has('.eml')) registerEmlOpenFileHandler(instance);
+      closeAddAccountWindow();
+      context.announceAccountList();
+    },
+  };
+}

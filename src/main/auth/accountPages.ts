@@ -1,0 +1,88 @@
+import type { BasicError } from 'corvane-err-utils';
+import type { TFunction } from 'i18next';
+import type { AccountServerInfo } from '../../common/bridge/globalData.ts';
+import { customConfiguration } from '../../common/customConfig/index.ts';
+import type {
+  CustomLoginPageParams,
+  HomePageParams,
+  LoginFailedPageParams,
+  LoginingPageParams,
+  LoginPageParams,
+} from '../../common/pageParams/index.ts';
+import { SystemConfigKey, type SystemStorage } from '../service/storage/index.ts';
+import { type MainWindow, MainWindowPageType } from '../window/mainWindow.ts';
+import { describeLoginError } from './describeLoginError.ts';
+
+/** The main window's pages from the first start to a signed-in person. */
+export interface AccountPages {
+  /** The page on which a person signs in; a notice says why they have to once more. */
+  openInitialLoginPage(notice?: string): Promise<void>;
+  openLoginingPage(email: string): Promise<void>;
+  /** Says why a login has failed. */
+  openClassicLoginFailedPage(error: BasicError): Promise<void>;
+  /** The service's addresses are unknown where an account could not be started. */
+  openHomePage(serverInfo?: AccountServerInfo): Promise<void>;
+  isOnHomePage(): boolean;
+}
+
+export function createAccountPages({
+  mainWindow,
+  systemStorage,
+  language,
+  t,
+  appVersion,
+  showMultiAccountUi,
+}: {
+  mainWindow: Pick<MainWindow, 'openWithType' | 'getCurrentType'>;
+  systemStorage: Pick<SystemStorage, 'getSystemConfig'>;
+  language: string;
+  t: TFunction;
+  appVersion: string;
+  showMultiAccountUi: boolean;
+}): AccountPages {
+  const { supportedLangs, oAuth, features } = customConfiguration;
+  const common = { language, supportedLangs };
+  const open = (type: MainWindowPageType, params: object) =>
+    mainWindow.openWithType(type, { 'app-view-params': JSON.stringify(params) });
+
+  return {
+    openInitialLoginPage(notice) {
+      if (oAuth.navigationMode !== 'domain') {
+        const last = systemStorage.getSystemConfig(SystemConfigKey.LastestLoginUser);
+        const email = (last.isOk() && last.value) || oAuth.sampleEmail;
+        return open(MainWindowPageType.Login, {
+          ...common,
+          email,
+          notice,
+        } satisfies LoginPageParams);
+      }
+      return open(MainWindowPageType.CustomLogin, {
+        ...common,
+        domain: oAuth.navigationDomain,
+      } satisfies CustomLoginPageParams);
+    },
+    openLoginingPage: (email) =>
+      open(MainWindowPageType.Logining, { ...common, email } satisfies LoginingPageParams),
+    openClassicLoginFailedPage: (error) =>
+      open(MainWindowPageType.LoginFailed, {
+        ...common,
+        errorInfo: describeLoginError(error, t),
+      } satisfies LoginFailedPageParams),
+    openHomePage: ({ apiHost = '', apiPrefix = '' }: Partial<AccountServerInfo> = {}) =>
+      open(MainWindowPageType.HomePage, {
+        ...common,
+        apiHost,
+        apiPrefix,
+        features: {
+          addtionalFontFamilies: features.addtionalFontFamilies,
+          disableMailAttachmentPreview: features.disableMailAttachmentPreview,
+          disablePrintMail: features.disablePrintMail,
+          multiAccount: showMultiAccountUi,
+          rendererRefreshScope: 'calendar-and-auxiliary',
+        },
+        appVersion,
+        updaterEnabled: false,
+      } satisfies HomePageParams),
+    isOnHomePage: () => mainWindow.getCurrentType() === MainWindowPageType.HomePage,
+  };
+}

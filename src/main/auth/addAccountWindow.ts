@@ -1,0 +1,49 @@
+import { customConfiguration } from '../../common/customConfig/index.ts';
+import type { LoginPageParams } from '../../common/pageParams/index.ts';
+import type { HostWindow } from '../host/index.ts';
+import type { SecureWindowFactory } from '../window/createSecureWindow.ts';
+import { loginWindowSize } from '../window/mainWindow.ts';
+import { getPageUrl, setAppViewParams } from '../window/pageUrl.ts';
+import type { AddAccountFlow } from './accountLogin.ts';
+
+/** The window in which a person signs in beside the accounts that run already. */
+export interface AddAccountWindow {
+  open(flow: Exclude<AddAccountFlow, 'firstLogin'>, email?: string): Promise<void>;
+  close(): void;
+  /** Why the person at a window signs in. */
+  flowOf(windowId: number): AddAccountFlow;
+}
+
+export function createAddAccountWindow({
+  createWindow,
+  title,
+  language,
+}: {
+  createWindow: SecureWindowFactory;
+  title: string;
+  language: string;
+}): AddAccountWindow {
+  let current: { window: HostWindow; flow: AddAccountFlow } | undefined;
+
+  return {
+    async open(flow, email) {
+      await current?.window.destroy();
+      const window = await createWindow(
+        { ...loginWindowSize, title, frame: false },
+        { bridge: true },
+      );
+      const opened = { window, flow };
+      current = opened;
+      window.on('readyToShow', () => void window.show());
+      window.on('closed', () => {
+        if (current === opened) current = undefined;
+      });
+      const { supportedLangs } = customConfiguration;
+      const params: LoginPageParams = { language, supportedLangs, email };
+      await window.center();
+      await window.loadUrl(setAppViewParams({ url: getPageUrl('loginV2'), params }).href);
+    },
+    close: () => void current?.window.destroy(),
+    flowOf: (windowId) => (current?.window.id === windowId ? current.flow : 'firstLogin'),
+  };
+}

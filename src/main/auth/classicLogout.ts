@@ -1,0 +1,94 @@
+import type { EitherResult } from 'corvane-err-utils';
+import type { DesktopHost, HostWindow } from '../host/index.ts';
+import { getLogger } from '../monitor/logger.ts';
+import type { AppStatusReady } from '../service/handOff/index.ts';
+import type { AccountPages } from './accountPages.ts';
+import type { AuthContext } from './authContext.ts';
+import { deleteAccountRefreshToken } from './refreshToken.ts';
+
+const logger = getLogger('main.auth');
+
+export interface ClassicLogoutOptions {
+  context: AuthContext;
+  host: Pick<DesktopHost, 'dialogs'>;
+  getWindow(): HostWindow;
+  pages: Pick<AccountPages, 'openInitialLoginPage'>;
+  appStatus: Pick<AppStatusReady, 'resetHomepageLoad'>;
+  /** Forgets what the pages of the application's window have stored, except their databases. */
+  cleanSession(): Promise<void>;
+}
+
+/** How the interface for one account leaves the home page. */
+export interface ClassicLogout {
+  /** "logout" is the person's own wish; "reauth" makes room for a new sign-in. */
+  logoutClassicAccount(
+    email: string,
+    reason: 'logout' | 'reauth',
+  ): Promise<EitherResult<undefined>>;
+  /** Asks the person once to sign in again. */
+  requestClassicRelogin(email: string, lifecycleSignal: AbortSignal): Promise<void>;
+}
+
+export function createClassicLogout({
+  context,
+  host,
+  getWindow,
+  pages,
+  appStatus,
+  cleanSession,
+}: ClassicLogoutOptions): ClassicLogout {
+  const { stores, accounts, marks, t } = context;
+  let isAsking = false;
+
+  const logoutClassicAccount: ClassicLogout['logoutClassicAccount'] = async (email, reason) => {
+    const loggedOut = await deleteAccountRefreshToken(stores, email);
+    if (loggedOut.isErr()) return loggedOut;
+    if (reason === 'logout') {
+      const retained = await stores.accountRepository.retainCorvaneAccount(email);
+      if (retained.isErr()) return retained;
+    }
+    await accounts.disposeInstance(email);
+    // A renewal that was under way may have brought and stored a new login.
+    await deleteAccountRefreshToken(stores, email);
+    marks.clear(email);
+    await cleanSession();
+    appStatus.resetHomepageLoad();
+    await pages.openInitialLoginPage();
+    return loggedOut;
+  };
+
+  return {
+    logoutClassicAccount,
+
+    async requestClassicRelogin(email, lifecycleSignal) {
+      // Whoever has declined finds the way to sign in on the home page.
+      if (isAsking || marks.find(email)?.status === 'reauth_required') return;
+      isAsking = true;
+      try {
+        const answer = await host.dialogs.showMessageBox({
+          parent: getWindow(),
+          type: 'warning',
+          title: t('app.desktop.standard.appname'),
+          message: t('login.prompt.timeout.relogin'),
+          buttons: [t('misctext.relogin'), t('misctext.cancel')],
+          defaultId: 0,
+          cancelId: 1,
+        });
+        if (lifecycleSignal.aborted) return;
+        if (answer !== 0) {
+          const message = t('desktop.mail.account.restore_failed.content', { email });
+          marks.markReauthRequired(email, { code: 'ACCOUNT_REAUTH_REQUIRED', message });
+          context.announceAccountList();
+          return;
+        }
+        const loggedOut = await logoutClassicAccount(email, 'reauth');
+        if (loggedOut.isErr()) logger.error(`[logout] ${loggedOut.value.code}`);
+      } catch (exception) {
+        const text = exception instanceof Error ? exception.message : String(exception);
+        logger.error(`[logout] unable to handle relogin prompt: ${text}`);
+      } finally {
+        isAsking = false;
+      }
+    },
+  };
+}

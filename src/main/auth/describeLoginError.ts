@@ -1,0 +1,28 @@
+import { type BasicError, isBasicErrorType, isNetworkFailure } from 'corvane-err-utils';
+import type { TFunction } from 'i18next';
+import { LoginErrorI18nKeys } from '../../common/pageParams/index.ts';
+
+/** Says to a person why a login has failed, with the code that support asks for. */
+export function describeLoginError(
+  error: BasicError,
+  t: TFunction,
+): { code: string; message: string } {
+  const { code } = findTellingError(error);
+  const fallback = isNetworkFailure(code)
+    ? 'prompt.error.network.timeout'
+    : 'desktop.login.loginfailed';
+  return { code, message: t(LoginErrorI18nKeys[code] ?? fallback) };
+}
+
+/**
+ * Of several addresses that were asked, the last one often does not exist at all: what a service
+ * has answered says more. Otherwise the error's own cause does, where only that one has a text.
+ */
+function findTellingError(error: BasicError): BasicError {
+  const attempts = 'allErrors' in error && Array.isArray(error.allErrors) ? error.allErrors : [];
+  const answered = attempts.filter(isBasicErrorType).find(({ code }) => !isNetworkFailure(code));
+  if (answered) return answered;
+  const { code, cause } = error;
+  const hasText = code in LoginErrorI18nKeys || isNetworkFailure(code);
+  return !hasText && isBasicErrorType(cause) ? findTellingError(cause) : error;
+}

@@ -1,0 +1,36 @@
+import type { EitherResult } from 'corvane-err-utils';
+import type { AccountInfo } from '../../common/bridge/accountManager.ts';
+import { ACCOUNT_TYPE, accountKey } from '../service/storage/index.ts';
+import type { AuthContext } from './authContext.ts';
+
+/** Lists the accounts of this installation with what can be done with each. */
+export async function listAccountInfos({
+  accounts,
+  stores,
+  marks,
+  t,
+}: Pick<AuthContext, 'accounts' | 'stores' | 'marks' | 't'>): Promise<EitherResult<AccountInfo[]>> {
+  const running = new Map(accounts.listAccountInfos().map((info) => [info.accountId, info]));
+  const listed = await stores.accountRepository.findByType({ type: ACCOUNT_TYPE.CORVANE });
+  return listed.applyOnOk((all) =>
+    all.map(({ email, name }, displayOrder): AccountInfo => {
+      const instance = running.get(accountKey(email));
+      const info = {
+        accountId: email,
+        email,
+        displayName: name,
+        avatarAddr: '',
+        ...instance,
+        displayOrder,
+      };
+      const mark = marks.find(email);
+      if (!mark && instance) return { ...info, status: 'ready' };
+      const { status, code, message } = mark ?? {
+        status: 'reauth_required',
+        code: 'ACCOUNT_REAUTH_REQUIRED',
+        message: t('desktop.login.loginfailed'),
+      };
+      return { ...info, status, reauthReasonCode: code, reauthReasonMessage: message };
+    }),
+  );
+}

@@ -1,0 +1,95 @@
+import { type BasicError, type EitherResult, ok } from 'corvane-err-utils';
+import { debounceAsyncCall } from 'corvane-utils';
+import type { HostNetwork } from '../host/index.ts';
+import { getLogger } from '../monitor/logger.ts';
+import { type AccountInstance, applyRestoreOutcomes } from '../service/accountInstance/index.ts';
+import type { AccountLogin } from './accountLogin.ts';
+import type { AccountPages } from './accountPages.ts';
+import type { AuthContext } from './authContext.ts';
+import { describeLoginError } from './describeLoginError.ts';
+import { canStartOffline, restoreSingleAccount } from './restoreAccount.ts';
+import type { RecoverAccountToken } from './tokenRecovery.ts';
+
+const logger = getLogger('main.auth');
+const retryInterval = 30_000;
+
+export interface OfflineAccountsOptions {
+  context: AuthContext;
+  recoverAccountToken: RecoverAccountToken;
+  pages: AccountPages;
+  login: Pick<AccountLogin, 'enterHomePage'>;
+  showMultiAccountUi: boolean;
+}
+
+/** Accounts that run, or wait to run, without their service. */
+export interface OfflineAccounts {
+  /** Starts accounts that nobody signs in to just now, with the logins that they have stored. */
+  restoreAccounts(emails: readonly string[]): Promise<void>;
+  /** Opens the home page for an account whose service can't be reached. */
+  goOnOffline(email: string, error: BasicError): Promise<void>;
+  /** Tries to start an account again. */
+  retryAccount(email: string): Promise<EitherResult<undefined>>;
+  /** Tries that by itself from now on, at times and when the network changes. */
+  watch(network: Pick<HostNetwork, 'onChange'>): void;
+}
+
+export function createOfflineAccounts({
+  context,
+  recoverAccountToken,
+  pages,
+  login,
+  showMultiAccountUi,
+}: OfflineAccountsOptions): OfflineAccounts {
+  const { accounts, marks, t } = context;
+  const describe = (error: BasicError) => describeLoginError(error, t);
+
+  async function restore(email: string): Promise<EitherResult<AccountInstance>> {
+    const result = await restoreSingleAccount(context, recoverAccountToken, email);
+    const failure = result.isErr() ? describe(result.value) : undefined;
+    applyRestoreOutcomes({
+      outcomes: [{ email, result }],
+      clearFailureMarks: marks.clear,
+      hasReadyInstance: (address) => accounts.getInstance(address) !== undefined,
+      isClassified: (address) => marks.find(address)?.status === 'reauth_required',
+      markReauthRequired: () => failure && marks.markReauthRequired(email, failure),
+      markOffline: () => failure && marks.markOffline(email, failure),
+      log: logger,
+    });
+    context.announceAccountList();
+    return result;
+  }
+
+  async function retryAccount(email: string): Promise<EitherResult<undefined>> {
+    const restored = await restore(email);
+    if (restored.isErr()) return restored;
+    // The one account's home page was opened without knowing where its service is.
+    if (!showMultiAccountUi && pages.isOnHomePage()) await login.enterHomePage(restored.value);
+    return ok();
+  }
+
+  const retryAll = debounceAsyncCall({
+    asyncFn: () => Promise.all(marks.listOffline().map(retryAccount)),
+  });
+
+  return {
+    retryAccount,
+    async restoreAccounts(emails) {
+      await Promise.all(emails.map(restore));
+    },
+    async goOnOffline(email, error) {
+      if (canStartOffline(context, email)) {
+        const restored = await restore(email);
+        if (restored.isOk()) {
+          await login.enterHomePage(restored.value);
+          return;
+        }
+      }
+      marks.markOffline(email, describe(error));
+      await pages.openHomePage();
+    },
+    watch(network) {
+      network.onChange(() => void retryAll());
+      setInterval(() => void retryAll(), retryInterval).unref();
+    },
+  };
+}

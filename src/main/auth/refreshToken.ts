@@ -1,0 +1,54 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import { getLogger } from '../monitor/logger.ts';
+import {
+  AppConfigKey,
+  accountDirectoryOf,
+  type LocalStores,
+  type UserStorage,
+} from '../service/storage/index.ts';
+
+type Stores = Pick<LocalStores, 'accountRepository' | 'openUserStorage'>;
+
+const logger = getLogger('main.auth');
+
+/** Forgets the login of an account that does not run. */
+export function deleteAccountRefreshToken(
+  stores: Stores,
+  email: string,
+): Promise<EitherResult<undefined>> {
+  return withUserStorage(stores, email, async (storage) => {
+    const deleted = await storage.deleteRefreshToken();
+    if (deleted.isErr()) logger.error('[tokenRecovery] delete refresh token failed');
+    return deleted;
+  });
+}
+
+/** Keeps a renewed login at once: the one before may be worth nothing from now on. */
+export function keepAccountRefreshToken(
+  stores: Stores,
+  email: string,
+  refreshToken: string,
+): Promise<EitherResult<undefined>> {
+  return withUserStorage(stores, email, (storage) =>
+    storage.setAppConfig(AppConfigKey.RefreshToken, refreshToken),
+  );
+}
+
+async function withUserStorage(
+  { accountRepository, openUserStorage }: Stores,
+  email: string,
+  use: (storage: UserStorage) => Promise<EitherResult<undefined>>,
+): Promise<EitherResult<undefined>> {
+  const account = await accountRepository.findByEmail(email);
+  if (account.isErr()) return account;
+  if (!account.value) return ok();
+  const opened = await openUserStorage(accountDirectoryOf(account.value));
+  if (opened.isErr()) {
+    logger.error('[tokenRecovery] open user storage failed');
+    return opened;
+  }
+  const done = await use(opened.value);
+  const closed = await opened.value.close();
+  if (closed.isErr()) logger.error('[tokenRecovery] close user storage failed');
+  return done;
+}

@@ -1,0 +1,136 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { type BasicError, type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
+import {
+  buildAuthTokenUrl,
+  generateAutoDiscoverUrlFromEmail,
+  getServerEntryPointAndConfig,
+  type LoginOutcome,
+  refreshDesktopAccessToken,
+  type ServerEntryPointAndConfig,
+} from 'corvane-login-sdk';
+import { getLogger } from '../monitor/logger.ts';
+import { requestErrorToString } from '../monitor/requestErrorToString.ts';
+import { hasNetworkFailure } from '../service/accountInstance/index.ts';
+import type { SavedLogin } from '../service/storage/index.ts';
+import type { AccountLogin } from './accountLogin.ts';
+import type { AccountPages } from './accountPages.ts';
+import type { AuthContext } from './authContext.ts';
+import { deleteAccountRefreshToken, keepAccountRefreshToken } from './refreshToken.ts';
+import { canStartOffline } from './restoreAccount.ts';
+
+const logger = getLogger('main.index');
+
+/** How long an account that can do without its service waits for it. */
+const offlinePatience = 4000;
+
+const credentialErrors: ReadonlySet<string> = new Set([
+  GlobalErrCode.AUTH_REFRESH_ACCESS_TOKEN_AUTH_FAILED,
+  GlobalErrCode.AUTH_REFRESH_ACCESS_TOKEN_PARAMS_IS_INVALID,
+]);
+
+export interface SavedLoginOptions {
+  context: AuthContext;
+  pages: AccountPages;
+  login: AccountLogin;
+  /** Starts an account without its service, or marks it as offline. */
+  goOnOffline(email: string, error: BasicError): Promise<void>;
+}
+
+/** The way from a saved login to the home page. */
+export interface SavedLoginResume {
+  run(saved: SavedLogin): Promise<void>;
+  /** Lets the person sign in by hand; the saved login stays for the next start. */
+  cancel(): Promise<void>;
+}
+
+export function createSavedLoginResume({
+  context,
+  pages,
+  login,
+  goOnOffline,
+}: SavedLoginOptions): SavedLoginResume {
+  const { client, stores, t } = context;
+  const { clientId, userAgent, autoDiscoverUrls } = client;
+  let running: AbortController | undefined;
+
+  async function findService({
+    email,
+    autoDiscoverUrl,
+  }: SavedLogin): Promise<EitherResult<ServerEntryPointAndConfig>> {
+    const urls = [autoDiscoverUrl, ...autoDiscoverUrls, generateAutoDiscoverUrlFromEmail(email)];
+    const finding = getServerEntryPointAndConfig({
+      urls: urls.filter((url) => url !== undefined),
+      email,
+      clientId,
+      userAgent,
+      lang: context.getLanguage(),
+    });
+    if (!canStartOffline(context, email)) return finding;
+    const giveUp = wait(offlinePatience, undefined, { ref: false }).then(() =>
+      err({
+        code: GlobalErrCode.REQUEST_TIMEOUT,
+        reason: 'autodiscover takes longer than an account waits that can start offline',
+      }),
+    );
+    return Promise.race([finding, giveUp]);
+  }
+
+  async function renew(saved: SavedLogin): Promise<EitherResult<LoginOutcome>> {
+    const found = await findService(saved);
+    if (found.isErr()) {
+      const error = requestErrorToString(found.value);
+      logger.error(`[startup] V2 autologin: autoDiscover failed: ${error}`);
+      return found;
+    }
+    const tokens = await refreshDesktopAccessToken({
+      authTokenUrl: buildAuthTokenUrl(found.value.serverEntryPoint.ssoGateway),
+      clientId,
+      userAgent,
+      refreshToken: saved.refreshToken,
+    });
+    if (tokens.isErr()) {
+      const error = requestErrorToString(tokens.value);
+      logger.error(`[startup] V2 autologin: refreshAccessToken failed: ${error}`);
+      return tokens;
+    }
+    // The old one may be worth nothing from now on, and much can still fail before the home page.
+    await keepAccountRefreshToken(stores, saved.email, tokens.value.refreshToken);
+    return tokens.applyOnOk((tokenInfo) => ({ serverEntryPointAndConfig: found.value, tokenInfo }));
+  }
+
+  async function handleFailure(email: string, error: BasicError): Promise<void> {
+    if (hasNetworkFailure(error)) await goOnOffline(email, error);
+    else if (credentialErrors.has(error.code)) {
+      await deleteAccountRefreshToken(stores, email);
+      const notice = t('desktop.mail.account.restore_failed.content', { email });
+      await pages.openInitialLoginPage(notice);
+    } else await pages.openClassicLoginFailedPage(error);
+  }
+
+  return {
+    async run(saved) {
+      const { email } = saved;
+      const stop = new AbortController();
+      running = stop;
+      await pages.openLoginingPage(email);
+      logger.info(
+        '[startup] enter V2 autologin path (autodiscover + stored token -> loginAccountV2)',
+      );
+      const outcome = await renew(saved);
+      if (stop.signal.aborted) return;
+      if (outcome.isErr()) {
+        await handleFailure(email, outcome.value);
+        return;
+      }
+      await login.runLoginAccountV2(
+        { outcome: outcome.value, addAccountFlow: 'firstLogin', signal: stop.signal },
+        (error) => handleFailure(email, error),
+      );
+    },
+
+    async cancel() {
+      running?.abort();
+      await pages.openInitialLoginPage();
+    },
+  };
+}

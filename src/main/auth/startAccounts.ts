@@ -1,0 +1,42 @@
+import { customConfiguration } from '../../common/customConfig/index.ts';
+import { getLogger } from '../monitor/logger.ts';
+import { ACCOUNT_TYPE, accountKey, loadSavedLoginData } from '../service/storage/index.ts';
+import type { AccountPages } from './accountPages.ts';
+import type { AuthContext } from './authContext.ts';
+import type { OfflineAccounts } from './offlineAccounts.ts';
+import type { SavedLoginResume } from './savedLogin.ts';
+
+const logger = getLogger('main.index');
+
+/** Ends the application's start: with the account that signed in last, or with the login page. */
+export async function startAccounts({
+  context: { stores },
+  pages,
+  savedLogin,
+  offlineAccounts,
+  showMultiAccountUi,
+}: {
+  context: AuthContext;
+  pages: AccountPages;
+  savedLogin: SavedLoginResume;
+  offlineAccounts: OfflineAccounts;
+  showMultiAccountUi: boolean;
+}): Promise<void> {
+  const saved = await loadSavedLoginData(stores);
+  if (saved.isErr()) {
+    const page =
+      customConfiguration.oAuth.navigationMode === 'domain' ? 'domain-navigation' : 'input-email';
+    logger.info(`[startup] enter first-login ${page} page (no autologin)`);
+    await pages.openInitialLoginPage();
+    return;
+  }
+  if (showMultiAccountUi) {
+    const all = await stores.accountRepository.findByType({ type: ACCOUNT_TYPE.CORVANE });
+    const others = (all.isOk() ? all.value : []).filter(
+      ({ email, retainedOnly }) =>
+        !retainedOnly && accountKey(email) !== accountKey(saved.value.email),
+    );
+    void offlineAccounts.restoreAccounts(others.map(({ email }) => email));
+  }
+  await savedLogin.run(saved.value);
+}

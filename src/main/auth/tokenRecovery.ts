@@ -1,0 +1,102 @@
+import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import {
+  type AccessTokenInfo,
+  classifyRefreshFailure,
+  getServerEntryPointAndConfig,
+  refreshDesktopAccessToken,
+} from 'corvane-login-sdk';
+import { getLogger } from '../monitor/logger.ts';
+import { requestErrorToString } from '../monitor/requestErrorToString.ts';
+import type { AccountCredentials } from '../service/accountInstance/index.ts';
+import type { AuthContext } from './authContext.ts';
+
+const logger = getLogger('main.auth');
+
+export interface TokenRecoveryOptions extends AuthContext {
+  /** Whether the person works on the home page of the interface for one account. */
+  isOnClassicHomePage(): boolean;
+  /** Asks the person there to sign in again. */
+  requestClassicRelogin(email: string, lifecycleSignal: AbortSignal): void;
+}
+
+export type RecoverAccountToken = (
+  lifecycleSignal: AbortSignal,
+  credentials: AccountCredentials,
+) => Promise<EitherResult<AccessTokenInfo>>;
+
+/**
+ * Makes what an account turns to when its access token can't be renewed: a second try, and where
+ * the login itself is refused, the person.
+ */
+export function createTokenRecovery(options: TokenRecoveryOptions): RecoverAccountToken {
+  const { accounts, marks, client, t, getLanguage, announceAccountList } = options;
+  const { clientId, userAgent, autoDiscoverUrls } = client;
+
+  async function markAccountReauthRequired(
+    { accountId: email, deleteRefreshToken }: AccountCredentials,
+    error: BasicError,
+    lifecycleSignal: AbortSignal,
+  ): Promise<void> {
+    const isAskedAtOnce = options.isOnClassicHomePage();
+    if (!isAskedAtOnce) {
+      const message = t('desktop.mail.account.restore_failed.content', { email });
+      marks.markReauthRequired(email, { code: error.code, message });
+      announceAccountList();
+    }
+    if (lifecycleSignal.aborted) return;
+    const deleted = await deleteRefreshToken();
+    if (deleted.isErr()) logger.error('[tokenRecovery] delete refresh token failed');
+    if (lifecycleSignal.aborted) return;
+    if (isAskedAtOnce) {
+      options.requestClassicRelogin(email, lifecycleSignal);
+      return;
+    }
+    // Not awaited: the account may just be starting, and ends only when this has answered.
+    accounts.disposeInstance(email).catch((exception) => {
+      logger.error(
+        `[tokenRecovery] dispose account instance failed. accountId=${email}`,
+        exception,
+      );
+    });
+  }
+
+  return async (lifecycleSignal, credentials) => {
+    const email = credentials.accountId;
+    const outcome = await classifyRefreshFailure({
+      accountId: email,
+      clientId,
+      autoDiscoverUrls,
+      lang: getLanguage(),
+      readRefreshToken: credentials.getRefreshToken,
+      resolveSsoGateway: async (request) => {
+        const found = await getServerEntryPointAndConfig({ ...request, userAgent });
+        return found.applyOnOk(({ serverEntryPoint }) => serverEntryPoint);
+      },
+      refreshAccessToken: (request) => refreshDesktopAccessToken({ ...request, userAgent }),
+      now: Date.now,
+    });
+    if (lifecycleSignal.aborted) {
+      return err({
+        code: GlobalErrCode.AUTH_TOKEN_MANAGER_DESTROYED,
+        reason: `discard token recovery result for released account: ${email}`,
+      });
+    }
+    if (outcome.kind === 'recovered') {
+      logger.info(`[tokenRecovery] refresh recovered (transient failure). accountId=${email}`);
+      marks.clear(email);
+      return ok(outcome.tokenInfo);
+    }
+    const { kind, error } = outcome;
+    const details = `accountId=${email}, error=${requestErrorToString(error)}`;
+    if (kind === 'network') {
+      logger.warn(`[tokenRecovery] network-class failure (token kept). ${details}`);
+      return err(error);
+    }
+    logger.info(`[tokenRecovery] mark account reauth required (credential invalid). ${details}`);
+    await markAccountReauthRequired(credentials, error, lifecycleSignal);
+    return err({
+      code: GlobalErrCode.AUTH_REFRESH_TOKEN_EXPIRED,
+      reason: `account requires reauth: ${email}`,
+    });
+  };
+}

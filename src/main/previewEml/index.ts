@@ -1,0 +1,58 @@
+import { readFile } from 'node:fs/promises';
+import { basename } from 'node:path';
+import { err, GlobalErrCode, ok, serializeResult } from 'corvane-err-utils';
+import { BridgeFragment } from 'desktop-bridge';
+import type { PreviewEmlContract } from '../../common/bridge/previewEml.ts';
+import { customConfiguration } from '../../common/customConfig/index.ts';
+import type { PreviewEmlPageParams } from '../../common/pageParams/index.ts';
+import { getLogger } from '../monitor/logger.ts';
+import type { PreviewEmlDisplayConfig } from '../service/handOff/index.ts';
+import type { SecureWindowFactory } from '../window/createSecureWindow.ts';
+import { getPageUrl, setAppViewParams } from '../window/pageUrl.ts';
+
+const logger = getLogger('main.previewEml');
+const size = { width: 960, height: 800 };
+
+/** Shows a mail file in a window of its own. */
+export type PreviewEml = (filePath: string, displayConfig: PreviewEmlDisplayConfig) => void;
+
+export function createPreviewEmlController({
+  createWindow,
+  language,
+}: {
+  createWindow: SecureWindowFactory;
+  language: string;
+}): { previewEml: PreviewEml; fragment: BridgeFragment<PreviewEmlContract> } {
+  const files = new Map<number, string>();
+
+  const fragment = new BridgeFragment<PreviewEmlContract>('previewEml', {
+    async readFile({ sender }) {
+      const filePath = files.get(sender.id) ?? '';
+      try {
+        return serializeResult<Uint8Array>(ok(new Uint8Array(await readFile(filePath))));
+      } catch (cause) {
+        const reason = `read mail file ${filePath} failed`;
+        return serializeResult<Uint8Array>(
+          err({ code: GlobalErrCode.IO_READ_FILE_ERROR, reason, cause }),
+        );
+      }
+    },
+  });
+
+  async function open(filePath: string, displayConfig: PreviewEmlDisplayConfig): Promise<void> {
+    const window = await createWindow({ ...size, title: basename(filePath) }, { bridge: true });
+    files.set(window.id, filePath);
+    window.on('closed', () => files.delete(window.id));
+    window.on('readyToShow', () => void window.show());
+    const { supportedLangs } = customConfiguration;
+    const params: PreviewEmlPageParams = { filePath, language, supportedLangs, displayConfig };
+    await window.loadUrl(setAppViewParams({ url: getPageUrl('previewEml'), params }).href);
+  }
+
+  return {
+    fragment,
+    previewEml(filePath, displayConfig) {
+      open(filePath, displayConfig).catch((error) => logger.error('preview mail failed', error));
+    },
+  };
+}

@@ -1,0 +1,2 @@
+export { createLoginFragment } from './loginFragment.ts';
+export { resolveAccountTimeZone } from './resolveAccountTimeZone.ts';

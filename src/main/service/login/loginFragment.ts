@@ -1,0 +1,68 @@
+import {
+  type BasicError,
+  err,
+  ok,
+  type SerializedResult,
+  serializeResult,
+} from 'corvane-err-utils';
+import type { LoginOutcome } from 'corvane-login-sdk';
+import { BridgeFragment, type BridgePage } from 'desktop-bridge';
+import type { LoginContract } from '../../../common/bridge/login.ts';
+import { getLogger } from '../../monitor/logger.ts';
+import { requestErrorToString } from '../../monitor/requestErrorToString.ts';
+import { SignIn, type SignInOptions } from './signIn.ts';
+
+const logger = getLogger('loginFragment');
+
+export interface LoginFragmentOptions {
+  /** How an attempt of the given page's person goes. */
+  getSignInOptions(page: BridgePage): SignInOptions;
+  /** Goes on with what a sign-in has brought; gives the error that its page should show. */
+  openAccount(
+    page: BridgePage,
+    outcome: LoginOutcome,
+    signal: AbortSignal,
+  ): Promise<BasicError | undefined>;
+  describeError(error: BasicError): { code: string; message: string };
+  returnToInitialLoginPage(): Promise<void>;
+}
+
+/** Lets the login pages sign people in; each window has one attempt at a time. */
+export function createLoginFragment(options: LoginFragmentOptions) {
+  const attempts = new Map<number, SignIn>();
+  const failure = (error: BasicError): SerializedResult<boolean> =>
+    serializeResult<boolean>(err({ reason: error.reason, ...options.describeError(error) }));
+
+  const fragment = new BridgeFragment<LoginContract>('login', {
+    async signIn({ sender }, request) {
+      attempts.get(sender.id)?.cancel();
+      const signIn = new SignIn(options.getSignInOptions(sender), (step) =>
+        fragment.sendToWebcontents(sender, 'signInStep', step),
+      );
+      attempts.set(sender.id, signIn);
+      const outcome = await signIn.run(request);
+      if (outcome.isErr()) {
+        const text = requestErrorToString(outcome.value);
+        logger.error(`[handleGetTokenResult] error: ${text}`);
+        return failure(outcome.value);
+      }
+      if (!outcome.value) return serializeResult(ok(false));
+      const error = await options.openAccount(sender, outcome.value, signIn.signal);
+      return error ? failure(error) : serializeResult(ok(true));
+    },
+    showSignInPage: ({ sender }) => attempts.get(sender.id)?.showPage(),
+    cancelSignIn: ({ sender }) => attempts.get(sender.id)?.cancel(),
+    async returnToInitialLoginPage() {
+      await options.returnToInitialLoginPage();
+      return serializeResult(ok());
+    },
+  });
+
+  return {
+    fragment,
+    /** Takes the answer that the system's browser has handed to the application. */
+    answerFromBrowser(url: string): void {
+      for (const signIn of attempts.values()) signIn.answerFromBrowser(url);
+    },
+  };
+}

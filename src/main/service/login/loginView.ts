@@ -1,0 +1,73 @@
+import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { isLoginReturnUrl } from 'corvane-login-sdk';
+import type { HostWindow } from '../../host/index.ts';
+
+/** How long the service's page has to stand still before its address counts as its last one. */
+const settleTime = 3000;
+
+/** Why the service's page has ended: with the address that carries its answer, or for nothing. */
+export type LoginViewEnd = EitherResult<string | undefined>;
+
+/**
+ * Shows the service's login page in a window of its own, which reaches nothing of the application.
+ * Settles when the page hands back its answer or the window is closed.
+ */
+export function showLoginView(
+  view: HostWindow,
+  { url, state, openLink }: { url: string; state: string; openLink: (url: string) => void },
+): Promise<LoginViewEnd> {
+  const { promise, resolve } = Promise.withResolvers<LoginViewEnd>();
+  let settling: ReturnType<typeof setTimeout> | undefined;
+  let isAnswered = false;
+
+  view.on('navigate', (target) => {
+    clearTimeout(settling);
+    if (!isLoginReturnUrl(target)) return true;
+    if (URL.parse(target)?.searchParams.get('state') === state) {
+      isAnswered = true;
+      resolve(ok(target));
+      return false;
+    }
+    // An organisation's own login can pass by such an address too. Only one where the page stays
+    // is an answer, though not to this attempt.
+    settling = setTimeout(() => resolve(ok(target)), settleTime);
+    return true;
+  });
+  view.on('closed', () => {
+    clearTimeout(settling);
+    resolve(ok(undefined));
+  });
+  setExternalUrlHandler(view, openLink);
+  loadLoginViewUrl(
+    view,
+    url,
+    () => isAnswered,
+    (error) => resolve(err(error)),
+  );
+  return promise;
+}
+
+/** Opens what the login page wants in a window of its own with the system's programs. */
+function setExternalUrlHandler(view: HostWindow, openLink: (url: string) => void): void {
+  view.on('openWindow', (url) => {
+    const protocol = URL.parse(url)?.protocol;
+    if (protocol === 'http:' || protocol === 'https:') openLink(url);
+  });
+}
+
+function loadLoginViewUrl(
+  view: HostWindow,
+  url: string,
+  isNavigationCancelledByLogin: () => boolean,
+  onError: (error: BasicError) => void,
+): void {
+  view.loadUrl(url).catch((exception: unknown) => {
+    const text = exception instanceof Error ? exception.message : String(exception);
+    if (text.includes('ERR_ABORTED') || isNavigationCancelledByLogin()) return;
+    onError({
+      code: GlobalErrCode.WINDOW_MANAGER_LOAD_BROWSERVIEW_URL_ERROR,
+      // The address holds the state of the attempt.
+      reason: text.replace(url, url.split('?', 1)[0] ?? ''),
+    });
+  });
+}

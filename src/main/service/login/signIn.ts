@@ -1,0 +1,114 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import {
+  completeLogin,
+  generateAutoDiscoverUrlFromDomain,
+  generateAutoDiscoverUrlFromEmail,
+  getLoginInfo,
+  type LoginInfo,
+  type LoginOutcome,
+} from 'corvane-login-sdk';
+import type { SignInRequest, SignInStep } from '../../../common/bridge/login.ts';
+import type { HostWindow } from '../../host/index.ts';
+import { type LoginViewEnd, showLoginView } from './loginView.ts';
+
+export interface SignInOptions {
+  client: { clientId: string; userAgent: string; autoDiscoverUrls: readonly string[] };
+  getLanguage(): string;
+  getDeviceId(): string | undefined;
+  /** Creates the window for the service's page, in front of the page that asks for it. */
+  createView(): Promise<HostWindow>;
+  /** Opens an address in the system's browser. */
+  openLink(url: string): Promise<void>;
+}
+
+/** One attempt of a person to sign in. */
+export class SignIn {
+  readonly #options: SignInOptions;
+  readonly #onStep: (step: SignInStep) => void;
+  readonly #stop = new AbortController();
+  readonly #browserAnswer = Promise.withResolvers<LoginViewEnd>();
+  /** Shows the service's page again, wherever it is. */
+  showPage: () => void = () => undefined;
+
+  constructor(options: SignInOptions, onStep: (step: SignInStep) => void) {
+    this.#options = options;
+    this.#onStep = onStep;
+  }
+
+  /** Aborted when the person has changed their mind. */
+  get signal(): AbortSignal {
+    return this.#stop.signal;
+  }
+
+  cancel(): void {
+    this.#stop.abort();
+  }
+
+  /** Takes the answer of a login page in the system's browser. */
+  answerFromBrowser(url: string): void {
+    this.#browserAnswer.resolve(ok(url));
+  }
+
+  /** Goes the whole way to the account's tokens; nothing when the person has changed their mind. */
+  async run(request: SignInRequest): Promise<EitherResult<LoginOutcome | undefined>> {
+    this.#onStep('findingService');
+    const info = await this.#orCancelled(this.#begin(request));
+    if (!info || info.isErr()) return info ?? ok(undefined);
+
+    const answer = await this.#orCancelled(this.#letPersonSignIn(info.value));
+    if (!answer || answer.isErr()) return answer ?? ok(undefined);
+    if (answer.value === undefined) return ok(undefined);
+
+    this.#onStep('openingAccount');
+    return (await this.#orCancelled(completeLogin(info.value, answer.value))) ?? ok(undefined);
+  }
+
+  #begin(request: SignInRequest): Promise<EitherResult<LoginInfo>> {
+    const { client, getLanguage, getDeviceId } = this.#options;
+    const derivedUrl =
+      request.method === 'email'
+        ? generateAutoDiscoverUrlFromEmail(request.email)
+        : generateAutoDiscoverUrlFromDomain(request.domain);
+    return getLoginInfo({
+      ...client,
+      ...request,
+      autoDiscoverUrls: [...client.autoDiscoverUrls, ...(derivedUrl ? [derivedUrl] : [])],
+      lang: getLanguage(),
+      deviceId: getDeviceId(),
+    });
+  }
+
+  async #letPersonSignIn({ loginPage, auth }: LoginInfo): Promise<LoginViewEnd> {
+    const { openLink, createView } = this.#options;
+    const { url, openType } = loginPage;
+    if (openType === 'external') {
+      this.#onStep('inBrowser');
+      this.showPage = () => void openLink(url);
+      await openLink(url);
+      return this.#browserAnswer.promise;
+    }
+    const view = await createView();
+    const close = () => void view.destroy();
+    if (this.signal.aborted) close();
+    this.signal.addEventListener('abort', close);
+    this.showPage = () => void view.focus();
+    this.#onStep('inWindow');
+    const end = await showLoginView(view, {
+      url,
+      state: auth.state,
+      openLink: (link) => void openLink(link),
+    });
+    close();
+    return end;
+  }
+
+  /** Gives nothing as soon as the attempt is cancelled; what still comes then is dropped. */
+  #orCancelled<T>(step: Promise<T>): Promise<T | undefined> {
+    const { signal } = this;
+    if (signal.aborted) return Promise.resolve(undefined);
+    const cancelled = new Promise<undefined>((resolve) =>
+      signal.addEventListener('abort', () => resolve(undefined), { once: true }),
+    );
+    return Promise.race([step, cancelled]);
+  }
+}

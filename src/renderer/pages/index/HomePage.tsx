@@ -1,0 +1,80 @@
+import { CorVaneButton } from 'corvane-component';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { norvo } from '../../norvo.ts';
+import { BrandMark } from '../shared/BrandMark.tsx';
+import { useWindowDrag } from '../shared/useWindowDrag.ts';
+import { WindowButtons } from '../shared/WindowButtons.tsx';
+import { AccountStatus } from './AccountStatus.tsx';
+import { NewMailRequest } from './NewMailRequest.tsx';
+import { useAccount } from './useAccount.ts';
+import { useComposeRequest } from './useComposeRequest.ts';
+
+const Frame = styled.div`
+  display: flex;
+  flex-direction: column;
+  box-sizing: border-box;
+  height: 100vh;
+  border: 1px solid ${({ theme }) => theme.colorBorderSecondary};
+`;
+
+const TitleBar = styled.header`
+  display: flex;
+  flex: none;
+  gap: 16px;
+  align-items: center;
+  padding: 8px 8px 8px 16px;
+  background: ${({ theme }) => theme.colorBackgroundLayout};
+`;
+
+const Person = styled.div`
+  flex: 1;
+  min-width: 0;
+
+  h1 {
+    overflow: hidden;
+    margin: 0;
+    font-size: ${({ theme }) => theme.fontSizeML};
+    font-weight: 600;
+    line-height: 20px;
+    text-overflow: ellipsis;
+    white-space: nowrap;
+  }
+`;
+
+const Content = styled.main`
+  flex: 1;
+  overflow-y: auto;
+  padding: 24px;
+  background: ${({ theme }) => theme.colorBackgroundDefault};
+  border-top: 1px solid ${({ theme }) => theme.colorLineLight};
+`;
+
+/** The main window's page of a signed-in person. */
+export function HomePage() {
+  const { t } = useTranslation();
+  const drag = useWindowDrag();
+  const account = useAccount();
+  const [newMail, closeNewMail] = useComposeRequest();
+  return (
+    <Frame>
+      <TitleBar {...drag}>
+        <BrandMark size={32} />
+        <Person>
+          <h1>{account?.displayName}</h1>
+          {account && <AccountStatus account={account} />}
+        </Person>
+        {account && (
+          <CorVaneButton onClick={() => norvo.accountManager.logoutAccount(account.accountId)}>
+            {t('account.logout')}
+          </CorVaneButton>
+        )}
+        <WindowButtons isMaximizable />
+      </TitleBar>
+      <Content>
+        {newMail && <NewMailRequest mail={newMail} onClose={closeNewMail} />}
+        <section aria-label={t('desktop.home.inbox')} />
+      </Content>
+    </Frame>
+  );
+}
