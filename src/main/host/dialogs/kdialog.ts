@@ -1,3 +1,4 @@
+import { escapeMarkup } from '../escapeMarkup.ts';
 import type { FileFilter } from '../hostTypes.ts';
 import type { DialogProgram } from './programDialogs.ts';
 
@@ -5,17 +6,18 @@ import type { DialogProgram } from './programDialogs.ts';
 export const kdialog: DialogProgram = {
   askMessage({ type, title, message, buttons, defaultId, cancelId }, parent) {
     const args = common(title, parent);
+    const text = toRichText(message);
     const [only, other] = [buttons[defaultId], buttons[cancelId]];
     if (buttons.length <= 1) {
       const kind = { info: 'msgbox', question: 'msgbox', warning: 'sorry', error: 'error' }[type];
-      return [...args, `--${kind}=${message}`, ...(only ? [`--ok-label=${only}`] : [])];
+      return [...args, `--${kind}=${text}`, ...(only ? [`--ok-label=${only}`] : [])];
     }
     if (buttons.length === 2 && defaultId !== cancelId) {
       const kind = type === 'warning' || type === 'error' ? 'warningyesno' : 'yesno';
-      return [...args, `--${kind}=${message}`, `--yes-label=${only}`, `--no-label=${other}`];
+      return [...args, `--${kind}=${text}`, `--yes-label=${only}`, `--no-label=${other}`];
     }
     const entries = buttons.flatMap((label, index) => [`${index}`, label]);
-    return [...args, `--menu=${message}`, `--default=${only}`, '--', ...entries];
+    return [...args, `--menu=${text}`, `--default=${only}`, '--', ...entries];
   },
 
   readButton({ buttons, defaultId, cancelId }, { code, output }) {
@@ -47,6 +49,12 @@ export const kdialog: DialogProgram = {
 
 function common(title: string, parent: number | undefined): string[] {
   return [`--title=${title}`, ...(parent ? [`--attach=${parent}`] : [])];
+}
+
+/** The program guesses whether a text has markup; this one has, and shows the text as it is. */
+function toRichText(text: string): string {
+  const lines = escapeMarkup(text).replaceAll('\\', '\\\\').split('\n');
+  return `<qt>${lines.join('<br>')}</qt>`;
 }
 
 function toFilters(filters: readonly FileFilter[] = []): string[] {

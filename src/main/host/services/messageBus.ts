@@ -53,6 +53,8 @@ export class MessageBuses {
     if (known) return known;
     const connection = this.#open(kind);
     this.#connections.set(kind, connection);
+    // The next call tries again.
+    connection.catch(() => this.#connections.delete(kind));
     return connection;
   }
 
@@ -69,6 +71,7 @@ export class MessageBuses {
     return new Promise((resolve, reject) => {
       bus.connection.on('connect', () => resolve(bus));
       bus.connection.on('error', reject);
+      bus.connection.on('close', () => this.#connections.delete(kind));
     });
   }
 }

@@ -1,3 +1,4 @@
+import { escapeMarkup } from '../escapeMarkup.ts';
 import type { HostNotificationOptions } from '../hostTypes.ts';
 import type { MessageBuses } from './messageBus.ts';
 
@@ -15,7 +16,7 @@ export class Notifications {
   readonly #buses: MessageBuses;
   readonly #application: { id: string; name: string };
   readonly #shown = new Map<unknown, HostNotificationOptions>();
-  #rendersMarkup: Promise<boolean> | undefined;
+  #isListening = false;
 
   constructor(buses: MessageBuses, application: { id: string; name: string }) {
     this.#buses = buses;
@@ -24,11 +25,16 @@ export class Notifications {
 
   /** Shows a notification; false where the desktop has none. */
   async show(options: HostNotificationOptions): Promise<boolean> {
+    const { title, body, actions = [], onClick } = options;
+    const { id, name } = this.#application;
+    const keys = actions.flatMap((action) => [action.id, action.label]);
     try {
-      this.#rendersMarkup ??= this.#prepare();
-      const { title, body, actions = [], onClick } = options;
-      const { id, name } = this.#application;
-      const keys = actions.flatMap((action) => [action.id, action.label]);
+      if (!this.#isListening) await this.#listen();
+      const capabilities = await this.#buses.call('session', {
+        ...service,
+        member: 'GetCapabilities',
+      });
+      const rendersMarkup = Array.isArray(capabilities) && capabilities.includes('body-markup');
       const notification = await this.#buses.call('session', {
         ...service,
         member: 'Notify',
@@ -38,7 +44,7 @@ export class Notifications {
           0,
           id,
           title,
-          (await this.#rendersMarkup) ? escapeMarkup(body) : body,
+          rendersMarkup ? escapeMarkup(body) : body,
           onClick ? [bodyAction, name, ...keys] : keys,
           { 'desktop-entry': id },
           -1,
@@ -47,35 +53,28 @@ export class Notifications {
       this.#shown.set(notification, options);
       return true;
     } catch {
-      this.#rendersMarkup = undefined;
+      // No bus, or nobody on it who shows notifications.
       return false;
     }
   }
 
-  async #prepare(): Promise<boolean> {
-    const signal = { sender: service.destination, path: service.path };
-    const interfaceName = service.interface;
-    const [capabilities] = await Promise.all([
-      this.#buses.call('session', { ...service, member: 'GetCapabilities' }),
-      this.#buses.listen(
-        'session',
-        { ...signal, interfaceName, member: 'ActionInvoked' },
-        (notification, key) => {
-          const options = this.#shown.get(notification);
-          if (key === bodyAction) options?.onClick?.();
-          else options?.onAction?.(String(key));
-        },
-      ),
-      this.#buses.listen(
-        'session',
-        { ...signal, interfaceName, member: 'NotificationClosed' },
-        (notification) => this.#shown.delete(notification),
-      ),
-    ]);
-    return Array.isArray(capabilities) && capabilities.includes('body-markup');
+  async #listen(): Promise<void> {
+    const { destination: sender, path, interface: interfaceName } = service;
+    const signal = { sender, path, interfaceName };
+    await this.#buses.listen(
+      'session',
+      { ...signal, member: 'ActionInvoked' },
+      (notification, key) => {
+        const options = this.#shown.get(notification);
+        if (key === bodyAction) options?.onClick?.();
+        else options?.onAction?.(String(key));
+      },
+    );
+    await this.#buses.listen(
+      'session',
+      { ...signal, member: 'NotificationClosed' },
+      (notification) => this.#shown.delete(notification),
+    );
+    this.#isListening = true;
   }
-}
-
-function escapeMarkup(text: string): string {
-  return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 }

@@ -1,0 +1,86 @@
+import { execFile } from 'node:child_process';
+import { chmod, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { type Display, startDisplay } from '../../../../tests/e2e/support/startDisplay.ts';
+import { findDialogs } from './findDialogs.ts';
+import { kdialog } from './kdialog.ts';
+import { zenity } from './zenity.ts';
+
+const run = promisify(execFile);
+let folder: string;
+let display: Display;
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'host-dialogs-'));
+  display = await startDisplay({ virtual: true });
+});
+
+afterAll(async () => {
+  await display.stop();
+  await rm(folder, { recursive: true, force: true });
+});
+
+it('asks the person through the dialog program of the desktop', async () => {
+  const environment = { ...process.env, DISPLAY: display.name, XDG_CURRENT_DESKTOP: 'GNOME' };
+  const dialogs = findDialogs(environment);
+  const press = async (title: string, ...keys: string[]) => {
+    const find = ['search', '--sync', '--onlyvisible', '--name', title];
+    await run('xdotool', [...find, 'windowactivate', '--sync'], { env: environment });
+    await run('xdotool', ['key', '--delay', '60', ...keys], { env: environment });
+  };
+  const box = {
+    type: 'question' as const,
+    title: '--title',
+    message: '--help C:\\new <b>\n& "more" $(id)',
+    buttons: ['--cancel', 'Keep', 'Delete'],
+    defaultId: 2,
+    cancelId: 0,
+  };
+  const answers: number[] = [];
+  for (const keys of [['Return'], ['Escape']]) {
+    const answer = dialogs.showMessageBox(box);
+    await press('^--title$', ...keys);
+    answers.push(await answer);
+  }
+  expect(answers).toEqual([2, 0]);
+
+  await writeFile(join(folder, 'a b.txt'), '');
+  const paths = dialogs.showOpenDialog({ title: 'Choose', defaultPath: join(folder, 'a b.txt') });
+  await press('^Choose$', 'Return');
+  expect(await paths).toEqual([join(folder, 'a b.txt')]);
+  const save = dialogs.showSaveDialog({ title: 'Save', defaultPath: join(folder, 'new.eml') });
+  await press('^Save$', 'Escape');
+  expect(await save).toBeUndefined();
+}, 20_000);
+
+it.each([
+  ['zenity', zenity, { code: 1, output: 'Keep\n' }],
+  ['kdialog', kdialog, { code: 0, output: '1\n' }],
+])('%s tells every button apart', (_name, program, keepPressed) => {
+  const box = {
+    type: 'warning' as const,
+    title: 'T',
+    message: 'M',
+    buttons: ['Cancel', 'Keep', 'Delete'],
+    defaultId: 2,
+    cancelId: 0,
+  };
+  expect(program.readButton(box, keepPressed)).toBe(1);
+  expect(program.readButton(box, { code: 1, output: '' })).toBe(0);
+});
+
+it('lets a program of a test answer', async () => {
+  const program = join(folder, 'answer');
+  await writeFile(
+    program,
+    `#!/bin/sh\necho "$@" >> '${folder}/asked'\n[ "$1" = open ] && echo '/tmp/a b' || echo 1`,
+  );
+  await chmod(program, 0o755);
+  const dialogs = findDialogs({ ...process.env, HOST_DIALOG_PROGRAM: program });
+  expect(await dialogs.showMessageBox({ title: 'T', message: 'M', buttons: ['A', 'B'] })).toBe(1);
+  expect(await dialogs.showOpenDialog({ title: 'T' })).toEqual(['/tmp/a b']);
+  expect(await readFile(join(folder, 'asked'), 'utf8')).toContain('"message":"M"');
+});

@@ -1,0 +1,114 @@
+import { execFile, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { type Display, startDisplay } from '../../../tests/e2e/support/startDisplay.ts';
+
+const run = promisify(execFile);
+
+let display: Display;
+let folder: string;
+
+beforeAll(async () => {
+  display = await startDisplay({ virtual: true });
+});
+
+afterAll(() => display.stop());
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'host-process-'));
+  await writeFile(
+    join(folder, 'application.ts'),
+    `import { startHost } from '${join(import.meta.dirname, 'index.ts')}';
+    const host = await startHost({
+      applicationPath: '.', applicationId: 'test-process', applicationName: 'Test', version: '1',
+    });
+    const window = await host.createWindow({ width: 200, height: 100, title: 'Test' });
+    host.app.onSecondInstance((args, folder) => console.log('later', JSON.stringify([args, folder])));
+    host.app.onQuit(async () => { await null; console.log('quit'); });
+    process.on('message', (args) => { host.app.relaunch(args); void host.app.quit(); });
+    console.log('ready', JSON.stringify(host.app.arguments));`,
+  );
+  return () => rm(folder, { recursive: true, force: true });
+});
+
+function start(args: string[] = [], environment: NodeJS.ProcessEnv = {}) {
+  const child = spawn(process.execPath, [join(folder, 'application.ts'), ...args], {
+    cwd: folder,
+    env: {
+      ...process.env,
+      HOME: folder,
+      XDG_CONFIG_HOME: '',
+      DISPLAY: display.name,
+      ...environment,
+    },
+    stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
+  });
+  const output = { text: '' };
+  for (const stream of [child.stdout, child.stderr]) {
+    stream?.setEncoding('utf8').on('data', (part: string) => {
+      output.text += part;
+    });
+  }
+  return { child, output, ended: once(child, 'close').then(([code]) => code) };
+}
+
+/** The browser processes that work for this test. */
+async function findBrowsers(): Promise<string[]> {
+  const { stdout } = await run('ps', ['-eo', 'pid,args']);
+  return stdout.split('\n').filter((line) => line.includes(`${folder}/.config`));
+}
+
+it('hands a later start over, and a crash blocks no new one', async () => {
+  const first = start();
+  await vi.waitFor(() => expect(first.output.text).toContain('ready'), 10_000);
+  const profile = join(folder, '.config/test-process');
+  expect((await stat(profile)).mode & 0o777).toBe(0o700);
+  expect((await stat(join(profile, 'browser'))).mode & 0o777).toBe(0o700);
+
+  const second = start(['a b.eml', '--x']);
+  expect([await second.ended, second.output.text]).toEqual([0, '']);
+  expect(first.output.text).toContain(`later ${JSON.stringify([['a b.eml', '--x'], folder])}`);
+
+  first.child.kill('SIGKILL');
+  const third = start();
+  await vi.waitFor(() => expect(third.output.text).toContain('ready'), 10_000);
+  third.child.kill('SIGTERM');
+  expect([await third.ended, third.output.text]).toEqual([0, 'ready []\nquit\n']);
+  expect(await findBrowsers()).toEqual([]);
+  const preferences = await readFile(join(profile, 'browser/Default/Preferences'), 'utf8');
+  expect(JSON.parse(preferences).profile.exit_type).toBe('Normal');
+}, 30_000);
+
+it('quits in good order when its browser dies, and starts again when told to', async () => {
+  const first = start();
+  await vi.waitFor(() => expect(first.output.text).toContain('ready'), 10_000);
+  const lock = await run('readlink', [join(folder, '.config/test-process/browser/SingletonLock')]);
+  process.kill(Number(lock.stdout.trim().split('-').at(-1)), 'SIGKILL');
+  expect([await first.ended, first.output.text]).toEqual([0, 'ready []\nquit\n']);
+
+  const second = start(['old']);
+  await vi.waitFor(() => expect(second.output.text).toContain('ready'), 10_000);
+  second.child.send(['--new']);
+  await vi.waitFor(() => expect(second.output.text).toContain('ready ["--new"]'), 10_000);
+  const { stdout } = await run('ps', ['-eo', 'pid,args']);
+  const again = stdout.split('\n').find((line) => line.includes(`${folder}/application.ts --new`));
+  process.kill(Number.parseInt(again ?? '', 10), 'SIGINT');
+  await second.ended;
+  expect(second.output.text).toBe('ready ["old"]\nquit\nready ["--new"]\nquit\n');
+  await vi.waitFor(async () => expect(await findBrowsers()).toEqual([]));
+}, 30_000);
+
+it.each([
+  ['a display', { DISPLAY: '' }, 'No X display answers'],
+  ['a display that answers', { DISPLAY: ':4711' }, 'No X display answers'],
+  ['Chromium', { PATH: '', CHROMIUM_PATH: '' }, 'install the package "chromium"'],
+])('says in one line that %s is missing', async (_what, environment, line) => {
+  const { ended, output } = start([], environment);
+  expect(await ended).toBe(1);
+  expect(output.text).toContain(line);
+  expect(output.text.trim().split('\n')).toHaveLength(1);
+});
