@@ -13,6 +13,7 @@ import { createPlatformFragment } from '../jsapi/platformFragment.ts';
 import { createShellFragment, openInBrowser } from '../jsapi/shellFragment.ts';
 import { createSystemConfigFragment } from '../jsapi/systemConfigFragment.ts';
 import { getLogger, startLogging } from '../monitor/logger.ts';
+import { logUnhandledRejections } from '../monitor/logUnhandledRejections.ts';
 import { getPreferredAppLanguage } from '../preference/getPreferredAppLanguage.ts';
 import { createPreferenceFile } from '../preference/preferenceFile.ts';
 import { createPreviewEmlController } from '../previewEml/index.ts';
@@ -39,6 +40,7 @@ export async function appStartup({
   devServerOrigin?: string | undefined;
 }): Promise<void> {
   startLogging(host.app.paths.logs);
+  logUnhandledRejections();
   const userRootPath = getUserRootDataPath();
   const openingStores = openLocalStores(userRootPath);
   const language = await findLanguage(host, userRootPath);

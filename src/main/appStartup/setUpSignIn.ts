@@ -61,6 +61,8 @@ export function setUpSignIn({
         const view = await createWindow({ ...loginWindowSize, title, parent }, { bridge: false });
         parent?.on('closed', () => void view.destroy());
         view.on('readyToShow', () => void view.show());
+        // The browser keeps answers, also the one whose address holds the authorisation code.
+        view.on('closed', () => void host.session().clearHttpCache());
         await view.center();
         return view;
       },

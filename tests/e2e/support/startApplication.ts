@@ -60,24 +60,23 @@ export function startApplication(options: {
   const exited = once(child, 'close').then(([code]) => code as number | null);
   const portFile = join(userDataPath, 'browser/DevToolsActivePort');
 
-  /** The browser writes its port into its profile as soon as it listens. */
-  const findDebuggingAddress = async () => {
+  /** The address of the browser, as soon as it shows a page. */
+  const findBrowserWith = async (name: string) => {
     if (child.exitCode !== null) throw new Error(`The application has ended: ${output}`);
+    // An earlier start may have left a port behind that nobody listens on any more.
     const [port] = (await readFile(portFile, 'utf8').catch(() => '')).split('\n');
-    return port && `http://127.0.0.1:${port}`;
+    const address = `http://127.0.0.1:${port}`;
+    const list = port && (await fetch(`${address}/json/list`).catch(() => undefined));
+    const targets: { url: string }[] = list ? await list.json() : [];
+    return targets.some(({ url }) => isPage(url, name)) ? address : undefined;
   };
 
   return {
     output: () => output,
     exited,
     async page(name) {
-      const address = await until('the debugging port', findDebuggingAddress);
       // A page that is only being opened when the connection begins would never show in it.
-      await until(`the page ${name}`, async () => {
-        await findDebuggingAddress();
-        const targets: { url: string }[] = await (await fetch(`${address}/json/list`)).json();
-        return targets.some(({ url }) => isPage(url, name));
-      });
+      const address = await until(`the page ${name}`, () => findBrowserWith(name));
       const browser = await chromium.connectOverCDP(address);
       const pages = browser.contexts().flatMap((context) => context.pages());
       return until(`the page ${name}`, () => pages.find((page) => isPage(page.url(), name)));

@@ -1,0 +1,141 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { chmod, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import Database from 'better-sqlite3';
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { personAtDesktop, servicePage, signIn } from './support/person.ts';
+import { until } from './support/startApplication.ts';
+
+const clara = 'clara.whitfield@northmere.example';
+const person = personAtDesktop();
+
+/** The page's end of the bridge, as its scripts see it. */
+declare const NorVo: {
+  invoke(namespace: string, method: string, args: unknown[]): Promise<unknown>;
+};
+
+const seeStatus = (homePage: Page, text: string) =>
+  homePage.getByRole('status').filter({ hasText: text }).waitFor();
+
+it('signs a person in with two clicks, keeps no secret readable, and asks no second time', async () => {
+  const application = person.start();
+  const loginPage = await application.page('loginV2');
+  expect(await loginPage.getByLabel('Mail address').inputValue()).toBe(clara);
+  await loginPage.getByRole('button', { name: 'Continue' }).click();
+  const view = await servicePage(loginPage);
+  const answer = view.waitForRequest((request) => request.url().includes('code='));
+  await view.getByRole('button', { name: 'Clara Whitfield' }).click();
+  const code = new URL((await answer).url()).searchParams.get('code');
+
+  const homePage = await application.page('index');
+  await homePage.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
+  await seeStatus(homePage, 'Connected');
+  expect(view.isClosed()).toBe(true);
+  expect(await application.quit()).toBe(0);
+
+  const accounts = new Database(join(person.dataRoot, 'account.db'), { readonly: true });
+  expect(accounts.prepare('SELECT email, name FROM Account').all()).toEqual([
+    { email: clara, name: 'Clara Whitfield' },
+  ]);
+  accounts.close();
+
+  const state = new Database(join(person.home, 'service/service.db'), { readonly: true });
+  const tokens = state.prepare<[], { token: string }>('SELECT token FROM tokens').all();
+  state.close();
+  const secrets = [code, ...tokens.map(({ token }) => token)].map(String);
+  expect(secrets.length).toBeGreaterThan(2);
+  expect(findInFiles(person.dataRoot, secrets)).toEqual([]);
+  expect(findInFiles(join(person.home, '.cache'), secrets)).toEqual([]);
+
+  const later = await person.start().page('index');
+  await later.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
+});
+
+/** The files below a directory that hold one of the texts, in either width of characters. */
+function findInFiles(directory: string, texts: readonly string[]): string[] {
+  const files = readdirSync(directory, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => join(entry.parentPath, entry.name));
+  const patterns = texts.flatMap((text) => [Buffer.from(text), Buffer.from(text, 'utf16le')]);
+  return files.filter((file) => {
+    const content = readFileSync(file);
+    return patterns.some((pattern) => content.includes(pattern));
+  });
+}
+
+it('asks once to sign in again when the service no longer knows the login', async () => {
+  const first = person.start();
+  await signIn(first);
+  await first.quit();
+  person.service.control.revokeTokens({ email: clara });
+
+  const second = person.start();
+  const loginPage = await second.page('loginV2');
+  await loginPage.getByText(`Sign in again as ${clara}`).waitFor();
+  await signIn(second);
+  await second.quit();
+  await (await person.start().page('index')).getByRole('heading', { name: 'Clara' }).waitFor();
+});
+
+it('asks in front of the home page, and not again after a no', async () => {
+  const asked = join(person.home, 'asked');
+  const program = join(person.home, 'answer');
+  const answerWith = async (button: number) => {
+    await writeFile(program, `#!/bin/sh\necho "$2" >> '${asked}'\necho ${button}`);
+    await chmod(program, 0o755);
+  };
+  const questions = async () => (await readFile(asked, 'utf8')).trim().split('\n').length;
+
+  await answerWith(1);
+  const application = person.start({ environment: { HOST_DIALOG_PROGRAM: program } });
+  const homePage = await signIn(application);
+  await seeStatus(homePage, 'Connected');
+  person.service.control.revokeTokens({ email: clara });
+  const refresh = () =>
+    homePage.evaluate(
+      (email) => NorVo.invoke('accessTokenManager', 'refreshAccessToken', [email]),
+      clara,
+    );
+  expect(await refresh()).toMatchObject({ value: { code: 'AUTH_REFRESH_TOKEN_EXPIRED' } });
+  await seeStatus(homePage, 'Your sign-in has expired.');
+  await refresh();
+  expect(await questions()).toBe(1);
+
+  await homePage.getByRole('button', { name: 'Sign in again' }).click();
+  await seeStatus(await signIn(application), 'Connected');
+  person.service.control.revokeTokens({ email: clara });
+  await answerWith(0);
+  const nextPage = await application.page('index');
+  await nextPage.evaluate(
+    (email) => NorVo.invoke('accessTokenManager', 'refreshAccessToken', [email]),
+    clara,
+  );
+  await application.page('loginV2');
+  expect(await questions()).toBe(2);
+});
+
+it.each([
+  ['has kept what it needs', 0],
+  ['knows nothing but its login', 10],
+])('shows an account as offline that %s, until its service is back', async (_name, failures) => {
+  if (failures > 0) {
+    const failure = { status: 503 };
+    person.service.control.failNext({ request: 'GrayConfig', failure, times: failures });
+  }
+  const first = person.start();
+  await seeStatus(await signIn(first), 'Connected');
+  await first.quit();
+
+  const startService = await person.stopService();
+  const second = person.start();
+  const homePage = await second.page('index');
+  await homePage.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
+  await seeStatus(homePage, 'Offline.');
+  await startService();
+  await homePage.getByRole('button', { name: 'Try again' }).click();
+  await until('the connection', async () => {
+    const page = await second.page('index');
+    return page.getByRole('status').filter({ hasText: 'Connected' }).isVisible();
+  });
+});

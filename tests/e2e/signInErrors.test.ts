@@ -1,0 +1,80 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { personAtDesktop, servicePage, signIn } from './support/person.ts';
+import type { Application } from './support/startApplication.ts';
+
+const person = personAtDesktop();
+
+async function begin(application: Application): Promise<{ page: Page; view: Page }> {
+  const page = await application.page('loginV2');
+  await page.getByRole('button', { name: 'Continue' }).click();
+  return { page, view: await servicePage(page) };
+}
+
+async function seeError(page: Page, sentence: string, code: string): Promise<void> {
+  const alert = page.getByRole('alert').filter({ hasText: sentence });
+  await alert.waitFor({ timeout: 50_000 });
+  expect(await alert.innerText()).toContain(code);
+}
+
+/** Ends the service's page as an answer does. */
+function answer(view: Page, { code = 'c0de', state }: { code?: string; state?: string }) {
+  const asked = new URL(view.url());
+  const query = new URLSearchParams({
+    code,
+    state: state ?? asked.searchParams.get('state') ?? '',
+  });
+  return view.evaluate((address) => {
+    location.href = address;
+  }, `${asked.origin}/oauth2/v2.0/signedIn.html?${query}`);
+}
+
+const chooseClara = (view: Page) => view.getByRole('button', { name: 'Clara Whitfield' }).click();
+
+it('refuses answers of others, old ones and those that are none, each with its sentence', async () => {
+  const { control } = person.service;
+  const application = person.start();
+
+  const mismatch = await begin(application);
+  await answer(mismatch.view, { state: 'another' });
+  await seeError(mismatch.page, 'belongs to another attempt', 'AUTH_STATE_MISMATCH');
+
+  control.failNext({ request: '/oauth2/v2.0/token.json', failure: 'blockPage' });
+  const html = await begin(application);
+  await chooseClara(html.view);
+  await seeError(html.page, "didn't accept", 'AUTH_AUTHCODE_GET_ACCESSTOKEN_FAILED');
+
+  control.failNext({
+    request: '/oauth2/ajax/GetAccountInfoForClient.json',
+    failure: { body: { status: 0 } },
+  });
+  const nameless = await begin(application);
+  const used = nameless.view.waitForRequest((request) => request.url().includes('code='));
+  await chooseClara(nameless.view);
+  const failedPage = await application.page('login');
+  await seeError(failedPage, "didn't say whose account", 'LOGIN_GET_ACCOUNT_INFO_FAILED');
+  await failedPage.getByRole('button', { name: 'Back to signing in' }).click();
+
+  const code = new URL((await used).url()).searchParams.get('code') ?? '';
+  const replay = await begin(application);
+  await answer(replay.view, { code });
+  await seeError(replay.page, "didn't accept", 'AUTH_AUTHCODE_GET_ACCESSTOKEN_FAILED');
+  await signIn(application);
+});
+
+it('waits for a service that never answers only as long as the person does', async () => {
+  const application = person.start();
+  const page = await application.page('loginV2');
+  await page.getByLabel('Mail address').fill('clara');
+  await page.keyboard.press('Enter');
+  await page.getByRole('alert').getByText('Type your whole mail address').waitFor();
+
+  person.service.control.delay({ request: '/autoDiscover', milliseconds: 60_000 });
+  await page.getByLabel('Mail address').fill('clara.whitfield@northmere.example');
+  await page.keyboard.press('Enter');
+  await page.getByText('Looking for your mail service').waitFor();
+  await page.keyboard.press('Escape');
+  await expect.poll(() => page.getByLabel('Mail address').isVisible()).toBe(true);
+  await page.keyboard.press('Enter');
+  await seeError(page, "can't be reached", 'REQUEST_');
+});

@@ -1,0 +1,90 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach } from 'vitest';
+import { type DevService, startDevService } from '../../../dev-service/index.ts';
+import { type Application, startApplication, until } from './startApplication.ts';
+import { type Display, startDisplay } from './startDisplay.ts';
+
+/** A person at a desktop of their own, with a mail service that knows them. */
+export interface Person {
+  home: string;
+  /** Where the application keeps its data. */
+  dataRoot: string;
+  service: DevService;
+  /** Starts the application as a file manager or a browser does, too. */
+  start(options?: Partial<Parameters<typeof startApplication>[0]>): Application;
+  /** Ends the service and answers how to bring it back. */
+  stopService(): Promise<() => Promise<void>>;
+}
+
+/** Gives each test of a file a new person. */
+export function personAtDesktop(): Person {
+  let display: Display;
+  let running: Application[];
+  let isServiceRunning: boolean;
+  const person = {} as Person;
+
+  beforeAll(async () => {
+    display = await startDisplay();
+  });
+  afterAll(() => display.stop());
+
+  beforeEach(async () => {
+    running = [];
+    person.home = await mkdtemp(join(tmpdir(), 'corvane-home-'));
+    person.dataRoot = join(person.home, '.config/corvane-desktop');
+    const dataDirectory = join(person.home, 'service');
+    person.service = await startDevService({ dataDirectory });
+    isServiceRunning = true;
+    const port = Number(new URL(person.service.url).port);
+    person.start = ({ environment, ...options } = {}) => {
+      const application = startApplication({
+        home: person.home,
+        display: display.name,
+        environment: {
+          CORVANE_DEV_SERVICE_URL: person.service.url,
+          NODE_EXTRA_CA_CERTS: person.service.certificateFile,
+          ...environment,
+        },
+        ...options,
+      });
+      running.push(application);
+      return application;
+    };
+    person.stopService = async () => {
+      await person.service.stop();
+      isServiceRunning = false;
+      return async () => {
+        person.service = await startDevService({ dataDirectory, port });
+        isServiceRunning = true;
+      };
+    };
+  });
+
+  afterEach(async () => {
+    await Promise.all(running.map((application) => application.quit()));
+    if (isServiceRunning) await person.service.stop();
+    await rm(person.home, { recursive: true, force: true });
+  });
+  return person;
+}
+
+/** The mail service's own page, which opens in another window than the one that asks for it. */
+export function servicePage(loginPage: Page): Promise<Page> {
+  return until('the page of the mail service', () =>
+    loginPage
+      .context()
+      .pages()
+      .find((page) => page.url().includes('/login.json?')),
+  );
+}
+
+/** Signs the sample person in, from the login page to the home page. */
+export async function signIn(application: Application): Promise<Page> {
+  const loginPage = await application.page('loginV2');
+  await loginPage.getByRole('button', { name: 'Continue' }).click();
+  await (await servicePage(loginPage)).getByRole('button', { name: 'Clara Whitfield' }).click();
+  return application.page('index');
+}
