@@ -3,6 +3,8 @@ import {
   CorVaneButton,
   CorVaneInputDropdown,
   CorVaneInputMenuPanel,
+  MailboxesCombobox,
+  type MailboxesComboboxProps,
 } from 'corvane-component';
 import { useState } from 'react';
 import { styled } from 'styled-components';
@@ -63,6 +65,52 @@ function AddressInput() {
   );
 }
 
+const Header = styled.div`
+  display: grid;
+  grid-template-columns: auto minmax(0, 1fr);
+  width: min(680px, calc(100vw - 304px));
+
+  > * {
+    padding: 4px 0;
+    border-bottom: 1px solid ${({ theme }) => theme.colorLineLight};
+  }
+
+  > span {
+    padding-right: 16px;
+    color: ${({ theme }) => theme.colorTextSecondary};
+    line-height: 32px;
+  }
+`;
+
+function RecipientField({
+  initial,
+  ...others
+}: { initial: { name: string; addr: string }[] } & Partial<MailboxesComboboxProps>) {
+  const [mailboxes, setMailboxes] = useState(initial);
+  return (
+    <MailboxesCombobox
+      value={mailboxes}
+      onChange={setMailboxes}
+      onCopyToClipboard={(text) => navigator.clipboard.writeText(text)}
+      suggestion={suggestion}
+      {...others}
+    />
+  );
+}
+
+const many = Array.from({ length: 40 }, (_, index) => ({
+  name: `Colleague ${index + 1}`,
+  addr: `colleague.${index + 1}@firm.example`,
+}));
+
+const collapseConfig = {
+  maxCollapsedMailboxesCount: 6,
+  collapsedSummaryText: {
+    renderRemainingText: (count: number) => `${count} more`,
+    expandAllText: 'Show all',
+  },
+};
+
 const menu = {
   items: [
     { key: 'read', label: 'Mark as read' },
@@ -89,6 +137,30 @@ const menu = {
 export function Section() {
   return (
     <>
+      <Specimens title="Recipient field">
+        <Specimen label="type, paste, edit, mark with the mouse, drag from one to the other">
+          <Header>
+            <span>To</span>
+            <div>
+              <RecipientField
+                aria-label="To"
+                initial={[...people, { name: '', addr: 'the whole team' }]}
+              />
+            </div>
+            <span>Cc</span>
+            <div>
+              <RecipientField aria-label="Cc" placeholder="Names or addresses" initial={[]} />
+            </div>
+            <span>Bcc</span>
+            <div>
+              <RecipientField aria-label="Bcc" initial={many} collapseConfig={collapseConfig} />
+            </div>
+          </Header>
+        </Specimen>
+        <Specimen label="disabled">
+          <RecipientField aria-label="Administrators" initial={people.slice(0, 2)} disabled />
+        </Specimen>
+      </Specimens>
       <Specimens title="Address input">
         <Specimen label="try “ad”, or paste a list">
           <AddressInput />

@@ -12,6 +12,7 @@ export { TextStyleButton } from './button/TextStyleButton.ts';
 export { Dropdown, type DropdownProps } from './Dropdown.ts';
 export { AddCircleIcon } from './icon/AddCircleIcon.ts';
 export { EndToEndEncryptionIcon } from './icon/EndToEndEncryptionIcon.tsx';
+export * from './mailboxesCombobox/index.ts';
 export * from './menu/index.ts';
 export { imageUploadPlaceholder } from './message/imageUploadPlaceholder.ts';
 export {

@@ -15,10 +15,7 @@ export function useSuggestions(
   keyword: string | undefined,
 ) {
   const [answer, setAnswer] = useState<Answer>();
-  const ask = useEffectEvent(async (asked: string) => ({
-    keyword: asked,
-    suggestions: (await query?.(asked)) ?? [],
-  }));
+  const ask = useEffectEvent((asked: string) => query?.(asked));
 
   useEffect(() => {
     if (keyword === undefined) {
@@ -27,8 +24,8 @@ export function useSuggestions(
       return () => clearTimeout(clearing);
     }
     let isLatest = true;
-    ask(keyword).then((next) => {
-      if (isLatest) setAnswer(next);
+    ask(keyword)?.then((suggestions) => {
+      if (isLatest) setAnswer({ keyword, suggestions });
     });
     return () => {
       isLatest = false;

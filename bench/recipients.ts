@@ -1,0 +1,151 @@
+import react from '@vitejs/plugin-react';
+import { chromium, type Page } from 'playwright-core';
+import { build } from 'vite';
+import { findChromium } from '../scripts/findChromium.ts';
+
+export const name = 'Recipient field in a page';
+
+const entry = 'virtual:recipient-field.jsx';
+const entrySource = `
+  import { KitThemeProvider, MailboxesCombobox } from 'corvane-component';
+  import { tokens } from 'corvane-design-tokens';
+  import { useState } from 'react';
+  import { createRoot } from 'react-dom/client';
+
+  function Fields() {
+    const [mailboxes, setMailboxes] = useState([]);
+    return (
+      <KitThemeProvider tokens={tokens}>
+        <textarea aria-label="Clipboard" />
+        <MailboxesCombobox
+          aria-label="To"
+          value={mailboxes}
+          onChange={setMailboxes}
+          onCopyToClipboard={() => {}}
+        />
+      </KitThemeProvider>
+    );
+  }
+  createRoot(document.body.appendChild(document.createElement('div'))).render(<Fields />);
+`;
+
+const count = 1000;
+const typed = 'new.person@firm.example';
+
+/** Pastes a long list and types beside it, with real keys in a production build. */
+export async function run() {
+  const browser = await chromium.launch({
+    executablePath: findChromium(),
+    chromiumSandbox: process.getuid?.() !== 0,
+  });
+  try {
+    const script = await bundle();
+    const pastes: number[] = [];
+    const keys: number[] = [];
+    for (let round = 0; round < 5; round += 1) {
+      const page = await browser.newPage({ viewport: { width: 1000, height: 800 } });
+      await page.route('**', (route) => route.fulfill({ body: '', contentType: 'text/html' }));
+      await page.goto('https://mail.localhost/');
+      await page.addScriptTag({ content: script });
+      pastes.push(await paste(page));
+      keys.push(...(await type(page)));
+      await page.close();
+    }
+    const slowKeys = keys.filter((time) => time > 16).length;
+    return [
+      {
+        figure: `${count} pasted addresses on screen`,
+        value: `${median(pastes).toFixed(0)} ms`,
+        aim: '300 ms',
+      },
+      {
+        figure: 'One key typed beside them, with its layout',
+        value: `${median(keys).toFixed(1)} ms, ${slowKeys} of ${keys.length} above a frame`,
+        aim: '16 ms',
+      },
+    ];
+  } finally {
+    await browser.close();
+  }
+}
+
+async function bundle(): Promise<string> {
+  const [result] = [
+    await build({
+      configFile: false,
+      logLevel: 'error',
+      define: { 'process.env.NODE_ENV': '"production"' },
+      plugins: [
+        {
+          name: 'entry',
+          resolveId: (id) => (id.endsWith(entry) ? entry : undefined),
+          load: (id) => (id === entry ? entrySource : undefined),
+        },
+        react(),
+      ],
+      build: { write: false, lib: { entry, formats: ['iife'], name: 'recipientField' } },
+    }),
+  ].flat();
+  const script = result && 'output' in result && result.output.find(({ type }) => type === 'chunk');
+  if (script?.type !== 'chunk') throw new Error('The build gave no bundle.');
+  return script.code;
+}
+
+/** Milliseconds from the paste to the frame that shows every address. */
+async function paste(page: Page): Promise<number> {
+  const addresses = Array.from({ length: count }, (_, i) => `Person ${i} <p${i}@firm.example>`);
+  await page.getByLabel('Clipboard').fill(addresses.join('; '));
+  await page.getByLabel('Clipboard').press('Control+a');
+  await page.keyboard.press('Control+c');
+  await page.getByRole('combobox').click();
+  const shown = page.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        const follow = ({ timeStamp }: Event) =>
+          requestAnimationFrame(() => {
+            // The next task begins once the frame has been laid out and painted.
+            setTimeout(() => resolve(performance.now() - timeStamp));
+          });
+        addEventListener('paste', follow, { capture: true, once: true });
+      }),
+  );
+  await page.keyboard.press('Control+v');
+  const time = await shown;
+  const tags = await page.locator('[data-mailbox]').count();
+  if (tags !== count) throw new Error(`${tags} addresses are shown.`);
+  return time;
+}
+
+/** Milliseconds that the page works for each key, up to the finished layout. */
+async function type(page: Page): Promise<number[]> {
+  await page.evaluate(() => {
+    const times: number[] = [];
+    Object.assign(globalThis, { keyTimes: times });
+    addEventListener(
+      'keydown',
+      () => {
+        const start = performance.now();
+        addEventListener(
+          'input',
+          () =>
+            queueMicrotask(() =>
+              queueMicrotask(() => {
+                document.body.getBoundingClientRect();
+                times.push(performance.now() - start);
+              }),
+            ),
+          { once: true },
+        );
+      },
+      true,
+    );
+  });
+  await page.keyboard.type(typed, { delay: 20 });
+  const text = await page.getByRole('combobox').inputValue();
+  if (text !== typed) throw new Error(`The field holds "${text}".`);
+  return page.evaluate(() => (globalThis as unknown as { keyTimes: number[] }).keyTimes);
+}
+
+function median(times: number[]): number {
+  return times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0;
+}

@@ -1,0 +1,311 @@
+import { tokens } from 'corvane-design-tokens';
+import type { MailBoxDisplayItem } from 'corvane-utils';
+import { createRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { describe, expect, it, vi } from 'vitest';
+import { cdp, type Locator, page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { KitThemeProvider } from '../../theme/KitThemeProvider.tsx';
+import {
+  MailboxesCombobox,
+  type MailboxesComboboxHandle,
+  type MailboxesComboboxProps,
+} from './index.ts';
+
+const mailbox = (local: string) => ({ addr: `${local}@x.example`, name: local });
+const locals = (list: MailBoxDisplayItem[]) =>
+  list.map(({ addr }) => addr.replace('@x.example', '')).join(' ');
+
+type FieldProps = Partial<MailboxesComboboxProps> & { initial?: string };
+
+/** Two recipient fields and a text area, as a mail that is being written has them. */
+async function renderFields({ to = {}, cc = {} }: { to?: FieldProps; cc?: FieldProps } = {}) {
+  const lists: Record<string, MailBoxDisplayItem[]> = {};
+  const copied = vi.fn();
+  function Field({ label, initial = '', ...others }: FieldProps & { label: string }) {
+    const [value, setValue] = useState(() => initial.split(' ').filter(Boolean).map(mailbox));
+    lists[label] = value;
+    return (
+      <MailboxesCombobox
+        aria-label={label}
+        value={value}
+        onChange={setValue}
+        onCopyToClipboard={copied}
+        {...others}
+      />
+    );
+  }
+  const screen = await render(
+    <KitThemeProvider tokens={tokens}>
+      <div style={{ width: 700, padding: 20 }}>
+        <Field label="To" {...to} />
+        <Field label="Cc" {...cc} />
+        <textarea aria-label="Body" />
+      </div>
+    </KitThemeProvider>,
+  );
+  const input = (label: string) => screen.getByRole('combobox', { name: label });
+  const field = (label: string) => screen.getByRole('grid', { name: label });
+  const tag = (name: string, label = 'To') =>
+    field(label).getByRole('gridcell', { name, exact: true });
+  return {
+    screen,
+    input,
+    field,
+    tag,
+    copied,
+    to: () => locals(lists.To ?? []),
+    cc: () => locals(lists.Cc ?? []),
+    lists,
+  };
+}
+
+const body = () => page.getByRole('textbox', { name: 'Body' });
+
+/** Begins a composition, as an input method does while a person still chooses the characters. */
+const compose = (text: string) =>
+  cdp().send('Input.imeSetComposition', {
+    text,
+    selectionStart: text.length,
+    selectionEnd: text.length,
+  });
+
+/** Leaves a text in the clipboard, as copying it from another program would. */
+async function copyText(text: string) {
+  await body().fill(text);
+  await body().click();
+  await userEvent.keyboard('{Control>}ax{/Control}');
+}
+
+/** Moves the real mouse with its button held. */
+async function sweep(from: { x: number; y: number }, to: { x: number; y: number }) {
+  const frame = window.frameElement?.getBoundingClientRect() ?? { left: 0, top: 0 };
+  const send = (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', { x, y }: typeof from) =>
+    cdp().send('Input.dispatchMouseEvent', {
+      type,
+      x: frame.left + x,
+      y: frame.top + y,
+      button: 'left',
+      buttons: type === 'mouseReleased' ? 0 : 1,
+      clickCount: 1,
+    });
+  await send('mousePressed', from);
+  await send('mouseMoved', { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 });
+  await send('mouseMoved', to);
+  await send('mouseReleased', to);
+}
+
+const boxOf = (locator: Locator) => locator.element().getBoundingClientRect();
+
+const thirty = Array.from({ length: 30 }, (_, index) => `p${index}`);
+
+describe('a whole job', () => {
+  it('is done with the mouse', async () => {
+    const { input, tag, to, cc, screen } = await renderFields();
+    await copyText(thirty.map((local) => `${local}@x.example`).join('; '));
+    await input('To').click();
+    await userEvent.keyboard('first@x.example{Enter}{Control>}v{/Control}');
+    expect(to()).toBe(`first ${thirty.join(' ')}`);
+
+    await tag('p1').hover();
+    await userEvent.click(editControl(tag('p1')));
+    await expect.element(input('To')).toHaveValue('p1@x.example');
+    await userEvent.keyboard('{Home}fixed-{Enter}');
+    expect(to()).toBe(`first p0 fixed-p1 ${thirty.slice(2).join(' ')}`);
+
+    const [start, end] = [boxOf(tag('p2')), boxOf(tag('p4'))];
+    await sweep({ x: start.left - 3, y: start.top + 12 }, { x: end.left + 9, y: end.top + 12 });
+    await expect.element(tag('p4')).toHaveAttribute('aria-selected', 'true');
+    await userEvent.dragAndDrop(tag('p3'), screen.getByRole('grid', { name: 'Cc' }));
+    expect(to()).toBe(`first p0 fixed-p1 ${thirty.slice(5).join(' ')}`);
+    expect(cc()).toBe('p2 p3 p4');
+
+    await userEvent.keyboard('{Control>}c{/Control}{Backspace}');
+    expect([to(), cc()]).toEqual([`first p0 fixed-p1 ${thirty.slice(5).join(' ')}`, '']);
+    await body().click();
+    await userEvent.keyboard('{Control>}v{/Control}');
+    await expect.element(body()).toHaveValue('p2<p2@x.example>,p3<p3@x.example>,p4<p4@x.example>');
+  });
+
+  it('is done with the keyboard alone', async () => {
+    const { input, tag, to, cc, copied } = await renderFields();
+    await copyText(thirty.map((local) => `${local}@x.example`).join('\n'));
+    await userEvent.keyboard('{Shift>}{Tab}{Tab}{/Shift}');
+    await expect.element(input('To')).toHaveFocus();
+    await userEvent.keyboard('{Control>}v{/Control}last@x.example{Enter}');
+    await userEvent.keyboard('{ArrowLeft}{ArrowLeft}{Enter}');
+    await expect.element(input('To')).toHaveValue('p29@x.example');
+    await userEvent.keyboard('{Home}fixed-{Enter}');
+    expect(to()).toBe(`${thirty.slice(0, 29).join(' ')} fixed-p29 last`);
+
+    await userEvent.keyboard('{Home}{Shift>}{ArrowRight}{ArrowRight}{/Shift}');
+    await expect.element(tag('p2')).toHaveFocus();
+    await userEvent.keyboard('{Control>}x{/Control}');
+    expect(copied).toHaveBeenCalledWith('p0<p0@x.example>,p1<p1@x.example>,p2<p2@x.example>');
+    await expect.element(input('To')).toHaveFocus();
+    await copyText(copied.mock.lastCall?.[0]);
+    await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Control>}v{/Control}');
+    expect(cc()).toBe('p0 p1 p2');
+    await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+    expect([to(), cc()]).toEqual([`${thirty.slice(3, 29).join(' ')} fixed-p29 last`, '']);
+  });
+
+  it('is done with an input method', async () => {
+    const { input, tag, lists, to } = await renderFields({ to: { initial: 'a b' } });
+    await input('To').click();
+    await compose('李安');
+    await userEvent.keyboard('{Enter}{Escape}{Backspace}');
+    expect(to()).toBe('a b');
+    await cdp().send('Input.insertText', { text: '李安 <li@x.example>，王 <wang@x.example>' });
+    await userEvent.keyboard('{Enter}');
+    expect(to()).toBe('a b li wang');
+
+    await tag('a').click();
+    await input('To').click();
+    await compose('安');
+    await userEvent.keyboard('{Backspace}');
+    expect(to()).toBe('a b li wang');
+    await cdp().send('Input.insertText', { text: '' });
+
+    await tag('李安').click();
+    await userEvent.keyboard('{F2}{End}{Control>}a{/Control}');
+    await cdp().send('Input.insertText', { text: '李明 <li@x.example>' });
+    await userEvent.keyboard('{Enter}');
+    expect(lists.To?.[2]).toEqual({ addr: 'li@x.example', name: '李明' });
+  });
+});
+
+const editControl = (tag: Locator) => tag.element().querySelector('[data-edit]') as Element;
+
+describe('typed text', () => {
+  it('is corrected without a loss of recipients', async () => {
+    const { input, tag, to } = await renderFields({ to: { initial: 'a b' } });
+    await tag('a').click();
+    await input('To').click();
+    await userEvent.keyboard('bo{Backspace}');
+    await expect.element(input('To')).toHaveValue('b');
+    await userEvent.keyboard('{Backspace}{Backspace}');
+    expect(to()).toBe('a b');
+    await expect.element(tag('b')).toHaveAttribute('aria-selected', 'true');
+    await userEvent.keyboard('{Backspace}{Tab}');
+    expect(to()).toBe('a');
+  });
+
+  it('finds its place whatever is clicked next', async () => {
+    const { input, tag, to } = await renderFields({ to: { initial: 'a b c' } });
+    await input('To').click();
+    await userEvent.keyboard('d@x.example');
+    await tag('a').click();
+    expect(to()).toBe('a b c d');
+    await expect.element(tag('a')).toHaveFocus();
+
+    await tag('a').hover();
+    await userEvent.click(editControl(tag('a')));
+    await userEvent.keyboard('{Home}a.much.longer.');
+    await tag('c').hover();
+    await userEvent.click(editControl(tag('c')));
+    await expect.element(input('To')).toHaveValue('c@x.example');
+    expect(to()).toBe('a.much.longer.a b c d');
+
+    await userEvent.keyboard('{Home}another.long.');
+    await tag('d').click();
+    await expect.element(tag('d')).toHaveAttribute('aria-selected', 'true');
+    expect(to()).toBe('a.much.longer.a b another.long.c d');
+    await userEvent.click(page.getByRole('grid', { name: 'To' }), { position: { x: 2, y: 16 } });
+    await userEvent.keyboard('first@x.example{Enter}second@x.example');
+    await userEvent.click(page.getByRole('grid', { name: 'To' }), { position: { x: 650, y: 16 } });
+    await userEvent.keyboard('last@x.example');
+    await input('Cc').click();
+    expect(to()).toBe('first second a.much.longer.a b another.long.c d last');
+  });
+
+  it('waits while an operation of the owner runs', async () => {
+    const handle = createRef<MailboxesComboboxHandle>();
+    const { input, to } = await renderFields({ to: { ref: handle } });
+    await input('To').click();
+    await userEvent.keyboard('a@x.example');
+    const operation = Promise.withResolvers<string>();
+    const answer = handle.current?.suppressBlurWhile(() => operation.promise);
+    await input('Cc').click();
+    await expect.element(input('To')).toHaveValue('a@x.example');
+    expect(to()).toBe('');
+    operation.resolve('done');
+    expect(await answer).toBe('done');
+    await expect.poll(to).toBe('a');
+  });
+});
+
+describe('tags', () => {
+  it('show names as they were typed, and copy all of a collapsed field in their order', async () => {
+    const { input, field, lists } = await renderFields({
+      to: {
+        initial: 'a b',
+        collapseConfig: {
+          maxCollapsedMailboxesCount: 2,
+          collapsedSummaryText: {
+            renderRemainingText: (count) => `${count} hidden`,
+            expandAllText: 'All',
+          },
+        },
+      },
+    });
+    await input('To').click();
+    await userEvent.keyboard('"R&D, <new>" <rd@x.example>{Enter}');
+    expect(lists.To?.[2]?.name).toBe('R&D, <new>');
+    const text = () => field('To').element().textContent;
+    expect(text()).toBe('aR&D, <new>1 hiddenAll');
+    await userEvent.keyboard('{Control>}ac{/Control}');
+    expect(text()).toBe('abR&D, <new>');
+    await body().click();
+    await userEvent.keyboard('{Control>}v{/Control}');
+    await expect
+      .element(body())
+      .toHaveValue('a<a@x.example>,b<b@x.example>,"R&D, <new>"<rd@x.example>');
+  });
+
+  it('move by drags, but never into text', async () => {
+    const { tag, to } = await renderFields({ to: { initial: 'a b c' } });
+    await userEvent.dragAndDrop(tag('a'), tag('c'));
+    expect(to()).toBe('b c a');
+    await userEvent.dragAndDrop(tag('b'), body());
+    expect(to()).toBe('b c a');
+    await expect.element(body()).toHaveValue('');
+  });
+
+  it('leave keys and clicks to popups that they open', async () => {
+    const onClick = vi.fn();
+    const { tag, to, screen } = await renderFields({
+      to: {
+        initial: 'a b',
+        onClick,
+        renderWrapper: ({ name }, children) => (
+          <>
+            {children}
+            {name === 'a' && createPortal(<input aria-label="Card" />, document.body)}
+          </>
+        ),
+      },
+    });
+    await tag('b').click();
+    expect(onClick.mock.calls).toEqual([[mailbox('b')]]);
+    const card = screen.getByRole('textbox', { name: 'Card' });
+    await card.click();
+    await userEvent.keyboard('x{Backspace}{Backspace}');
+    expect(to()).toBe('a b');
+    await expect.element(card).toHaveFocus();
+    expect(onClick).toHaveBeenCalledOnce();
+  });
+
+  it('of a disabled field can be marked, but not changed', async () => {
+    const onEdit = vi.fn();
+    const { tag, to, cc } = await renderFields({
+      to: { initial: 'a b', disabled: true, onEdit },
+      cc: { initial: 'c' },
+    });
+    await tag('a').click();
+    await userEvent.keyboard('{Backspace}{Delete}{Enter}{Control>}x{/Control}');
+    await userEvent.dragAndDrop(tag('c', 'Cc'), tag('b'));
+    expect([to(), cc()]).toEqual(['a b', 'c']);
+    expect(onEdit).not.toHaveBeenCalled();
+  });
+});
