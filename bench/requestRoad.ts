@@ -1,0 +1,230 @@
+import { type ChildProcess, fork } from 'node:child_process';
+import { once } from 'node:events';
+import { createWriteStream } from 'node:fs';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { Agent, createServer, request } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { devNull, tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
+import { pipeline } from 'node:stream/promises';
+import { ok } from 'corvane-err-utils';
+import { ApiGatewayHttpClient } from 'corvane-httpclient';
+import type { RequestKey } from 'corvane-interface';
+import { BridgeFragment, BridgeModule, createBridgeStartScript } from 'desktop-bridge';
+import { desktopBridgeConfig } from '../src/common/bridge/index.ts';
+import { startHost } from '../src/main/host/index.ts';
+import { DesktopWebMailServerHttpClient } from '../src/main/service/httpClient/index.ts';
+import {
+  createDesktopRequestClient,
+  createRequestClientFragment,
+} from '../src/main/service/requestClient/index.ts';
+import { startDisplay } from '../tests/e2e/support/startDisplay.ts';
+
+export const name = 'A request from a page to the mail service and back';
+
+interface Figure {
+  figure: string;
+  value: string;
+  aim: string;
+}
+
+/** Plays the service; the client is measured in a process of its own, which ends with its windows. */
+export async function run(): Promise<Figure[]> {
+  const service = createServer((asked, answer) => {
+    answer.setHeader('access-control-allow-origin', '*');
+    asked.resume().on('end', () => answer.end(answers[asked.url ?? '']));
+  });
+  service.listen(0, '127.0.0.1');
+  await once(service, 'listening');
+  const url = `http://127.0.0.1:${(service.address() as AddressInfo).port}`;
+  const display = await startDisplay({ virtual: true });
+  const userDataPath = await mkdtemp(join(tmpdir(), 'request-road-'));
+  const client = fork(import.meta.filename, [url, userDataPath], {
+    env: { ...process.env, DISPLAY: display.name },
+  });
+  const [figures] = await Promise.race([once(client, 'message'), failureOf(client)]);
+  await once(client, 'exit');
+  await display.stop();
+  await rm(userDataPath, { recursive: true, maxRetries: 5 });
+  service.close().closeAllConnections();
+  return figures;
+}
+
+const line = '<p class="text">Dear colleagues, the minutes of the meeting are below.</p>\n';
+const largeMail = { mailId: '1', encSummary: 'Minutes', body: line.repeat(5e6 / line.length) };
+const answers: Record<string, Buffer> = {
+  '/ajax/mail/queryListIds.txt': Buffer.from('{"status":0,"total":1,"dataList":[{"id":"1"}]}'),
+  '/ajax/mail/loadMail.txt': Buffer.from(JSON.stringify({ status: 0, data: largeMail })),
+  '/file': Buffer.alloc(100e6),
+};
+
+async function failureOf(client: ChildProcess): Promise<never> {
+  const [code] = await once(client, 'exit');
+  throw new Error(`The client ended with ${code}`);
+}
+
+if (process.send && process.argv[1] === import.meta.filename) {
+  const [serviceUrl = '', userDataPath = ''] = process.argv.slice(2);
+  const page = await openPage(serviceUrl, userDataPath);
+  process.send(await measure(serviceUrl, page));
+  await page.close();
+}
+
+interface Page {
+  /** Sends requests of a key through the whole client and tells how long each took. */
+  ask(key: RequestKey, count: number): Promise<number[]>;
+  /** Lets the page fetch the same by itself. */
+  fetch(url: string, count: number): Promise<number[]>;
+  close(): Promise<void>;
+}
+
+async function measure(serviceUrl: string, page: Page): Promise<Figure[]> {
+  const agent = new Agent({ keepAlive: true });
+  const askPlainly = async (path: string) => {
+    const sent = request(`${serviceUrl}${path}`, { agent, method: 'POST' }).end('mailId=1');
+    const [answer] = await once(sent, 'response');
+    return JSON.parse(await text(answer));
+  };
+  const figures: Figure[] = [];
+  for (const [figure, key, path, count, aim] of [
+    ['small answer', 'MailQueryListIds', '/ajax/mail/queryListIds.txt', 1000, '3 ms more'],
+    ['5 MB answer', 'MailLoadMail', '/ajax/mail/loadMail.txt', 40, '1.5 times'],
+  ] as const) {
+    await page.ask(key, count / 4);
+    const road = median(await page.ask(key, count));
+    const plain = median(await timesOf(count, () => askPlainly(path)));
+    const fetched = median(await page.fetch(`${serviceUrl}${path}`, count));
+    const value = `${road} ms, plain HTTP from Node ${plain} ms, from the page ${fetched} ms`;
+    figures.push({ figure, value, aim });
+  }
+
+  let isDownloading = true;
+  const download = fetch(`${serviceUrl}/file`)
+    .then(({ body }) => pipeline(body ?? [], createWriteStream(devNull)))
+    .finally(() => {
+      isDownloading = false;
+    });
+  const waits: number[] = [];
+  while (isDownloading) waits.push(...(await page.ask('MailQueryListIds', 1)));
+  await download;
+  figures.push({
+    figure: 'longest wait while the main process downloads 100 MB',
+    value: `${Math.max(...waits).toFixed(1)} ms in ${waits.length} requests`,
+    aim: '50 ms',
+  });
+  agent.destroy();
+  return figures;
+}
+
+/** Opens a window on the whole client. */
+async function openPage(serviceUrl: string, userDataPath: string): Promise<Page> {
+  const host = await startHost({
+    applicationPath: join(import.meta.dirname, '..'),
+    applicationId: 'request-road',
+    applicationName: 'Request road',
+    version: '1.0.0',
+    arguments: [],
+    userDataPath,
+  });
+  host
+    .session()
+    .handleScheme('road', ({ url }) =>
+      url.endsWith('.js')
+        ? { body: `(${askFromPage})()`, contentType: 'text/javascript' }
+        : { body: '<!doctype html><script src="/page.js"></script>', contentType: 'text/html' },
+    );
+
+  const bridge = new BridgeModule(desktopBridgeConfig.channels);
+  const requestClient = createRequestClient(serviceUrl);
+  const getAccountInstance = async () => ok({ requestClient });
+  bridge.registerFragment(createRequestClientFragment({ getAccountInstance }));
+  let order = Promise.withResolvers<Order>();
+  let report = Promise.withResolvers<number[]>();
+  bridge.registerFragment(
+    new BridgeFragment<OrdersContract>('orders', {
+      next: () => order.promise,
+      report(_event, times) {
+        order = Promise.withResolvers();
+        report.resolve(times);
+      },
+    }),
+  );
+  const window = await host.createWindow({
+    width: 400,
+    height: 300,
+    title: 'Request road',
+    startScript: createBridgeStartScript(desktopBridgeConfig),
+  });
+  bridge.connectPage(window);
+  await window.loadUrl('road://page.html');
+
+  const give = (next: Order) => {
+    report = Promise.withResolvers();
+    order.resolve(next);
+    return report.promise;
+  };
+  return {
+    ask: (apiKey, count) =>
+      give({ count, call: { accountId: 'a', apiKey, param: { mailId: '1' } } }),
+    fetch: (url, count) => give({ count, url }),
+    close: () => host.app.quit(),
+  };
+}
+
+interface Order {
+  count: number;
+  call?: object;
+  url?: string;
+}
+
+interface OrdersContract {
+  methods: { next(): Order; report(times: number[]): void };
+  events: Record<never, never>;
+}
+
+function createRequestClient(serviceUrl: string) {
+  const getToken = async () => ok('token');
+  const accessTokenManager = { getAccessToken: getToken, refreshAccessToken: getToken };
+  const settings = { apiPrefix: serviceUrl, accessTokenManager, enableTraceId: true };
+  const session = { setCookie: async () => undefined };
+  return createDesktopRequestClient({
+    webmailClient: new DesktopWebMailServerHttpClient({ ...settings, session }),
+    gatewayClient: new ApiGatewayHttpClient(settings),
+    accessTokenManager,
+    apiOrigin: serviceUrl,
+  });
+}
+
+/** Runs in the page, as text. */
+async function askFromPage() {
+  const { NorVo } = globalThis as unknown as {
+    NorVo: { invoke(namespace: string, method: string, args: unknown[]): Promise<unknown> };
+  };
+  for (;;) {
+    const { count, call, url } = (await NorVo.invoke('orders', 'next', [])) as Order;
+    const times: number[] = [];
+    while (times.length < count) {
+      const start = performance.now();
+      if (url) await (await fetch(url, { method: 'POST' })).json();
+      else await NorVo.invoke('requestClient', 'request', [call]);
+      times.push(performance.now() - start);
+    }
+    await NorVo.invoke('orders', 'report', [times]);
+  }
+}
+
+async function timesOf(count: number, call: () => Promise<unknown>): Promise<number[]> {
+  const times: number[] = [];
+  while (times.length < count) {
+    const start = performance.now();
+    await call();
+    times.push(performance.now() - start);
+  }
+  return times;
+}
+
+/** The middle one, which a busy machine moves least. */
+function median(times: number[]): string {
+  return (times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0).toFixed(1);
+}
