@@ -57,12 +57,17 @@ export function startApplication(options: {
       output += text;
     });
   }
-  const exited = once(child, 'close').then(([code]) => code as number | null);
+  // The output stays open while an application runs that this one has started in its own place.
+  let hasEnded = false;
+  const exited = once(child, 'close').then(([code]) => {
+    hasEnded = true;
+    return code as number | null;
+  });
   const portFile = join(userDataPath, 'browser/DevToolsActivePort');
 
   /** The address of the browser, as soon as it shows a page. */
   const findBrowserWith = async (name: string) => {
-    if (child.exitCode !== null) throw new Error(`The application has ended: ${output}`);
+    if (hasEnded) throw new Error(`The application has ended: ${output}`);
     // An earlier start may have left a port behind that nobody listens on any more.
     const [port] = (await readFile(portFile, 'utf8').catch(() => '')).split('\n');
     const address = `http://127.0.0.1:${port}`;
