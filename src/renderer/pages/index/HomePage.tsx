@@ -6,6 +6,7 @@ import { BrandMark } from '../shared/BrandMark.tsx';
 import { useWindowDrag } from '../shared/useWindowDrag.ts';
 import { WindowButtons } from '../shared/WindowButtons.tsx';
 import { AccountStatus } from './AccountStatus.tsx';
+import { Inbox } from './Inbox.tsx';
 import { NewMailRequest } from './NewMailRequest.tsx';
 import { useAccount } from './useAccount.ts';
 import { useComposeRequest } from './useComposeRequest.ts';
@@ -73,7 +74,7 @@ export function HomePage() {
       </TitleBar>
       <Content>
         {newMail && <NewMailRequest mail={newMail} onClose={closeNewMail} />}
-        <section aria-label={t('desktop.home.inbox')} />
+        {account?.status === 'ready' && <Inbox accountId={account.accountId} />}
       </Content>
     </Frame>
   );
