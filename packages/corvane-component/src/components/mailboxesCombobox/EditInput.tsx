@@ -1,9 +1,10 @@
-import { type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import {
   ControlledMailBoxInput,
   type ControlledMailBoxInputHandle,
   type ControlledMailBoxInputProps,
 } from '../addressInput/index.ts';
+import { InputCell } from './comboboxStyles.ts';
 
 export interface EditInputHandle extends ControlledMailBoxInputHandle {
   getInputValue: () => string;
@@ -12,15 +13,34 @@ export interface EditInputHandle extends ControlledMailBoxInputHandle {
 
 export interface EditInputProps
   extends Omit<ControlledMailBoxInputProps, 'value' | 'onChange' | 'ref'> {
+  /** Whether the input stands in the place of a tag. */
+  isEditing: boolean;
   onType: () => void;
   ref: Ref<EditInputHandle>;
 }
 
+/** The input gets wider in steps, so that it moves to the next line before a word is half typed. */
+const MinWidth = 160;
+const WidthStep = 80;
+
 /** The address input among the tags. It keeps its text to itself, so that typing draws nothing else. */
-export function EditInput({ onType, ref, ...others }: EditInputProps) {
+export function EditInput({ isEditing, onType, ref, ...others }: EditInputProps) {
   const [text, setText] = useState('');
   const latestText = useRef('');
   const input = useRef<ControlledMailBoxInputHandle>(null);
+  const cell = useRef<HTMLDivElement>(null);
+  const [width, setWidth] = useState<number>();
+
+  useLayoutEffect(() => {
+    const field = cell.current?.querySelector('input');
+    if (text === '' || isEditing || !field) return setWidth(undefined);
+    const { scrollWidth, clientWidth } = field;
+    setWidth((current) =>
+      current !== undefined && scrollWidth <= clientWidth
+        ? current
+        : Math.max(MinWidth, Math.ceil((scrollWidth + 1) / WidthStep) * WidthStep),
+    );
+  }, [text, isEditing]);
 
   const setInputValue = (next: string) => {
     latestText.current = next;
@@ -33,14 +53,21 @@ export function EditInput({ onType, ref, ...others }: EditInputProps) {
   }));
 
   return (
-    <ControlledMailBoxInput
-      {...others}
-      ref={input}
-      value={text}
-      onChange={(next) => {
-        setInputValue(next);
-        onType();
-      }}
-    />
+    <InputCell
+      ref={cell}
+      role="gridcell"
+      data-editing={isEditing || undefined}
+      style={width === undefined ? undefined : { width }}
+    >
+      <ControlledMailBoxInput
+        {...others}
+        ref={input}
+        value={text}
+        onChange={(next) => {
+          setInputValue(next);
+          onType();
+        }}
+      />
+    </InputCell>
   );
 }

@@ -3,7 +3,7 @@ import { type FocusEvent, type ReactNode, type Ref, useImperativeHandle } from '
 import type { ControlledMailBoxInputProps } from '../addressInput/index.ts';
 import { TextStyleButton } from '../button/TextStyleButton.ts';
 import { startSymbol } from './comboboxState.ts';
-import { Field, InputCell, Row, Summary } from './comboboxStyles.ts';
+import { Field, Row, Summary } from './comboboxStyles.ts';
 import { EditInput } from './EditInput.tsx';
 import { getCopyHandlers } from './getCopyHandlers.ts';
 import { getInputPlace } from './getInputPlace.ts';
@@ -128,32 +128,32 @@ export function MailboxesCombobox({
   cells.splice(
     inputPlace < visible.length ? inputPlace : cells.length,
     isEditing ? 1 : 0,
-    <InputCell key="input" role="gridcell" data-editing={isEditing || undefined}>
-      <EditInput
-        {...naming}
-        ref={input}
-        id={id}
-        suggestion={suggestion}
-        inputOption={inputOption}
-        inputSeparators={inputSeparators}
-        parseInput={parseInput}
-        placeholder={mailboxes.length === 0 ? placeholder : undefined}
-        autoFocus={autoFocus}
-        maxLength={maxLength}
-        disabled={disabled}
-        editedMailbox={editInfo.editedMailbox}
-        onType={() => field.select([])}
-        onSubmit={(insertValues) =>
-          field.apply({ type: 'FinishEdit', insertValues, continueEdit: true })
-        }
-        onDelete={() => {
-          // The next Backspace deletes it.
-          const previous = visible[inputPlace - 1];
-          if (previous) field.select([previous.addr]);
-        }}
-        onBlur={handleInputBlur}
-      />
-    </InputCell>,
+    <EditInput
+      key="input"
+      isEditing={isEditing}
+      {...naming}
+      ref={input}
+      id={id}
+      suggestion={suggestion}
+      inputOption={inputOption}
+      inputSeparators={inputSeparators}
+      parseInput={parseInput}
+      placeholder={mailboxes.length === 0 ? placeholder : undefined}
+      autoFocus={autoFocus}
+      maxLength={maxLength}
+      disabled={disabled}
+      editedMailbox={editInfo.editedMailbox}
+      onType={() => field.select([])}
+      onSubmit={(insertValues) =>
+        field.apply({ type: 'FinishEdit', insertValues, continueEdit: true })
+      }
+      onDelete={() => {
+        // The next Backspace deletes it.
+        const previous = visible[inputPlace - 1];
+        if (previous) field.select([previous.addr]);
+      }}
+      onBlur={handleInputBlur}
+    />,
   );
 
   return (

@@ -36,6 +36,7 @@ export const Field = styled.div`
   user-select: none;
 
   &[aria-readonly='true'] {
+    color: ${({ theme }) => theme.colorTextSecondary};
     cursor: default;
   }
 `;
@@ -133,6 +134,17 @@ export const InputCell = styled.div`
     max-width: 100%;
     padding: 0;
     field-sizing: content;
+  }
+
+  /* While the width stays, a key that is typed lays out nothing but this box. */
+  &[style*='width'] {
+    ${AddressField} {
+      contain: strict;
+    }
+
+    input {
+      field-sizing: fixed;
+    }
   }
 `;
 
