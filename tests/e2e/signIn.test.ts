@@ -1,5 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { chmod, readFile, writeFile } from 'node:fs/promises';
+import { chmod, mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import type { Page } from 'playwright-core';
@@ -63,6 +63,35 @@ function findInFiles(directory: string, texts: readonly string[]): string[] {
     return patterns.some((pattern) => content.includes(pattern));
   });
 }
+
+it('takes the answer of a sign-in in the system browser, and writes its code nowhere', async () => {
+  const bin = join(person.home, 'bin');
+  await mkdir(bin);
+  await writeFile(join(bin, 'xdg-open'), `#!/bin/sh\necho "$1" > '${person.home}/opened'`);
+  await chmod(join(bin, 'xdg-open'), 0o755);
+  const known = await (await fetch(`${person.service.url}/autoDiscover`)).json();
+  const body = { ...known, extension: { browserLoginEnable: 'true' } };
+  person.service.control.failNext({ request: '/autoDiscover', failure: { body } });
+
+  const application = person.start({ environment: { PATH: `${bin}:${process.env.PATH}` } });
+  const loginPage = await application.page('loginV2');
+  await loginPage.getByRole('button', { name: 'Continue' }).click();
+  await loginPage.getByText('Go on in your browser').waitFor();
+  const opened = await until('the browser', () =>
+    readFile(join(person.home, 'opened'), 'utf8').catch(() => undefined),
+  );
+  const answer = await fetch(opened.trim(), {
+    method: 'POST',
+    body: new URLSearchParams({ account: clara }),
+    redirect: 'manual',
+  });
+  const { search, searchParams } = new URL(answer.headers.get('location') ?? '');
+  const later = person.start({ arguments: [`corvanedesktop://signedIn${search}`] });
+  expect(await later.exited).toBe(0);
+  await (await application.page('index')).getByRole('heading', { name: 'Clara' }).waitFor();
+  await application.quit();
+  expect(findInFiles(person.dataRoot, [searchParams.get('code') ?? ''])).toEqual([]);
+});
 
 it('asks once to sign in again when the service no longer knows the login', async () => {
   const first = person.start();
@@ -138,4 +167,40 @@ it.each([
     const page = await second.page('index');
     return page.getByRole('status').filter({ hasText: 'Connected' }).isVisible();
   });
+});
+
+it('logs out for good, and remembers nothing but the address', async () => {
+  const first = person.start();
+  const homePage = await signIn(first);
+  await homePage.getByRole('button', { name: 'Log out' }).click();
+  await first.page('loginV2');
+  await first.quit();
+  const loginPage = await person.start().page('loginV2');
+  expect(await loginPage.getByLabel('Mail address').inputValue()).toBe(clara);
+});
+
+it('keeps several accounts side by side', async () => {
+  const environment = { USE_ACCOUNT_SESSION_V2: 'true' };
+  const listAccounts = (page: Page) =>
+    until('two accounts that are ready', async () => {
+      const list = await page.evaluate(() => NorVo.invoke('accountManager', 'getAccountList', []));
+      const { value } = list as { value: { displayName: string; status: string }[] };
+      const ready = value.filter(({ status }) => status === 'ready');
+      return ready.length === 2 && ready.map(({ displayName }) => displayName);
+    });
+
+  const first = person.start({ environment });
+  const homePage = await signIn(first);
+  await homePage.evaluate(() => NorVo.invoke('accountManager', 'addAccount', []));
+  const addPage = await first.page('loginV2');
+  await addPage.getByLabel('Mail address').fill('jonas.adeyemi@northmere.example');
+  await addPage.keyboard.press('Enter');
+  await (await servicePage(addPage)).getByRole('button', { name: 'Jonas Adeyemi' }).click();
+  const names = ['Clara Whitfield', 'Jonas Adeyemi'];
+  expect(await listAccounts(homePage)).toEqual(names);
+  expect(addPage.isClosed()).toBe(true);
+  await first.quit();
+
+  const later = await person.start({ environment }).page('index');
+  expect(await listAccounts(later)).toEqual(names);
 });

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { norvo } from '../../norvo.ts';
 import { BrandMark } from '../shared/BrandMark.tsx';
-import { useWindowDrag } from '../shared/useWindowDrag.ts';
+import { TitleBar } from '../shared/TitleBar.ts';
 import { WindowButtons } from '../shared/WindowButtons.tsx';
 import { AccountStatus } from './AccountStatus.tsx';
 import { Inbox } from './Inbox.tsx';
@@ -19,11 +19,8 @@ const Frame = styled.div`
   border: 1px solid ${({ theme }) => theme.colorBorderSecondary};
 `;
 
-const TitleBar = styled.header`
-  display: flex;
-  flex: none;
+const Bar = styled(TitleBar)`
   gap: 16px;
-  align-items: center;
   padding: 8px 8px 8px 16px;
   background: ${({ theme }) => theme.colorBackgroundLayout};
 `;
@@ -54,12 +51,11 @@ const Content = styled.main`
 /** The main window's page of a signed-in person. */
 export function HomePage() {
   const { t } = useTranslation();
-  const drag = useWindowDrag();
   const account = useAccount();
   const [newMail, closeNewMail] = useComposeRequest();
   return (
     <Frame>
-      <TitleBar {...drag}>
+      <Bar>
         <BrandMark size={32} />
         <Person>
           <h1>{account?.displayName}</h1>
@@ -71,7 +67,7 @@ export function HomePage() {
           </CorVaneButton>
         )}
         <WindowButtons isMaximizable />
-      </TitleBar>
+      </Bar>
       <Content>
         {newMail && <NewMailRequest mail={newMail} onClose={closeNewMail} />}
         {account?.status === 'ready' && <Inbox accountId={account.accountId} />}

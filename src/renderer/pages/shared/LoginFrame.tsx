@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { BrandMark } from './BrandMark.tsx';
-import { useWindowDrag } from './useWindowDrag.ts';
+import { TitleBar } from './TitleBar.ts';
 import { WindowButtons } from './WindowButtons.tsx';
 
 const Frame = styled.div`
@@ -15,9 +15,7 @@ const Frame = styled.div`
   border: 1px solid ${({ theme }) => theme.colorBorderSecondary};
 `;
 
-const TitleBar = styled.header`
-  display: flex;
-  flex: none;
+const Bar = styled(TitleBar)`
   justify-content: flex-end;
   padding: 6px 6px 0;
   color: ${({ theme }) => theme.colorTextSecondary};
@@ -66,12 +64,11 @@ export const Actions = styled.div`
 
 /** What all pages have in common on which a person signs in. */
 export function LoginFrame({ title, children }: { title: ReactNode; children: ReactNode }) {
-  const drag = useWindowDrag();
   return (
     <Frame>
-      <TitleBar {...drag}>
+      <Bar>
         <WindowButtons />
-      </TitleBar>
+      </Bar>
       <Content>
         <BrandMark size={48} />
         <Title>{title}</Title>
