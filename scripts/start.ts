@@ -24,6 +24,7 @@ const client = spawn(
   },
 );
 client.stdout.pipe(process.stdout);
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => client.kill(signal));
 const [exitCode] = await once(client, 'close');
 await service?.stop();
 process.exitCode = exitCode ?? 1;
