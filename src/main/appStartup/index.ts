@@ -58,7 +58,8 @@ export async function appStartup({
   });
   await mainWindow.init();
 
-  host.app.onAllWindowsClosed(() => void host.app.quit());
+  // Other windows are its companions: without it nobody could get back to the mail.
+  mainWindow.getHostWindow().on('closed', () => void host.app.quit());
   host.app.onQuit(() => {
     logger.info(`app on quit. time consume: ${performance.now() - getAppStartupTimestamp()}`);
   });
@@ -86,7 +87,7 @@ export async function appStartup({
   for (const fragment of [
     appFragment,
     currentWindow.fragment,
-    createNotificationFragment(host),
+    createNotificationFragment(host, router),
     createPlatformFragment(),
     createShellFragment(host),
     createSystemConfigFragment(stores.systemStorage),

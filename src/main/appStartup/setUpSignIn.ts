@@ -13,7 +13,10 @@ import type { createProtocolRouter } from '../protocol/index.ts';
 import { createLoginFragment } from '../service/login/index.ts';
 import { getDeviceId } from '../service/storage/index.ts';
 import type { SecureWindowFactory } from '../window/createSecureWindow.ts';
-import { loginWindowSize, type MainWindow } from '../window/mainWindow.ts';
+import type { MainWindow } from '../window/mainWindow.ts';
+
+/** Pages of other makers expect some room. */
+const viewSize = { width: 480, height: 640 };
 
 export interface SignInSetUpOptions {
   host: DesktopHost;
@@ -58,7 +61,7 @@ export function setUpSignIn({
       },
       async createView() {
         const parent = getWindow(id);
-        const view = await createWindow({ ...loginWindowSize, title, parent }, { bridge: false });
+        const view = await createWindow({ ...viewSize, title, parent }, { bridge: false });
         parent?.on('closed', () => void view.destroy());
         view.on('readyToShow', () => void view.show());
         // The browser keeps answers, also the one whose address holds the authorisation code.

@@ -3,7 +3,7 @@ import type { AccountInfo } from '../../common/bridge/accountManager.ts';
 import { ACCOUNT_TYPE, accountKey } from '../service/storage/index.ts';
 import type { AuthContext } from './authContext.ts';
 
-/** Lists the accounts of this installation with what can be done with each. */
+/** Lists the accounts that are signed in here, with how each is doing. */
 export async function listAccountInfos({
   accounts,
   stores,
@@ -13,24 +13,26 @@ export async function listAccountInfos({
   const running = new Map(accounts.listAccountInfos().map((info) => [info.accountId, info]));
   const listed = await stores.accountRepository.findByType({ type: ACCOUNT_TYPE.CORVANE });
   return listed.applyOnOk((all) =>
-    all.map(({ email, name }, displayOrder): AccountInfo => {
-      const instance = running.get(accountKey(email));
-      const info = {
-        accountId: email,
-        email,
-        displayName: name,
-        avatarAddr: '',
-        ...instance,
-        displayOrder,
-      };
-      const mark = marks.find(email);
-      if (!mark && instance) return { ...info, status: 'ready' };
-      const { status, code, message } = mark ?? {
-        status: 'reauth_required',
-        code: 'ACCOUNT_REAUTH_REQUIRED',
-        message: t('desktop.login.loginfailed'),
-      };
-      return { ...info, status, reauthReasonCode: code, reauthReasonMessage: message };
-    }),
+    all
+      .filter(({ retainedOnly }) => !retainedOnly)
+      .map(({ email, name }, displayOrder): AccountInfo => {
+        const instance = running.get(accountKey(email));
+        const info = {
+          accountId: email,
+          email,
+          displayName: name,
+          avatarAddr: '',
+          ...instance,
+          displayOrder,
+        };
+        const mark = marks.find(email);
+        if (!mark && instance) return { ...info, status: 'ready' };
+        const { status, code, message } = mark ?? {
+          status: 'reauth_required',
+          code: 'ACCOUNT_REAUTH_REQUIRED',
+          message: t('desktop.login.loginfailed'),
+        };
+        return { ...info, status, reauthReasonCode: code, reauthReasonMessage: message };
+      }),
   );
 }

@@ -269,6 +269,8 @@ export interface HostNotificationOptions {
   actions?: readonly { id: string; label: string }[];
   onClick?: () => void;
   onAction?: (id: string) => void;
+  /** A toast document, which Windows shows in place of all this; presses start its addresses. */
+  toastXml?: string;
 }
 
 export type Unsubscribe = () => void;

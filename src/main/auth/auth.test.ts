@@ -1,0 +1,153 @@
+import { type BasicError, type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
+import { startTestServer, type TestReply, type TestServer } from 'corvane-httpclient/testing';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { createTranslation } from '../utils/translation.ts';
+import { createAccountMarks } from './accountMarks.ts';
+import type { AuthContext } from './authContext.ts';
+import { describeLoginError } from './describeLoginError.ts';
+import { listAccountInfos } from './listAccountInfos.ts';
+import { createTokenRecovery } from './tokenRecovery.ts';
+
+const clara = 'clara@northmere.example';
+const t = createTranslation('en');
+
+const failure = (code: string, more: object = {}): BasicError => ({ code, reason: 'x', ...more });
+const noHost = failure(GlobalErrCode.REQUEST_CANNOT_FIND_HOST);
+const unknown = failure(GlobalErrCode.AUTH_AUTODISCOVER_FAILED);
+
+it.each([
+  ['an error with a text', unknown, unknown.code, 'knows this address'],
+  ['a network without the service', noHost, noHost.code, "can't be reached"],
+  ['the one that has answered', { ...noHost, allErrors: [unknown, noHost] }, unknown.code, 'knows'],
+  ['the cause of another', failure('X', { cause: noHost }), noHost.code, "can't be reached"],
+  ['anything else', failure('X'), 'X', "didn't work"],
+])('tells a person of %s', (_name, error, code, sentence) => {
+  expect(describeLoginError(error, t)).toEqual({
+    code,
+    message: expect.stringContaining(sentence),
+  });
+});
+
+it('lists each account with how it is doing', async () => {
+  const marks = createAccountMarks();
+  const mark = { code: 'X', message: 'x' };
+  marks.markReauthRequired('both@x.example', mark);
+  marks.markOffline('BOTH@x.example', mark);
+  marks.markOffline('refused@x.example', mark);
+  marks.markReauthRequired('refused@x.example', mark);
+  const stored = (name: string, retainedOnly = false) => ({
+    email: `${name}@x.example`,
+    name,
+    retainedOnly,
+  });
+  const all = ['runs', 'both', 'refused', 'idle'].map((name) => stored(name));
+  const listed = await listAccountInfos({
+    marks,
+    t,
+    stores: {
+      accountRepository: { findByType: async () => ok([stored('left', true), ...all]) },
+    } as unknown as AuthContext['stores'],
+    accounts: {
+      listAccountInfos: () => [
+        { accountId: 'runs@x.example', displayName: 'Ann', avatarAddr: 'a.png' },
+      ],
+    } as unknown as AuthContext['accounts'],
+  });
+  expect(listed.value).toMatchObject([
+    { displayOrder: 0, displayName: 'Ann', avatarAddr: 'a.png', status: 'ready' },
+    { displayOrder: 1, displayName: 'both', status: 'offline', reauthReasonCode: 'X' },
+    { displayName: 'refused', status: 'reauth_required' },
+    { displayName: 'idle', reauthReasonCode: 'ACCOUNT_REAUTH_REQUIRED' },
+  ]);
+});
+
+describe('an account whose access token cannot be renewed', () => {
+  let server: TestServer;
+  beforeAll(async () => {
+    server = await startTestServer();
+  });
+  afterAll(() => server.stop());
+  let lifecycle: AbortController;
+  beforeEach(() => {
+    lifecycle = new AbortController();
+    vi.clearAllMocks();
+  });
+
+  const disposeInstance = vi.fn(async () => undefined);
+  const deleteRefreshToken = vi.fn(async (): Promise<EitherResult<undefined>> => ok());
+  const requestClassicRelogin = vi.fn();
+
+  async function recover(
+    reply: TestReply,
+    { isOnClassicHomePage = false, release = (): void => undefined } = {},
+  ) {
+    const names = ['webmail-server', 'tamrix-coreapi', 'corvane-gateway', 'tamrix-sso'];
+    const services = [...names, 'tamrix-httppush', 'tamrix-streamapi'].map((service) => ({
+      service,
+      url: server.url,
+    }));
+    server.answerWith(({ path }) => {
+      if (path === '/autoDiscover') return { body: { services } };
+      release();
+      return reply;
+    });
+    const marks = createAccountMarks();
+    marks.markOffline(clara, { code: 'X', message: 'x' });
+    const recoverAccountToken = createTokenRecovery({
+      accounts: { disposeInstance } as unknown as AuthContext['accounts'],
+      client: {
+        autoDiscoverUrls: [`${server.url}/autoDiscover`],
+      } as unknown as AuthContext['client'],
+      stores: {} as AuthContext['stores'],
+      marks,
+      t,
+      getLanguage: () => 'en',
+      announceAccountList: vi.fn(),
+      isOnClassicHomePage: () => isOnClassicHomePage,
+      requestClassicRelogin,
+    });
+    const credentials = {
+      accountId: clara,
+      getRefreshToken: async () => ok('r3fresh'),
+      deleteRefreshToken,
+    };
+    const outcome = await recoverAccountToken(lifecycle.signal, credentials);
+    return { outcome, status: marks.find(clara)?.status };
+  }
+
+  const refusal = { status: 400, body: { error: 'invalid_grant' } };
+
+  it('goes on when a second try succeeds', async () => {
+    const body = { access_token: 'a', refresh_token: 'r', expires_in: 60 };
+    const { outcome, status } = await recover({ body });
+    expect(outcome.value).toMatchObject({ accessToken: 'a', refreshToken: 'r' });
+    expect(status).toBeUndefined();
+  });
+
+  it('keeps its login while the service fails', async () => {
+    const { outcome, status } = await recover({ status: 503, body: {} });
+    expect(outcome.isErr()).toBe(true);
+    expect(status).toBe('offline');
+    expect(deleteRefreshToken).not.toHaveBeenCalled();
+  });
+
+  it('ends and asks for a new login when the service refuses this one', async () => {
+    const { outcome, status } = await recover(refusal);
+    expect(outcome.value).toMatchObject({ code: GlobalErrCode.AUTH_REFRESH_TOKEN_EXPIRED });
+    expect(status).toBe('reauth_required');
+    expect(deleteRefreshToken).toHaveBeenCalled();
+    expect(disposeInstance).toHaveBeenCalledWith(clara);
+    expect(requestClassicRelogin).not.toHaveBeenCalled();
+
+    await recover(refusal, { isOnClassicHomePage: true });
+    expect(requestClassicRelogin).toHaveBeenCalledWith(clara, lifecycle.signal);
+    expect(disposeInstance).toHaveBeenCalledTimes(1);
+  });
+
+  it('changes nothing once it is released', async () => {
+    const { outcome, status } = await recover(refusal, { release: () => lifecycle.abort() });
+    expect(outcome.value).toMatchObject({ code: GlobalErrCode.AUTH_TOKEN_MANAGER_DESTROYED });
+    expect(status).toBe('offline');
+    expect(deleteRefreshToken).not.toHaveBeenCalled();
+  });
+});
