@@ -5,6 +5,8 @@ import {
   CorVaneInputMenuPanel,
   MailboxesCombobox,
   type MailboxesComboboxProps,
+  MailRecipientDetail,
+  RecipientSummaryLine,
 } from 'corvane-component';
 import { useState } from 'react';
 import { styled } from 'styled-components';
@@ -111,6 +113,21 @@ const collapseConfig = {
   },
 };
 
+const received = {
+  to: people.map(({ name, addr }) => ({ displayName: name, displayEmail: addr })),
+  cc: [{ displayName: '', displayEmail: 'office@partner.example' }],
+};
+
+const summary = {
+  to: people.map(({ name, addr }) => ({ name, email: addr })),
+  cc: many.map(({ name, addr }) => ({ name, email: addr })),
+};
+const renderMore = (count: number) => `${count} more`;
+
+const Column = styled.div`
+  width: min(680px, calc(100vw - 304px));
+`;
+
 const menu = {
   items: [
     { key: 'read', label: 'Mark as read' },
@@ -159,6 +176,24 @@ export function Section() {
         </Specimen>
         <Specimen label="disabled">
           <RecipientField aria-label="Administrators" initial={people.slice(0, 2)} disabled />
+        </Specimen>
+      </Specimens>
+      <Specimens title="Recipients of a received mail">
+        <Specimen label="all of them, to be marked and copied">
+          <Column>
+            <MailRecipientDetail
+              {...received}
+              toLabel="To:"
+              sepToLabel="To each:"
+              ccLabel="Cc:"
+              bccLabel="Bcc:"
+            />
+          </Column>
+        </Specimen>
+        <Specimen label="as many as a line has room for">
+          <Column>
+            <RecipientSummaryLine {...summary} moreTextRender={renderMore} />
+          </Column>
         </Specimen>
       </Specimens>
       <Specimens title="Address input">

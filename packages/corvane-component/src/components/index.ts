@@ -20,6 +20,7 @@ export {
   type MessageContentWithActionProps,
 } from './message/MessageContentWithAction.tsx';
 export { FollowMousePopover, type FollowMousePopoverProps } from './popover/FollowMousePopover.tsx';
+export * from './recipientDetail/index.ts';
 export { Resizable, type ResizableProps, useIsMeasuring } from './resizable/Resizable.tsx';
 export { focusRingCss } from './styles/focusRing.ts';
 export { textEllipsisCss } from './styles/textEllipsis.ts';
