@@ -1,5 +1,4 @@
 import { AutoComplete, type RefSelectProps } from 'antd';
-import { parseMailBoxList } from 'corvane-spec';
 import { convertMailBoxToMailBoxDisplayItem, type MailBoxDisplayItem } from 'corvane-utils';
 import {
   type ClipboardEvent,
@@ -8,7 +7,6 @@ import {
   type Ref,
   useImperativeHandle,
   useRef,
-  useState,
 } from 'react';
 import { AddressField, SuggestionPanel } from './addressInputStyles.ts';
 import {
@@ -17,9 +15,9 @@ import {
   readPastedMailboxes,
   readTypedMailboxes,
 } from './readMailboxes.ts';
-import { type MailboxSuggestion, type SuggestionSource, toOptions } from './suggestion.ts';
+import type { MailboxSuggestion, SuggestionSource } from './suggestion.ts';
 import { useIsComposing } from './useIsComposing.ts';
-import { useSuggestions } from './useSuggestions.ts';
+import { useSuggestionPanel } from './useSuggestionPanel.ts';
 
 export interface ControlledMailBoxInputHandle {
   focus: () => void;
@@ -74,37 +72,21 @@ export function ControlledMailBoxInput({
 }: ControlledMailBoxInputProps) {
   const field = useRef<HTMLDivElement>(null);
   const control = useRef<RefSelectProps>(null);
-  const highlighted = useRef<unknown>(null);
   const isComposing = useIsComposing(field);
-  const [wantsSuggestions, setWantsSuggestions] = useState(false);
   useImperativeHandle(ref, () => ({ focus: () => control.current?.focus() }), []);
 
   const rules = { inputSeparators, parseInput };
-  const text = value.trim();
-  const keyword = (wantsSuggestions && text) || undefined;
-  const { answer, clear } = useSuggestions(suggestion?.query, keyword);
-  const typedOption = keyword && inputOption?.(value);
-  const options = [
-    ...(typedOption ? [{ ...typedOption, value: text }] : []),
-    ...toOptions(answer?.suggestions ?? []).filter(
-      (option) => !typedOption || option.value !== text,
-    ),
-  ];
-  const isPanelShown = wantsSuggestions && options.length > 0;
-  // Enter must not turn a whole address into the person who happens to be suggested first.
-  const isOtherAddress =
-    isPanelShown &&
-    parseMailBoxList(text, inputSeparators) !== null &&
-    !options[0]?.mailboxes.some(({ addr }) => addr.toLowerCase() === text.toLowerCase());
+  const panel = useSuggestionPanel(value, { suggestion, inputOption, inputSeparators });
+  const { typedOption } = panel;
 
   const submit = (mailboxes: MailBoxDisplayItem[], remainingText = '') => {
-    setWantsSuggestions(false);
-    clear();
+    panel.close();
+    panel.clear();
     onChange(remainingText);
     onSubmit(mailboxes);
   };
-  const isUnchanged = editedMailbox && text === getEditedText(editedMailbox);
   const submitTyped = () => {
+    const isUnchanged = editedMailbox && value.trim() === getEditedText(editedMailbox);
     const mailboxes =
       typedOption && !isUnchanged
         ? typedOption.mailboxes.map(({ addr, name = '' }) => ({ addr, name }))
@@ -117,8 +99,6 @@ export function ControlledMailBoxInput({
       event.preventDefault();
       event.stopPropagation();
     };
-    const isAnswered = answer?.keyword === keyword;
-    const picksOption = isPanelShown && isAnswered && highlighted.current !== null;
     if (isComposing()) {
       // The key belongs to the input method alone.
       event.stopPropagation();
@@ -127,17 +107,17 @@ export function ControlledMailBoxInput({
       onDelete?.();
     } else if (event.key === 'Escape') {
       take();
-      setWantsSuggestions(false);
+      panel.close();
     } else if (event.key === 'Tab') {
       // The control would keep the focus even with nothing to pick.
-      if (!picksOption) event.stopPropagation();
+      if (!panel.isPickable()) event.stopPropagation();
     } else if (maxLength === 0) {
       take();
-    } else if (event.key === 'Enter' && value !== '' && !picksOption) {
+    } else if (event.key === 'Enter' && value !== '' && !panel.isPickable()) {
       take();
       submitTyped();
     } else if (event.key === 'ArrowDown') {
-      setWantsSuggestions(true);
+      panel.open();
     }
   };
 
@@ -156,7 +136,7 @@ export function ControlledMailBoxInput({
 
   const handleBlur = (event: FocusEvent<HTMLInputElement>) => {
     if (event.target === document.activeElement) return;
-    setWantsSuggestions(false);
+    panel.close();
     onBlur?.();
   };
 
@@ -172,32 +152,30 @@ export function ControlledMailBoxInput({
         {...naming}
         ref={control}
         value={value}
-        options={options}
-        open={isPanelShown}
+        options={panel.options}
+        open={panel.isShown}
         disabled={disabled}
         autoFocus={autoFocus}
         virtual={suggestion?.virtual ?? false}
         listItemHeight={suggestion?.itemHeight}
         popupMatchSelectWidth={360}
-        defaultActiveFirstOption={!isOtherAddress}
-        onActive={(active) => {
-          highlighted.current = active;
-        }}
+        defaultActiveFirstOption={panel.highlightsFirst}
+        onActive={panel.setHighlighted}
         showSearch={{
           filterOption: false,
           onSearch: (typed) => {
             onChange(typed);
-            setWantsSuggestions(true);
+            panel.open();
           },
         }}
         onSelect={(picked, { mailboxes }) => {
-          if (typedOption && picked === text) submitTyped();
+          if (typedOption && picked === value.trim()) submitTyped();
           else submit(mailboxes.map(convertMailBoxToMailBoxDisplayItem));
         }}
         popupRender={(list) =>
-          isPanelShown && (
+          panel.isShown && (
             <SuggestionPanel
-              key={answer?.keyword}
+              key={panel.listKey}
               role="presentation"
               onClick={(event) => event.stopPropagation()}
               onMouseDown={(event) => event.preventDefault()}

@@ -70,6 +70,14 @@ const compose = (text: string) =>
     selectionEnd: text.length,
   });
 
+/** Enters text as an input method does, which gets Enter and Backspace to itself until the end. */
+async function typeByInputMethod(text: string) {
+  await compose(text.slice(0, 3));
+  await userEvent.keyboard('{Enter}{Backspace}');
+  await compose(text);
+  await cdp().send('Input.insertText', { text });
+}
+
 /** Leaves a text in the clipboard, as copying it from another program would. */
 async function copyText(text: string) {
   await body().fill(text);
@@ -100,17 +108,23 @@ const boxOf = (locator: Locator) => locator.element().getBoundingClientRect();
 const thirty = Array.from({ length: 30 }, (_, index) => `p${index}`);
 
 describe('a whole job', () => {
-  it('is done with the mouse', async () => {
+  it.each([
+    ['the mouse and keys', (text: string) => userEvent.keyboard(text)],
+    ['the mouse and an input method', typeByInputMethod],
+  ])('is done with %s', async (_, type) => {
     const { input, tag, to, cc, screen } = await renderFields();
     await copyText(thirty.map((local) => `${local}@x.example`).join('; '));
     await input('To').click();
-    await userEvent.keyboard('first@x.example{Enter}{Control>}v{/Control}');
+    await type('first@x.example');
+    await userEvent.keyboard('{Enter}{Control>}v{/Control}');
     expect(to()).toBe(`first ${thirty.join(' ')}`);
 
     await tag('p1').hover();
     await userEvent.click(editControl(tag('p1')));
     await expect.element(input('To')).toHaveValue('p1@x.example');
-    await userEvent.keyboard('{Home}fixed-{Enter}');
+    await userEvent.keyboard('{Home}');
+    await type('fixed-');
+    await userEvent.keyboard('{Enter}');
     expect(to()).toBe(`first p0 fixed-p1 ${thirty.slice(2).join(' ')}`);
 
     const [start, end] = [boxOf(tag('p2')), boxOf(tag('p4'))];
@@ -150,7 +164,7 @@ describe('a whole job', () => {
     expect([to(), cc()]).toEqual([`${thirty.slice(3, 29).join(' ')} fixed-p29 last`, '']);
   });
 
-  it('is done with an input method', async () => {
+  it('leaves keys to an input method that is composing', async () => {
     const { input, tag, lists, to } = await renderFields({ to: { initial: 'a b' } });
     await input('To').click();
     await compose('李安');
