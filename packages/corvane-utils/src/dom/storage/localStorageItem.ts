@@ -1,7 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { jsonParse } from 'corvane-spec';
 
-/** Anything with a JSON form. */
+/** Anything with a JSON form; null is read back as nothing. */
 export type StoredItem = NonNullable<unknown> | null;
 
 /** Reads an item of the page's local storage; a key that is not stored gives nothing. */
@@ -15,7 +15,7 @@ export function getItem(storedKey: string): EitherResult<unknown> {
   }
   if (text === null) return ok();
   const item = jsonParse(text);
-  if (item.isOk()) return item;
+  if (item.isOk()) return item.value === null ? ok() : item;
   return err({
     code: GlobalErrCode.LOCAL_STORAGE_DATA_PARSE_ERROR,
     reason: 'cached data parse error',
@@ -23,10 +23,13 @@ export function getItem(storedKey: string): EitherResult<unknown> {
   });
 }
 
-/** Writes an item to the page's local storage. */
+/** Writes an item to the page's local storage; one without a JSON form leaves the old one there. */
 export function setItem(storedKey: string, item: StoredItem): EitherResult<undefined> {
   try {
-    localStorage.setItem(storedKey, JSON.stringify(item));
+    const text: string | undefined = JSON.stringify(item);
+    // The storage would keep the word "undefined", at which every later reading fails.
+    if (text === undefined) throw new TypeError('There is nothing to store');
+    localStorage.setItem(storedKey, text);
     return ok();
   } catch (cause) {
     const reason = `Update storage Error. ${cause ?? ''}`;

@@ -64,12 +64,26 @@ describe('user-isolated storage', () => {
     expect((await text.getValue()).value).toBeUndefined();
     await text.setValue('b');
     expect((await text.getValue()).value).toBe('b');
+    createUserIsolatedStorage({ userId: 'ann@firm.example', appId }).setItem('a', null);
+    expect((await text.getValue()).value).toBeUndefined();
     createUserIsolatedStorage({ userId: 'ann@firm.example', appId }).setItem('a', 1);
     expect((await text.getValue()).value).toEqual({
       code: GlobalErrCode.STORAGE_DATA_TYPE_NOT_MATCH,
       reason: 'cached data type not match. key: a',
     });
   });
+
+  it.each([undefined, () => 1, Symbol('mark'), { toJSON: () => undefined }])(
+    'keeps the old item when there is nothing to store (%#)',
+    (nothing) => {
+      setItem('a', 'old');
+      // @ts-expect-error The types refuse it too, where they see it.
+      expect(setItem('a', nothing).value).toMatchObject({
+        code: GlobalErrCode.LOCAL_STORAGE_DATA_UPDATE_ERROR,
+      });
+      expect(getItem('a').value).toBe('old');
+    },
+  );
 
   it('answers what the browser refuses', () => {
     localStorage.setItem('a', '{');
