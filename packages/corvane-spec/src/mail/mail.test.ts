@@ -115,6 +115,7 @@ describe('splitMailboxInput', () => {
     ['Re: a@x, b@x', ['Re: a@x', 'b@x']],
     ['a@x (one, two), b@x', ['a@x (one', 'two)', 'b@x']],
     ['(T: a@x, b@x;)', ['(T: a@x', 'b@x', ')']],
+    ['T: a@x (b;, U: c@x, d@x;', ['T: a@x (b;', 'U: c@x', 'd@x']],
     [' , ', []],
   ])('cuts %j', (text, items) => {
     expect(splitMailboxInput(text)).toEqual(items);

@@ -27,6 +27,10 @@ export function splitMailboxInput(
       if (character === quote) quote = undefined;
     } else if (character === '"' || (character === "'" && isBlank)) {
       quote = character;
+    } else if (character === '(') {
+      commentDepth += 1;
+    } else if (character === ')') {
+      commentDepth = Math.max(0, commentDepth - 1);
     } else if (isInGroup) {
       isInGroup = character !== ';';
     } else if (character === ':' && commentDepth === 0 && !hasAddress && position < lastGroupEnd) {
@@ -37,10 +41,6 @@ export function splitMailboxInput(
       isBlank = true;
       hasAddress = false;
       continue;
-    } else if (character === '(') {
-      commentDepth += 1;
-    } else if (character === ')') {
-      commentDepth = Math.max(0, commentDepth - 1);
     }
     isBlank &&= character.trim() === '';
     hasAddress ||= character === '@' || character === '<';
