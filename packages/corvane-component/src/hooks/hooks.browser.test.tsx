@@ -146,7 +146,7 @@ describe('useStrictSelection', () => {
 
 describe('useCountDown', () => {
   it('lets its callback start the next count-down and stops even when the callback fails', async () => {
-    const { result, act } = await renderHook(useCountDown);
+    const { result, act, unmount } = await renderHook(useCountDown);
     vi.useFakeTimers();
     const dropped = vi.fn();
     await act(() => result.current.start(9, dropped));
@@ -163,6 +163,11 @@ describe('useCountDown', () => {
     await act(() => vi.advanceTimersByTime(20_000));
     expect(result.current.remainingSeconds).toBe(0);
     expect(fail).toHaveBeenCalledOnce();
+
+    await act(() => result.current.start(1, dropped));
+    await unmount();
+    result.current.start(1, dropped);
+    vi.advanceTimersByTime(1000);
     expect(dropped).not.toHaveBeenCalled();
   });
 });

@@ -4,8 +4,15 @@ import { useEffect, useRef, useState } from 'react';
 export function useCountDown() {
   const [remainingSeconds, setRemainingSeconds] = useState(0);
   const timer = useRef<ReturnType<typeof setInterval>>(undefined);
+  const isUnmounted = useRef(false);
 
-  useEffect(() => () => clearInterval(timer.current), []);
+  useEffect(() => {
+    isUnmounted.current = false;
+    return () => {
+      isUnmounted.current = true;
+      clearInterval(timer.current);
+    };
+  }, []);
 
   const stop = () => {
     clearInterval(timer.current);
@@ -13,7 +20,8 @@ export function useCountDown() {
   };
 
   const start = (seconds: number, onEnd?: () => void) => {
-    if (seconds <= 0) return;
+    // The request that a count-down follows may end after the component is gone.
+    if (seconds <= 0 || isUnmounted.current) return;
     clearInterval(timer.current);
     let remaining = seconds;
     setRemainingSeconds(remaining);
