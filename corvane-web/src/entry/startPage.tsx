@@ -1,5 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { CorvaneLocalSupportedLangs, type LanguageEntry } from 'corvane-utils';
+import { CorvaneLocalSupportedLangs } from 'corvane-utils';
 import type { ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { type PageParams, resolveAppViewParams } from '../../../src/common/pageParams/index.ts';
@@ -75,12 +75,10 @@ function readParams<Params>(
   });
 }
 
-const english: LanguageEntry = { key: 'en', name: 'English' };
-
 function getSystemLanguage(): PageParams {
   const { key } = resolveSystemLanguage({
     systemLanguage: navigator.language,
-    supportedLanguages: [english, ...CorvaneLocalSupportedLangs],
+    supportedLanguages: CorvaneLocalSupportedLangs,
   });
   return { language: key, supportedLangs: CorvaneLocalSupportedLangs };
 }

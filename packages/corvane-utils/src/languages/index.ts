@@ -7,7 +7,7 @@ export interface LanguageEntry {
 }
 
 /** The interface languages; the first one serves a person whose languages are not among them. */
-export const CorvaneLocalSupportedLangs: readonly LanguageEntry[] = [
+export const CorvaneLocalSupportedLangs: readonly [LanguageEntry, ...LanguageEntry[]] = [
   { key: 'en', name: 'English' },
   { key: 'zh_CN', name: '简体中文' },
   { key: 'zh_TW', name: '繁體中文（台灣）' },
