@@ -26,6 +26,7 @@ describe('pictures', () => {
     await image.decode();
     expect(image.naturalWidth).toBe(32);
     expect(image.src).toMatch(/^(https?|data):/);
+    expect(assetsResolver.resolve('/image/loading.gif')).toBe(image.src);
   });
 
   test.each([

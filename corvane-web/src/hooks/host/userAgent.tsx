@@ -36,3 +36,6 @@ export const useUserAgent = () =>
 
 /** The same for one account, or nothing where one user agent serves all of them. */
 export const useAccountUserAgentApi = (accountId?: string) => useAccountApi(Context, accountId);
+
+/** @deprecated Take `downloadFile` of `useUserAgent`. */
+export const useDownloadFile = () => useUserAgent().downloadFile;

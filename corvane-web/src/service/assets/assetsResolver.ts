@@ -19,8 +19,8 @@ const files = import.meta.glob<string>('./image/**/*.svg', {
 
 export const assetsResolver = {
   /** Gives the absolute address of a picture, which holds in frames too. */
-  resolve(path: AssetPath): string {
-    const file = files[`./${path.replace(/\.\w+$/, '.svg')}`];
+  resolve(path: AssetPath | `/${AssetPath}`): string {
+    const file = files[`./${path.replace(/^\//, '').replace(/\.\w+$/, '.svg')}`];
     if (!file) throw new Error(`There is no asset ${path}`);
     return new URL(file, import.meta.url).href;
   },
