@@ -14,10 +14,6 @@ export class FileSink implements RandomAccessSink {
     return new FileSink(await open(path, 'w'));
   }
 
-  async resize(byteLength: bigint) {
-    return attempt(() => this.#file.truncate(Number(byteLength)));
-  }
-
   async write(bytes: Uint8Array, fileOffset: bigint) {
     return attempt(async () => {
       let written = 0;

@@ -1,3 +1,22 @@
+const SHARED_BYTE_LENGTH = 64 * 1024;
+let sharedMemory = new ArrayBuffer(SHARED_BYTE_LENGTH);
+let sharedByteLength = 0;
+
+/**
+ * Zeroed memory, cut from a shared buffer: an export makes millions of small structures, and a
+ * buffer of its own for each would cost more than the structure.
+ */
+function cutMemory(byteLength: number): { buffer: ArrayBuffer; start: number } {
+  if (byteLength > SHARED_BYTE_LENGTH / 8) return { buffer: new ArrayBuffer(byteLength), start: 0 };
+  if (sharedByteLength + byteLength > SHARED_BYTE_LENGTH) {
+    sharedMemory = new ArrayBuffer(SHARED_BYTE_LENGTH);
+    sharedByteLength = 0;
+  }
+  const start = sharedByteLength;
+  sharedByteLength += byteLength;
+  return { buffer: sharedMemory, start };
+}
+
 /** Fills one structure of known size from its first byte on; what no write reaches stays zero. */
 export class LittleEndianBufferWriter {
   readonly bytes: Uint8Array;
@@ -5,9 +24,9 @@ export class LittleEndianBufferWriter {
   offset = 0;
 
   constructor(byteLength: number) {
-    // Shared memory: a buffer of its own for each of millions of small structures costs five times.
-    this.bytes = Buffer.allocUnsafe(byteLength).fill(0);
-    this.view = new DataView(this.bytes.buffer, this.bytes.byteOffset, byteLength);
+    const { buffer, start } = cutMemory(byteLength);
+    this.bytes = new Uint8Array(buffer, start, byteLength);
+    this.view = new DataView(buffer, start, byteLength);
   }
 
   writeUint8(value: number): void {

@@ -1,5 +1,5 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
-import { GrowingBuffer } from '../binary/growingBuffer.ts';
+import { GrowingBuffer, getStoredByteLength } from '../binary/growingBuffer.ts';
 import { pstWriterError } from '../binary/pstWriterError.ts';
 import { MAX_UNICODE_DATA_BLOCK_BYTE_LENGTH } from '../ndb/block.ts';
 import { getHeapFillLevel } from './heapFillLevel.ts';
@@ -35,7 +35,7 @@ export interface HeapPage {
 
 interface OpenPage {
   position: number;
-  memory: GrowingBuffer;
+  content: GrowingBuffer;
   /** Where each allocation ends, after the end of the page's header. */
   ends: number[];
 }
@@ -66,27 +66,28 @@ export class HeapOnNode {
     for (const bytes of firstAllocations) this.#append(bytes);
   }
 
-  /** Stores a copy of up to 3580 bytes and gives its heap id. */
-  allocate(bytes: Uint8Array): EitherResult<number> {
-    if (bytes.length > MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH) {
+  /** Stores a copy of up to 3580 bytes, or a text that takes no more, and gives its heap id. */
+  allocate(value: Uint8Array | string): EitherResult<number> {
+    const byteLength = getStoredByteLength(value);
+    if (byteLength > MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH) {
       return invalid(
-        `HN allocations hold at most ${MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH} bytes; received ${bytes.length}`,
+        `HN allocations hold at most ${MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH} bytes; received ${byteLength}`,
       );
     }
-    if (!hasRoom(this.#page, bytes.length)) {
+    if (!hasRoom(this.#page, byteLength)) {
       if (this.#page.position + 1 === MAXIMUM_PAGE_COUNT) {
         return invalid(`HN heaps hold at most ${MAXIMUM_PAGE_COUNT} pages`);
       }
       this.#startNextPage();
     }
-    return ok(this.#append(bytes));
+    return ok(this.#append(value));
   }
 
   /** The memory of one of the first allocations. */
   getFirstAllocation(heapId: number): Buffer {
-    const { memory, ends } = this.#firstPage;
+    const { content, ends } = this.#firstPage;
     const index = heapId / HEAP_ID_STEP;
-    return memory.bytes.subarray(ends[index - 1], ends[index]);
+    return content.memory.subarray(ends[index - 1], ends[index]);
   }
 
   /** Hands over the pages that became settled since the last call, in no certain order. */
@@ -99,7 +100,7 @@ export class HeapOnNode {
   /** Ends the heap and hands over all pages that were not taken yet. */
   finish(): HeapPage[] {
     this.#noteFillLevel();
-    const header = this.#firstPage.memory.bytes;
+    const header = this.#firstPage.content.memory;
     header.writeUInt8(HEAP_SIGNATURE, 2);
     header.writeUInt8(this.#clientSignature, 3);
     header.writeUInt32LE(this.#rootHeapId, 4);
@@ -109,10 +110,10 @@ export class HeapOnNode {
     return this.takeSettledPages();
   }
 
-  #append(bytes: Uint8Array): number {
-    const { memory, ends, position } = this.#page;
-    memory.append(bytes);
-    ends.push(memory.length);
+  #append(value: Uint8Array | string): number {
+    const { content, ends, position } = this.#page;
+    content.append(value);
+    ends.push(content.length);
     return position * HEAP_ID_PAGE_STEP + (ends.length - 1) * HEAP_ID_STEP;
   }
 
@@ -133,7 +134,7 @@ export class HeapOnNode {
     const index = position - this.#levelPage.position;
     const place = headerOf(this.#levelPage.position).levelsOffset + (index >>> 1);
     const level = getHeapFillLevel(freeByteLength(this.#page)) << (index % 2 === 0 ? 0 : 4);
-    const header = this.#levelPage.memory.bytes;
+    const header = this.#levelPage.content.memory;
     header.writeUInt8(header.readUInt8(place) | level, place);
   }
 
@@ -150,9 +151,9 @@ export function joinHeapPages(pages: readonly HeapPage[]): Uint8Array {
 }
 
 function openPage(position: number): OpenPage {
-  const memory = new GrowingBuffer();
-  memory.extend(headerOf(position).byteLength);
-  return { position, memory, ends: [memory.length] };
+  const content = new GrowingBuffer();
+  content.extend(headerOf(position).byteLength);
+  return { position, content, ends: [content.length] };
 }
 
 function carriesLevels(position: number): boolean {
@@ -173,28 +174,28 @@ function roundUpToEven(value: number): number {
   return value + (value % 2);
 }
 
-function hasRoom({ memory, ends }: OpenPage, byteLength: number): boolean {
-  const end = roundUpToEven(memory.length + byteLength) + pageMapByteLength(ends.length);
+function hasRoom({ content, ends }: OpenPage, byteLength: number): boolean {
+  const end = roundUpToEven(content.length + byteLength) + pageMapByteLength(ends.length);
   return end <= MAX_UNICODE_DATA_BLOCK_BYTE_LENGTH && ends.length <= MAXIMUM_ALLOCATION_COUNT;
 }
 
-function freeByteLength({ memory, ends }: OpenPage): number {
-  const end = roundUpToEven(memory.length) + pageMapByteLength(ends.length - 1);
+function freeByteLength({ content, ends }: OpenPage): number {
+  const end = roundUpToEven(content.length) + pageMapByteLength(ends.length - 1);
   return MAX_UNICODE_DATA_BLOCK_BYTE_LENGTH - end;
 }
 
 /** Pages that others follow are full blocks, since a node's data is cut at that length. */
-function encodePage({ memory, ends }: OpenPage, isFollowed: boolean): Uint8Array {
-  memory.extend(memory.length % 2);
-  const pageMap = memory.extend(pageMapByteLength(ends.length - 1));
-  if (isFollowed) memory.extend(MAX_UNICODE_DATA_BLOCK_BYTE_LENGTH - memory.length);
-  const { bytes } = memory;
-  bytes.writeUInt16LE(pageMap, 0);
-  bytes.writeUInt16LE(ends.length - 1, pageMap);
+function encodePage({ content, ends }: OpenPage, isFollowed: boolean): Uint8Array {
+  content.extend(content.length % 2);
+  const pageMap = content.extend(pageMapByteLength(ends.length - 1));
+  if (isFollowed) content.extend(MAX_UNICODE_DATA_BLOCK_BYTE_LENGTH - content.length);
+  const { memory } = content;
+  memory.writeUInt16LE(pageMap, 0);
+  memory.writeUInt16LE(ends.length - 1, pageMap);
   ends.forEach((end, index) => {
-    bytes.writeUInt16LE(end, pageMap + 4 + 2 * index);
+    memory.writeUInt16LE(end, pageMap + 4 + 2 * index);
   });
-  return bytes;
+  return content.bytes;
 }
 
 function invalid(reason: string) {

@@ -2,7 +2,6 @@ import { type EitherResult, ok } from 'corvane-err-utils';
 import { pstWriterError } from '../binary/pstWriterError.ts';
 import type { Subnode } from '../ndb/subnodeTreeWriter.ts';
 import { encodeBTreeOnHeapHeader } from './bTreeOnHeap.ts';
-import { encodeText } from './encodeText.ts';
 import {
   HeapOnNode,
   joinHeapPages,
@@ -72,7 +71,6 @@ function encodeRecordValue(property: PropertyRecord, values: ValueStore): Either
     case 'boolean':
       return ok(property.value ? 1 : 0);
     case 'unicode':
-      return values.store(encodeText(property.value, 'utf16le'));
     case 'binary':
       return values.store(property.value);
     case 'time': {

@@ -24,7 +24,8 @@ export function validatePstUnicodeStringEncoding(
 
 /** Makes a text storable: without NULs, and with U+FFFD for each half of a broken pair. */
 export function toStorableText(value: string): string {
-  return value.replaceAll('\0', '').toWellFormed();
+  // Looking first spares almost every text the slower replacement.
+  return (value.includes('\0') ? value.replaceAll('\0', '') : value).toWellFormed();
 }
 
 /** Makes a name or another line of text storable, cut to the length that a list can hold. */

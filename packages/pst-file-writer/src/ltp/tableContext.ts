@@ -3,7 +3,6 @@ import { GrowingBuffer } from '../binary/growingBuffer.ts';
 import { MAX_UNICODE_DATA_BLOCK_BYTE_LENGTH } from '../ndb/block.ts';
 import type { Subnode } from '../ndb/subnodeTreeWriter.ts';
 import { B_TREE_ON_HEAP_HEADER_BYTE_LENGTH } from './bTreeOnHeap.ts';
-import { encodeText } from './encodeText.ts';
 import {
   HeapOnNode,
   type HeapPage,
@@ -136,11 +135,8 @@ export class TableContext {
         row.writeBigUInt64LE(property.value, offset);
         return ok();
       case 'unicode':
-      case 'binary': {
-        const { type, value } = property;
-        const bytes = type === 'unicode' ? encodeText(value, 'utf16le') : value;
-        return this.#values.store(bytes).applyOnOk((id) => row.writeUInt32LE(id, offset));
-      }
+      case 'binary':
+        return this.#values.store(property.value).applyOnOk((id) => row.writeUInt32LE(id, offset));
     }
   }
 }

@@ -1,6 +1,8 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
+import { getStoredByteLength } from '../binary/growingBuffer.ts';
 import type { AttachmentSource } from '../ndb/attachmentSource.ts';
 import type { Subnode } from '../ndb/subnodeTreeWriter.ts';
+import { encodeText } from './encodeText.ts';
 import { type HeapOnNode, MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH } from './heapOnNode.ts';
 
 /** The subnode of a table's rows; the subnodes of long values follow it. */
@@ -17,14 +19,16 @@ export class ValueStore {
   }
 
   /** Stores a value and gives the id that its record refers to; an empty value needs none. */
-  store(value: Uint8Array | AttachmentSource): EitherResult<number> {
-    if (value instanceof Uint8Array && value.length <= MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH) {
-      return value.length === 0 ? ok(0) : this.#heap.allocate(value);
-    }
-    const byteLength = value instanceof Uint8Array ? value.length : value.byteLength;
+  store(value: string | Uint8Array | AttachmentSource): EitherResult<number> {
+    const byteLength = getStoredByteLength(value);
     if (byteLength === 0) return ok(0);
+    const isAtHand = typeof value === 'string' || value instanceof Uint8Array;
+    if (isAtHand && byteLength <= MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH) {
+      return this.#heap.allocate(value);
+    }
     const nodeId = ROWS_NODE_ID + (this.subnodes.length + 1) * NODE_ID_STEP;
-    this.subnodes.push({ nodeId, data: value });
+    const data = typeof value === 'string' ? encodeText(value, 'utf16le') : value;
+    this.subnodes.push({ nodeId, data });
     return ok(nodeId);
   }
 }

@@ -125,8 +125,8 @@ function describeMessage(
     ...createMailboxIdentityProperties(message.sender, SENDER_PROPERTY_IDS),
     ...describeBodies(message),
   ];
-  if (sentAt) properties.push(property.time(id.clientSubmitTime, sentAt));
-  if (receivedAt) properties.push(property.time(id.messageDeliveryTime, receivedAt));
+  if (sentAt !== undefined) properties.push(property.time(id.clientSubmitTime, sentAt));
+  if (receivedAt !== undefined) properties.push(property.time(id.messageDeliveryTime, receivedAt));
   if (internetMessageId) properties.push(property.unicode(id.internetMessageId, internetMessageId));
   if (replyTo.length > 0) {
     properties.push(

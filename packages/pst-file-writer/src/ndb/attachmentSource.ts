@@ -8,7 +8,7 @@ export interface AttachmentSource {
   open(): Promise<EitherResult<AsyncIterable<EitherResult<Uint8Array>>>>;
 }
 
-type PieceHandler = (piece: Uint8Array) => Promise<EitherResult<unknown>>;
+type PieceHandler = (piece: Uint8Array) => EitherResult<unknown> | Promise<EitherResult<unknown>>;
 
 /**
  * Reads a source to its end and hands on its bytes in pieces of one length, the last one shorter.

@@ -5,6 +5,7 @@ import {
 } from './bTreeEntry.ts';
 import { type BTreeKind, encodeUnicodeBTreePage, getBTreePageCapacity } from './bTreePage.ts';
 import type { FileSpace } from './fileSpace.ts';
+import type { NdbPageReference } from './header.ts';
 import { PackedRecords } from './packedRecords.ts';
 
 /** Encoded entries in ascending order; each begins with its 64-bit key. */
@@ -13,12 +14,7 @@ export interface SortedEntries {
   at(position: number): Uint8Array;
 }
 
-export interface BTreeRoot {
-  fileOffset: number;
-  pageId: bigint;
-}
-
-/** Writes a tree from its leaves up; the root page comes last and stands at its fixed place. */
+/** Writes a tree from its leaves up and gives the root page, which has a fixed place. */
 export async function writeBTree({
   kind,
   entries,
@@ -28,10 +24,10 @@ export async function writeBTree({
 }: {
   kind: BTreeKind;
   entries: SortedEntries;
-  root: BTreeRoot;
+  root: NdbPageReference;
   space: FileSpace;
   allocatePageId: () => bigint;
-}): Promise<EitherResult<unknown>> {
+}): Promise<EitherResult<Uint8Array>> {
   let children = entries;
   let level = 0;
   while (children.length > getBTreePageCapacity(kind, level)) {
@@ -40,7 +36,7 @@ export async function writeBTree({
     for (let start = 0; start < children.length; start += capacity) {
       const group = entriesFrom(children, start, capacity);
       const pageId = allocatePageId();
-      const place = await space.writePage((fileOffset) =>
+      const place = space.writePage((fileOffset) =>
         encodeUnicodeBTreePage({ entries: group, fileOffset, kind, level, pageId }),
       );
       if (place.isErr()) return place;
@@ -51,18 +47,19 @@ export async function writeBTree({
       });
       if (parent.isErr()) return parent;
       parents.push(parent.value);
+      const caughtUp = await space.catchUp();
+      if (caughtUp.isErr()) return caughtUp;
     }
     children = parents;
     level++;
   }
-  const page = encodeUnicodeBTreePage({
+  return encodeUnicodeBTreePage({
     entries: entriesFrom(children, 0, children.length),
     fileOffset: BigInt(root.fileOffset),
     kind,
     level,
     pageId: root.pageId,
   });
-  return page.isErr() ? page : space.writeFixed(page.value, root.fileOffset);
 }
 
 function entriesFrom(entries: SortedEntries, start: number, count: number): Uint8Array[] {

@@ -37,33 +37,36 @@ export class BlockWriter {
   }
 
   /** Writes 1 to 8176 bytes of a node's data. */
-  async writeExternalBlock(data: Uint8Array): Promise<EitherResult<DataTreeReference>> {
+  writeExternalBlock(data: Uint8Array): EitherResult<DataTreeReference> {
     const blockId = this.#allocateBlockId();
     const cryptMethod = this.#cryptMethod;
-    const written = await this.#writeBlock(blockId, data.length, (place) =>
+    const written = this.#writeBlock(blockId, data.length, (place) =>
       encodeUnicodeDataBlock({ ...place, cryptMethod, data }),
     );
     return written.isErr() ? written : ok({ blockId, byteLength: data.length });
   }
 
   /** Writes a block of a data tree or subnode tree and gives its id. */
-  async writeInternalBlock(
+  writeInternalBlock(
     rawByteLength: number,
     encode: (place: BlockPlace) => EitherResult<unknown>,
-  ): Promise<EitherResult<bigint>> {
+  ): EitherResult<bigint> {
     const blockId = this.#allocateBlockId() | INTERNAL_BLOCK_ID_BIT;
-    const written = await this.#writeBlock(blockId, rawByteLength, encode);
+    const written = this.#writeBlock(blockId, rawByteLength, encode);
     return written.isErr() ? written : ok(blockId);
   }
 
-  async #writeBlock(
+  /** Waits if the disk is behind, and gives the first failure of any write so far. */
+  catchUp(): Promise<EitherResult<unknown>> {
+    return this.#space.catchUp();
+  }
+
+  #writeBlock(
     blockId: bigint,
     dataByteLength: number,
     encode: (place: BlockPlace) => EitherResult<unknown>,
-  ): Promise<EitherResult<unknown>> {
-    const place = await this.#space.writeBlock(dataByteLength, (space) =>
-      encode({ blockId, ...space }),
-    );
+  ): EitherResult<unknown> {
+    const place = this.#space.writeBlock(dataByteLength, (space) => encode({ blockId, ...space }));
     if (place.isErr()) return place;
     const entry = encodeUnicodeBlockBTreeLeafEntry({
       blockId,

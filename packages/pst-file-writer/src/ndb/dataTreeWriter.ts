@@ -31,13 +31,13 @@ export async function writeDataTree(
 
   const branches: DataTreeReference[] = [];
   for (const group of groupsOf(leaves.value, MAX_UNICODE_DATA_TREE_BLOCK_ENTRY_COUNT)) {
-    const branch = await writeInternalDataTreeBlock(writer, group, 1);
+    const branch = writeInternalDataTreeBlock(writer, group, 1);
     if (branch.isErr()) return branch;
     branches.push(branch.value);
   }
   const [onlyBranch] = branches;
   if (onlyBranch && branches.length === 1) return ok(onlyBranch.blockId);
-  const root = await writeInternalDataTreeBlock(writer, branches, 2);
+  const root = writeInternalDataTreeBlock(writer, branches, 2);
   return root.applyOnOk(({ blockId }) => blockId);
 }
 
@@ -47,9 +47,11 @@ async function writeLeaves(
 ): Promise<EitherResult<readonly DataTreeReference[]>> {
   if ('blocks' in data) return ok(data.blocks);
   const leaves: DataTreeReference[] = [];
-  const writeLeaf = async (piece: Uint8Array) => {
-    const leaf = await writer.writeExternalBlock(piece);
-    return leaf.applyOnOk((reference) => leaves.push(reference));
+  const writeLeaf = (piece: Uint8Array) => {
+    const leaf = writer.writeExternalBlock(piece);
+    if (leaf.isErr()) return leaf;
+    leaves.push(leaf.value);
+    return writer.catchUp();
   };
   if (data instanceof Uint8Array) {
     for (let start = 0; start < data.length; start += MAX_UNICODE_DATA_BLOCK_BYTE_LENGTH) {
@@ -64,16 +66,16 @@ async function writeLeaves(
   return consumed.isErr() ? consumed : ok(leaves);
 }
 
-async function writeInternalDataTreeBlock(
+function writeInternalDataTreeBlock(
   writer: BlockWriter,
   children: readonly DataTreeReference[],
   level: 1 | 2,
-): Promise<EitherResult<DataTreeReference>> {
+): EitherResult<DataTreeReference> {
   const totalDataByteLength = children.reduce((sum, { byteLength }) => sum + byteLength, 0);
   const rawByteLength =
     DATA_TREE_BLOCK_HEADER_BYTE_LENGTH + UNICODE_BID_BYTE_LENGTH * children.length;
   const childBlockIds = children.map(({ blockId }) => blockId);
-  const written = await writer.writeInternalBlock(rawByteLength, (place) =>
+  const written = writer.writeInternalBlock(rawByteLength, (place) =>
     encodeUnicodeDataTreeBlock({ ...place, childBlockIds, level, totalDataByteLength }),
   );
   return written.applyOnOk((blockId) => ({ blockId, byteLength: totalDataByteLength }));

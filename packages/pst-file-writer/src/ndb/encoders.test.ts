@@ -40,14 +40,14 @@ it('permutes data of any length through a table without typing errors', () => {
 });
 
 it('encodes the header with its two checksums', () => {
-  const noPage = { fileOffset: 0n, pageId: 0n };
+  const noPage = { fileOffset: 0, pageId: 0n };
   const input = {
     nextPageId: 1n,
     root: {
-      fileEof: 564n,
-      allocationMapLastOffset: 0n,
-      allocationMapFreeByteLength: 0n,
-      pageMapFreeByteLength: 0n,
+      fileEof: 564,
+      allocationMapLastOffset: 0,
+      allocationMapFreeByteLength: 0,
+      pageMapFreeByteLength: 0,
       nodeBTree: noPage,
       blockBTree: noPage,
       allocationMapValid: false,

@@ -25,17 +25,18 @@ export const INITIAL_NODE_INDEX_BY_TYPE: readonly number[] = Array.from(
   (_, type) => ({ 3: 0x4000, 4: 0x10000, 8: 0x8000 })[type] ?? 0x400,
 );
 
+/** A tree page as others refer to it. */
 export interface NdbPageReference {
-  fileOffset: bigint;
+  fileOffset: number;
   pageId: bigint;
 }
 
 /** The file's size, the state of its allocation maps and the roots of its two trees. */
 export interface NdbRoot {
-  fileEof: bigint;
-  allocationMapLastOffset: bigint;
-  allocationMapFreeByteLength: bigint;
-  pageMapFreeByteLength: bigint;
+  fileEof: number;
+  allocationMapLastOffset: number;
+  allocationMapFreeByteLength: number;
+  pageMapFreeByteLength: number;
   nodeBTree: NdbPageReference;
   blockBTree: NdbPageReference;
   allocationMapValid: boolean;
@@ -99,13 +100,13 @@ function encodeCrcData({
 
 function writeRoot(writer: LittleEndianBufferWriter, root: NdbRoot): void {
   writer.writeUint32(0);
-  writer.writeUint64(root.fileEof);
-  writer.writeUint64(root.allocationMapLastOffset);
-  writer.writeUint64(root.allocationMapFreeByteLength);
-  writer.writeUint64(root.pageMapFreeByteLength);
+  writer.writeUint64(BigInt(root.fileEof));
+  writer.writeUint64(BigInt(root.allocationMapLastOffset));
+  writer.writeUint64(BigInt(root.allocationMapFreeByteLength));
+  writer.writeUint64(BigInt(root.pageMapFreeByteLength));
   for (const { pageId, fileOffset } of [root.nodeBTree, root.blockBTree]) {
     writer.writeUint64(pageId);
-    writer.writeUint64(fileOffset);
+    writer.writeUint64(BigInt(fileOffset));
   }
   writer.writeUint8(root.allocationMapValid ? 2 : 0);
   writer.fill({ value: 0, byteLength: 3 });

@@ -7,7 +7,7 @@ import { temporaryFile } from '../../test-support/temporaryFile.ts';
 import { IncrementalNdbWriter, type NdbNode } from './incrementalNdbWriter.ts';
 import type { RandomAccessSink } from './randomAccessSink.ts';
 
-const nowhere: RandomAccessSink = { resize: async () => ok(), write: async () => ok() };
+const nowhere: RandomAccessSink = { write: async () => ok() };
 const options = { cryptMethod: 'permute', uniqueValue: 1 } as const;
 
 /** Bytes that differ between nodes and between the blocks of one node. */
@@ -103,7 +103,6 @@ describe('when the output fails', () => {
     const file = await FileSink.create(path);
     let room = 2_000_000;
     const sink: RandomAccessSink = {
-      resize: (byteLength) => file.resize(byteLength),
       write: async (bytes, fileOffset) => {
         room -= bytes.length;
         return room < 0 ? err(diskFull) : file.write(bytes, fileOffset);
@@ -122,7 +121,7 @@ describe('when the output fails', () => {
 
   it('turns an exception of the sink into a failure, also when nobody waits for that write', async () => {
     const write = () => Promise.reject(new Error('closed'));
-    const writer = new IncrementalNdbWriter({ ...nowhere, write }, options);
+    const writer = new IncrementalNdbWriter({ write }, options);
     await writer.writeNode({ nodeId: 1, data: sample(1, 1_500_000) });
     await writer.settle();
     expect((await writer.finalize()).value).toMatchObject({ code: 'IO_WRITE_FILE_ERROR' });

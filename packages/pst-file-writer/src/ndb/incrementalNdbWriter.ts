@@ -7,11 +7,16 @@ import {
   encodeUnicodeNodeBTreeLeafEntry,
   NODE_B_TREE_LEAF_ENTRY_BYTE_LENGTH,
 } from './bTreeEntry.ts';
+import type { BTreeKind } from './bTreePage.ts';
 import { type SortedEntries, writeBTree } from './bTreeWriter.ts';
 import type { PstCryptMethod } from './dataBlock.ts';
 import { type NodeData, writeDataTree } from './dataTreeWriter.ts';
 import { FileSpace } from './fileSpace.ts';
-import { encodeUnicodePstHeader, INITIAL_NODE_INDEX_BY_TYPE } from './header.ts';
+import {
+  encodeUnicodePstHeader,
+  INITIAL_NODE_INDEX_BY_TYPE,
+  type NdbPageReference,
+} from './header.ts';
 import { isNodeId } from './identifiers.ts';
 import { PackedRecords } from './packedRecords.ts';
 import type { RandomAccessSink } from './randomAccessSink.ts';
@@ -25,7 +30,6 @@ const FIRST_FREE_PAGE_ID = 5n;
 const PAGE_ID_STEP = 2n;
 const NODE_TYPE_BIT_LENGTH = 5;
 const NODE_TYPE_MASK = 0x1f;
-const NOT_WRITTEN = -1;
 
 /** A node of the file: what it stores, and the nodes that exist only inside it. */
 export interface NdbNode {
@@ -45,8 +49,10 @@ export class IncrementalNdbWriter {
   readonly #cryptMethod: PstCryptMethod;
   readonly #uniqueValue: number;
   readonly #nbtRecords = new PackedRecords(NODE_B_TREE_LEAF_ENTRY_BYTE_LENGTH);
-  /** Each id that was ever accepted, with the place of its record in `#nbtRecords`. */
-  readonly #nodeIds = new Map<number, number>();
+  /** The node ids of these records, in the same order. */
+  readonly #writtenNodeIds: number[] = [];
+  /** Every id that was ever accepted, also those of nodes whose writing failed. */
+  readonly #nodeIds = new Set<number>();
   readonly #nodeIndexByType = [...INITIAL_NODE_INDEX_BY_TYPE];
   #nextPageId = FIRST_FREE_PAGE_ID;
   #finalized = false;
@@ -75,7 +81,7 @@ export class IncrementalNdbWriter {
         'Unicode top-level NIDs and parent NIDs must be non-null unsigned 32-bit values',
       );
     }
-    this.#nodeIds.set(nodeId, NOT_WRITTEN);
+    this.#nodeIds.add(nodeId);
     this.#recordNodeId(nodeId);
     this.#recordSubnodeIds(subnodes);
 
@@ -91,7 +97,8 @@ export class IncrementalNdbWriter {
       subnodeBlockId: subnodeBlockId.value,
     });
     if (entry.isErr()) return entry;
-    this.#nodeIds.set(nodeId, this.#nbtRecords.push(entry.value));
+    this.#nbtRecords.push(entry.value);
+    this.#writtenNodeIds.push(nodeId);
     return ok();
   }
 
@@ -107,7 +114,10 @@ export class IncrementalNdbWriter {
 
   /** Writes a block of data for a node that comes later with all its `blocks`. */
   async writeDataBlock(data: Uint8Array): Promise<EitherResult<DataTreeReference>> {
-    return this.#finalized ? alreadyFinalized() : this.#blocks.writeExternalBlock(data);
+    if (this.#finalized) return alreadyFinalized();
+    const written = this.#blocks.writeExternalBlock(data);
+    const caughtUp = await this.#blocks.catchUp();
+    return caughtUp.isErr() ? caughtUp : written;
   }
 
   /** Makes sure that a source of declared length 0 yields nothing. */
@@ -119,18 +129,11 @@ export class IncrementalNdbWriter {
   async finalize(): Promise<EitherResult<number>> {
     if (this.#finalized) return alreadyFinalized();
     this.#finalized = true;
-    const allocatePageId = () => this.#allocatePageId();
-    const space = this.#space;
-    const trees = [
-      { kind: 'bbt', entries: this.#blocks.bbtRecords, root: BLOCK_B_TREE_ROOT },
-      { kind: 'nbt', entries: this.#sortedNodeEntries(), root: NODE_B_TREE_ROOT },
-    ] as const;
-    for (const tree of trees) {
-      const written = await writeBTree({ ...tree, space, allocatePageId });
-      if (written.isErr()) return written;
-    }
-
-    const allocation = await space.finish(allocatePageId());
+    const blockTree = await this.#writeTree('bbt', this.#blocks.bbtRecords, BLOCK_B_TREE_ROOT);
+    if (blockTree.isErr()) return blockTree;
+    const nodeTree = await this.#writeTree('nbt', this.#sortedNodeEntries(), NODE_B_TREE_ROOT);
+    if (nodeTree.isErr()) return nodeTree;
+    const allocation = await this.#space.finish(this.#allocatePageId());
     if (allocation.isErr()) return allocation;
     const { fileByteLength, lastAllocationMapOffset, freeByteLength } = allocation.value;
     const header = encodeUnicodePstHeader({
@@ -139,33 +142,47 @@ export class IncrementalNdbWriter {
       nextPageId: this.#nextPageId,
       nodeIndexByType: this.#nodeIndexByType,
       root: {
-        fileEof: BigInt(fileByteLength),
-        allocationMapLastOffset: BigInt(lastAllocationMapOffset),
-        allocationMapFreeByteLength: BigInt(freeByteLength),
-        pageMapFreeByteLength: 0n,
-        nodeBTree: asReference(NODE_B_TREE_ROOT),
-        blockBTree: asReference(BLOCK_B_TREE_ROOT),
+        fileEof: fileByteLength,
+        allocationMapLastOffset: lastAllocationMapOffset,
+        allocationMapFreeByteLength: freeByteLength,
+        pageMapFreeByteLength: 0,
+        nodeBTree: NODE_B_TREE_ROOT,
+        blockBTree: BLOCK_B_TREE_ROOT,
         allocationMapValid: true,
       },
       uniqueValue: this.#uniqueValue,
     });
     if (header.isErr()) return header;
-    const written = await space.writeFixed(header.value, HEADER_OFFSET);
-    return written.isErr() ? written : ok(fileByteLength);
+    const fixed = [
+      { bytes: blockTree.value, fileOffset: BLOCK_B_TREE_ROOT.fileOffset },
+      { bytes: nodeTree.value, fileOffset: NODE_B_TREE_ROOT.fileOffset },
+      { bytes: header.value, fileOffset: HEADER_OFFSET },
+    ];
+    for (const { bytes, fileOffset } of fixed) {
+      const written = await this.#space.writeFixed(bytes, fileOffset);
+      if (written.isErr()) return written;
+    }
+    return ok(fileByteLength);
   }
 
   /** Waits until the sink is no longer in use, also after a failure. */
-  async settle(): Promise<void> {
-    await this.#space.settle();
+  settle(): Promise<void> {
+    return this.#space.settle();
+  }
+
+  #writeTree(kind: BTreeKind, entries: SortedEntries, root: NdbPageReference) {
+    const allocatePageId = () => this.#allocatePageId();
+    return writeBTree({ kind, entries, root, space: this.#space, allocatePageId });
   }
 
   #sortedNodeEntries(): SortedEntries {
-    const written = [...this.#nodeIds].filter(([, position]) => position !== NOT_WRITTEN);
-    const nodeIds = Uint32Array.from(written, ([nodeId]) => nodeId).sort();
+    const nodeIds = this.#writtenNodeIds;
+    const positions = Array.from(nodeIds.keys()).sort(
+      (a, b) => (nodeIds[a] ?? 0) - (nodeIds[b] ?? 0),
+    );
     return {
-      length: nodeIds.length,
-      at: (position) =>
-        this.#nbtRecords.at(this.#nodeIds.get(nodeIds[position] ?? 0) ?? NOT_WRITTEN),
+      length: positions.length,
+      at: (index) => this.#nbtRecords.at(positions[index] ?? positions.length),
     };
   }
 
@@ -188,10 +205,6 @@ export class IncrementalNdbWriter {
       this.#recordSubnodeIds(inner);
     }
   }
-}
-
-function asReference({ fileOffset, pageId }: { fileOffset: number; pageId: bigint }) {
-  return { fileOffset: BigInt(fileOffset), pageId };
 }
 
 function alreadyFinalized() {

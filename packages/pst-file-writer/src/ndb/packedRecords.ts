@@ -10,13 +10,13 @@ export class PackedRecords {
     this.#recordByteLength = recordByteLength;
   }
 
-  /** Adds a copy of the record and gives its position. */
-  push(record: Uint8Array): number {
+  /** Adds a copy of the record. */
+  push(record: Uint8Array): void {
     if (this.length % RECORDS_PER_CHUNK === 0) {
       this.#chunks.push(new Uint8Array(RECORDS_PER_CHUNK * this.#recordByteLength));
     }
     this.at(this.length).set(record);
-    return this.length++;
+    this.length++;
   }
 
   /** The bytes of the record at a position. */

@@ -44,7 +44,7 @@ export async function writeSubnodeTree(
   const leafBlocks: SubnodeIntermediateEntry[] = [];
   for (let start = 0; start < entries.length; start += MAX_UNICODE_SUBNODE_LEAF_ENTRY_COUNT) {
     const group = entries.slice(start, start + MAX_UNICODE_SUBNODE_LEAF_ENTRY_COUNT);
-    const leafBlock = await writer.writeInternalBlock(
+    const leafBlock = writer.writeInternalBlock(
       blockByteLength(group.length, UNICODE_SUBNODE_LEAF_ENTRY_BYTE_LENGTH),
       (place) => encodeUnicodeSubnodeLeafBlock({ ...place, entries: group }),
     );

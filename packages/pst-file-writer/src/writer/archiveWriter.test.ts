@@ -15,7 +15,7 @@ import {
   writePst,
 } from '../index.ts';
 
-const nowhere: RandomAccessSink = { resize: async () => ok(), write: async () => ok() };
+const nowhere: RandomAccessSink = { write: async () => ok() };
 const options: WritePstOptions = {
   sink: nowhere,
   store: { displayName: 'Archive' },
@@ -54,8 +54,7 @@ describe('a mail that cannot be stored', () => {
       writtenByteLength += bytes.length;
       return ok();
     };
-    const sink = { ...nowhere, write };
-    const written = await writePst({ ...options, sink }, async (writer) => {
+    const written = await writePst({ ...options, sink: { write } }, async (writer) => {
       const refused = await writer.addMessage(writer.root, odd);
       expect(refused.value).toMatchObject({ code: 'PST_WRITER_INVALID_MESSAGE' });
       expect(writtenByteLength).toBe(0);

@@ -92,7 +92,13 @@ export class PstArchiveWriterImplementation implements PstArchiveWriter {
       parentNodeId: folder.nodeId,
       storeKey: this.#storeKey,
     });
-    if (encoded.isErr()) return encoded;
+    if (encoded.isErr()) {
+      return pstWriterError(
+        'PST_WRITER_INVALID_MESSAGE',
+        'Message cannot be encoded',
+        encoded.value,
+      );
+    }
 
     this.#nextMessageNodeId += NODE_ID_STEP;
     this.#pendingOperation = this.#writeEncodedMessage(folder, storable.value, encoded.value);
@@ -114,10 +120,9 @@ export class PstArchiveWriterImplementation implements PstArchiveWriter {
     if (this.#terminalError) return err(this.#terminalError);
     const contents = new Map<number, FolderContentsRecord>();
     for (const [nodeId, folderContents] of this.#contentsByFolder) {
-      const table = await folderContents.finish();
-      if (table.isErr()) return table;
-      const { contentCount, unreadCount } = folderContents;
-      contents.set(nodeId, { contentCount, unreadCount, table: table.value });
+      const finished = await folderContents.finish();
+      if (finished.isErr()) return finished;
+      contents.set(nodeId, finished.value);
     }
     return ok({ folders: this.#folders, contents });
   }

@@ -3,18 +3,16 @@ import { type SettledTableBlocks, TableContext, type TableRow } from '../ltp/tab
 import { ROWS_NODE_ID } from '../ltp/valueStore.ts';
 import { PST_TABLE_LAYOUT } from '../messaging/tableLayouts.ts';
 import type { DataTreeReference } from '../ndb/blockWriter.ts';
-import type { IncrementalNdbWriter, NdbNode } from '../ndb/incrementalNdbWriter.ts';
-
-/** What the contents table of a folder stores. */
-export type ContentsTable = Pick<NdbNode, 'data' | 'subnodes'>;
+import type { IncrementalNdbWriter } from '../ndb/incrementalNdbWriter.ts';
+import type { FolderContentsRecord } from './writeUnicodeFolderPst.ts';
 
 /**
  * The mails of one folder as its contents table lists them. The table goes to the file while it
  * grows: a folder of any number of mails takes a few pages of memory.
  */
 export class FolderContents {
-  contentCount = 0;
-  unreadCount = 0;
+  #contentCount = 0;
+  #unreadCount = 0;
   readonly #database: IncrementalNdbWriter;
   readonly #table = new TableContext(PST_TABLE_LAYOUT.contents);
   readonly #heapBlocks: DataTreeReference[] = [];
@@ -28,13 +26,13 @@ export class FolderContents {
   async add(row: TableRow, isRead: boolean): Promise<EitherResult<unknown>> {
     const added = this.#table.addRow(row);
     if (added.isErr()) return added;
-    this.contentCount++;
-    if (!isRead) this.unreadCount++;
+    this.#contentCount++;
+    if (!isRead) this.#unreadCount++;
     return this.#write(this.#table.takeSettledBlocks());
   }
 
-  /** Writes the rest of the table and gives what its node consists of. */
-  async finish(): Promise<EitherResult<ContentsTable>> {
+  /** Writes the rest of the table and gives what the folder needs of it. */
+  async finish(): Promise<EitherResult<FolderContentsRecord>> {
     const finished = this.#table.finish();
     if (finished.isErr()) return finished;
     const written = await this.#write(finished.value);
@@ -42,8 +40,12 @@ export class FolderContents {
     const rows = { nodeId: ROWS_NODE_ID, data: { blocks: this.#rowBlocks } };
     const { subnodes } = finished.value;
     return ok({
-      data: { blocks: this.#heapBlocks },
-      subnodes: this.#rowBlocks.length === 0 ? subnodes : [rows, ...subnodes],
+      contentCount: this.#contentCount,
+      unreadCount: this.#unreadCount,
+      table: {
+        data: { blocks: this.#heapBlocks },
+        subnodes: this.#rowBlocks.length === 0 ? subnodes : [rows, ...subnodes],
+      },
     });
   }
 

@@ -14,8 +14,11 @@ export class FolderNames {
   take(wanted: string): string {
     const base = toStorableLine(wanted, MAXIMUM_STRING_LENGTH - ROOM_FOR_NUMBER);
     let name = base;
-    for (let number = 2; this.#taken.has(name.toLowerCase()); number++)
+    let number = 2;
+    while (this.#taken.has(name.toLowerCase())) {
       name = `${base} (${number})`;
+      number++;
+    }
     this.#taken.add(name.toLowerCase());
     return name;
   }

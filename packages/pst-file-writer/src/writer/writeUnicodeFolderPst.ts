@@ -50,6 +50,12 @@ interface FolderProfile extends FolderRecord {
 }
 type ChildrenByParent = ReadonlyMap<number, readonly FolderProfile[]>;
 
+const DELETED_ITEMS: FolderRecord = {
+  nodeId: nodeIds.deletedItems,
+  parentNodeId: nodeIds.ipmSubTree,
+  displayName: folderNames.deletedItems,
+};
+
 /** Gives all nodes that a file needs besides those of its mails, each encoded when it is asked for. */
 export function* encodeUnicodeFolderPst(
   input: UnicodeFolderPstInput,
@@ -79,12 +85,6 @@ export function* encodeUnicodeFolderPst(
   }
   for (const profile of profiles) yield* folderTableNodes(profile, childrenByParent);
 }
-
-const DELETED_ITEMS: FolderRecord = {
-  nodeId: nodeIds.deletedItems,
-  parentNodeId: nodeIds.ipmSubTree,
-  displayName: folderNames.deletedItems,
-};
 
 function systemFolders(): FolderRecord[] {
   const { rootFolder, ipmSubTree, searchRoot, spamSearchFolder } = nodeIds;
