@@ -189,8 +189,8 @@ function createRequestClient(serviceUrl: string) {
   const settings = { apiPrefix: serviceUrl, accessTokenManager, enableTraceId: true };
   const session = { setCookie: async () => undefined };
   return createDesktopRequestClient({
-    webmailClient: new DesktopWebMailServerHttpClient({ ...settings, session }),
-    gatewayClient: new ApiGatewayHttpClient(settings),
+    webMailServerHttpClient: new DesktopWebMailServerHttpClient({ ...settings, session }),
+    apiGatewayHttpClient: new ApiGatewayHttpClient(settings),
     accessTokenManager,
     apiOrigin: serviceUrl,
   });

@@ -239,12 +239,16 @@ it('sends nothing for an id that leads elsewhere, and says so for an answer with
   expect(road.server.requests).toHaveLength(0);
 
   const calendarPlace = { email: 'a@b', calendarId: 'c', eventId: 'e', attachmentId: 'a' };
-  const unanswered = [
-    road.routes.GetCalendarEventAttachmentDownloadUrl(calendarPlace),
-    road.routes.ContactsGetContactDetailByEmailV2({ email: 'a@b' }),
-    road.routes.MailGetMailIdByStableMimeId({ stableMimeId: '1' }),
-  ];
-  for (const answer of await Promise.all(unanswered)) expect(answer.isErr()).toBe(true);
+  for (const body of [{}, 'null', '']) {
+    road.answer(body);
+    const unanswered = [
+      road.routes.GetCalendarEventAttachmentDownloadUrl(calendarPlace),
+      road.routes.ContactsGetContactDetailByEmailV2({ email: 'a@b' }),
+      road.routes.MailGetMailIdByStableMimeId({ stableMimeId: '1' }),
+      road.routes.AttachmentSaveToNetDrive({}),
+    ];
+    for (const answer of await Promise.all(unanswered)) expect(answer.isErr()).toBe(true);
+  }
 
   road.answer({ contacts: [] });
   expect((await road.routes.ContactsGetContactDetailByEmailV2({ email: 'a@b' })).value).toEqual({

@@ -46,7 +46,7 @@ export function getRequestRoutes(dependencies: RequestRoutesDependencies): Reque
     ...dependencies,
     call: createServiceCall(dependencies),
     callApiHost: createApiHostCall(dependencies),
-    sendBatch: getCorVaneGatewayBatchRequest(dependencies.gatewayClient),
+    sendBatch: getCorVaneGatewayBatchRequest(dependencies.apiGatewayHttpClient),
   };
   const plainRoutes = requestKeys.map((key) => [key, createPlainRoute(key, tools)]);
   const ownRoutes = families.map((createRoutes) => createRoutes(tools));

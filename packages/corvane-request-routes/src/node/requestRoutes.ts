@@ -28,8 +28,8 @@ export interface RoutesConfig {
 
 /** What the routes of one account are built over. */
 export interface RequestRoutesDependencies {
-  webmailClient: Pick<WebMailServerHttpClientWithAccessToken, 'post'>;
-  gatewayClient: Pick<ApiGatewayHttpClient, 'get' | 'post'>;
+  webMailServerHttpClient: Pick<WebMailServerHttpClientWithAccessToken, 'post'>;
+  apiGatewayHttpClient: Pick<ApiGatewayHttpClient, 'get' | 'post'>;
   accessTokenManager: AccessTokenManager;
   /** The origin of the account's API host, without a slash at the end. */
   apiOrigin: string;

@@ -69,7 +69,7 @@ export async function createCorvaneAccountInstance(
   const common = { accessTokenManager, enableTraceId: true };
   const { onRequestError, onRequestSuccess } = connection;
   const watched = { ...common, onRequestError, onRequestSuccess };
-  const webmailClient = new DesktopWebMailServerHttpClientWithRequestCallback({
+  const webMailServerHttpClient = new DesktopWebMailServerHttpClientWithRequestCallback({
     ...watched,
     apiPrefix: webmailServer,
     session,
@@ -82,8 +82,8 @@ export async function createCorvaneAccountInstance(
   const apiGatewayHttpClient = new ApiGatewayHttpClient({ ...common, apiPrefix: corVaneGateway });
 
   const requestClient = createDesktopRequestClient({
-    webmailClient,
-    gatewayClient: apiGatewayHttpClient,
+    webMailServerHttpClient,
+    apiGatewayHttpClient,
     accessTokenManager,
     apiOrigin: new URL(webmailServer).origin,
   });

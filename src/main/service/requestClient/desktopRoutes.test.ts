@@ -19,8 +19,8 @@ beforeEach(() => {
 function createClient(dependencies: Partial<DesktopRequestClientDependencies> = {}) {
   const getToken = async () => ok('token');
   return createDesktopRequestClient({
-    webmailClient: { post: post as never },
-    gatewayClient: { post, get: async () => ok({}) },
+    webMailServerHttpClient: { post: post as never },
+    apiGatewayHttpClient: { post, get: async () => ok({}) },
     accessTokenManager: { getAccessToken: getToken, refreshAccessToken: getToken },
     apiOrigin: 'https://api.example',
     ...dependencies,

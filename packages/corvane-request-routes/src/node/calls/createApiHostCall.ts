@@ -41,7 +41,7 @@ export function createApiHostCall({
       });
       // A page in place of a record comes from something that stands in between.
       if (answer.isText) return err({ ...failure, httpStatus: answer.status });
-      return ok(answer.body as Answer);
+      return ok((answer.body ?? {}) as Answer);
     } catch (cause) {
       const httpStatus = cause instanceof HttpRequestError ? cause.httpStatus : undefined;
       return err({ ...failure, httpStatus, cause });

@@ -1,4 +1,4 @@
-import type { EitherResult } from 'corvane-err-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
 import type { IRequestError, RequestConfig } from 'corvane-httpclient';
 import type { Endpoint } from 'corvane-interface';
 import type { RequestRecord } from '../../requestContracts.ts';
@@ -20,13 +20,23 @@ export type ServiceCall = <Answer = unknown>(
 
 /** Makes the call over an account's clients. The service's word is taken for an answer's shape. */
 export function createServiceCall({
-  webmailClient,
-  gatewayClient,
-}: Pick<RequestRoutesDependencies, 'webmailClient' | 'gatewayClient'>): ServiceCall {
-  function send(endpoint: Endpoint, path: string, data: object, config: RequestConfig) {
-    if (endpoint.interface === 'webmail') return webmailClient.post(path, { ...data }, config);
-    if (endpoint.method === 'GET') return gatewayClient.get(path, { ...data }, config);
-    return gatewayClient.post(path, data, config);
+  webMailServerHttpClient,
+  apiGatewayHttpClient,
+}: Pick<
+  RequestRoutesDependencies,
+  'webMailServerHttpClient' | 'apiGatewayHttpClient'
+>): ServiceCall {
+  function send(
+    endpoint: Endpoint,
+    path: string,
+    data: object,
+    config: RequestConfig,
+  ): Promise<EitherResult<unknown, IRequestError>> {
+    if (endpoint.interface === 'webmail') {
+      return webMailServerHttpClient.post(path, { ...data }, config);
+    }
+    if (endpoint.method === 'GET') return apiGatewayHttpClient.get(path, { ...data }, config);
+    return apiGatewayHttpClient.post(path, data, config);
   }
 
   return async <Answer>(
@@ -37,6 +47,8 @@ export function createServiceCall({
     const path = fillPath(endpoint.path, ids, escapeId);
     if (path.isErr()) return path;
     const answer = await send(endpoint, path.value, data, config);
+    // The routes look for fields, also where there is no body.
+    if (answer.isOk() && answer.value == null) return ok({} as Answer);
     return answer as EitherResult<Answer, IRequestError>;
   };
 }

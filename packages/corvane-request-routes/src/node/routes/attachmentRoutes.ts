@@ -29,7 +29,7 @@ export const createAttachmentRoutes: RouteFamily = ({ call, sendBatch, apiOrigin
       if (answers.isErr()) return answers;
       const found = ids.flatMap((bigAttachId, index): BigAttachmentExpiry[] => {
         const answer = answers.value[index];
-        if (!answer?.isOk()) return [];
+        if (!answer?.isOk() || !answer.value) return [];
         const { expiresInSeconds, neverExpires } = answer.value as Partial<BigAttachmentExpiry>;
         return [{ bigAttachId, expiresInSeconds, neverExpires }];
       });

@@ -50,6 +50,19 @@ it('sends nothing for an empty list', async () => {
   expect(road.server.requests).toHaveLength(0);
 });
 
+it('takes an answer without a body for one that says nothing', async () => {
+  answerBatches(() => ({ status: 204 }));
+  const { routes } = road;
+  const email = 'a@b';
+  expect(await routes.BatchGetBigAttachItem({ bigAttachIds: ['a'] })).toEqual(ok({ items: [] }));
+  expect((await routes.AccountGetBatchContactSMIMEPublicKeys({ emails: [email] })).value).toEqual([
+    { isErr: false, value: { detail: undefined } },
+  ]);
+  expect((await routes.GetQuarantineBatchMailNumber({ emails: [email] })).value).toEqual([
+    { isErr: false, value: { total: undefined } },
+  ]);
+});
+
 it('leaves out large attachments of which the service knows nothing', async () => {
   answerBatches((url) =>
     url.endsWith('=a%2F1') ? { status: 404 } : { status: 200, body: { expiresInSeconds: 5 } },

@@ -51,13 +51,13 @@ export const createMailReadingRoutes: RouteFamily = ({ call, apiOrigin }) => {
     },
 
     async MailGetMailIdByStableMimeId({ stableMimeId }) {
-      const answer = await call<{ message?: { mailId?: unknown } } | undefined>(
+      const answer = await call<{ message?: { mailId?: unknown } }>(
         requestEndpoints.MailGetMailIdByStableMimeId,
         { $select: 'mailId' },
         { ids: { stableMimeId } },
       );
       if (answer.isErr()) return answer;
-      const mailId = answer.value?.message?.mailId;
+      const mailId = answer.value.message?.mailId;
       if (typeof mailId === 'string') return ok({ mailId });
       return err({
         code: GlobalErrCode.MAIL_GET_MAIL_ID_BY_STABLE_MIME_ID_SERVER_NOT_RESPONSE_MAIL_ID,

@@ -7,8 +7,8 @@ import { missingInAnswer } from '../calls/missingInAnswer.ts';
 import type { RouteFamily } from './RouteFamily.ts';
 
 /** People of the organisation and their addresses. */
-export const createPeopleRoutes: RouteFamily = ({ call, gatewayClient }) => {
-  const displayInfo = createGetDisplayInfoBatchRequest({ apiGatewayHttpClient: gatewayClient });
+export const createPeopleRoutes: RouteFamily = ({ call, apiGatewayHttpClient }) => {
+  const displayInfo = createGetDisplayInfoBatchRequest({ apiGatewayHttpClient });
 
   return {
     async AccountGetAccountList({ departmentId, offset, length, useOpenApi }) {

@@ -32,8 +32,8 @@ export const createSecurityRoutes: RouteFamily = ({ call, sendBatch, openFile })
             ? ok({ detail: undefined })
             : answer;
         }
-        const { contact } = answer.value as { contact?: { detail?: unknown } };
-        return ok({ detail: contact?.detail });
+        const entry = answer.value as { contact?: { detail?: unknown } } | undefined;
+        return ok({ detail: entry?.contact?.detail });
       }),
 
     GetQuarantineBatchMailNumber({ emails, enableUserSecureEmailGatewayQuarantineSearch }) {
@@ -43,7 +43,8 @@ export const createSecurityRoutes: RouteFamily = ({ call, sendBatch, openFile })
         emails,
         isSecureGateway || endpoint,
         isSecureGateway ? '?size=1&isManualProcessed=false' : '?size=1',
-        (answer) => answer.applyOnOk((page) => ({ total: (page as { total?: number }).total })),
+        (answer) =>
+          answer.applyOnOk((page) => ({ total: (page as QuarantinePage | undefined)?.total })),
       );
     },
 
@@ -54,3 +55,5 @@ export const createSecurityRoutes: RouteFamily = ({ call, sendBatch, openFile })
     },
   };
 };
+
+type QuarantinePage = { total?: number };

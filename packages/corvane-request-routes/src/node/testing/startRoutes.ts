@@ -16,8 +16,8 @@ export async function startRoutes() {
     enableBigAttachItemQuery: false,
   };
   const routes = getRequestRoutes({
-    webmailClient: new WebMailServerHttpClientWithAccessToken(settings),
-    gatewayClient: new ApiGatewayHttpClient(settings),
+    webMailServerHttpClient: new WebMailServerHttpClientWithAccessToken(settings),
+    apiGatewayHttpClient: new ApiGatewayHttpClient(settings),
     accessTokenManager,
     apiOrigin: server.url,
     getRoutesConfig: async () => config,

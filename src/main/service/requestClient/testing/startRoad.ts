@@ -35,11 +35,11 @@ export async function startRoad(dependencies: Partial<DesktopRequestClientDepend
   });
   const settings = { apiPrefix: service.url, accessTokenManager };
   const client = createDesktopRequestClient({
-    webmailClient: new DesktopWebMailServerHttpClient({
+    webMailServerHttpClient: new DesktopWebMailServerHttpClient({
       ...settings,
       session: { setCookie: async () => undefined },
     }),
-    gatewayClient: new ApiGatewayHttpClient(settings),
+    apiGatewayHttpClient: new ApiGatewayHttpClient(settings),
     accessTokenManager,
     apiOrigin: service.url,
     ...dependencies,
