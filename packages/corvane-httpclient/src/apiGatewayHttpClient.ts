@@ -32,41 +32,12 @@ export class ApiGatewayHttpClient {
   post(
     url: string,
     body?: unknown,
-    config?: RequestConfig,
+    config: RequestConfig = {},
   ): Promise<EitherResult<unknown, IRequestError>> {
-    return this.sendBody('POST', url, body, config);
-  }
-
-  put(
-    url: string,
-    body?: unknown,
-    config?: RequestConfig,
-  ): Promise<EitherResult<unknown, IRequestError>> {
-    return this.sendBody('PUT', url, body, config);
-  }
-
-  patch(
-    url: string,
-    body?: unknown,
-    config?: RequestConfig,
-  ): Promise<EitherResult<unknown, IRequestError>> {
-    return this.sendBody('PATCH', url, body, config);
-  }
-
-  delete(
-    url: string,
-    query?: RequestData,
-    config?: RequestConfig,
-  ): Promise<EitherResult<unknown, IRequestError>> {
-    return this.send({ ...config, method: 'DELETE', apiPath: url, query });
-  }
-
-  private sendBody(method: string, apiPath: string, body: unknown, config: RequestConfig = {}) {
-    if (body instanceof FormData || body instanceof Blob) {
-      return this.send({ ...config, method, apiPath, body });
-    }
+    const request = { ...config, method: 'POST', apiPath: url };
+    if (body instanceof FormData || body instanceof Blob) return this.send({ ...request, body });
     const headers = { 'content-type': 'application/json', ...config.headers };
-    return this.send({ ...config, method, apiPath, body: JSON.stringify(body), headers });
+    return this.send({ ...request, body: JSON.stringify(body), headers });
   }
 
   private send(request: ServiceRequest): Promise<EitherResult<unknown, IRequestError>> {

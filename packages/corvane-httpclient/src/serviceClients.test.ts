@@ -237,13 +237,13 @@ describe('the API gateway', () => {
   });
 
   it('sends records as JSON and forms and files as they are', async () => {
-    server.answerWith(({ method }) => (method === 'DELETE' ? { status: 204 } : { body: ['a'] }));
+    server.answerWith(({ method }) => (method === 'GET' ? { status: 204 } : { body: ['a'] }));
     const form = new FormData();
     form.append('file', new Blob(['the file']), 'a.ics');
     expect(await gateway.post('v2/x', { a: 1 })).toEqual(ok(['a']));
-    await gateway.put('v2/x', form);
-    await gateway.patch('v2/x', new Blob(['raw']), { headers: { 'content-type': 'a/b' } });
-    expect(await gateway.delete('v2/x')).toEqual(ok(undefined));
+    await gateway.post('v2/x', form);
+    await gateway.post('v2/x', new Blob(['raw']), { headers: { 'content-type': 'a/b' } });
+    expect(await gateway.get('v2/x')).toEqual(ok(undefined));
 
     const [json, multipart, raw] = server.requests;
     expect(json).toMatchObject({

@@ -11,5 +11,6 @@ export type * from './contracts/settingsRequests.ts';
 export type * from './contracts/templateRequests.ts';
 export type * from './records/fileRecord.ts';
 export type * from './records/mailRecords.ts';
+export * from './removeResourceListFromSaveSendRequest.ts';
 export type * from './requestClient.ts';
 export type * from './requestContracts.ts';
