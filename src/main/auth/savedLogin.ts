@@ -112,11 +112,10 @@ export function createSavedLoginResume({
       const { email } = saved;
       const stop = new AbortController();
       running = stop;
-      await pages.openLoginingPage(email);
       logger.info(
         '[startup] enter V2 autologin path (autodiscover + stored token -> loginAccountV2)',
       );
-      const outcome = await renew(saved);
+      const [outcome] = await Promise.all([renew(saved), pages.openLoginingPage(email)]);
       if (stop.signal.aborted) return;
       if (outcome.isErr()) {
         await handleFailure(email, outcome.value);

@@ -16,7 +16,8 @@ export async function startDisplay(options: { virtual?: boolean } = {}): Promise
   }
   const server = spawn(
     'Xvfb',
-    ['-displayfd', '3', '-screen', '0', '1600x1200x24', '-nolisten', 'tcp'],
+    // Otherwise it begins anew, and ends the window manager, as soon as its only client has gone.
+    ['-noreset', '-displayfd', '3', '-screen', '0', '1600x1200x24', '-nolisten', 'tcp'],
     { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] },
   );
   const number = server.stdio[3];
