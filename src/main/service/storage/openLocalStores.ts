@@ -57,12 +57,16 @@ export async function openLocalStores(
     keyFilePath: join(userRootPath, 'secrets.key'),
   });
 
+  const accountDataCleanup = createAccountDataCleanup({ userRootPath, accountRepository });
+  // The last run of the application may have ended before it was through with this.
+  void accountDataCleanup.run();
+
   return ok({
     userRootPath,
     systemStorage,
     accountRepository,
     accountList: createAccountListStorage({ userRootPath, accountRepository, systemStorage }),
-    accountDataCleanup: createAccountDataCleanup({ userRootPath, accountRepository }),
+    accountDataCleanup,
     async openUserStorage(accountDirectory) {
       const path = resolveAccountDirectory(userRootPath, accountDirectory);
       if (path.isErr()) return path;
@@ -76,6 +80,11 @@ export async function openLocalStores(
 }
 
 /** Moves an account list that can't be read out of the way, so that the next start makes a new one. */
-export function backUpAccountDatabase(userRootPath: string): Promise<EitherResult<void>> {
-  return renameDatabase(join(userRootPath, accountDbName), `${accountDbName}.bak.${Date.now()}`);
+export async function backUpAccountDatabase(userRootPath: string): Promise<EitherResult<void>> {
+  const path = join(userRootPath, accountDbName);
+  const { openAccountDatabase } = await import('./accountList/openAccountDatabase.ts');
+  const opened = await openAccountDatabase(path);
+  // What kept the stores from opening was another file, or has passed: no reason to forget accounts.
+  if (opened.isOk()) return opened.value.close();
+  return renameDatabase(path, `${accountDbName}.bak.${Date.now()}`);
 }

@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import {
   ACCOUNT_TYPE,
   AppConfigKey,
@@ -70,6 +70,18 @@ describe('the system configuration', () => {
     expect(getDeviceId(stores.systemStorage).isOk()).toBe(true);
   });
 
+  it('keeps what a damaged page has not taken', async () => {
+    const deviceId = getDeviceId(stores.systemStorage);
+    stores.systemStorage.setSystemConfig('long', 'x'.repeat(20_000));
+    await stores.close();
+    const path = join(root, 'system.db');
+    const content = await readFile(path);
+    await writeFile(path, content.fill(0, content.length - 12_288, content.length - 8192));
+    stores = await open();
+    expect(stores.systemStorage.getSystemConfig('long')).toEqual(ok(undefined));
+    expect(getDeviceId(stores.systemStorage)).toEqual(deviceId);
+  });
+
   it('has one offline switch for all spellings of an address', () => {
     expect(getDesktopOfflineModeGrayStorageKey(' Clara@Northmere.Example ')).toBe(
       'EnableDesktopOffline:clara@northmere.example',
@@ -108,7 +120,7 @@ describe('the secrets of an account', () => {
     await storage.setUid('1');
     const files = await readdir(root, { recursive: true, withFileTypes: true });
     const paths = files.filter((file) => file.isFile()).map((f) => join(f.parentPath, f.name));
-    expect(paths).toContain(join(root, 'one/user.db-wal'));
+    expect(paths).toContain(join(root, 'one/user.db-journal'));
     for (const path of paths) {
       expect(await readFile(path, 'latin1')).not.toContain(secret);
       expect([path, (await stat(path)).mode & 0o777]).toEqual([path, 0o600]);
@@ -172,7 +184,20 @@ describe('the account list', () => {
     });
   });
 
-  it('deletes what a removed account leaves, and nothing that is in use', async () => {
+  it('always leaves an account to resume when one logs out the others', async () => {
+    await add(clara);
+    await stores.accountList.recordSuccessfulLogin(clara);
+    const update = vi.spyOn(stores.accountRepository, 'update');
+    update.mockImplementationOnce(async () => {
+      const { systemStorage } = stores;
+      expect(systemStorage.getSystemConfig(SystemConfigKey.LastestLoginUser)).toEqual(ok(jonas));
+      return ok();
+    });
+    await add(jonas, { retainOthers: true });
+    expect(update).toHaveBeenCalledTimes(1);
+  });
+
+  it('deletes at the next start what a removed account has left, and nothing else', async () => {
     const gone = await add(clara);
     const kept = await add(jonas);
     await stores.accountList.recordSuccessfulLogin(clara);
@@ -182,8 +207,10 @@ describe('the account list', () => {
     });
     await stores.accountRepository.addPendingCleanup({ accountEmail: 'x', relativeDataPath: '..' });
     expect(await stores.accountList.remove('Clara@northmere.example')).toEqual(ok());
-    await stores.accountDataCleanup.run();
-    expect(await readdir(join(root, 'accounts'))).toEqual([kept.relativeDataPath.split('/')[1]]);
+    await reopen();
+    await vi.waitFor(async () =>
+      expect(await readdir(join(root, 'accounts'))).toEqual([kept.relativeDataPath.split('/')[1]]),
+    );
     expect(await stores.accountRepository.findByEmail(clara)).toEqual(ok(undefined));
     expect(stores.systemStorage.getSystemConfig(SystemConfigKey.LastestLoginUser)).toEqual(ok());
     expect((await add(clara)).relativeDataPath).not.toBe(gone.relativeDataPath);
@@ -225,13 +252,15 @@ describe('the account list', () => {
       await writeFile(join(path, name), 'x');
     }
     expect(await removeLocalMailData(path)).toEqual(ok(undefined));
-    expect(await readdir(path)).toEqual(['cache', 'user.db']);
+    expect(await readdir(path)).toEqual(['cache', 'user.db', 'user.db-journal']);
     expect(await readdir(join(path, 'cache'))).toEqual([]);
   });
 
-  it('is set aside with all its files when it is damaged', async () => {
+  it('is set aside with all its files when it is damaged, and only then', async () => {
     await add(clara);
     await stores.close();
+    expect(await backUpAccountDatabase(root)).toEqual(ok(undefined));
+    expect((await readdir(root)).filter((name) => name.includes('.bak.'))).toEqual([]);
     await writeFile(join(root, 'account.db'), 'x'.repeat(5000));
     await writeFile(join(root, 'account.db-journal'), '');
     expect((await openLocalStores(root)).value).toMatchObject({

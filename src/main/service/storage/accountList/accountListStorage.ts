@@ -50,7 +50,13 @@ export function createAccountListStorage({
   accountRepository: AccountRepository;
   systemStorage: SystemStorage;
 }): AccountListStorage {
+  const recordSuccessfulLogin: AccountListStorage['recordSuccessfulLogin'] = async (email) =>
+    systemStorage.setSystemConfig(SystemConfigKey.LastestLoginUser, accountKey(email));
+
   async function retainOthers(email: string): Promise<EitherResult<RetainedAccount[]>> {
+    // First, so that a crash at any moment leaves an account that the next start can resume.
+    const recorded = await recordSuccessfulLogin(email);
+    if (recorded.isErr()) return recorded;
     const all = await accountRepository.findByType({ type: ACCOUNT_TYPE.CORVANE });
     if (all.isErr()) return all;
     const others = all.value.filter(
@@ -116,7 +122,6 @@ export function createAccountListStorage({
       return noted.isErr() ? noted : accountRepository.delete(known.value.id);
     },
 
-    recordSuccessfulLogin: async (email) =>
-      systemStorage.setSystemConfig(SystemConfigKey.LastestLoginUser, accountKey(email)),
+    recordSuccessfulLogin,
   };
 }

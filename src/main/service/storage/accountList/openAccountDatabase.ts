@@ -1,6 +1,6 @@
 import type { EitherResult } from 'corvane-err-utils';
 import { DataSource } from 'typeorm';
-import { createOwnerOnlyFile } from '../database/databaseFiles.ts';
+import { createOwnerOnlyFile, persistentJournal } from '../database/databaseFiles.ts';
 import { NorvoDatabaseLogger } from '../database/norvoDatabaseLogger.ts';
 import { wrapRepoOp } from '../database/wrapRepoOp.ts';
 import { accountSchema, pendingAccountCleanupSchema } from './accountEntities.ts';
@@ -27,6 +27,7 @@ export function openAccountDatabase(path: string): Promise<EitherResult<AccountD
     const close = () => dataSource.destroy();
     try {
       await dataSource.initialize();
+      await dataSource.query(persistentJournal);
       const [checked] = await dataSource.query<{ quick_check: string }[]>('PRAGMA quick_check(1)');
       if (checked?.quick_check !== 'ok') throw new Error(checked?.quick_check);
     } catch (exception) {

@@ -21,6 +21,8 @@ export interface Database {
   run(sql: string, parameters?: Parameters): DatabaseResult<{ changes: number }>;
   /** The first row that a query finds. */
   get<Row>(sql: string, parameters?: Parameters): DatabaseResult<Row | undefined>;
+  /** All rows that a query finds. */
+  all<Row>(sql: string, parameters?: Parameters): DatabaseResult<Row[]>;
   close(): DatabaseResult<undefined>;
 }
 
@@ -46,8 +48,6 @@ export function createDatabaseInstance(path: string): Database {
       try {
         createOwnerOnlyFile(path);
         database = new BetterSqlite3(path);
-        // Readers and the one writer don't wait for each other, and a commit costs little.
-        database.pragma('journal_mode = WAL');
         return ok();
       } catch (exception) {
         database?.close();
@@ -67,6 +67,8 @@ export function createDatabaseInstance(path: string): Database {
       }),
     get: <Row>(sql: string, parameters: Parameters = []) =>
       attempt('a query', (open) => open.prepare<unknown[], Row>(sql).get(...parameters)),
+    all: <Row>(sql: string, parameters: Parameters = []) =>
+      attempt('a query', (open) => open.prepare<unknown[], Row>(sql).all(...parameters)),
     close() {
       const closed = attempt('closing', (open) => {
         open.close();

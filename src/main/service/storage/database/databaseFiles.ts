@@ -9,6 +9,13 @@ import { checkFileExists, renameFile, unlinkFile } from '../../../utils/fileOper
  */
 const companions = ['', '-wal', '-shm', '-journal'];
 
+/**
+ * Keeps the journal's place on the disk. So a database opens on a full disk, which one with a
+ * write-ahead log does not, and takes small changes there; and what it has taken outlasts a power
+ * failure.
+ */
+export const persistentJournal = 'PRAGMA journal_mode = PERSIST';
+
 /** Makes sure that a file exists and that only its owner can read it; SQLite's companions follow. */
 export function createOwnerOnlyFile(path: string): void {
   mkdirSync(dirname(path), { recursive: true, mode: 0o700 });

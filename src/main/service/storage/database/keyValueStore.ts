@@ -5,12 +5,14 @@ import {
   type Database,
   type DatabaseResult,
 } from './createDatabaseInstance.ts';
-import { removeDatabase } from './databaseFiles.ts';
+import { persistentJournal, removeDatabase } from './databaseFiles.ts';
 import { isCorruptDatabase } from './isCorruptDatabase.ts';
 
 const logger = getLogger('main.service.storage');
 
-const table = 'CREATE TABLE IF NOT EXISTS Entry (key TEXT PRIMARY KEY, value TEXT NOT NULL)';
+const preparation = `
+  ${persistentJournal};
+  CREATE TABLE IF NOT EXISTS Entry (key TEXT PRIMARY KEY, value TEXT NOT NULL)`;
 
 /** A SQLite file that holds one text under each key. */
 export interface KeyValueStore {
@@ -21,23 +23,40 @@ export interface KeyValueStore {
   close(): DatabaseResult<undefined>;
 }
 
-/** Opens a store; a file that is damaged beyond use gives way to an empty one. */
+/** Opens a store; a damaged file gives way to a new one with all that can still be read. */
 export async function openKeyValueStore(path: string): Promise<EitherResult<KeyValueStore>> {
-  let opened = openDatabase(path);
-  if (opened.isErr() && isCorruptDatabase(opened.value)) {
-    logger.error(`rebuild the damaged database: ${opened.value.reason}`);
-    const removed = await removeDatabase(path);
-    if (removed.isErr()) return removed;
-    opened = openDatabase(path);
-  }
-  return opened.applyOnOk(storeIn);
+  const opened = openDatabase(path);
+  if (opened.isOk() || !isCorruptDatabase(opened.value)) return opened.applyOnOk(storeIn);
+  logger.error(`rebuild the damaged database: ${opened.value.reason}`);
+  const entries = readDamagedEntries(path);
+  const removed = await removeDatabase(path);
+  if (removed.isErr()) return removed;
+  return openDatabase(path).applyOnOk((database) => {
+    const store = storeIn(database);
+    for (const [key, value] of entries) store.set(key, value);
+    return store;
+  });
+}
+
+/** A damaged page takes only the values on it: a login must not go with a large neighbour. */
+function readDamagedEntries(path: string): [key: string, value: string][] {
+  const database = createDatabaseInstance(path);
+  if (database.open().isErr()) return [];
+  const store = storeIn(database);
+  const keys = database.all<{ key: string }>('SELECT key FROM Entry');
+  const entries = (keys.isOk() ? keys.value : []).flatMap(({ key }): [string, string][] => {
+    const value = store.get(key);
+    return value.isOk() && value.value !== undefined ? [[key, value.value]] : [];
+  });
+  database.close();
+  return entries;
 }
 
 function openDatabase(path: string): DatabaseResult<Database> {
   const database = createDatabaseInstance(path);
   const opened = database.open();
   if (opened.isErr()) return opened;
-  const created = database.exec(table);
+  const created = database.exec(preparation);
   // Damage may lie in a page that creating the table does not touch. These files are small.
   const checked = created.isErr()
     ? created
