@@ -11,7 +11,13 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { type DevService, startDevService } from '../../../../dev-service/index.ts';
 import { isIGlobalConfig } from '../../../common/bridge/globalData.ts';
 import { startLogging } from '../../monitor/logger.ts';
-import { ACCOUNT_TYPE, getDeviceId, type LocalStores, openLocalStores } from '../storage/index.ts';
+import {
+  ACCOUNT_TYPE,
+  getDeviceId,
+  type LocalStores,
+  loadSavedLoginData,
+  openLocalStores,
+} from '../storage/index.ts';
 import {
   type AccountCredentials,
   type AccountInstance,
@@ -31,6 +37,7 @@ let stores: LocalStores;
 let accounts: AccountInstancesController;
 /** What each failed renewal of a token turned out to be. */
 let refreshFailures: string[];
+const onRefusedLogin = vi.fn(async (_credentials: AccountCredentials) => undefined);
 
 const session = { setCookie: async () => undefined };
 const onRuntimeStartupDataChanged = vi.fn();
@@ -88,13 +95,13 @@ const parameters = () => ({
   },
 });
 
-async function recover({ getRefreshToken }: AccountCredentials) {
+async function recover(credentials: AccountCredentials) {
   const outcome = await classifyRefreshFailure({
     accountId: clara,
     clientId,
     lang,
     autoDiscoverUrls: parameters().configuredAutoDiscoverUrls,
-    readRefreshToken: getRefreshToken,
+    readRefreshToken: credentials.getRefreshToken,
     resolveSsoGateway: async (request) =>
       (await getServerEntryPointAndConfig({ ...request, userAgent })).applyOnOk(
         ({ serverEntryPoint }) => serverEntryPoint,
@@ -103,6 +110,7 @@ async function recover({ getRefreshToken }: AccountCredentials) {
     now: Date.now,
   });
   refreshFailures.push(outcome.kind);
+  if (outcome.kind === 'credential') await onRefusedLogin(credentials);
   return outcome.kind === 'recovered' ? ok(outcome.tokenInfo) : err(outcome.error);
 }
 
@@ -232,4 +240,31 @@ it('tells a revoked login from a silent service', async () => {
   expect(again.instance).toBe(instance);
   expect((await ask(instance)).isOk()).toBe(true);
   expect(refreshFailures).toEqual(['credential']);
+});
+
+it('stores a login that is just being renewed when the account ends', async () => {
+  const { instance, tokenInfo } = await signIn();
+  service.control.delay({ request: '/oauth2/v2.0/token.json', milliseconds: 200 });
+  void instance.accessTokenManager.refreshAccessToken();
+  await accounts.disposeInstance(clara);
+  const { refreshToken } = unwrap(await loadSavedLoginData(stores));
+  expect(refreshToken).not.toBe(tokenInfo.refreshToken);
+});
+
+it('forgets a refused login, but not the one that has followed it', async () => {
+  const { instance } = await signIn();
+  service.control.revokeTokens({ email: clara });
+  onRefusedLogin.mockImplementationOnce(async ({ deleteRefreshToken }) => {
+    await signIn();
+    await deleteRefreshToken();
+  });
+  await ask(instance);
+  expect((await loadSavedLoginData(stores)).isOk()).toBe(true);
+
+  service.control.revokeTokens({ email: clara });
+  onRefusedLogin.mockImplementationOnce(async ({ deleteRefreshToken }) => {
+    await deleteRefreshToken();
+  });
+  await ask(instance);
+  expect((await loadSavedLoginData(stores)).isErr()).toBe(true);
 });

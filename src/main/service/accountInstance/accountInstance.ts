@@ -71,7 +71,12 @@ interface CommonParameters {
 /** How an account is started: after a sign-in, or from what an earlier start has left. */
 export type AccountInstanceParameters = CommonParameters &
   (
-    | { mode: 'newLogin'; login: AccountLogin }
+    | {
+        mode: 'newLogin';
+        login: AccountLogin;
+        /** Aborted when the person has changed their mind: the account list then stays as it is. */
+        signal?: AbortSignal;
+      }
     | {
         mode: 'resumeLogin';
         /** The stored offline switch: the account may start before its service answers. */
@@ -97,6 +102,12 @@ export interface AccountInstanceDependencies {
   /** Milliseconds between two attempts to reach the service after a start without it. */
   startupRetryInterval?: number;
 }
+
+/** The failure of a sign-in that its person has cancelled; nobody is told of it. */
+export const loginCancelledError: BasicError = {
+  code: 'login_cancelled',
+  reason: 'the sign-in was cancelled',
+};
 
 /** The failure of a step whose account was released meanwhile; nobody is told of it. */
 export const disposedError: BasicError = {

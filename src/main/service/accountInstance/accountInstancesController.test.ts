@@ -99,6 +99,29 @@ it.each([
   },
 );
 
+it('does not remember an account whose sign-in was cancelled', async () => {
+  const { accounts } = begin();
+  const person = new AbortController();
+  const { signal } = person;
+  const signIn = () =>
+    accounts.ensureInstance({
+      email: clara,
+      mode: 'newLogin',
+      signal,
+    } as AccountInstanceParameters);
+  createInstance.mockImplementationOnce(async () => {
+    person.abort();
+    return ok(fakeInstance(clara));
+  });
+  expect((await signIn()).value).toMatchObject({ code: 'login_cancelled' });
+  expect(running[0]?.dispose).toHaveBeenCalledTimes(1);
+  expect(accountList.discardDataPath).toHaveBeenCalledTimes(1);
+  expect((await signIn()).value).toMatchObject({ code: 'login_cancelled' });
+  expect(createInstance).toHaveBeenCalledTimes(1);
+  expect(accountList.save).not.toHaveBeenCalled();
+  expect(accountList.recordSuccessfulLogin).not.toHaveBeenCalled();
+});
+
 it('ends an account only after it has left the list', async () => {
   const { accounts, ensure } = begin();
   await ensure(clara);

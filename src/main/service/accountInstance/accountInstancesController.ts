@@ -1,4 +1,4 @@
-import { type EitherResult, ok } from 'corvane-err-utils';
+import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { getLogger } from '../../monitor/logger.ts';
 import { requestErrorToString } from '../../monitor/requestErrorToString.ts';
 import {
@@ -7,7 +7,11 @@ import {
   type RetainedAccount,
   type SaveAccountOptions,
 } from '../storage/index.ts';
-import type { AccountInstance, AccountInstanceParameters } from './accountInstance.ts';
+import {
+  type AccountInstance,
+  type AccountInstanceParameters,
+  loginCancelledError,
+} from './accountInstance.ts';
 import { createAccountOperations } from './accountOperations.ts';
 import { describeAccount, type ReadyAccount } from './accountProfile.ts';
 
@@ -75,13 +79,15 @@ export function createAccountInstancesController({
       return created;
     }
     const instance = created.value;
-    const saved = await accountList.save({
-      ...saveOptions,
-      email,
-      name: describeAccount(instance).displayName,
-      relativeDataPath,
-      isNewLogin: parameters.mode === 'newLogin',
-    });
+    const saved = isCancelled(parameters)
+      ? err(loginCancelledError)
+      : await accountList.save({
+          ...saveOptions,
+          email,
+          name: describeAccount(instance).displayName,
+          relativeDataPath,
+          isNewLogin: parameters.mode === 'newLogin',
+        });
     if (saved.isErr()) {
       await instance.dispose();
       if (newlyAllocated) await discard(email, relativeDataPath);
@@ -119,6 +125,7 @@ export function createAccountInstancesController({
   return {
     ensureInstance: (parameters, saveOptions = {}) =>
       runAccountOperation(parameters.email, async () => {
+        if (isCancelled(parameters)) return err(loginCancelledError);
         const key = accountKey(parameters.email);
         const running = readyInstances.get(key);
         if (running) {
@@ -168,4 +175,8 @@ export function createAccountInstancesController({
         ),
       ),
   };
+}
+
+function isCancelled(parameters: AccountInstanceParameters): boolean {
+  return parameters.mode === 'newLogin' && parameters.signal?.aborted === true;
 }

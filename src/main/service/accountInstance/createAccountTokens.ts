@@ -1,4 +1,6 @@
-import type { EitherResult } from 'corvane-err-utils';
+import { setTimeout as wait } from 'node:timers/promises';
+import { type EitherResult, ok } from 'corvane-err-utils';
+import type { AccessTokenManager } from 'corvane-httpclient';
 import {
   type AccessTokenInfo,
   buildAuthTokenUrl,
@@ -13,6 +15,9 @@ import type { AccountCredentials, AccountInstanceParameters } from './accountIns
 
 const logger = getLogger('main.service.accountInstance');
 
+/** How long an account that ends waits for a renewal under way. */
+const renewalPatience = 3000;
+
 /** Keeps an account's access token fresh with the refresh token that is stored for it. */
 export function createAccountTokens({
   parameters,
@@ -26,12 +31,25 @@ export function createAccountTokens({
   ssoGateway: string;
   userAgent: string;
   lifecycleSignal: AbortSignal;
-}): ReturnType<typeof createAccessTokenManager> {
+}): { accessTokenManager: AccessTokenManager; dispose: () => Promise<void> } {
   const { clientId, auth } = parameters;
+  const readRefreshToken = () => userStorage.getAppConfig(AppConfigKey.RefreshToken);
+  let lastRead: string | undefined;
+  let renewal: Promise<EitherResult<AccessTokenInfo>> | undefined;
+
   const credentials: AccountCredentials = {
     accountId: accountKey(parameters.email),
-    getRefreshToken: () => userStorage.getAppConfig(AppConfigKey.RefreshToken),
-    deleteRefreshToken: () => userStorage.deleteRefreshToken(),
+    async getRefreshToken() {
+      const stored = await readRefreshToken();
+      lastRead = stored.isOk() ? stored.value : undefined;
+      return stored;
+    },
+    async deleteRefreshToken() {
+      const stored = await readRefreshToken();
+      // Its person may have signed in again since it was tried.
+      const isAnother = stored.isOk() && stored.value !== lastRead;
+      return isAnother ? ok() : userStorage.deleteRefreshToken();
+    },
   };
 
   async function refresh(): Promise<EitherResult<AccessTokenInfo>> {
@@ -45,24 +63,37 @@ export function createAccountTokens({
     return refreshed.applyOnOk(toAccessTokenInfo);
   }
 
-  return createAccessTokenManager({
+  async function renew(): Promise<EitherResult<AccessTokenInfo>> {
+    const refreshed = await refresh();
+    const renewed =
+      refreshed.isOk() || lifecycleSignal.aborted
+        ? refreshed
+        : await auth.relogin(lifecycleSignal, credentials);
+    if (renewed.isErr() || !renewed.value.refreshToken) return renewed;
+    const { refreshToken } = renewed.value;
+    const kept = await userStorage.setAppConfig(AppConfigKey.RefreshToken, refreshToken);
+    if (kept.isErr()) {
+      logger.error(`persist refresh token failed: ${requestErrorToString(kept.value)}`);
+    }
+    return renewed;
+  }
+
+  const { accessTokenManager, dispose } = createAccessTokenManager({
     initialAccessTokenInfo:
       parameters.mode === 'newLogin' ? toAccessTokenInfo(parameters.login.tokenInfo) : undefined,
-    async getNewAccessToken() {
-      const refreshed = await refresh();
-      const renewed =
-        refreshed.isOk() || lifecycleSignal.aborted
-          ? refreshed
-          : await auth.relogin(lifecycleSignal, credentials);
-      if (renewed.isErr() || !renewed.value.refreshToken) return renewed;
-      const { refreshToken } = renewed.value;
-      const kept = await userStorage.setAppConfig(AppConfigKey.RefreshToken, refreshToken);
-      if (kept.isErr()) {
-        logger.error(`persist refresh token failed: ${requestErrorToString(kept.value)}`);
-      }
-      return renewed;
+    getNewAccessToken() {
+      renewal = renew();
+      return renewal;
     },
   });
+  return {
+    accessTokenManager,
+    async dispose() {
+      dispose();
+      // The service may have replaced the stored login already; without the new one it is lost.
+      await Promise.race([renewal, wait(renewalPatience, undefined, { ref: false })]);
+    },
+  };
 }
 
 function toAccessTokenInfo({ accessToken, refreshToken, expiresInSecond }: TokenInfo) {

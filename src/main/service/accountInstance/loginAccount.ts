@@ -18,11 +18,21 @@ export interface LoginAccountParameters
   deviceId: string;
   appVersion: string;
   session: CookieSession;
+  /** Aborted when the person has changed their mind. */
+  signal?: AbortSignal;
 }
 
 /** Finds out who has signed in, and starts and remembers that account. */
 export async function loginAccount(
-  { accounts, outcome, deviceId, appVersion, session, ...parameters }: LoginAccountParameters,
+  {
+    accounts,
+    outcome,
+    deviceId,
+    appVersion,
+    session,
+    signal,
+    ...parameters
+  }: LoginAccountParameters,
   saveOptions?: SaveAccountOptions,
 ): Promise<EitherResult<AccountRegistration & { userEmail: string }>> {
   const getToken = async () => ok(outcome.tokenInfo.accessToken);
@@ -37,7 +47,7 @@ export async function loginAccount(
   if (info.isErr()) return info;
   const { email, ...ids } = info.value;
   const registered = await accounts.ensureInstance(
-    { ...parameters, mode: 'newLogin', email, login: { ...outcome, ...ids } },
+    { ...parameters, mode: 'newLogin', email, login: { ...outcome, ...ids }, signal },
     saveOptions,
   );
   return registered.applyOnOk((registration) => ({ ...registration, userEmail: email }));
