@@ -162,7 +162,7 @@ it.each([
   await homePage.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
   await seeStatus(homePage, 'Offline.');
   await startService();
-  await homePage.getByRole('button', { name: 'Try again' }).click();
+  await homePage.getByRole('status').getByRole('button', { name: 'Try again' }).click();
   await until('the connection', async () => {
     const page = await second.page('index');
     return page.getByRole('status').filter({ hasText: 'Connected' }).isVisible();
