@@ -34,9 +34,7 @@ export async function run() {
     chromiumSandbox: process.getuid?.() !== 0,
   });
   try {
-    const page = await browser.newPage();
-    await page.route('**', (route) => route.fulfill({ body: '' }));
-    await page.goto('https://mail.localhost/');
+    const page = await browser.newPage({ offline: true });
     await page.addScriptTag({ content: await bundle() });
 
     const figures = [];

@@ -15,7 +15,7 @@ export const EXCLUDED_ANCESTOR_TAGS: ReadonlySet<string> = new Set(
   'A BUTTON HEAD IFRAME NOSCRIPT OBJECT SCRIPT SELECT STYLE TEMPLATE TEXTAREA TITLE'.split(' '),
 );
 
-const excludedAncestorSelector = [...EXCLUDED_ANCESTOR_TAGS, '.__tervix_at_block_'].join();
+const excludedSelector = [...EXCLUDED_ANCESTOR_TAGS, '.__tervix_at_block_'].join();
 
 /** Turns the bare mail and web addresses below an element into links; mentions stay untouched. */
 export function convertEmailAndUriToLinks(root: Element): void {
@@ -24,11 +24,17 @@ export function convertEmailAndUriToLinks(root: Element): void {
 
 /** The text nodes below an element that may gain links, in document order. */
 export function getAllTextNodes(root: Element): Text[] {
+  const known = new Map<Element, boolean>();
+  const isOpen = (element: Element | null): boolean => {
+    if (!element) return true;
+    const answer =
+      known.get(element) ?? (!element.matches(excludedSelector) && isOpen(element.parentElement));
+    known.set(element, answer);
+    return answer;
+  };
   return textNodesBelow(root).filter(
     ({ parentElement }) =>
-      parentElement &&
-      ALLOWED_PARENT_TAGS.has(parentElement.tagName) &&
-      !parentElement.closest(excludedAncestorSelector),
+      parentElement && ALLOWED_PARENT_TAGS.has(parentElement.tagName) && isOpen(parentElement),
   );
 }
 
