@@ -4,6 +4,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { type Display, startDisplay } from '../../../tests/e2e/support/startDisplay.ts';
@@ -93,6 +94,25 @@ async function open(
     return reports[seen++];
   };
   return { window, reports, report };
+}
+
+/** Acts like a person at the display. */
+async function xdotool(...args: string[]): Promise<string> {
+  const { stdout } = await run('xdotool', args, {
+    env: { ...process.env, DISPLAY: display.name },
+  });
+  return stdout.trim();
+}
+
+async function readGeometry(id: string): Promise<string> {
+  const [title, geometry] = await Promise.all([
+    xdotool('getwindowname', id),
+    xdotool('getwindowgeometry', '--shell', id),
+  ]);
+  const { X, Y, WIDTH, HEIGHT } = Object.fromEntries(
+    geometry.split('\n').map((line) => line.split('=')),
+  );
+  return `${title} ${X},${Y} ${WIDTH}x${HEIGHT}`;
 }
 
 it('answers calls of an application page, with data and bytes of any size', async () => {
@@ -213,12 +233,8 @@ it('asks before a page leads elsewhere and opens no window by itself', async () 
 
 it('shows a window when it is told to, and lets it object to being closed', async () => {
   const { window } = await open('Hello', '', { frame: false });
-  const environment = { env: { ...process.env, DISPLAY: display.name } };
   const find = () =>
-    run('xdotool', ['search', '--onlyvisible', '--class', 'test-application'], environment).then(
-      ({ stdout }) => stdout.trim(),
-      () => '',
-    );
+    xdotool('search', '--onlyvisible', '--class', 'test-application').catch(() => '');
   const events: string[] = [];
   for (const name of ['focus', 'blur', 'maximize', 'unmaximize', 'closed'] as const) {
     window.on(name, () => events.push(name));
@@ -227,10 +243,7 @@ it('shows a window when it is told to, and lets it object to being closed', asyn
   await window.center();
   await window.show();
   await vi.waitFor(() => expect(events).toEqual(['focus']));
-  const id = await find();
-  const { stdout } = await run('xwininfo', ['-id', id], environment);
-  expect(stdout).toMatch(/"Untitled"[\s\S]*upper-left X: +600\n[\s\S]*upper-left Y: +450\n/);
-  expect(stdout).toMatch(/Relative upper-left X: +0\n[\s\S]*Width: 400\n[\s\S]*Height: 300\n/);
+  expect(await readGeometry(await find())).toBe('Untitled 600,450 400x300');
   await window.maximize();
   await vi.waitFor(async () => expect(await window.isMaximized()).toBe(true));
   await window.setSize(500, 200);
@@ -239,13 +252,40 @@ it('shows a window when it is told to, and lets it object to being closed', asyn
   let mayClose = false;
   const close = vi.fn(() => mayClose);
   window.on('close', close);
-  await run('xdotool', ['key', '--delay', '50', 'alt+F4'], environment);
+  await xdotool('key', 'alt+F4');
   await vi.waitFor(() => expect(close).toHaveBeenCalledTimes(1), 3000);
   expect(window.isDestroyed).toBe(false);
   mayClose = true;
-  await run('xdotool', ['key', 'alt+F4'], environment);
+  await xdotool('key', 'alt+F4');
   await vi.waitFor(() => expect(events.at(-1)).toBe('closed'), 3000);
   expect(close).toHaveBeenCalledTimes(2);
+});
+
+it('lets a window without a frame be moved and resized', async () => {
+  const { window } = await open(
+    '<header style="app-region: drag; position: fixed; inset: 0 0 auto; height: 30px">Bar</header>',
+    '',
+    { frame: false },
+  );
+  await window.show();
+  await vi.waitFor(() => expect(window.isFocused()).toBe(true));
+  const id = await xdotool('getactivewindow');
+  const pull = async (x: number, y: number, distanceX: number, distanceY: number) => {
+    const step = async (...args: string[]) => {
+      await xdotool('mousemove_relative', '--', ...args);
+      await wait(60);
+    };
+    await xdotool('mousemove', '--window', id, `${x}`, `${y}`);
+    await wait(100);
+    await xdotool('mousedown', '1');
+    for (let part = 0; part < 2; part += 1) await step(`${distanceX / 2}`, `${distanceY / 2}`);
+    await xdotool('mouseup', '1');
+  };
+  await pull(200, 15, 100, -60);
+  await vi.waitFor(async () => expect(await readGeometry(id)).toBe('Untitled 700,390 400x300'));
+  await pull(398, 150, 50, 0);
+  await vi.waitFor(async () => expect(await readGeometry(id)).toBe('Untitled 700,390 450x300'));
+  await window.destroy();
 });
 
 it('keeps the storage of partitions apart and clears it', async () => {

@@ -11,6 +11,11 @@ export interface LaterStart {
   workingDirectory: string;
 }
 
+/** Lets the process that works in a data folder hear of later starts. */
+export interface DataFolderClaim {
+  onLaterStart(listener: (start: LaterStart) => void): void;
+}
+
 /** A running application answers at once; a starting or ending one gets this long. */
 const patience = 10_000;
 
@@ -23,7 +28,7 @@ const taken = 'taken';
 export async function claimDataFolder(
   folder: string,
   start: LaterStart,
-): Promise<{ onLaterStart: (listener: (start: LaterStart) => void) => void } | undefined> {
+): Promise<DataFolderClaim | undefined> {
   const giveUpAt = Date.now() + patience;
   while (!lock(folder)) {
     if (await handOver(folder, start)) return undefined;

@@ -61,17 +61,20 @@ export class BrowserProcess {
   readonly pipe: DebuggingPipe;
   /** Settles when the process has ended. */
   readonly ended: Promise<unknown>;
-  /** Begins the names of all windows. */
-  readonly windowMark = `window${randomBytes(8).toString('hex')}n`;
+  /** The class names of this browser's windows on the display contain one of these. */
+  readonly windowMarks: readonly string[];
   /** The name of the window that the browser starts with. */
   readonly firstWindow: string;
   readonly #options: BrowserProcessOptions;
+  readonly #windowPrefix = `window${randomBytes(8).toString('hex')}n`;
   readonly #preparedProfiles = new Set<string>();
   readonly #child: ChildProcess;
   #lastWindow = 0;
 
   constructor(options: BrowserProcessOptions) {
     this.#options = options;
+    // Windows that the browser opens on its own, with tabs, bear the name of its folder.
+    this.windowMarks = [this.#windowPrefix, options.dataFolder];
     this.firstWindow = this.#nameWindow();
     const windowSwitches = this.#prepareWindow(this.firstWindow, firstProfile);
     const { environment, schemes } = options;
@@ -115,7 +118,7 @@ export class BrowserProcess {
 
   #nameWindow(): string {
     this.#lastWindow += 1;
-    return this.windowMark + this.#lastWindow;
+    return this.#windowPrefix + this.#lastWindow;
   }
 
   /** The switches that open a window. */

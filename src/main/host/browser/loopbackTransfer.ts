@@ -3,11 +3,12 @@ import { once } from 'node:events';
 import { createReadStream } from 'node:fs';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { buffer } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 
 /** Bytes that a page will fetch, as parts that follow one another, or as a file. */
 export type Parcel = readonly (string | Uint8Array)[] | { file: string };
+
+const sliceSize = 1024 * 1024;
 
 type Responder = (request: IncomingMessage, response: ServerResponse) => Promise<void>;
 
@@ -46,7 +47,14 @@ export class LoopbackTransfer {
       response.writeHead(status, { ...headers, 'Access-Control-Allow-Origin': '*' });
       if ('file' in parcel) await pipeline(createReadStream(parcel.file), response);
       else {
-        for (const part of parcel) response.write(part);
+        for (const part of parcel) {
+          const bytes = typeof part === 'string' ? Buffer.from(part) : part;
+          // A write of everything at once would hold up this process.
+          for (let offset = 0; offset < bytes.length; offset += sliceSize) {
+            const isReady = response.write(bytes.subarray(offset, offset + sliceSize));
+            if (!isReady) await once(response, 'drain');
+          }
+        }
         response.end();
       }
     });
@@ -55,7 +63,9 @@ export class LoopbackTransfer {
   /** The address to which a page can send something, once. */
   expect(receive: (content: Buffer) => void): string {
     return this.#open(async (request, response) => {
-      const content = await buffer(request);
+      const content = Buffer.allocUnsafeSlow(Number(request.headers['content-length']));
+      let offset = 0;
+      for await (const part of request) offset += (part as Buffer).copy(content, offset);
       response.writeHead(204, { 'Access-Control-Allow-Origin': '*' }).end();
       receive(content);
     });

@@ -10,6 +10,21 @@ declare module 'x11' {
     parent: number;
     atom: number;
     overrideRedirect: boolean;
+    width: number;
+    height: number;
+    /** Of a press, the mouse button. */
+    keycode: number;
+    rootx: number;
+    rooty: number;
+    time: number;
+    /** Of entering and leaving, 0 unless a grab is the reason. */
+    mode: number;
+  }
+
+  export interface XColor {
+    R: number;
+    G: number;
+    B: number;
   }
 
   export interface XClient extends EventEmitter<{ event: [XEvent]; error: [Error]; end: [] }> {
@@ -27,11 +42,30 @@ declare module 'x11' {
       visual: number,
       values: { eventMask?: number; overrideRedirect?: boolean },
     ): void;
-    ChangeWindowAttributes(id: number, values: { eventMask: number }): void;
+    ChangeWindowAttributes(id: number, values: { eventMask?: number; cursor?: number }): void;
+    ConfigureWindow(
+      id: number,
+      values: { x: number; y: number; width: number; height: number },
+    ): void;
+    OpenFont(id: number, name: string): void;
+    CreateGlyphCursor(
+      id: number,
+      font: number,
+      maskFont: number,
+      glyph: number,
+      maskGlyph: number,
+      color: XColor | undefined,
+      background: XColor | undefined,
+    ): void;
+    UngrabPointer(time: number): void;
     MapWindow(id: number): void;
     UnmapWindow(id: number): void;
     ReparentWindow(id: number, parent: number, x: number, y: number): void;
-    GetGeometry(id: number, callback: Callback<{ xPos: number; yPos: number }>): void;
+    GetGeometry(
+      id: number,
+      callback: Callback<{ xPos: number; yPos: number; width: number; height: number }>,
+    ): void;
+    QueryTree(id: number, callback: Callback<{ children: number[] }>): void;
     GetProperty(
       remove: 0 | 1,
       id: number,
@@ -70,7 +104,18 @@ declare module 'x11' {
       options: { display: string; disableBigRequests: boolean; shm: boolean },
       callback: (error: Error | undefined, connection: XConnection) => void,
     ): XClient;
-    eventMask: Readonly<Record<'PropertyChange' | 'SubstructureNotify', number>>;
+    eventMask: Readonly<
+      Record<
+        | 'Button1Motion'
+        | 'ButtonPress'
+        | 'LeaveWindow'
+        | 'PropertyChange'
+        | 'StructureNotify'
+        | 'SubstructureNotify',
+        number
+      >
+    >;
+    InputOnly: number;
   };
   export default x11;
 }

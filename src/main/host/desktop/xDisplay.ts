@@ -8,6 +8,7 @@ const atomNames = [
   'WM_TRANSIENT_FOR',
   '_MOTIF_WM_HINTS',
   '_NET_ACTIVE_WINDOW',
+  '_NET_WM_MOVERESIZE',
   '_NET_WM_STATE',
   '_NET_WM_STATE_HIDDEN',
   '_NET_WM_STATE_MAXIMIZED_HORZ',
@@ -46,6 +47,16 @@ export class XDisplay {
       });
     const atoms = Object.fromEntries(await Promise.all(atomNames.map(intern)));
     return new XDisplay(client, root, atoms as Record<AtomName, number>);
+  }
+
+  /** The windows that lie in a window; none where it is missing. */
+  getChildren(window: number): Promise<readonly number[]> {
+    return new Promise((resolve) => {
+      this.client.QueryTree(window, (error, tree) => {
+        resolve(error ? [] : tree.children);
+        return true;
+      });
+    });
   }
 
   /** The content of a window's property; empty where window or property are missing. */

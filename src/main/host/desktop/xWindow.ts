@@ -1,4 +1,8 @@
+import x11, { type XClient } from 'x11';
+import { type Area, FrameHandles } from './frameHandles.ts';
 import type { XDisplay } from './xDisplay.ts';
+
+type GeometryCallback = Parameters<XClient['GetGeometry']>[1];
 
 export interface XWindowState {
   isFocused: boolean;
@@ -22,7 +26,9 @@ export class XWindow {
   onStateChange: (() => void) | undefined;
   readonly #display: XDisplay;
   readonly #windowClass: string;
-  #isManaged = false;
+  #managed: Promise<void> | undefined;
+  #handles: FrameHandles | undefined;
+  #size = { width: 0, height: 0 };
   #isVisible = false;
   #state: XWindowState = { isFocused: false, isMaximized: false, isMinimized: false };
 
@@ -41,23 +47,16 @@ export class XWindow {
   }
 
   async show(): Promise<void> {
-    const { client, root } = this.#display;
-    if (!this.#isManaged) {
-      // Up to now the window lay in a parent that is never shown, at its place on the screen.
-      const { xPos, yPos } = await this.#getPlace();
-      client.UnmapWindow(this.id);
-      client.ReparentWindow(this.id, root, xPos, yPos);
-      this.#describe();
-      this.#isManaged = true;
-    }
-    client.MapWindow(this.id);
+    this.#managed ??= this.#handToWindowManager();
+    await this.#managed;
+    this.#display.client.MapWindow(this.id);
     this.#isVisible = true;
     if (this.#state.isMaximized) this.setMaximized(true);
     this.activate();
   }
 
   hide(): void {
-    if (this.#isManaged) this.#display.client.UnmapWindow(this.id);
+    if (this.#isVisible) this.#display.client.UnmapWindow(this.id);
     this.#isVisible = false;
   }
 
@@ -104,6 +103,42 @@ export class XWindow {
     this.#change({ isFocused });
   }
 
+  /** The window has got another size. */
+  handleSize(width: number, height: number): void {
+    this.#size = { width, height };
+    this.#handles?.layOut(width, height, this.#state.isMaximized);
+  }
+
+  /** The part of the page under the pointer that moves a window without a frame. */
+  setTitleBar(area: Area | undefined): void {
+    this.#handles?.setTitleBar(area);
+  }
+
+  dispose(): void {
+    this.onStateChange = undefined;
+    this.#handles?.dispose();
+  }
+
+  async #handToWindowManager(): Promise<void> {
+    const { client, root } = this.#display;
+    // Up to now the window lay in a parent that is never shown, at its place on the screen.
+    const { xPos, yPos, width, height } = await this.#getPlace();
+    client.UnmapWindow(this.id);
+    client.ReparentWindow(this.id, root, xPos, yPos);
+    this.#describe();
+    const { frame, resizable, maximizable } = this.appearance;
+    if (frame !== false) return;
+    const { PropertyChange, StructureNotify } = x11.eventMask;
+    client.ChangeWindowAttributes(this.id, { eventMask: PropertyChange | StructureNotify });
+    this.#handles = new FrameHandles(this.#display, this.id, {
+      isResizable: resizable !== false,
+      onDoubleClick: () => {
+        if (maximizable !== false) this.setMaximized(!this.#state.isMaximized);
+      },
+    });
+    this.handleSize(width, height);
+  }
+
   #describe(): void {
     const { frame, resizable, minimizable, maximizable, parent } = this.appearance;
     const isWanted = (wish: boolean | undefined, bit: number) => (wish === false ? 0 : bit);
@@ -122,11 +157,15 @@ export class XWindow {
   }
 
   #change(change: Partial<XWindowState>): void {
+    const wasMaximized = this.#state.isMaximized;
     this.#state = { ...this.#state, ...change };
+    if (this.#state.isMaximized !== wasMaximized) {
+      this.handleSize(this.#size.width, this.#size.height);
+    }
     this.onStateChange?.();
   }
 
-  #getPlace(): Promise<{ xPos: number; yPos: number }> {
+  #getPlace(): Promise<Parameters<GeometryCallback>[1]> {
     return new Promise((resolve, reject) => {
       this.#display.client.GetGeometry(this.id, (error, place) => {
         if (error) reject(error);

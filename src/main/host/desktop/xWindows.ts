@@ -37,8 +37,24 @@ export class XWindows {
         client.ChangeWindowAttributes(event.wid, { eventMask: PropertyChange });
         void this.#inspect(event.wid);
       } else if (event.name === 'PropertyNotify') this.#follow(event.wid, event.atom);
+      else if (event.name === 'ConfigureNotify') {
+        this.#windows.get(event.wid)?.handleSize(event.width, event.height);
+      }
     });
     client.ChangeWindowAttributes(root, { eventMask: PropertyChange | SubstructureNotify });
+    void this.#findExisting(root, 2);
+  }
+
+  /**
+   * The browser may have been faster than this process. The window manager then has put its window
+   * into a frame, one level below.
+   */
+  async #findExisting(parent: number, levels: number): Promise<void> {
+    for (const id of await this.#display.getChildren(parent)) {
+      this.#display.client.ChangeWindowAttributes(id, { eventMask: x11.eventMask.PropertyChange });
+      void this.#inspect(id);
+      if (levels > 1) void this.#findExisting(id, levels - 1);
+    }
   }
 
   /** The browser's window of that name, as soon as it exists. */
@@ -49,8 +65,10 @@ export class XWindows {
     return window;
   }
 
+  /** The window has closed. */
   forget(window: XWindow): void {
     this.#windows.delete(window.id);
+    window.dispose();
   }
 
   #follow(id: number, property: number): void {

@@ -5,6 +5,7 @@ import type { Interception, NavigationGuard } from '../browser/interception.ts';
 import type { LoopbackTransfer } from '../browser/loopbackTransfer.ts';
 import type { XWindow } from '../desktop/xWindow.ts';
 import type { HostWindow, HostWindowEvents, HostWindowOptions, Unsubscribe } from '../hostTypes.ts';
+import { watchTitleBar } from './titleBar.ts';
 import { WindowMessages } from './windowMessages.ts';
 
 export interface WindowSurroundings {
@@ -23,6 +24,9 @@ type Listeners = { [Name in keyof HostWindowEvents]: Set<HostWindowEvents[Name]>
 
 /** Pages that draw nothing but a background count as drawn this long after they have loaded. */
 const patienceWithEmptyPages = 300;
+
+/** Scripts of the host see a page's document in this world, but not the page's scripts. */
+const hostWorld = 'desktop host';
 
 /** A window of the application: a page of the browser in a window without address bar. */
 export class ChromiumWindow implements HostWindow, NavigationGuard {
@@ -47,7 +51,8 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
     crashed: new Set(),
   };
   #windowId = 0;
-  #title = '';
+  /** The new window has got its size and place; its first page loads meanwhile. */
+  #placed: Promise<void> | undefined;
   /** The address of the page, as the browser knows it. */
   #url = '';
   /** The address that the main process has asked for. */
@@ -94,7 +99,6 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
   async init(options: HostWindowOptions): Promise<void> {
     const { width, height, title, startScript, backgroundColor, parent } = options;
     const session = this.session;
-    this.#title = title;
     this.#followPage();
     this.xWindow.appearance = {
       ...options,
@@ -110,10 +114,16 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
         session.send('Emulation.setDefaultBackgroundColorOverride', {
           color: parseColor(backgroundColor),
         }),
+      this.#runInPages(`addEventListener('DOMContentLoaded', () => {
+        document.title ||= ${JSON.stringify(title)};
+      })`),
       startScript && this.messages.connect(startScript),
+      options.frame === false && this.#followTitleBar(),
     ]);
     this.#windowId = windowId;
-    await this.setSize(width, height);
+    this.#placed = this.setSize(width, height).then(() => this.center());
+    // A window that closes this early needs no place; `show` sees the failure otherwise.
+    this.#placed.catch(() => undefined);
   }
 
   async loadUrl(url: string): Promise<void> {
@@ -133,6 +143,7 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
   }
 
   async show(): Promise<void> {
+    await this.#placed;
     await this.xWindow.show();
   }
 
@@ -181,23 +192,21 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
   }
 
   async center(): Promise<void> {
-    const { result } = await this.session.send('Runtime.evaluate', {
-      expression: '[screen.availLeft, screen.availTop, screen.availWidth, screen.availHeight]',
-      returnByValue: true,
-    });
-    const [left = 0, top = 0, screenWidth = 0, screenHeight = 0]: number[] = result.value;
-    const { bounds } = await this.#browser.send('Browser.getWindowBounds', {
-      windowId: this.#windowId,
-    });
+    const [{ screenInfos }, { bounds }] = await Promise.all([
+      this.session.send('Emulation.getScreenInfos'),
+      this.#browser.send('Browser.getWindowBounds', { windowId: this.#windowId }),
+    ]);
+    const screen = screenInfos.find(({ isPrimary }) => isPrimary) ?? screenInfos[0];
+    if (!screen) return;
     const { width = 0, height = 0 } = bounds;
+    const { availLeft, availTop, availWidth, availHeight } = screen;
     await this.#setBounds({
-      left: Math.round(left + Math.max(0, screenWidth - width) / 2),
-      top: Math.round(top + Math.max(0, screenHeight - height) / 2),
+      left: Math.round(availLeft + Math.max(0, availWidth - width) / 2),
+      top: Math.round(availTop + Math.max(0, availHeight - height) / 2),
     });
   }
 
   async setTitle(title: string): Promise<void> {
-    this.#title = title;
     await this.session.send('Runtime.evaluate', {
       expression: `document.title = ${JSON.stringify(title)}`,
     });
@@ -252,7 +261,6 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
   handleClosed(): void {
     if (this.#isDestroyed) return;
     this.#isDestroyed = true;
-    this.xWindow.onStateChange = undefined;
     this.#interception.detach(this.session);
     for (const stopWaiting of this.#awaitedDocuments.values()) stopWaiting();
     this.#emit('closed');
@@ -268,10 +276,6 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
     });
     session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (frameId === this.mainFrame) this.#url = url;
-    });
-    session.on('Page.domContentEventFired', () => {
-      const expression = `document.title ||= ${JSON.stringify(this.#title)}`;
-      void session.send('Runtime.evaluate', { expression }).catch(() => undefined);
     });
     session.on('Page.frameRequestedNavigation', (request) => this.#followRequest(request));
     session.on('Page.windowOpen', ({ url }) => this.handleOpenWindow(url));
@@ -291,6 +295,27 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
     session.on('Page.javascriptDialogOpening', (dialog) => this.#answerDialog(dialog));
     session.on('Inspector.targetCrashed', () => {
       for (const listener of [...this.#listeners.crashed]) listener('crashed');
+    });
+  }
+
+  async #followTitleBar(): Promise<void> {
+    const { session } = this;
+    const name = 'postTitleBar';
+    session.on('Runtime.bindingCalled', (call) => {
+      if (call.name === name) this.xWindow.setTitleBar(call.payload && JSON.parse(call.payload));
+    });
+    await Promise.all([
+      session.send('Runtime.enable'),
+      session.send('Runtime.addBinding', { name, executionContextName: hostWorld }),
+      this.#runInPages(`(${watchTitleBar})(${name})`),
+    ]);
+  }
+
+  /** Runs a script in the main frame of each page before its own, out of their sight. */
+  async #runInPages(script: string): Promise<void> {
+    await this.session.send('Page.addScriptToEvaluateOnNewDocument', {
+      worldName: hostWorld,
+      source: `if (globalThis.top === globalThis) { ${script}; }`,
     });
   }
 

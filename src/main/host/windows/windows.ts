@@ -51,11 +51,19 @@ export class Windows {
       } else void letRun(session);
     });
     pipe.browser.on('Target.detachedFromTarget', ({ targetId = '' }) => {
-      this.#open.get(targetId)?.handleClosed();
-      if (this.#open.delete(targetId) && this.#open.size === 0) this.onAllClosed?.();
+      const window = this.#open.get(targetId);
+      if (!window) return;
+      this.#open.delete(targetId);
+      xWindows.forget(window.xWindow);
+      window.handleClosed();
+      if (this.#open.size === 0) this.onAllClosed?.();
     });
     this.#spare.set(firstProfile, this.#expect(browser.firstWindow));
     void followTargets(pipe.browser);
+  }
+
+  get haveOpened(): boolean {
+    return this.#lastId > 0;
   }
 
   async create(options: HostWindowOptions, storage: WindowStorage): Promise<ChromiumWindow> {
@@ -76,7 +84,7 @@ export class Windows {
     this.#open.set(targetId, window);
     this.#followFrames(session, window, interception);
     await Promise.all([window.init(options), followTargets(session)]);
-    await letRun(session);
+    void letRun(session);
     return window;
   }
 

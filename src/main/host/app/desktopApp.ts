@@ -6,7 +6,7 @@ import { findSystemLanguages } from './systemLanguages.ts';
 
 type SecondInstanceListener = Parameters<HostApp['onSecondInstance']>[0];
 
-export interface HostAppOptions {
+export interface DesktopAppOptions {
   applicationId: string;
   applicationName: string;
   version: string;
@@ -25,13 +25,13 @@ export class DesktopApp implements HostApp {
   readonly version: string;
   readonly arguments: readonly string[];
   readonly preferredSystemLanguages: readonly string[];
-  readonly #options: HostAppOptions;
+  readonly #options: DesktopAppOptions;
   readonly #quitListeners = new Set<() => void | Promise<void>>();
   readonly #secondInstanceListeners = new Set<SecondInstanceListener>();
   readonly #allWindowsClosedListeners = new Set<() => void>();
   #quitting: Promise<void> | undefined;
 
-  constructor(options: HostAppOptions) {
+  constructor(options: DesktopAppOptions) {
     this.#options = options;
     this.paths = options.paths;
     this.version = options.version;

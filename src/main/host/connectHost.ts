@@ -1,0 +1,68 @@
+import { DesktopApp, type DesktopAppOptions } from './app/desktopApp.ts';
+import type { DataFolderClaim } from './app/singleInstance.ts';
+import type { BrowserProcess } from './browser/browserProcess.ts';
+import { LoopbackTransfer } from './browser/loopbackTransfer.ts';
+import { ChromiumClipboard } from './chromiumClipboard.ts';
+import { ChromiumSession } from './chromiumSession.ts';
+import type { XDisplay } from './desktop/xDisplay.ts';
+import { XWindows } from './desktop/xWindows.ts';
+import { findDialogs } from './dialogs/findDialogs.ts';
+import type { DesktopHost } from './hostTypes.ts';
+import { MessageBuses } from './services/messageBus.ts';
+import { Network } from './services/network.ts';
+import { Notifications } from './services/notifications.ts';
+import { openExternal } from './services/openExternal.ts';
+import { Power } from './services/power.ts';
+import { Windows } from './windows/windows.ts';
+
+interface Connections extends Omit<DesktopAppOptions, 'closeWindows' | 'endServices'> {
+  instance: DataFolderClaim;
+  browser: BrowserProcess;
+  display: XDisplay;
+}
+
+/** Puts the desktop together from the browser, the display and the services beside them. */
+export async function connectHost(options: Connections): Promise<DesktopHost> {
+  const { browser, display, instance, environment, applicationId, applicationName } = options;
+  const transfer = await LoopbackTransfer.start();
+  const xWindows = new XWindows(display, {
+    windowClass: applicationId,
+    marks: browser.windowMarks,
+  });
+  const windows = new Windows(browser, xWindows, transfer);
+
+  const app = new DesktopApp({
+    ...options,
+    closeWindows: () => windows.closeAll(),
+    endServices: () => browser.end(),
+  });
+  instance.onLaterStart((start) => app.handleLaterStart(start));
+  windows.onAllClosed = () => app.handleAllWindowsClosed();
+  void browser.ended.then(() => {
+    if (windows.haveOpened) return app.quit();
+    process.stderr.write('Chromium ended before it opened a window.\n');
+    return app.exit(1);
+  });
+
+  const sessions = new Map<string | undefined, ChromiumSession>();
+  const session = (partition?: string) => {
+    const findPage = (profile: string) => windows.findPage(profile);
+    const known = sessions.get(partition) ?? new ChromiumSession(findPage, transfer, partition);
+    sessions.set(partition, known);
+    return known;
+  };
+  const buses = new MessageBuses(environment);
+  const notifications = new Notifications(buses, { id: applicationId, name: applicationName });
+  return {
+    app,
+    dialogs: findDialogs(environment),
+    clipboard: new ChromiumClipboard(() => windows.findApplicationWindow(), transfer),
+    power: new Power(buses),
+    network: new Network(buses),
+    createWindow: (windowOptions) =>
+      windows.create(windowOptions, session(windowOptions.partition)),
+    session,
+    openExternal: (url) => openExternal(url, environment),
+    showNotification: (notification) => notifications.show(notification),
+  };
+}
