@@ -2,7 +2,7 @@ import { chmod, mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { personAtDesktop, signIn } from './support/person.ts';
+import { personAtDesktop, signIn, watchBrowser } from './support/person.ts';
 import { until } from './support/startApplication.ts';
 
 const person = personAtDesktop();
@@ -16,7 +16,7 @@ const mailFile = (subject: string) =>
     'MIME-Version: 1.0',
     'Content-Type: text/html; charset=utf-8',
     '',
-    `<p>Here is ${subject}.</p><script>parent.document.title = 'taken'</script>`,
+    `<p>Here is <a href="https://hollin.example/plan">${subject}</a>.</p><script>parent.document.title = 'taken'</script>`,
   ].join('\r\n');
 
 it('opens mail files that came before the sign-in after it, in their order', async () => {
@@ -25,7 +25,8 @@ it('opens mail files that came before the sign-in after it, in their order', asy
   for (const name of ['first', 'second']) {
     await writeFile(join(folder, `${name}.eml`), mailFile(`the ${name} plan`));
   }
-  const application = person.start({ arguments: [join(folder, 'first.eml')] });
+  const { environment, opened } = await watchBrowser(person);
+  const application = person.start({ arguments: [join(folder, 'first.eml')], environment });
   await application.page('loginV2');
   // A file manager starts the application in the file's own folder.
   const later = person.start({ arguments: ['second.eml'], workingDirectory: folder });
@@ -37,11 +38,18 @@ it('opens mail files that came before the sign-in after it, in their order', asy
     const found = pages.filter((page) => page.url().includes('/previewEml.html'));
     return found.length === 2 && found;
   });
-  const titles = await Promise.all(previews.map((page) => page.getByRole('heading').innerText()));
-  expect(titles.toSorted()).toEqual(['the first plan', 'the second plan']);
+  const shown = await Promise.all(
+    previews.map(async (page) => ({
+      title: await page.getByRole('heading').innerText(),
+      openedAt: await page.evaluate(() => performance.timeOrigin),
+    })),
+  );
+  const inOrder = shown.toSorted((one, other) => one.openedAt - other.openedAt);
+  expect(inOrder.map(({ title }) => title)).toEqual(['the first plan', 'the second plan']);
   const [preview] = previews as [Page];
   await preview.getByText('Tomás <tomas@hollin.example>').waitFor();
-  await preview.frameLocator('iframe').getByText('Here is the').waitFor();
+  await preview.frameLocator('iframe').getByRole('link').click();
+  expect(await opened()).toBe('https://hollin.example/plan');
   expect(await preview.title()).not.toBe('taken');
 });
 

@@ -1,10 +1,10 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { chmod, mkdir, readFile, writeFile } from 'node:fs/promises';
+import { chmod, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { personAtDesktop, servicePage, signIn } from './support/person.ts';
+import { personAtDesktop, servicePage, signIn, watchBrowser } from './support/person.ts';
 import { until } from './support/startApplication.ts';
 
 const clara = 'clara.whitfield@northmere.example';
@@ -65,22 +65,16 @@ function findInFiles(directory: string, texts: readonly string[]): string[] {
 }
 
 it('takes the answer of a sign-in in the system browser, and writes its code nowhere', async () => {
-  const bin = join(person.home, 'bin');
-  await mkdir(bin);
-  await writeFile(join(bin, 'xdg-open'), `#!/bin/sh\necho "$1" > '${person.home}/opened'`);
-  await chmod(join(bin, 'xdg-open'), 0o755);
+  const { environment, opened } = await watchBrowser(person);
   const known = await (await fetch(`${person.service.url}/autoDiscover`)).json();
   const body = { ...known, extension: { browserLoginEnable: 'true' } };
   person.service.control.failNext({ request: '/autoDiscover', failure: { body } });
 
-  const application = person.start({ environment: { PATH: `${bin}:${process.env.PATH}` } });
+  const application = person.start({ environment });
   const loginPage = await application.page('loginV2');
   await loginPage.getByRole('button', { name: 'Continue' }).click();
   await loginPage.getByText('Go on in your browser').waitFor();
-  const opened = await until('the browser', () =>
-    readFile(join(person.home, 'opened'), 'utf8').catch(() => undefined),
-  );
-  const answer = await fetch(opened.trim(), {
+  const answer = await fetch(await opened(), {
     method: 'POST',
     body: new URLSearchParams({ account: clara }),
     redirect: 'manual',

@@ -51,11 +51,8 @@ export async function appStartup({
   const bridge = new BridgeModule(BridgeChannel);
   const currentWindow = createCurrentWindowFragment();
   const createWindow = createSecureWindowFactory(host, bridge, currentWindow);
-  const mainWindow = new MainWindow({
-    createWindow,
-    title,
-    openLink: (url) => void openInBrowser(host, url),
-  });
+  const openLink = (url: string) => void openInBrowser(host, url);
+  const mainWindow = new MainWindow({ createWindow, title, openLink });
   await mainWindow.init();
 
   // Other windows are its companions: without it nobody could get back to the mail.
@@ -64,7 +61,7 @@ export async function appStartup({
     logger.info(`app on quit. time consume: ${performance.now() - getAppStartupTimestamp()}`);
   });
 
-  const appFragment = createAppFragment({ app: host.app, createWindow });
+  const appFragment = createAppFragment({ app: host.app, createWindow, openLink });
   const { openFileHandler, appStatus } = setUpHandOff({
     app: host.app,
     bridge,
@@ -82,6 +79,7 @@ export async function appStartup({
 
   const { previewEml, fragment: previewEmlFragment } = createPreviewEmlController({
     createWindow,
+    openLink,
     language,
   });
   for (const fragment of [

@@ -11,15 +11,19 @@ const size = { width: 1280, height: 800 };
 export function createAppFragment({
   app,
   createWindow,
+  openLink,
 }: {
   app: Pick<HostApp, 'quit' | 'relaunch'>;
   createWindow: SecureWindowFactory;
+  /** Opens what such a page wants in a window of its own. */
+  openLink: (url: string) => void;
 }): BridgeFragment<AppContract> {
   const subWindows = new Map<string, Promise<HostWindow>>();
 
   async function openWindow(title: string, url: string): Promise<HostWindow> {
     const window = await createWindow({ ...size, title }, { bridge: false });
     window.on('readyToShow', () => void window.show());
+    window.on('openWindow', openLink);
     window.loadUrl(url).catch((error) => logger.error('open link in app failed', error));
     return window;
   }

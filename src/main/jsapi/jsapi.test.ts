@@ -77,7 +77,7 @@ it('opens web pages in windows of the application, those with a key once', async
     } as unknown as HostWindow;
   };
   const app = { quit: vi.fn(), relaunch: vi.fn() };
-  const { api } = createAppFragment({ app, createWindow });
+  const { api } = createAppFragment({ app, createWindow, openLink: vi.fn() });
   const event = { sender: {} as BridgePage };
   const help = { singletonKey: 'help', initialTitle: 'Help', initialUrl: 'https://x.example/' };
 

@@ -18,9 +18,12 @@ export type PreviewEml = (filePath: string, displayConfig: PreviewEmlDisplayConf
 
 export function createPreviewEmlController({
   createWindow,
+  openLink,
   language,
 }: {
   createWindow: SecureWindowFactory;
+  /** Opens an address that a mail leads to. */
+  openLink: (url: string) => void;
   language: string;
 }): { previewEml: PreviewEml; fragment: BridgeFragment<PreviewEmlContract> } {
   const files = new Map<number, string>();
@@ -44,15 +47,20 @@ export function createPreviewEmlController({
     files.set(window.id, filePath);
     window.on('closed', () => files.delete(window.id));
     window.on('readyToShow', () => void window.show());
+    window.on('openWindow', openLink);
     const { supportedLangs } = customConfiguration;
     const params: PreviewEmlPageParams = { filePath, language, supportedLangs, displayConfig };
     await window.loadUrl(setAppViewParams({ url: getPageUrl('previewEml'), params }).href);
   }
 
+  let lastOpening = Promise.resolve();
   return {
     fragment,
     previewEml(filePath, displayConfig) {
-      open(filePath, displayConfig).catch((error) => logger.error('preview mail failed', error));
+      // One after another: the file that came last lies on top.
+      lastOpening = lastOpening
+        .then(() => open(filePath, displayConfig))
+        .catch((error) => logger.error('preview mail failed', error));
     },
   };
 }

@@ -1,4 +1,4 @@
-import { mkdtemp, rm } from 'node:fs/promises';
+import { chmod, mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -69,6 +69,22 @@ export function personAtDesktop(): Person {
     await rm(person.home, { recursive: true, force: true });
   });
   return person;
+}
+
+/** Puts a program in the place of the system's browser; gives where it writes what it is to open. */
+export async function watchBrowser({ home }: Person) {
+  const folder = join(home, 'bin');
+  await mkdir(folder);
+  const program = join(folder, 'xdg-open');
+  await writeFile(program, `#!/bin/sh\necho "$1" > '${home}/opened'`);
+  await chmod(program, 0o755);
+  return {
+    environment: { PATH: `${folder}:${process.env.PATH}` },
+    opened: () =>
+      until('the browser', async () =>
+        (await readFile(join(home, 'opened'), 'utf8').catch(() => '')).trim(),
+      ),
+  };
 }
 
 /** The mail service's own page, which opens in another window than the one that asks for it. */
