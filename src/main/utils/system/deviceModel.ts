@@ -1,6 +1,6 @@
-import { execFileSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { currentPlatform, type PlatformName } from '../platform.ts';
+import { readProgramOutput } from './readProgramOutput.ts';
 
 export const DEVICE_MODEL_MAX_LENGTH = 64;
 /** The command-line switch with which HarmonyOS names the model, encoded as in an address. */
@@ -19,9 +19,9 @@ export function normalizeDeviceModel(text: string): string {
 }
 
 const readers: Readonly<Record<PlatformName, () => string>> = {
-  darwin: () => run('/usr/sbin/sysctl', ['-n', 'hw.model']),
+  darwin: () => readProgramOutput('/usr/sbin/sysctl', ['-n', 'hw.model']),
   win32: () =>
-    run('powershell.exe', [
+    readProgramOutput('powershell.exe', [
       '-NoLogo',
       '-NoProfile',
       '-NonInteractive',
@@ -44,13 +44,4 @@ export function getDesktopDeviceModel(read = readers[currentPlatform]): string |
     // Virtual machines and locked-down systems tell no model; nothing depends on it.
     return undefined;
   }
-}
-
-function run(program: string, args: readonly string[]): string {
-  return execFileSync(program, args, {
-    encoding: 'utf8',
-    timeout: 3000,
-    windowsHide: true,
-    stdio: ['ignore', 'pipe', 'ignore'],
-  });
 }
