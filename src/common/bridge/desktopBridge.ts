@@ -1,6 +1,7 @@
 import type { AccessTokenManagerContract } from './accessTokenManager.ts';
 import type { AccountManagerContract } from './accountManager.ts';
 import type { AppContract } from './app.ts';
+import type { AppMenuContract } from './appMenu.ts';
 import type { CurrentWindowContract } from './currentWindow.ts';
 import type { EventDispatcherContract } from './eventDispatcher.ts';
 import type { GlobalDataContract } from './globalData.ts';
@@ -10,6 +11,7 @@ import type { NetworkConnectStatusContract } from './networkConnectStatus.ts';
 import type { NotificationContract } from './notification.ts';
 import type { OfflineCacheSettingsContract } from './offlineCacheSettings.ts';
 import type { PlatformContract } from './platform.ts';
+import type { PreferenceContract } from './preference.ts';
 import type { PreviewEmlContract } from './previewEml.ts';
 import type { RequestClientContract } from './requestClient.ts';
 import type { ShellContract } from './shell.ts';
@@ -20,6 +22,7 @@ export interface DesktopBridge {
   accessTokenManager: AccessTokenManagerContract;
   accountManager: AccountManagerContract;
   app: AppContract;
+  appMenu: AppMenuContract;
   currentWindow: CurrentWindowContract;
   globalData: GlobalDataContract;
   homepageLoad: HomepageLoadContract;
@@ -29,6 +32,7 @@ export interface DesktopBridge {
   notification: NotificationContract;
   offlineCacheSettings: OfflineCacheSettingsContract;
   platform: PlatformContract;
+  preference: PreferenceContract;
   previewEml: PreviewEmlContract;
   requestClient: RequestClientContract;
   shell: ShellContract;

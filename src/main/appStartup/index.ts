@@ -14,19 +14,20 @@ import { createShellFragment, openInBrowser } from '../jsapi/shellFragment.ts';
 import { createSystemConfigFragment } from '../jsapi/systemConfigFragment.ts';
 import { getLogger, startLogging } from '../monitor/logger.ts';
 import { logUnhandledRejections } from '../monitor/logUnhandledRejections.ts';
-import { getPreferredAppLanguage } from '../preference/getPreferredAppLanguage.ts';
+import { createAppLanguage } from '../preference/appLanguage.ts';
 import { createPreferenceFile } from '../preference/preferenceFile.ts';
 import { createPreviewEmlController } from '../previewEml/index.ts';
 import { openLocalStores } from '../service/storage/index.ts';
 import { getUserRootDataPath } from '../service/userData/index.ts';
 import { currentPlatform } from '../utils/platform.ts';
 import { buildDesktopUserAgent, getDesktopDeviceModel } from '../utils/system/index.ts';
-import { createTranslation } from '../utils/translation.ts';
+import { getAppName } from '../utils/translation.ts';
 import { createSecureWindowFactory } from '../window/createSecureWindow.ts';
 import { createCurrentWindowFragment } from '../window/currentWindowFragment.ts';
 import { MainWindow } from '../window/mainWindow.ts';
 import { registerSchemes } from './registerSchemes.ts';
 import { setUpAccounts } from './setUpAccounts.ts';
+import { setUpAppMenu } from './setUpAppMenu.ts';
 import { setUpHandOff } from './setUpHandOff.ts';
 
 const logger = getLogger('main.index');
@@ -43,16 +44,25 @@ export async function appStartup({
   logUnhandledRejections();
   const userRootPath = getUserRootDataPath();
   const openingStores = openLocalStores(userRootPath);
-  const language = await findLanguage(host, userRootPath);
-  const t = createTranslation(language);
-  const title = t(customConfiguration.appNameLanguageKey);
+  const appLanguage = await createAppLanguage(
+    createPreferenceFile(join(userRootPath, 'preference.json')),
+    host.app.preferredSystemLanguages,
+  );
+  const { t, getPageParams } = appLanguage;
+  const title = getAppName(t);
 
-  const router = registerSchemes(host, devServerOrigin);
+  const resources = { applicationPath: host.app.paths.app, devServerOrigin };
+  const router = registerSchemes(host, resources);
   const bridge = new BridgeModule(BridgeChannel);
   const currentWindow = createCurrentWindowFragment();
   const createWindow = createSecureWindowFactory(host, bridge, currentWindow);
   const openLink = (url: string) => void openInBrowser(host, url);
-  const mainWindow = new MainWindow({ createWindow, title, openLink });
+  const mainWindow = new MainWindow({
+    createWindow,
+    session: host.session(),
+    title,
+    openLink,
+  });
   await mainWindow.init();
 
   // Other windows are its companions: without it nobody could get back to the mail.
@@ -80,7 +90,14 @@ export async function appStartup({
   const { previewEml, fragment: previewEmlFragment } = createPreviewEmlController({
     createWindow,
     openLink,
-    language,
+    getPageParams,
+  });
+  const { cacheCleanup, fragments: menuFragments } = setUpAppMenu({
+    host,
+    resources,
+    createWindow,
+    mainWindow,
+    appLanguage,
   });
   for (const fragment of [
     appFragment,
@@ -90,6 +107,7 @@ export async function appStartup({
     createShellFragment(host),
     createSystemConfigFragment(stores.systemStorage),
     previewEmlFragment,
+    ...menuFragments,
   ]) {
     bridge.registerFragment(fragment);
   }
@@ -105,21 +123,12 @@ export async function appStartup({
     openFileHandler,
     appStatus,
     previewEml,
-    language,
+    cacheCleanup,
+    getPageParams,
     title,
     t,
   });
   await start();
-}
-
-/** The language to show texts in: the person's choice, else the nearest to the system's. */
-async function findLanguage({ app }: DesktopHost, userRootPath: string): Promise<string> {
-  const preference = await createPreferenceFile(join(userRootPath, 'preference.json')).read();
-  return getPreferredAppLanguage({
-    supportedLanguage: customConfiguration.supportedLangs,
-    preferredSystemLanguages: app.preferredSystemLanguages,
-    storedLanguage: preference?.language,
-  });
 }
 
 /** How this client introduces itself to the mail service. */

@@ -3,6 +3,7 @@ import type { DesktopHost } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
 import {
   createProtocolRouter,
+  type ResourceSource,
   registerCorvaneDesktopInnerProtocol,
   registerCorvaneDesktopProtocol,
   registerCorvaneDesktopResProtocol,
@@ -11,13 +12,10 @@ import {
 const logger = getLogger('main.index');
 
 /** Answers the application's own address schemes; gives the router of those that others start. */
-export function registerSchemes(host: DesktopHost, devServerOrigin: string | undefined) {
+export function registerSchemes(host: DesktopHost, resources: ResourceSource) {
   const { scheme } = customConfiguration;
   const session = host.session();
-  registerCorvaneDesktopResProtocol(session, {
-    applicationPath: host.app.paths.app,
-    devServerOrigin,
-  });
+  registerCorvaneDesktopResProtocol(session, resources);
   const registered = registerCorvaneDesktopInnerProtocol(session, scheme);
   if (registered.isErr()) logger.error(registered.value.reason);
   registerCorvaneDesktopProtocol(host.app, scheme);

@@ -3,6 +3,7 @@ import type { DesktopHost } from '../host/index.ts';
 import { createEventDispatcher } from '../jsapi/eventDispatcherFragment.ts';
 import { createNetworkStatusFragment } from '../jsapi/networkStatusFragment.ts';
 import {
+  type AccountInstance,
   type AccountInstancesController,
   createAccountFragments,
   createAccountInstances,
@@ -22,12 +23,14 @@ export function setUpAccountRuntime({
   stores,
   userAgent,
   announceAccountList,
+  onAccountStarted,
 }: {
   host: DesktopHost;
   bridge: BridgeModule;
   stores: LocalStores;
   userAgent: string;
   announceAccountList(): void;
+  onAccountStarted(account: AccountInstance): void;
 }): { accounts: AccountInstancesController; connections: ConnectionStatusManager } {
   const connections = createConnectionStatusManager(host.network);
   const { fragment: eventDispatcher, dispatchEventToRenderer } = createEventDispatcher();
@@ -39,6 +42,7 @@ export function setUpAccountRuntime({
     dispatchEventToRenderer,
     // Names and pictures in the list come from there.
     onRuntimeStartupDataChanged: announceAccountList,
+    onAccountStarted,
   });
   const fragments = [
     eventDispatcher,

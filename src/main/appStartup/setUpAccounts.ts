@@ -1,12 +1,14 @@
 import type { BridgeFragment, BridgeModule } from 'desktop-bridge';
 import type { TFunction } from 'i18next';
 import type { AccountManagerContract } from '../../common/bridge/accountManager.ts';
+import type { PageParams } from '../../common/pageParams/index.ts';
 import { createAccountManagerOperations } from '../auth/accountManagerOperations.ts';
 import { createAccountMarks } from '../auth/accountMarks.ts';
 import { createAccountPages } from '../auth/accountPages.ts';
 import { createAddAccountWindow } from '../auth/addAccountWindow.ts';
 import type { AuthContext, ServiceClient } from '../auth/authContext.ts';
 import { startAccounts } from '../auth/startAccounts.ts';
+import { clearLocalData } from '../clearCache/clearLocalData.ts';
 import type { DesktopHost, HostWindow } from '../host/index.ts';
 import type { PreviewEml } from '../previewEml/index.ts';
 import type { createProtocolRouter } from '../protocol/index.ts';
@@ -17,6 +19,7 @@ import { envForceMultiAccountUi } from '../utils/environment.ts';
 import type { SecureWindowFactory } from '../window/createSecureWindow.ts';
 import type { MainWindow } from '../window/mainWindow.ts';
 import { setUpAccountRuntime } from './setUpAccountRuntime.ts';
+import { setUpAccountWindows } from './setUpAccountWindows.ts';
 import { setUpAuth } from './setUpAuth.ts';
 import { setUpSignIn } from './setUpSignIn.ts';
 
@@ -32,14 +35,17 @@ export interface AccountsOptions {
   openFileHandler: OpenFileHandler;
   appStatus: AppStatusReady;
   previewEml: PreviewEml;
-  language: string;
+  /** Takes a step that deletes what the accounts keep on this machine. */
+  cacheCleanup: (() => Promise<unknown>)[];
+  getPageParams: () => PageParams;
   title: string;
   t: TFunction;
 }
 
 /** Makes everything that accounts need; the answer resumes the last one or lets a person sign in. */
 export function setUpAccounts(options: AccountsOptions): () => Promise<void> {
-  const { host, bridge, createWindow, mainWindow, stores, client, language, title, t } = options;
+  const { host, bridge, createWindow, mainWindow, stores, client, getPageParams, title, t } =
+    options;
   const stored = stores.systemStorage.getSystemConfigBoolean(SystemConfigKey.EnableMultiAccountV2);
   const showMultiAccountUi = envForceMultiAccountUi || (stored.isOk() && stored.value === true);
 
@@ -51,25 +57,27 @@ export function setUpAccounts(options: AccountsOptions): () => Promise<void> {
     stores,
     userAgent: client.userAgent,
     announceAccountList,
+    onAccountStarted: setUpAccountWindows(options),
   });
+  options.cacheCleanup.push(() => clearLocalData(stores, accounts));
   const context: AuthContext = {
     stores,
     accounts,
     marks: createAccountMarks(),
     client,
     t,
-    getLanguage: () => language.replace('_', '-'),
+    getLanguage: () => getPageParams().language.replace('_', '-'),
     announceAccountList,
   };
   const shared = {
     ...options,
     context,
     showMultiAccountUi,
-    addAccountWindow: createAddAccountWindow({ createWindow, title, language }),
+    addAccountWindow: createAddAccountWindow({ createWindow, title, getPageParams }),
     pages: createAccountPages({
       mainWindow,
       systemStorage: stores.systemStorage,
-      language,
+      getPageParams,
       t,
       appVersion: client.appVersion,
       showMultiAccountUi,

@@ -35,19 +35,13 @@ export function setUpAuth({
   previewEml,
   showMultiAccountUi,
 }: AuthOptions) {
-  const session = host.session();
   const logout = createClassicLogout({
     context,
     host,
     getWindow: () => mainWindow.getHostWindow(),
     pages,
     appStatus,
-    async cleanSession() {
-      await Promise.allSettled([
-        session.clearHttpCache(),
-        session.clearStorage({ keepIndexedDb: true }),
-      ]);
-    },
+    cleanSession: () => mainWindow.cleanSession({ keepIndexedDb: true }),
   });
   const recoverAccountToken = createTokenRecovery({
     ...context,

@@ -8,6 +8,7 @@ import type {
   LoginFailedPageParams,
   LoginingPageParams,
   LoginPageParams,
+  PageParams,
 } from '../../common/pageParams/index.ts';
 import { SystemConfigKey, type SystemStorage } from '../service/storage/index.ts';
 import { type MainWindow, MainWindowPageType } from '../window/mainWindow.ts';
@@ -28,20 +29,19 @@ export interface AccountPages {
 export function createAccountPages({
   mainWindow,
   systemStorage,
-  language,
+  getPageParams,
   t,
   appVersion,
   showMultiAccountUi,
 }: {
   mainWindow: Pick<MainWindow, 'openWithType' | 'getCurrentType'>;
   systemStorage: Pick<SystemStorage, 'getSystemConfig'>;
-  language: string;
+  getPageParams: () => PageParams;
   t: TFunction;
   appVersion: string;
   showMultiAccountUi: boolean;
 }): AccountPages {
-  const { supportedLangs, oAuth, features } = customConfiguration;
-  const common = { language, supportedLangs };
+  const { oAuth, features } = customConfiguration;
   const open = (type: MainWindowPageType, params: object) =>
     mainWindow.openWithType(type, { 'app-view-params': JSON.stringify(params) });
 
@@ -51,26 +51,26 @@ export function createAccountPages({
         const last = systemStorage.getSystemConfig(SystemConfigKey.LastestLoginUser);
         const email = (last.isOk() && last.value) || oAuth.sampleEmail;
         return open(MainWindowPageType.Login, {
-          ...common,
+          ...getPageParams(),
           email,
           notice,
         } satisfies LoginPageParams);
       }
       return open(MainWindowPageType.CustomLogin, {
-        ...common,
+        ...getPageParams(),
         domain: oAuth.navigationDomain,
       } satisfies CustomLoginPageParams);
     },
     openLoginingPage: (email) =>
-      open(MainWindowPageType.Logining, { ...common, email } satisfies LoginingPageParams),
+      open(MainWindowPageType.Logining, { ...getPageParams(), email } satisfies LoginingPageParams),
     openClassicLoginFailedPage: (error) =>
       open(MainWindowPageType.LoginFailed, {
-        ...common,
+        ...getPageParams(),
         errorInfo: describeLoginError(error, t),
       } satisfies LoginFailedPageParams),
     openHomePage: ({ apiHost = '', apiPrefix = '' }: Partial<AccountServerInfo> = {}) =>
       open(MainWindowPageType.HomePage, {
-        ...common,
+        ...getPageParams(),
         apiHost,
         apiPrefix,
         features: {

@@ -1,5 +1,4 @@
-import { customConfiguration } from '../../common/customConfig/index.ts';
-import type { LoginPageParams } from '../../common/pageParams/index.ts';
+import type { LoginPageParams, PageParams } from '../../common/pageParams/index.ts';
 import type { HostWindow } from '../host/index.ts';
 import type { SecureWindowFactory } from '../window/createSecureWindow.ts';
 import { loginWindowSize } from '../window/mainWindow.ts';
@@ -17,11 +16,11 @@ export interface AddAccountWindow {
 export function createAddAccountWindow({
   createWindow,
   title,
-  language,
+  getPageParams,
 }: {
   createWindow: SecureWindowFactory;
   title: string;
-  language: string;
+  getPageParams: () => PageParams;
 }): AddAccountWindow {
   let current: { window: HostWindow; flow: AddAccountFlow } | undefined;
 
@@ -38,8 +37,7 @@ export function createAddAccountWindow({
       window.on('closed', () => {
         if (current === opened) current = undefined;
       });
-      const { supportedLangs } = customConfiguration;
-      const params: LoginPageParams = { language, supportedLangs, email };
+      const params: LoginPageParams = { ...getPageParams(), email };
       await window.center();
       await window.loadUrl(setAppViewParams({ url: getPageUrl('loginV2'), params }).href);
     },

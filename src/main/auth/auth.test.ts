@@ -9,7 +9,7 @@ import { listAccountInfos } from './listAccountInfos.ts';
 import { createTokenRecovery } from './tokenRecovery.ts';
 
 const clara = 'clara@northmere.example';
-const t = createTranslation('en');
+const { t } = createTranslation('en');
 
 const failure = (code: string, more: object = {}): BasicError => ({ code, reason: 'x', ...more });
 const noHost = failure(GlobalErrCode.REQUEST_CANNOT_FIND_HOST);

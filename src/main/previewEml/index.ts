@@ -3,8 +3,7 @@ import { basename } from 'node:path';
 import { err, GlobalErrCode, ok, serializeResult } from 'corvane-err-utils';
 import { BridgeFragment } from 'desktop-bridge';
 import type { PreviewEmlContract } from '../../common/bridge/previewEml.ts';
-import { customConfiguration } from '../../common/customConfig/index.ts';
-import type { PreviewEmlPageParams } from '../../common/pageParams/index.ts';
+import type { PageParams, PreviewEmlPageParams } from '../../common/pageParams/index.ts';
 import { getLogger } from '../monitor/logger.ts';
 import type { PreviewEmlDisplayConfig } from '../service/handOff/index.ts';
 import type { SecureWindowFactory } from '../window/createSecureWindow.ts';
@@ -19,12 +18,12 @@ export type PreviewEml = (filePath: string, displayConfig: PreviewEmlDisplayConf
 export function createPreviewEmlController({
   createWindow,
   openLink,
-  language,
+  getPageParams,
 }: {
   createWindow: SecureWindowFactory;
   /** Opens an address that a mail leads to. */
   openLink: (url: string) => void;
-  language: string;
+  getPageParams: () => PageParams;
 }): { previewEml: PreviewEml; fragment: BridgeFragment<PreviewEmlContract> } {
   const files = new Map<number, string>();
 
@@ -48,8 +47,7 @@ export function createPreviewEmlController({
     window.on('closed', () => files.delete(window.id));
     window.on('readyToShow', () => void window.show());
     window.on('openWindow', openLink);
-    const { supportedLangs } = customConfiguration;
-    const params: PreviewEmlPageParams = { filePath, language, supportedLangs, displayConfig };
+    const params: PreviewEmlPageParams = { ...getPageParams(), filePath, displayConfig };
     await window.loadUrl(setAppViewParams({ url: getPageUrl('previewEml'), params }).href);
   }
 

@@ -3,5 +3,9 @@ export {
   registerCorvaneDesktopProtocol,
 } from './applicationScheme.ts';
 export * from './notificationUris.ts';
-export { registerCorvaneDesktopResProtocol } from './resourceScheme.ts';
+export {
+  createIsolatedRendererSession,
+  type ResourceSource,
+  registerCorvaneDesktopResProtocol,
+} from './resourceScheme.ts';
 export { createProtocolRouter } from './router.ts';

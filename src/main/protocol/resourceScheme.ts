@@ -1,6 +1,6 @@
 import { isAbsolute, join, relative, resolve, sep } from 'node:path';
 import { corvanedesktopresProtocol } from '../../common/customProtocol/index.ts';
-import type { HostSession, SchemeAnswer } from '../host/index.ts';
+import type { DesktopHost, HostSession, SchemeAnswer } from '../host/index.ts';
 
 const allowedResourceRoots: ReadonlySet<string> = new Set(['dist', 'resources']);
 
@@ -47,10 +47,16 @@ export function resolveDevServerResourceUrl(options: {
   return `${options.devServerOrigin}${root === 'dist' ? '' : `/${root}`}${pathname}`;
 }
 
+/** Where the application's files come from. */
+export interface ResourceSource {
+  applicationPath: string;
+  devServerOrigin?: string | undefined;
+}
+
 /** Lets the pages of a storage partition load the application's files. */
 export function registerCorvaneDesktopResProtocol(
   session: HostSession,
-  source: { applicationPath: string; devServerOrigin?: string | undefined },
+  source: ResourceSource,
 ): void {
   session.handleScheme(corvanedesktopresProtocol, ({ url }) => {
     const resourceRequest = parseLocalResourceRequest(url);
@@ -75,4 +81,16 @@ async function fetchFromDevServer(url: string): Promise<SchemeAnswer> {
     contentType: response.headers.get('content-type') ?? 'application/octet-stream',
     body: new Uint8Array(await response.arrayBuffer()),
   };
+}
+
+/** The storage partition of that name, whose pages can load the application's files as well. */
+export function createIsolatedRendererSession(
+  host: Pick<DesktopHost, 'session'>,
+  source: ResourceSource,
+  partition: string,
+): HostSession {
+  const session = host.session(partition);
+  // A second registration changes nothing.
+  registerCorvaneDesktopResProtocol(session, source);
+  return session;
 }

@@ -1,4 +1,5 @@
-import i18next, { type TFunction } from 'i18next';
+import i18next, { type i18n, type TFunction } from 'i18next';
+import { customConfiguration } from '../../common/customConfig/index.ts';
 import en from '../../translations/en.json' with { type: 'json' };
 
 /** The main process's texts by locale key; a language without texts yet shows English ones. */
@@ -6,8 +7,8 @@ export const fullLanguageResource: Readonly<Record<string, Readonly<Record<strin
   en,
 };
 
-/** Gives the main process's texts in a language. */
-export function createTranslation(language: string): TFunction {
+/** The main process's texts; its `t` always gives them in the language last changed to. */
+export function createTranslation(language: string): i18n {
   const instance = i18next.createInstance();
   void instance.init({
     lng: language,
@@ -20,5 +21,10 @@ export function createTranslation(language: string): TFunction {
       Object.entries(fullLanguageResource).map(([key, translation]) => [key, { translation }]),
     ),
   });
-  return instance.t;
+  return instance;
+}
+
+/** The application's name in the present language. */
+export function getAppName(t: TFunction): string {
+  return t(customConfiguration.appNameLanguageKey);
 }

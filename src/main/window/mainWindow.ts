@@ -1,7 +1,8 @@
 import { customConfiguration } from '../../common/customConfig/index.ts';
-import type { HostWindow } from '../host/index.ts';
+import type { HostSession, HostWindow } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
 import type { SecureWindowFactory } from './createSecureWindow.ts';
+import { openLinksElsewhere } from './openLinksElsewhere.ts';
 import { getPageUrl, type PageName } from './pageUrl.ts';
 
 /** What the main window shows. */
@@ -39,6 +40,7 @@ const logger = getLogger('main.window.mainwindow');
 /** The window that a person works in; sign-in and home page take turns in it. */
 export class MainWindow {
   readonly #createWindow: SecureWindowFactory;
+  readonly #session: HostSession;
   readonly #title: string;
   readonly #openLink: (url: string) => void;
   #window: HostWindow | undefined;
@@ -46,11 +48,14 @@ export class MainWindow {
 
   constructor(options: {
     createWindow: SecureWindowFactory;
+    /** The storage partition of the window. */
+    session: HostSession;
     title: string;
     /** Opens an address that a page wants in a window of its own. */
     openLink: (url: string) => void;
   }) {
     this.#createWindow = options.createWindow;
+    this.#session = options.session;
     this.#title = options.title;
     this.#openLink = options.openLink;
   }
@@ -62,12 +67,7 @@ export class MainWindow {
       { bridge: true },
     );
     window.on('readyToShow', () => void this.show());
-    window.on('openWindow', this.#openLink);
-    window.on('navigate', (url) => {
-      // The main process alone decides which page stands here; a link in a page opens elsewhere.
-      this.#openLink(url);
-      return false;
-    });
+    openLinksElsewhere(window, this.#openLink);
     this.#window = window;
   }
 
@@ -100,6 +100,12 @@ export class MainWindow {
     if (!window || window.isDestroyed) return;
     if (await window.isMinimized()) await window.restore();
     await window.show();
+  }
+
+  /** Forgets what the window's pages have stored; what can't be cleared stays. */
+  async cleanSession(options: { keepIndexedDb?: boolean } = {}): Promise<void> {
+    if (!this.#window) return;
+    await Promise.allSettled([this.#session.clearHttpCache(), this.#session.clearStorage(options)]);
   }
 
   /** The window itself, as the parent of message boxes and dialogs. */

@@ -1,5 +1,5 @@
 import type { LocalStores } from '../storage/index.ts';
-import type { AccountInstanceDependencies } from './accountInstance.ts';
+import type { AccountInstance, AccountInstanceDependencies } from './accountInstance.ts';
 import {
   type AccountInstancesController,
   createAccountInstancesController,
@@ -8,11 +8,17 @@ import { initCorvaneAccountInstance } from './initCorvaneAccountInstance.ts';
 
 /** Makes the registry of running accounts over what the main process remembers. */
 export function createAccountInstances(
-  dependencies: AccountInstanceDependencies & { stores: LocalStores },
+  dependencies: AccountInstanceDependencies & {
+    stores: LocalStores;
+    onAccountStarted?(account: AccountInstance): void;
+  },
 ): AccountInstancesController {
   return createAccountInstancesController({
     accountList: dependencies.stores.accountList,
-    createInstance: (parameters, relativeDataPath) =>
-      initCorvaneAccountInstance(parameters, relativeDataPath, dependencies),
+    async createInstance(parameters, relativeDataPath) {
+      const created = await initCorvaneAccountInstance(parameters, relativeDataPath, dependencies);
+      if (created.isOk()) dependencies.onAccountStarted?.(created.value);
+      return created;
+    },
   });
 }

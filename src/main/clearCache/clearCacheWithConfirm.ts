@@ -1,0 +1,44 @@
+import type { TFunction } from 'i18next';
+import type { DesktopHost, HostWindow } from '../host/index.ts';
+import { getLogger } from '../monitor/logger.ts';
+import { getAppName } from '../utils/translation.ts';
+
+const logger = getLogger('main.clearCache');
+
+/**
+ * Asks the person whether to delete what the application can load again. If so, it runs all steps of
+ * the list at once, and starts the application anew when the last has ended, whatever its outcome.
+ */
+export async function clearCacheWithConfirm({
+  host: { app, dialogs },
+  parent,
+  cacheCleanup,
+  t,
+}: {
+  host: {
+    app: Pick<DesktopHost['app'], 'relaunch' | 'exit'>;
+    dialogs: Pick<DesktopHost['dialogs'], 'showMessageBox'>;
+  };
+  parent: HostWindow;
+  cacheCleanup: readonly (() => Promise<unknown>)[];
+  t: TFunction;
+}): Promise<void> {
+  try {
+    const answer = await dialogs.showMessageBox({
+      parent,
+      type: 'info',
+      title: getAppName(t),
+      message: t('desktop.msgBox.clearCacheMsg'),
+      buttons: [t('desktop.msgBox.apply'), t('desktop.msgBox.cancel')],
+      defaultId: 0,
+      cancelId: 1,
+    });
+    if (answer !== 0) return;
+  } catch (error) {
+    logger.warn('[clearCache] the question was not answered', error);
+    return;
+  }
+  await Promise.allSettled(cacheCleanup.map(async (step) => step()));
+  app.relaunch();
+  app.exit(0);
+}

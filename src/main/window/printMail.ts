@@ -1,0 +1,60 @@
+import type { TFunction } from 'i18next';
+import type { HostWindow } from '../host/index.ts';
+import type { SecureWindowFactory } from './createSecureWindow.ts';
+import { openLinksElsewhere } from './openLinksElsewhere.ts';
+import { getPageUrl, setAppViewParams } from './pageUrl.ts';
+
+/** The windows that show a mail as it is printed. */
+export interface PrintMail {
+  /** Shows what the parameters name in a new window of that account. */
+  open(params: { accountId: string }): Promise<void>;
+  closeForAccount(accountId: string): Promise<void>;
+  /** Keeps the open and all later windows out of screen captures, or only lets later ones in again. */
+  setCaptureProtection(enabled: boolean): void;
+}
+
+export function createPrintMail({
+  createWindow,
+  openLink,
+  t,
+}: {
+  createWindow: SecureWindowFactory;
+  openLink: (url: string) => void;
+  t: TFunction;
+}): PrintMail {
+  const owners = new Map<HostWindow, string>();
+  let captureProtected = false;
+
+  return {
+    async open(params) {
+      const window = await createWindow(
+        {
+          width: 1440,
+          height: 900,
+          title: t('misctext.mail.print'),
+          backgroundColor: '#fff',
+          fullscreenable: false,
+          minimizable: false,
+        },
+        { bridge: true },
+      );
+      owners.set(window, params.accountId);
+      if (captureProtected) await window.setContentProtection(true);
+      window.on('closed', () => owners.delete(window));
+      window.on('readyToShow', () => void window.show());
+      openLinksElsewhere(window, openLink);
+      await window.loadUrl(setAppViewParams({ url: getPageUrl('printMailPage'), params }).href);
+    },
+
+    async closeForAccount(accountId) {
+      const windows = [...owners].filter(([, owner]) => owner === accountId);
+      await Promise.all(windows.map(([window]) => window.destroy()));
+    },
+
+    setCaptureProtection(enabled) {
+      captureProtected = enabled;
+      if (!enabled) return;
+      for (const window of owners.keys()) void window.setContentProtection(true);
+    },
+  };
+}
