@@ -108,6 +108,7 @@ export interface HostWindow {
   /** Asks the window to close; a `close` listener that returns false keeps it open. */
   close(): Promise<void>;
   destroy(): Promise<void>;
+  /** Opens the print dialog. */
   print(): Promise<void>;
   /** Keeps the window out of screen captures; false where the system can't, as on Linux. */
   setContentProtection(enabled: boolean): Promise<boolean>;

@@ -16,6 +16,7 @@ const unwantedFeatures = [
   'CertificateTransparencyComponentUpdater',
   'DialMediaRouteProvider',
   'MediaRouter',
+  'NetworkTimeServiceQuerying',
   'OptimizationHints',
   'Translate',
 ];
@@ -32,6 +33,10 @@ const fixedSwitches = [
   '--disable-field-trial-config',
   '--disable-sync',
   '--no-pings',
+  // These two ask all the same, so they ask where nobody listens.
+  '--component-updater=url-source=http://localhost:9/',
+  '--gaia-url=http://localhost:9/',
+  // No question for the keyring's password at every start; only the owner can read the profile.
   '--password-store=basic',
   `--disable-features=${unwantedFeatures.join()}`,
   // Windows are found and placed through the X display, which every Linux desktop offers.
@@ -86,6 +91,7 @@ export class BrowserProcess {
           ...environment,
           PATH: [join(import.meta.dirname, 'bin'), environment.PATH].join(delimiter),
           HOST_SCHEMES: schemes.join(' '),
+          BREAKPAD_DUMP_LOCATION: join(options.dataFolder, 'Crash Reports'),
         },
         stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
       },

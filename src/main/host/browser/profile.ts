@@ -25,6 +25,7 @@ export function prepareProfile(
     browser: { custom_chrome_frame: false },
     credentials_enable_service: false,
     net: { network_prediction_options: 2 },
+    printing: { print_header_footer: false },
     profile: {
       content_settings: {
         exceptions: {

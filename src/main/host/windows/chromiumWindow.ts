@@ -117,6 +117,10 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
       this.#runInPages(`addEventListener('DOMContentLoaded', () => {
         document.title ||= ${JSON.stringify(title)};
       })`),
+      options.fullscreenable === false &&
+        this.#runInPages(`addEventListener('keydown', (event) => {
+          if (event.key === 'F11') event.preventDefault();
+        }, true)`),
       startScript && this.messages.connect(startScript),
       options.frame === false && this.#followTitleBar(),
     ]);
@@ -228,7 +232,8 @@ export class ChromiumWindow implements HostWindow, NavigationGuard {
   }
 
   async print(): Promise<void> {
-    await this.session.send('Runtime.evaluate', { expression: 'print()' });
+    // The page stands still while the dialog is open; we don't.
+    await this.session.send('Runtime.evaluate', { expression: 'setTimeout(print)' });
   }
 
   async setContentProtection(): Promise<boolean> {

@@ -46,7 +46,7 @@ export class Windows {
       const expected = this.#expected.get(url);
       this.#expected.delete(url);
       if (expected) expected({ targetId, session });
-      else if (type === 'page' && !url.startsWith('devtools:')) {
+      else if (type === 'page') {
         void this.#refuse(targetId, session, openerId !== undefined);
       } else void letRun(session);
     });
