@@ -66,7 +66,8 @@ export function personAtDesktop(): Person {
   afterEach(async () => {
     await Promise.all(running.map((application) => application.quit()));
     if (isServiceRunning) await person.service.stop();
-    await rm(person.home, { recursive: true, force: true });
+    // After a crash the browser goes on writing for a moment.
+    await rm(person.home, { recursive: true, force: true, maxRetries: 10 });
   });
   return person;
 }
