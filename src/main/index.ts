@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import packageJson from '../../package.json' with { type: 'json' };
 import { beforeStartup } from './beforeStartup/index.ts';
 import { findPaths, startHost } from './host/index.ts';
-import { fixUserDataRoot } from './service/userData/index.ts';
+import { fixUserDataRoot, openUserDataLocation } from './service/userData/index.ts';
 import { configureDesktopDevRuntime } from './utils/devRuntime.ts';
 import { isInDevEnv } from './utils/environment.ts';
 import { ensureDir } from './utils/fileOperations/index.ts';
@@ -30,12 +30,8 @@ const dev = isInDevEnv
   : undefined;
 
 // Nothing of a person's data is opened before its place is certain.
-const userDataPath = unwrap(
-  await fixUserDataRoot({
-    defaultUserDataPath: dev?.userDataPath ?? paths.userData,
-    systemDirectory: join(paths.appData, `${application.applicationId}-system`),
-  }),
-);
+const userDataLocation = await openUserDataLocation(dev?.userDataPath ?? paths.userData);
+const userDataPath = unwrap(await fixUserDataRoot(userDataLocation));
 
 // The browser needs the longest, so the rest of the program loads meanwhile.
 const [host, { appStartup }] = await Promise.all([

@@ -1,22 +1,14 @@
 import type { EitherResult } from 'corvane-err-utils';
-import { createUserDataLocationStore } from './userDataLocation.ts';
+import type { UserDataLocationStore } from './userDataLocation.ts';
 import { initializeUserRootDataPath, resolveNormalModeUserDataStartup } from './userDataRoot.ts';
 
 /** Finds this installation's user-data root, checks it and fixes it for the life of the process. */
-export async function fixUserDataRoot(options: {
-  defaultUserDataPath: string;
-  /** Keeps what says where the root is, and therefore lies outside of it. */
-  systemDirectory: string;
-}): Promise<EitherResult<string>> {
-  const { defaultUserDataPath, systemDirectory } = options;
-  const { readConfiguredActivePath } = createUserDataLocationStore(
-    systemDirectory,
-    defaultUserDataPath,
-  );
+export async function fixUserDataRoot(
+  location: UserDataLocationStore,
+): Promise<EitherResult<string>> {
   const resolved = await resolveNormalModeUserDataStartup({
-    readConfiguredActivePath,
-    defaultUserDataPath,
-    protectedPaths: [systemDirectory],
+    ...location,
+    protectedPaths: [location.userDataMigrationSystemDir],
   });
   if (resolved.isErr()) return resolved;
   const { activePath } = resolved.value;

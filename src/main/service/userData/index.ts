@@ -1,5 +1,10 @@
 export { fixUserDataRoot } from './fixUserDataRoot.ts';
-export { createUserDataLocationStore, parseUserDataLocation } from './userDataLocation.ts';
+export {
+  createUserDataLocationStore,
+  openUserDataLocation,
+  parseUserDataLocation,
+  type UserDataLocationStore,
+} from './userDataLocation.ts';
 export {
   getUserRootDataPath,
   initializeUserRootDataPath,

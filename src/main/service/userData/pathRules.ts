@@ -5,9 +5,9 @@ import {
   lstatPathOrMissing,
   resolveRealPath,
 } from '../../utils/fileOperations/index.ts';
+import { fileSystemFailure } from './fileSystemFailure.ts';
 
 const {
-  DESKTOP_USER_DATA_MIGRATION_FILE_SYSTEM_OPERATION_FAILED: FILE_SYSTEM_OPERATION_FAILED,
   DESKTOP_USER_DATA_MIGRATION_INVALID_LOCATION: INVALID_LOCATION,
   DESKTOP_USER_DATA_MIGRATION_PATH_NOT_DIRECTORY: PATH_NOT_DIRECTORY,
   DESKTOP_USER_DATA_MIGRATION_PATH_NOT_FOUND: PATH_NOT_FOUND,
@@ -36,11 +36,7 @@ export async function validateNoLinkedPathComponents(
   const statuses = await Promise.all(prefixes.map(lstatPath));
   for (const status of statuses) {
     if (status.isErr()) {
-      return err({
-        code: FILE_SYSTEM_OPERATION_FAILED,
-        reason: 'Failed to inspect a migration path component.',
-        cause: status.value,
-      });
+      return fileSystemFailure('Failed to inspect a migration path component.', status.value);
     }
     if (status.value.isSymbolicLink()) {
       return err({
@@ -58,11 +54,7 @@ export async function resolveCandidatePath(path: string): Promise<EitherResult<R
   for (const ancestor of [...ancestorsOf(resolve(path)), resolve(path, sep)]) {
     const status = await lstatPathOrMissing(ancestor);
     if (status.isErr()) {
-      return err({
-        code: FILE_SYSTEM_OPERATION_FAILED,
-        reason: 'Failed to inspect a migration path candidate.',
-        cause: status.value,
-      });
+      return fileSystemFailure('Failed to inspect a migration path candidate.', status.value);
     }
     if (status.value?.isSymbolicLink()) {
       return err({
@@ -136,11 +128,7 @@ async function resolveExisting(
   if (unlinked.isErr()) return unlinked;
   const realPath = await resolveRealPath(directory);
   if (realPath.isErr()) {
-    return err({
-      code: FILE_SYSTEM_OPERATION_FAILED,
-      reason: 'Failed to resolve the real migration path.',
-      cause: realPath.value,
-    });
+    return fileSystemFailure('Failed to resolve the real migration path.', realPath.value);
   }
   return ok({ resolvedPath: join(realPath.value, ...missing), exists: missing.length === 0 });
 }

@@ -7,6 +7,7 @@ import {
   createUserDataLocationStore,
   getUserRootDataPath,
   initializeUserRootDataPath,
+  openUserDataLocation,
   parseUserDataLocation,
   resolveNormalModeUserDataStartup,
 } from './index.ts';
@@ -40,7 +41,10 @@ describe('a normal start', () => {
     await mkdir(join(home, 'disk'));
     await symlink(join(home, 'disk'), join(home, 'linked'));
     const root = join(home, 'linked/CorVane');
-    expect(await start({ standard: root })).toEqual(ok({ activePath: root }));
+    const { userDataMigrationSystemDir } = await openUserDataLocation(root);
+    expect(await start({ standard: root, protectedPaths: [userDataMigrationSystemDir] })).toEqual(
+      ok({ activePath: root }),
+    );
     expect((await start({ configured: root })).value).toMatchObject({
       code: GlobalErrCode.DESKTOP_USER_DATA_MIGRATION_SYMBOLIC_LINK_NOT_SUPPORTED,
     });
@@ -89,7 +93,10 @@ describe('the control file', () => {
   });
 
   it('keeps a path over starts, and yields none before', async () => {
-    const store = createUserDataLocationStore(join(home, 'system'), '/default');
+    const store = createUserDataLocationStore({
+      userDataMigrationSystemDir: join(home, 'system'),
+      defaultUserDataPath: '/default',
+    });
     expect(await store.readConfiguredActivePath()).toEqual(ok(undefined));
     expect(await store.readActivePathOrDefault()).toEqual(ok('/default'));
     expect((await store.writeActivePath('/data/CorvaneData')).isOk()).toBe(true);

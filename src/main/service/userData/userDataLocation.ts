@@ -2,6 +2,8 @@ import { readFile } from 'node:fs/promises';
 import { isAbsolute, join, normalize } from 'node:path';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { ensureDir, replaceFile } from '../../utils/fileOperations/index.ts';
+import { fileSystemFailure } from './fileSystemFailure.ts';
+import { withoutLinks } from './withoutLinks.ts';
 
 export const USER_DATA_LOCATION_VERSION = 1;
 
@@ -28,11 +30,37 @@ export function parseUserDataLocation(value: unknown): EitherResult<UserDataLoca
   return ok({ version: USER_DATA_LOCATION_VERSION, activePath });
 }
 
-/** Reads and writes the control file in the given directory. */
-export function createUserDataLocationStore(directory: string, defaultUserDataPath: string) {
-  const controlFile = join(directory, 'user-data-location.json');
+/** Knows where the user-data root is, and makes another place the root of later starts. */
+export interface UserDataLocationStore {
+  /** Holds what says where the root is, and therefore lies outside of every root. */
+  readonly userDataMigrationSystemDir: string;
+  readonly defaultUserDataPath: string;
+  /** The path that the person chose; absent when the data is where it is by default. */
+  readConfiguredActivePath(): Promise<EitherResult<string | undefined>>;
+  /** The chosen path, or the default one. */
+  readActivePathOrDefault(): Promise<EitherResult<string>>;
+  writeActivePath(activePath: string): Promise<EitherResult<void>>;
+}
 
-  /** The path that the person chose; absent when there is no control file. */
+/** Finds the control file that belongs to a default root. */
+export async function openUserDataLocation(
+  defaultUserDataPath: string,
+): Promise<UserDataLocationStore> {
+  return createUserDataLocationStore({
+    // A home directory is often reached through a link.
+    userDataMigrationSystemDir: await withoutLinks(`${defaultUserDataPath}-system`),
+    defaultUserDataPath,
+  });
+}
+
+/** Reads and writes the control file in the given directory. */
+export function createUserDataLocationStore(places: {
+  userDataMigrationSystemDir: string;
+  defaultUserDataPath: string;
+}): UserDataLocationStore {
+  const { userDataMigrationSystemDir, defaultUserDataPath } = places;
+  const controlFile = join(userDataMigrationSystemDir, 'user-data-location.json');
+
   async function readConfiguredActivePath(): Promise<EitherResult<string | undefined>> {
     let text: string;
     try {
@@ -47,25 +75,30 @@ export function createUserDataLocationStore(directory: string, defaultUserDataPa
         cause,
       });
     }
-    return parseUserDataLocation(decode(text)).applyOnOk(({ activePath }) => activePath);
+    return parseUserDataLocation(decode(text)).applyOnOk(({ activePath }) =>
+      activePath === defaultUserDataPath ? undefined : activePath,
+    );
   }
 
   return {
+    ...places,
     readConfiguredActivePath,
 
-    /** The chosen path, or the default one. */
-    async readActivePathOrDefault(): Promise<EitherResult<string>> {
+    async readActivePathOrDefault() {
       const configured = await readConfiguredActivePath();
       return configured.applyOnOk((path) => path ?? defaultUserDataPath);
     },
 
-    /** Makes a path the root of all later starts. */
-    async writeActivePath(activePath: string): Promise<EitherResult<void>> {
+    async writeActivePath(activePath) {
       const location = parseUserDataLocation({ version: USER_DATA_LOCATION_VERSION, activePath });
       if (location.isErr()) return location;
-      const ensured = await ensureDir(directory);
-      if (ensured.isErr()) return ensured;
-      return replaceFile(controlFile, JSON.stringify(location.value));
+      const ensured = await ensureDir(userDataMigrationSystemDir);
+      const written = ensured.isErr()
+        ? ensured
+        : await replaceFile(controlFile, JSON.stringify(location.value));
+      return written.isOk()
+        ? written
+        : fileSystemFailure('Failed to save the user data location.', written.value);
     },
   };
 }

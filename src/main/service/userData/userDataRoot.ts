@@ -1,8 +1,9 @@
-import { realpath } from 'node:fs/promises';
-import { basename, dirname, isAbsolute, join, normalize } from 'node:path';
+import { isAbsolute, normalize } from 'node:path';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { makeDirectory } from '../../utils/fileOperations/index.ts';
+import { fileSystemFailure } from './fileSystemFailure.ts';
 import { validateSafeActiveUserDataPath } from './pathRules.ts';
+import { withoutLinks } from './withoutLinks.ts';
 
 let activeRoot: string | undefined;
 
@@ -53,22 +54,5 @@ export async function resolveNormalModeUserDataStartup(options: {
 
   const created = await makeDirectory(activePath, true, 0o700);
   if (created.isOk()) return ok({ activePath });
-  const diskFull = created.value.code === GlobalErrCode.IO_INSUFFICIENT_DISK_SPACE;
-  return err({
-    code: diskFull
-      ? GlobalErrCode.DESKTOP_USER_DATA_MIGRATION_INSUFFICIENT_SPACE
-      : GlobalErrCode.DESKTOP_USER_DATA_MIGRATION_FILE_SYSTEM_OPERATION_FAILED,
-    reason: 'Failed to create the active user data directory.',
-    cause: created.value,
-  });
-}
-
-/** The path with the links of its existing part resolved. */
-async function withoutLinks(path: string): Promise<string> {
-  try {
-    return await realpath(path);
-  } catch {
-    const parent = dirname(path);
-    return parent === path ? path : join(await withoutLinks(parent), basename(path));
-  }
+  return fileSystemFailure('Failed to create the active user data directory.', created.value);
 }
