@@ -1,3 +1,4 @@
+import type { TokenSet } from 'corvane-design-tokens';
 import type { LanguageEntry } from 'corvane-utils';
 
 /** What an edition of the application fixes at build time. Nothing changes it at run time. */
@@ -33,6 +34,8 @@ export interface CustomConfiguration {
 export interface EditionFeatures {
   disableMailAutoForward: boolean;
   disableMailAttachmentPreview: boolean;
+  /** How the pages look by day; by night, dark mode lies over it. */
+  themeTokens: TokenSet;
   disableOtherMailBoxSetting: boolean;
   disableSendConfidentialMail: boolean;
   disableAboutCopyright: boolean;

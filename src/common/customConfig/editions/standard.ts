@@ -1,3 +1,4 @@
+import { tokens } from 'corvane-design-tokens';
 import { CorvaneLocalSupportedLangs } from 'corvane-utils';
 import type { CustomConfiguration } from '../customConfiguration.ts';
 
@@ -23,6 +24,7 @@ export const edition: CustomConfiguration = {
   features: {
     disableMailAutoForward: false,
     disableMailAttachmentPreview: false,
+    themeTokens: tokens,
     disableOtherMailBoxSetting: false,
     disableSendConfidentialMail: false,
     disableAboutCopyright: false,

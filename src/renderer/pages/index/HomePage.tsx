@@ -6,6 +6,7 @@ import { BrandMark } from '../shared/BrandMark.tsx';
 import { TitleBar } from '../shared/TitleBar.ts';
 import { WindowButtons } from '../shared/WindowButtons.tsx';
 import { AccountStatus } from './AccountStatus.tsx';
+import { AppMenu } from './AppMenu.tsx';
 import { Inbox } from './Inbox.tsx';
 import { NewMailRequest } from './NewMailRequest.tsx';
 import { useAccount } from './useAccount.ts';
@@ -66,6 +67,7 @@ export function HomePage() {
             {t('account.logout')}
           </CorVaneButton>
         )}
+        <AppMenu />
         <WindowButtons isMaximizable />
       </Bar>
       <Content>

@@ -1,19 +1,25 @@
 import { KitThemeProvider, useObservable } from 'corvane-component';
-import { dark, tokens } from 'corvane-design-tokens';
-import { ok } from 'corvane-err-utils';
+import { darkModeBaseTokens } from 'corvane-design-tokens';
+import { deserializeResult } from 'corvane-err-utils';
 import { observable } from 'corvane-utils';
 import { observeMatchMedia } from 'corvane-utils/dom';
 import type { ReactNode } from 'react';
 import { startPage } from '../../../../corvane-web/src/entry/index.ts';
+import { customConfiguration } from '../../../common/customConfig/index.ts';
 import type { PageParams } from '../../../common/pageParams/index.ts';
+import { norvo } from '../../norvo.ts';
 
+const { themeTokens } = customConfiguration.features;
+const darkThemeTokens = { ...themeTokens, ...darkModeBaseTokens };
 const darkScheme =
   observeMatchMedia(window, '(prefers-color-scheme: dark)')?.observable ?? observable(false);
 
 /** Dresses a page by day and by night, as the desktop is. */
 function SystemTheme({ children }: { children: ReactNode }) {
   const isDark = useObservable(darkScheme);
-  return <KitThemeProvider tokens={isDark ? dark : tokens}>{children}</KitThemeProvider>;
+  return (
+    <KitThemeProvider tokens={isDark ? darkThemeTokens : themeTokens}>{children}</KitThemeProvider>
+  );
 }
 
 /** Draws one of the application's pages with what the main process has told it in its address. */
@@ -26,11 +32,13 @@ export function openPage<Params extends PageParams>({
 }): void {
   const container = document.getElementById('root');
   if (!container) throw new Error('The page has no element to be drawn in');
-  startPage({
+  const { syncExternalLanguage } = startPage({
     container,
     url: location.href,
     isParams,
-    changeAppLanguage: async () => ok(),
+    changeAppLanguage: async (language) =>
+      deserializeResult(await norvo.preference.changeLanguage(language)),
     render: (params) => <SystemTheme>{render(params)}</SystemTheme>,
   });
+  norvo.preference.on('languageChanged', (_event, language) => syncExternalLanguage(language));
 }
