@@ -29,6 +29,10 @@ const entrySource = `
   createRoot(document.body.appendChild(document.createElement('div'))).render(<Fields />);
 `;
 
+declare global {
+  var recipientTimes: { paste: number | undefined; keys: number[] };
+}
+
 const count = 1000;
 const typed = 'new.person@firm.example';
 
@@ -91,59 +95,53 @@ async function bundle(): Promise<string> {
   return script.code;
 }
 
+/** Runs in the page: notes how long it takes to show a paste, and to lay out each typed key. */
+function recordTimes() {
+  const times: typeof recipientTimes = { paste: undefined, keys: [] };
+  globalThis.recipientTimes = times;
+  const notePaste = ({ timeStamp }: Event) =>
+    requestAnimationFrame(() => {
+      // The next task begins once the frame has been laid out and painted.
+      setTimeout(() => {
+        times.paste = performance.now() - timeStamp;
+      });
+    });
+  let start = 0;
+  const noteKey = () => {
+    start = performance.now();
+  };
+  const noteLayout = () => {
+    document.body.getBoundingClientRect();
+    times.keys.push(performance.now() - start);
+  };
+  // The page draws its answer in a microtask.
+  const noteInput = () => queueMicrotask(() => queueMicrotask(noteLayout));
+  addEventListener('paste', notePaste, true);
+  addEventListener('keydown', noteKey, true);
+  addEventListener('input', noteInput);
+}
+
 /** Milliseconds from the paste to the frame that shows every address. */
 async function paste(page: Page): Promise<number> {
   const addresses = Array.from({ length: count }, (_, i) => `Person ${i} <p${i}@firm.example>`);
-  await page.getByLabel('Clipboard').fill(addresses.join('; '));
-  await page.getByLabel('Clipboard').press('Control+a');
-  await page.keyboard.press('Control+c');
-  await page.getByRole('combobox').click();
-  const shown = page.evaluate(
-    () =>
-      new Promise<number>((resolve) => {
-        const follow = ({ timeStamp }: Event) =>
-          requestAnimationFrame(() => {
-            // The next task begins once the frame has been laid out and painted.
-            setTimeout(() => resolve(performance.now() - timeStamp));
-          });
-        addEventListener('paste', follow, { capture: true, once: true });
-      }),
-  );
-  await page.keyboard.press('Control+v');
-  const time = await shown;
+  const clipboard = page.getByLabel('Clipboard');
+  await clipboard.fill(addresses.join('; '));
+  await clipboard.press('Control+a');
+  await clipboard.press('Control+c');
+  await page.evaluate(recordTimes);
+  await page.getByRole('combobox').press('Control+v');
+  const time = await page.waitForFunction(() => globalThis.recipientTimes.paste);
   const tags = await page.locator('[data-mailbox]').count();
   if (tags !== count) throw new Error(`${tags} addresses are shown.`);
-  return time;
+  return (await time.jsonValue()) ?? 0;
 }
 
 /** Milliseconds that the page works for each key, up to the finished layout. */
 async function type(page: Page): Promise<number[]> {
-  await page.evaluate(() => {
-    const times: number[] = [];
-    Object.assign(globalThis, { keyTimes: times });
-    addEventListener(
-      'keydown',
-      () => {
-        const start = performance.now();
-        addEventListener(
-          'input',
-          () =>
-            queueMicrotask(() =>
-              queueMicrotask(() => {
-                document.body.getBoundingClientRect();
-                times.push(performance.now() - start);
-              }),
-            ),
-          { once: true },
-        );
-      },
-      true,
-    );
-  });
   await page.keyboard.type(typed, { delay: 20 });
   const text = await page.getByRole('combobox').inputValue();
   if (text !== typed) throw new Error(`The field holds "${text}".`);
-  return page.evaluate(() => (globalThis as unknown as { keyTimes: number[] }).keyTimes);
+  return page.evaluate(() => globalThis.recipientTimes.keys);
 }
 
 function median(times: number[]): number {

@@ -1,7 +1,6 @@
 import { type ComponentProps, useLayoutEffect, useRef } from 'react';
-import { Tag } from './comboboxStyles.ts';
 
-export interface FocusableItemContainerProps extends ComponentProps<typeof Tag> {
+export interface FocusableItemContainerProps extends ComponentProps<'div'> {
   isFocused: boolean;
   disabled: boolean;
 }
@@ -19,5 +18,5 @@ export function FocusableItemContainer({
     if (takesFocus && !element?.contains(document.activeElement)) element?.focus();
   }, [takesFocus]);
 
-  return <Tag {...others} ref={container} tabIndex={disabled ? -1 : 0} />;
+  return <div {...others} ref={container} tabIndex={disabled ? -1 : 0} />;
 }

@@ -2,7 +2,7 @@ import { parseMailBoxList } from 'corvane-spec';
 import type { MailBoxDisplayItem } from 'corvane-utils';
 import { memo, type ReactNode, useState } from 'react';
 import { EditIcon } from '../../icons/index.ts';
-import { EditControl, TagName } from './comboboxStyles.ts';
+import { EditControl } from './comboboxStyles.ts';
 import { FocusableItemContainer } from './FocusableItemContainer.tsx';
 
 export interface MailboxTagProps extends MailBoxDisplayItem {
@@ -13,6 +13,10 @@ export interface MailboxTagProps extends MailBoxDisplayItem {
   disabled: boolean;
   renderWrapper?: (item: MailBoxDisplayItem, children: ReactNode) => ReactNode;
 }
+
+/** The usual form of an address is told at once, the rest by the rules for mailing lists. */
+const isAddress = (text: string) =>
+  /^[\w.+-]+@[\w.-]+$/.test(text) || parseMailBoxList(text) !== null;
 
 /** One recipient. The field around handles all its events. */
 export const MailboxTag = memo(function MailboxTag({
@@ -25,14 +29,13 @@ export const MailboxTag = memo(function MailboxTag({
   renderWrapper,
 }: MailboxTagProps) {
   const [isHovered, setIsHovered] = useState(false);
-  const content = <TagName>{name || addr}</TagName>;
-  const isAddress = parseMailBoxList(addr) !== null;
+  const content = <span data-mailbox-name>{name || addr}</span>;
   return (
     <FocusableItemContainer
       role="gridcell"
       aria-selected={isSelected}
       aria-description={name && addr}
-      aria-invalid={!isAddress}
+      aria-invalid={!isAddress(addr) || undefined}
       data-mailbox={addr}
       data-drop-place={isDropPlace || undefined}
       draggable={!disabled}

@@ -20,33 +20,8 @@ const insertionMarkCss = css`
   content: '';
 `;
 
-export const Field = styled.div`
-  position: relative;
-  box-sizing: border-box;
-  display: flex;
-  flex-wrap: wrap;
-  align-items: center;
-  gap: 6px ${TagGap}px;
-  min-height: 32px;
-  padding: 4px ${EmptyInputWidth + TagGap}px 4px 0;
-  color: ${({ theme }) => theme.colorTextPrimary};
-  font-size: ${({ theme }) => theme.fontSizeM};
-  line-height: 24px;
-  cursor: text;
-  user-select: none;
-
-  &[aria-readonly='true'] {
-    color: ${({ theme }) => theme.colorTextSecondary};
-    cursor: default;
-  }
-`;
-
-/** Groups the cells for a screen reader; it has no box of its own. */
-export const Row = styled.div`
-  display: contents;
-`;
-
-export const Tag = styled.div`
+/** Part of the field's style: a styled component for each of a thousand tags would cost too much. */
+const tagCss = css`
   --tag-fill: ${({ theme }) => theme.colorBackgroundTagPrimary};
   position: relative;
   box-sizing: border-box;
@@ -81,10 +56,40 @@ export const Tag = styled.div`
   }
 `;
 
-export const TagName = styled.span`
-  display: block;
-  min-width: 0;
-  ${textEllipsisCss}
+export const Field = styled.div`
+  position: relative;
+  box-sizing: border-box;
+  display: flex;
+  flex-wrap: wrap;
+  align-items: center;
+  gap: 6px ${TagGap}px;
+  min-height: 32px;
+  padding: 4px ${EmptyInputWidth + TagGap}px 4px 0;
+  color: ${({ theme }) => theme.colorTextPrimary};
+  font-size: ${({ theme }) => theme.fontSizeM};
+  line-height: 24px;
+  cursor: text;
+  user-select: none;
+
+  [data-mailbox] {
+    ${tagCss}
+  }
+
+  [data-mailbox-name] {
+    display: block;
+    min-width: 0;
+    ${textEllipsisCss}
+  }
+
+  &[aria-readonly='true'] {
+    color: ${({ theme }) => theme.colorTextSecondary};
+    cursor: default;
+  }
+`;
+
+/** Groups the cells for a screen reader; it has no box of its own. */
+export const Row = styled.div`
+  display: contents;
 `;
 
 /** Lets a tag swell into the gap behind it, so that nothing moves and no name gets covered. */
