@@ -1,7 +1,15 @@
-import { build } from 'vite';
+import { execFile } from 'node:child_process';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
 
-/** Builds the pages of an edition; without a name, of the standard one. */
-export async function buildPages(edition?: string): Promise<void> {
-  if (edition) process.env.CORVANE_EDITION = edition;
-  await build({ logLevel: 'warn' });
+const root = join(import.meta.dirname, '..');
+
+/** Builds the pages of an edition, as people get them, whatever this process runs for. */
+export async function buildPages(edition: string): Promise<void> {
+  const env = { ...process.env, NODE_ENV: 'production', CORVANE_EDITION: edition };
+  const vite = join(root, 'node_modules/vite/bin/vite.js');
+  await promisify(execFile)(process.execPath, [vite, 'build', '--logLevel', 'warn'], {
+    cwd: root,
+    env,
+  });
 }
