@@ -5,7 +5,7 @@ import type { HostClipboard } from './hostTypes.ts';
 /** A page of the application, and whether a person is typing in it. */
 export interface ClipboardPage {
   session: DebuggingSession;
-  mainFrame: string;
+  navigation: { mainFrame: string };
   isFocused(): boolean;
 }
 
@@ -61,9 +61,9 @@ export class ChromiumClipboard implements HostClipboard {
   async #run(body: string): Promise<unknown> {
     const page = this.#findPage();
     if (!page) throw new Error('The clipboard needs an open window of the application');
-    const { session, mainFrame } = page;
+    const { session, navigation } = page;
     const { executionContextId } = await session.send('Page.createIsolatedWorld', {
-      frameId: mainFrame,
+      frameId: navigation.mainFrame,
     });
     // Pages may use the clipboard only while they have the keyboard.
     const isLent = !page.isFocused();

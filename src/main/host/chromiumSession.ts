@@ -46,7 +46,16 @@ export class ChromiumSession implements HostSession, WindowStorage {
   async getCookies(url: string): Promise<HostCookie[]> {
     const page = await this.#findPage(this.profile);
     const { cookies } = await page.send('Network.getCookies', { urls: [url] });
-    return cookies;
+    return cookies.map(({ name, value, domain, path, httpOnly, secure, sameSite, ...cookie }) => ({
+      name,
+      value,
+      domain,
+      path,
+      httpOnly,
+      secure,
+      ...(sameSite && { sameSite }),
+      ...(!cookie.session && { expires: cookie.expires }),
+    }));
   }
 
   async setCookie(cookie: HostCookie): Promise<void> {

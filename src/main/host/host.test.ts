@@ -201,15 +201,20 @@ it('loads files, attachments in frames and nothing that is refused', async () =>
 it('asks before a page leads elsewhere and opens no window by itself', async () => {
   const { window, report } = await open(
     `<a id="web" href="${web}/page">a</a><a id="mail" href="mailto:a@b.example">b</a>
-    <a id="new" href="${web}/new" target="_blank">c</a><a id="code" href="${web}/signed-in">d</a>`,
+    <a id="own" href="testapp://open?id=1">e</a><a id="new" href="${web}/new" target="_blank">c</a><a id="code" href="${web}/signed-in">d</a>`,
     `messages.on('click', (id) => document.getElementById(id).click());
     messages.on('open', (url) => open(url, '', 'popup'));
     messages.invoke('report', 'ready');`,
   );
+  const ownAddresses: string[] = [];
+  host.session().handleScheme('testapp', ({ url }) => {
+    ownAddresses.push(url);
+    return { refused: true };
+  });
   const asked: string[] = [];
   window.on('navigate', (url) => {
     asked.push(url);
-    return url.endsWith('/signed-in');
+    return url.endsWith('/signed-in') || url.startsWith('testapp:');
   });
   window.on('openWindow', (url) => asked.push(`new ${url}`));
   await report();
@@ -219,20 +224,23 @@ it('asks before a page leads elsewhere and opens no window by itself', async () 
     ['click', 'new', `new ${web}/new`],
     ['open', `${web}/popup`, `new ${web}/popup`],
     ['click', 'code', `${web}/signed-in`, 'testapp://code?code=5'],
+    ['click', 'own', 'testapp://open?id=1'],
   ] as const) {
     asked.length = 0;
     window.messages.send(channel, value);
     await vi.waitFor(() => expect(asked).toEqual(expected), 3000);
   }
-  // The page is still there.
-  window.messages.handle('alive', () => undefined);
+  // Its handler heard of what was allowed, and the page is still there.
+  expect(ownAddresses).toEqual(['testapp://code?code=5', 'testapp://open?id=1']);
   window.messages.send('click', 'mail');
   await vi.waitFor(() => expect(asked.at(-1)).toBe('mailto:a@b.example'));
   await window.destroy();
 });
 
 it('shows a window when it is told to, and lets it object to being closed', async () => {
-  const { window } = await open('Hello', '', { frame: false });
+  const { window } = await open('Hello', `messages.on('go', (url) => { location.href = url; });`, {
+    frame: false,
+  });
   const find = () =>
     xdotool('search', '--onlyvisible', '--class', 'test-application').catch(() => '');
   const events: string[] = [];
@@ -252,8 +260,13 @@ it('shows a window when it is told to, and lets it object to being closed', asyn
   let mayClose = false;
   const close = vi.fn(() => mayClose);
   window.on('close', close);
+  // A page that has led elsewhere, or tried to, still objects.
+  window.messages.send('go', '#part');
+  window.messages.send('go', 'mailto:a@b.example');
+  await wait(200);
   await xdotool('key', 'alt+F4');
   await vi.waitFor(() => expect(close).toHaveBeenCalledTimes(1), 3000);
+  await wait(200);
   expect(window.isDestroyed).toBe(false);
   mayClose = true;
   await xdotool('key', 'alt+F4');
@@ -309,6 +322,9 @@ it('keeps the storage of partitions apart and clears it', async () => {
   const names = async (partition?: string) =>
     (await host.session(partition).getCookies('http://mail.example/mail')).map(({ name }) => name);
   expect([await names(), await names('isolated')]).toEqual([['sid'], []]);
+  await host.session().setCookie({ ...cookie, expires: 0 });
+  expect(await names()).toEqual([]);
+  await host.session().setCookie(cookie);
   await host.session().clearStorage({ keepIndexedDb: true });
   expect(await names()).toEqual([]);
   for (const { window } of [first, second]) window.messages.send('look');

@@ -41,6 +41,8 @@ export async function setDefaultProtocolClient(options: {
 
 /** An argument as the command line of a desktop entry has it. */
 function quote(argument: string): string {
+  // Some of the programs that read entries know no quotes, so they stand only where they must.
+  if (/^[\w/.:=@+-]+$/.test(argument)) return argument;
   const escaped = argument.replaceAll('%', '%%').replaceAll(/["`$\\]/g, '\\$&');
   // The value is unescaped once as text before it is read as a command line.
   return `"${escaped.replaceAll('\\', '\\\\')}"`;

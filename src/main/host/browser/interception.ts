@@ -16,6 +16,14 @@ export interface NavigationGuard {
   mayLoad(url: string): boolean;
 }
 
+/** A page, a frame or a worker whose requests are answered. */
+interface Client {
+  session: DebuggingSession;
+  guard: NavigationGuard | undefined;
+  /** The frames that show pages of the application. */
+  applicationFrames: Set<string>;
+}
+
 /** Up to this size the debugging pipe is faster than a transfer of its own. */
 const largestBody = 16 * 1024;
 
@@ -26,7 +34,7 @@ const largestBody = 16 * 1024;
 export class Interception {
   readonly #transfer: LoopbackTransfer;
   readonly #handlers = new Map<string, SchemeHandler>();
-  readonly #sessions = new Map<DebuggingSession, NavigationGuard | undefined>();
+  readonly #clients = new Map<DebuggingSession, Client>();
 
   constructor(transfer: LoopbackTransfer) {
     this.#transfer = transfer;
@@ -51,35 +59,48 @@ export class Interception {
 
   add(scheme: string, handler: SchemeHandler): void {
     this.#handlers.set(scheme, handler);
-    for (const session of this.#sessions.keys()) {
-      this.#enable(session).catch(() => this.#sessions.delete(session));
+    for (const client of this.#clients.values()) {
+      this.#enable(client).catch(() => this.detach(client.session));
     }
+  }
+
+  /** A page has gone to an address of an application scheme, which has no page to show. */
+  notify(url: string): void {
+    const handler = this.#findHandler(url);
+    if (!handler) return;
+    Promise.try(handler, { url, method: 'GET', headers: {} })
+      // Nobody waits for the answer.
+      .catch(() => undefined);
   }
 
   /** Answers the requests of a page, a frame or a worker from now on. */
   async attach(session: DebuggingSession, guard?: NavigationGuard): Promise<void> {
-    this.#sessions.set(session, guard);
-    const frames = new Set<string>();
+    const client: Client = { session, guard, applicationFrames: new Set() };
+    this.#clients.set(session, client);
     session.on('Page.frameNavigated', ({ frame }) => {
-      if (this.origins.includes(frame.securityOrigin)) frames.add(frame.id);
-      else frames.delete(frame.id);
+      if (this.origins.includes(frame.securityOrigin)) client.applicationFrames.add(frame.id);
+      else client.applicationFrames.delete(frame.id);
     });
     session.on('Fetch.requestPaused', (paused) => {
       // The page that asked may go at any time.
-      this.#handle(session, paused, guard, frames).catch(() => undefined);
+      this.#handle(client, paused).catch(() => undefined);
     });
-    await this.#enable(session);
+    await this.#enable(client);
   }
 
   detach(session: DebuggingSession): void {
-    this.#sessions.delete(session);
+    this.#clients.delete(session);
   }
 
-  async #enable(session: DebuggingSession): Promise<void> {
+  #findHandler(url: string): SchemeHandler | undefined {
+    return this.#handlers.get(url.slice(0, url.indexOf(':')));
+  }
+
+  async #enable({ session, guard }: Client): Promise<void> {
     const patterns: Protocol.Fetch.RequestPattern[] = [...this.#handlers.keys()].flatMap(
       (scheme) => [{ urlPattern: `${originOfScheme(scheme)}/*` }, { urlPattern: `${scheme}:*` }],
     );
-    if (this.#sessions.get(session)) {
+    if (guard) {
       patterns.push(
         { urlPattern: '*', resourceType: 'Document' },
         { urlPattern: '*', resourceType: 'Document', requestStage: 'Response' },
@@ -88,23 +109,15 @@ export class Interception {
     if (patterns.length > 0) await session.send('Fetch.enable', { patterns });
   }
 
-  async #handle(
-    session: DebuggingSession,
-    paused: PausedRequest,
-    guard: NavigationGuard | undefined,
-    applicationFrames: ReadonlySet<string>,
-  ): Promise<void> {
+  async #handle(client: Client, paused: PausedRequest): Promise<void> {
+    const { session, applicationFrames } = client;
     const { requestId, request, resourceType, frameId } = paused;
-    const url = this.toApplicationUrl(request.url);
-    const isMainFrame = guard !== undefined && frameId === guard.mainFrame;
-    if (isMainFrame && resourceType === 'Document') {
-      const target = paused.responseStatusCode === undefined ? url : redirectToOtherProgram(paused);
-      if (target !== undefined && !guard.mayLoad(target)) {
-        await session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
-        return;
-      }
+    if (!this.#mayPass(client, paused)) {
+      await session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+      return;
     }
-    const handler = this.#handlers.get(url.slice(0, url.indexOf(':')));
+    const url = this.toApplicationUrl(request.url);
+    const handler = this.#findHandler(url);
     if (!handler || paused.responseStatusCode !== undefined) {
       await session.send('Fetch.continueRequest', { requestId });
       return;
@@ -118,6 +131,18 @@ export class Interception {
     } catch {
       await session.send('Fetch.failRequest', { requestId, errorReason: 'Failed' });
     }
+  }
+
+  /** Asks where the main frame of a window may go. */
+  #mayPass({ guard }: Client, paused: PausedRequest): boolean {
+    if (paused.resourceType !== 'Document' || paused.frameId !== guard?.mainFrame) return true;
+    if (paused.responseStatusCode === undefined) {
+      return guard.mayLoad(this.toApplicationUrl(paused.request.url));
+    }
+    const target = findWayOutOfWeb(paused);
+    if (target === undefined) return true;
+    if (guard.mayLoad(target)) this.notify(target);
+    return false;
   }
 
   async #answer(
@@ -164,7 +189,7 @@ export class Interception {
 }
 
 /** The address of a redirection that leaves the web, which no further request will tell. */
-function redirectToOtherProgram({ responseStatusCode = 0, responseHeaders = [] }: PausedRequest) {
+function findWayOutOfWeb({ responseStatusCode = 0, responseHeaders = [] }: PausedRequest) {
   if (responseStatusCode < 300 || responseStatusCode > 399) return undefined;
   const location = responseHeaders.find(({ name }) => name.toLowerCase() === 'location')?.value;
   return location && URL.canParse(location) && !/^https?:/i.test(location) ? location : undefined;

@@ -51,12 +51,10 @@ export class Windows {
       } else void letRun(session);
     });
     pipe.browser.on('Target.detachedFromTarget', ({ targetId = '' }) => {
-      const window = this.#open.get(targetId);
-      if (!window) return;
-      this.#open.delete(targetId);
-      xWindows.forget(window.xWindow);
-      window.handleClosed();
-      if (this.#open.size === 0) this.onAllClosed?.();
+      this.#handleClosed(targetId);
+    });
+    void browser.ended.then(() => {
+      for (const targetId of [...this.#open.keys()]) this.#handleClosed(targetId);
     });
     this.#spare.set(firstProfile, this.#expect(browser.firstWindow));
     void followTargets(pipe.browser);
@@ -99,13 +97,24 @@ export class Windows {
 
   /** A window that shows a page of the application; the one with the keyboard, if it does. */
   findApplicationWindow(): ChromiumWindow | undefined {
-    const windows = [...this.#open.values()].filter((window) => window.showsApplicationPage);
+    const windows = [...this.#open.values()].filter(
+      ({ navigation }) => navigation.isApplicationPage,
+    );
     return windows.find((window) => window.isFocused()) ?? windows[0];
   }
 
   /** Closes every window, without asking it. */
   async closeAll(): Promise<void> {
     await Promise.allSettled([...this.#open.values()].map((window) => window.destroy()));
+  }
+
+  #handleClosed(targetId: string): void {
+    const window = this.#open.get(targetId);
+    if (!window) return;
+    this.#open.delete(targetId);
+    this.#xWindows.forget(window.xWindow);
+    window.handleClosed();
+    if (this.#open.size === 0) this.onAllClosed?.();
   }
 
   #prepareSpare(profile: string): Promise<BlankWindow> {
@@ -133,7 +142,7 @@ export class Windows {
     parent.on('Target.attachedToTarget', async ({ sessionId }) => {
       const session = this.#browser.pipe.session(sessionId);
       this.#followFrames(session, window, interception);
-      session.on('Page.windowOpen', ({ url }) => window.handleOpenWindow(url));
+      session.on('Page.windowOpen', ({ url }) => window.navigation.handleOpenWindow(url));
       // What a worker doesn't know of these it refuses.
       await Promise.allSettled([
         interception.attach(session),
@@ -141,6 +150,9 @@ export class Windows {
         followTargets(session),
       ]);
       await letRun(session);
+    });
+    parent.on('Target.detachedFromTarget', ({ sessionId }) => {
+      interception.detach(this.#browser.pipe.session(sessionId));
     });
   }
 
@@ -151,7 +163,9 @@ export class Windows {
       session.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] }).catch(() => undefined);
       void letRun(session);
     }
-    await this.#browser.pipe.browser.send('Target.closeTarget', { targetId });
+    // It may have closed by itself.
+    const { browser } = this.#browser.pipe;
+    await browser.send('Target.closeTarget', { targetId }).catch(() => undefined);
   }
 }
 

@@ -1,0 +1,184 @@
+import type { Protocol } from 'devtools-protocol';
+import { blankPage } from '../browser/browserProcess.ts';
+import type { DebuggingSession } from '../browser/debuggingPipe.ts';
+import type { Interception, NavigationGuard } from '../browser/interception.ts';
+
+/** What the window decides about its page. */
+export interface PageDecisions {
+  /** Whether the page may go to another address. */
+  mayNavigate(url: string): boolean;
+  /** Whether the window may close with its page. */
+  mayClose(): boolean;
+  openWindow(url: string): void;
+  /** The first page has drawn. */
+  showDrawn(): void;
+}
+
+/** Pages that draw nothing but a background count as drawn this long after they have loaded. */
+const patienceWithEmptyPages = 300;
+
+/** Follows which page a window shows, and has it decided where the page may lead. */
+export class PageNavigation implements NavigationGuard {
+  readonly mainFrame: string;
+  readonly #session: DebuggingSession;
+  readonly #interception: Interception;
+  readonly #decisions: PageDecisions;
+  /** The address of the page, as the browser knows it. */
+  #url = '';
+  /** The address that the main process has asked for. */
+  #expectedUrl = '';
+  /** The last document that was complete, and what waits for others, by the browser's names. */
+  #completeDocument = '';
+  readonly #awaitedDocuments = new Map<string, () => void>();
+  /** The next question whether the page may go is about another page, not about the window. */
+  #isLeavingPage = false;
+  #objectsToClosing = false;
+
+  constructor(
+    session: DebuggingSession,
+    mainFrame: string,
+    interception: Interception,
+    decisions: PageDecisions,
+  ) {
+    this.#session = session;
+    this.mainFrame = mainFrame;
+    this.#interception = interception;
+    this.#decisions = decisions;
+    session.on('Page.frameNavigated', ({ frame }) => this.#handlePage(frame));
+    session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+      if (frameId !== mainFrame) return;
+      this.#url = url;
+      this.#isLeavingPage = false;
+    });
+    session.on('Page.frameRequestedNavigation', (request) => this.#handleRequest(request));
+    session.on('Page.windowOpen', ({ url }) => this.handleOpenWindow(url));
+    session.on('Page.lifecycleEvent', (event) => this.#handleProgress(event));
+    session.on('Page.javascriptDialogOpening', ({ type }) => {
+      if (type === 'beforeunload') this.#answerObjection();
+    });
+  }
+
+  /** The page's address in the application's form. */
+  get url(): string {
+    return this.#interception.toApplicationUrl(this.#url);
+  }
+
+  /** Whether the page is one of an application scheme. */
+  get isApplicationPage(): boolean {
+    return this.url !== this.#url;
+  }
+
+  /** Ends when the document is complete, without waiting for its pictures. */
+  async load(url: string): Promise<void> {
+    const browserUrl = this.#interception.toBrowserUrl(url);
+    this.#expectedUrl = withoutFragment(browserUrl);
+    this.#url = '';
+    this.expectToLeave();
+    const { errorText, loaderId } = await this.#session.send('Page.navigate', { url: browserUrl });
+    this.#isLeavingPage = false;
+    if (errorText) throw new PageLoadError(errorText, url);
+    if (loaderId === undefined || loaderId === this.#completeDocument) return;
+    await new Promise<void>((resolve) => this.#awaitedDocuments.set(loaderId, resolve));
+  }
+
+  /** The main process itself is about to send the page away. */
+  expectToLeave(): void {
+    this.#isLeavingPage = true;
+  }
+
+  async clearHistory(): Promise<void> {
+    // While one page gives way to another the browser refuses; `load` brings us back here.
+    await this.#session.send('Page.resetNavigationHistory').catch(() => undefined);
+  }
+
+  /** From now on, the window asks before it closes. */
+  objectToClosing(): void {
+    this.#objectsToClosing = true;
+    if (this.#url) this.#letPageObject();
+  }
+
+  mayLoad(url: string): boolean {
+    const target = withoutFragment(this.#interception.toBrowserUrl(url));
+    if (target === this.#expectedUrl || target === withoutFragment(this.#url)) return true;
+    return this.#decisions.mayNavigate(url);
+  }
+
+  /** A frame of the page wants a window of its own. */
+  handleOpenWindow(url: string): void {
+    this.#decisions.openWindow(this.#interception.toApplicationUrl(url));
+  }
+
+  /** The page has gone for good. */
+  dispose(): void {
+    this.#interception.detach(this.#session);
+    for (const stopWaiting of this.#awaitedDocuments.values()) stopWaiting();
+  }
+
+  #handlePage({ parentId, url, urlFragment = '' }: Protocol.Page.Frame): void {
+    if (parentId || url.startsWith(blankPage(''))) return;
+    this.#url = url + urlFragment;
+    this.#isLeavingPage = false;
+    if (this.#objectsToClosing) this.#letPageObject();
+  }
+
+  #handleRequest({ frameId, url, disposition }: Protocol.Page.FrameRequestedNavigationEvent): void {
+    if (disposition === 'newTab' || disposition === 'newWindow') this.handleOpenWindow(url);
+    if (disposition !== 'currentTab' || frameId !== this.mainFrame) return;
+    this.expectToLeave();
+    // Addresses of the web are asked about when they are requested.
+    const isOfWeb = /^(https?|data|blob|about|javascript):/i.test(url);
+    if (!isOfWeb && this.#decisions.mayNavigate(url)) this.#interception.notify(url);
+  }
+
+  #handleProgress({ frameId, name, loaderId }: Protocol.Page.LifecycleEventEvent): void {
+    if (frameId !== this.mainFrame || !this.#url) return;
+    if (name === 'DOMContentLoaded') {
+      this.#completeDocument = loaderId;
+      this.#awaitedDocuments.get(loaderId)?.();
+      this.#awaitedDocuments.delete(loaderId);
+    } else if (name === 'firstContentfulPaint') this.#decisions.showDrawn();
+    else if (name === 'load') {
+      setTimeout(() => this.#decisions.showDrawn(), patienceWithEmptyPages).unref();
+      // Nothing leads back from a page of ours: the main process alone decides which one stands here.
+      if (this.isApplicationPage) void this.clearHistory();
+    }
+  }
+
+  /**
+   * The window manager tells the browser alone that a person closes the window, and the browser
+   * asks nobody but the page. So the page objects, and the browser's question comes to us. It heeds
+   * only pages that a person has used.
+   */
+  #letPageObject(): void {
+    const expression = 'onbeforeunload = (event) => event.preventDefault()';
+    this.#session
+      .send('Runtime.evaluate', { expression, userGesture: true, silent: true })
+      // The page may have gone, and its successor gets the same.
+      .catch(() => undefined);
+  }
+
+  #answerObjection(): void {
+    const accept = this.#isLeavingPage || this.#decisions.mayClose();
+    this.#isLeavingPage = false;
+    this.#session
+      .send('Page.handleJavaScriptDialog', { accept })
+      // A person may have been faster.
+      .catch(() => undefined);
+  }
+}
+
+/** A page did not load. */
+export class PageLoadError extends Error {
+  /** The browser's name of the reason, such as "ERR_ABORTED". */
+  readonly code: string;
+
+  constructor(reason: string, url: string) {
+    const code = reason.replace(/^net::/, '');
+    super(`${code} (${url})`);
+    this.code = code;
+  }
+}
+
+function withoutFragment(url: string): string {
+  return URL.parse(url)?.href.replace(/#.*$/s, '') ?? url;
+}
