@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { ok } from 'corvane-err-utils';
 import { expect, it } from 'vitest';
+import { createAppLanguage } from './appLanguage.ts';
 import { getPreferredAppLanguage } from './getPreferredAppLanguage.ts';
 import { createPreferenceFile } from './preferenceFile.ts';
 
@@ -40,4 +41,19 @@ it('keeps preferences over starts; a damaged file counts as none', async () => {
   expect((await file.write({ language: 'en' })).value).toMatchObject({
     code: 'DESKTOP_SETTING_WRITE_FAILED',
   });
+});
+
+it('changes the language at once and for later starts, or not at all', async () => {
+  const dir = await mkdtemp(join(tmpdir(), 'preference-'));
+  const file = createPreferenceFile(join(dir, 'preference.json'));
+  const appLanguage = await createAppLanguage(file, ['en-GB']);
+  const { t, getPageParams } = appLanguage;
+  expect(getPageParams().language).toBe('en');
+  expect((await appLanguage.changeLanguage('fr_FR')).isOk()).toBe(true);
+  expect(getPageParams().language).toBe('fr_FR');
+  expect(t('misctext.cancel')).toBe('Cancel');
+  expect((await createAppLanguage(file, ['en-GB'])).getPageParams().language).toBe('fr_FR');
+  await rm(dir, { recursive: true });
+  expect((await appLanguage.changeLanguage('ja_JP')).isErr()).toBe(true);
+  expect(getPageParams().language).toBe('fr_FR');
 });

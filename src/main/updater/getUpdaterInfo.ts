@@ -7,7 +7,7 @@ const apiPath = 'v1/system/appver';
 const updateAnswer = z.object({
   version: z.string(),
   filePath: z.string(),
-  info: z.unknown(),
+  info: z.unknown().optional(),
 });
 
 /** What the update service says of the newest version. */

@@ -1,6 +1,6 @@
 import { expect, it, test } from 'vitest';
 import { DEVICE_MODEL_MAX_LENGTH, getDesktopDeviceModel } from './deviceModel.ts';
-import { buildDesktopUserAgent, createOsFeatureSet } from './index.ts';
+import { buildDesktopUserAgent, createOsFeatureSet, getActualOsArch } from './index.ts';
 
 test.each([
   ['MacBookPro18,3\n', 'MacBookPro18,3'],
@@ -16,6 +16,18 @@ it('has no device model where the system tells none', () => {
     throw new Error('no such file');
   };
   expect(getDesktopDeviceModel(unreadable)).toBeUndefined();
+});
+
+test.each([
+  ['darwin', 'x64', 'arm64'],
+  ['darwin', 'arm64', 'arm64'],
+  ['win32', 'ia32', 'amd64'],
+  ['win32', 'x64', 'x64'],
+  ['linux', 'ia32', 'ia32'],
+])('finds the processor behind a build for %s on %s', (platform, arch, expected) => {
+  const environment = { PROCESSOR_ARCHITEW6432: 'AMD64' };
+  const isTranslated = () => true;
+  expect(getActualOsArch({ platform, arch, environment, isTranslated })).toBe(expected);
 });
 
 const agent = (system: string) => `Mozilla/5.0 (${system}) Chrome/140`;

@@ -20,7 +20,7 @@ export function DesktopSwitchRow({ name }: { name: DesktopSwitch }) {
 
   return (
     <Checkbox
-      checked={isOn}
+      checked={isOn ?? false}
       disabled={isOn === undefined}
       onChange={({ target }) => change(target.checked)}
     >

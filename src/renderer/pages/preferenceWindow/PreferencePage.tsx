@@ -10,15 +10,15 @@ import { DesktopSwitchRow } from './DesktopSwitchRow.tsx';
 const Page = styled.main`
   display: flex;
   flex-direction: column;
-  gap: 8px;
+  gap: 12px;
   box-sizing: border-box;
   min-height: 100vh;
   padding: 20px;
-  font-size: 13px;
+`;
 
-  label {
-    font-weight: 500;
-  }
+const Label = styled.label`
+  margin-bottom: -4px;
+  font-weight: 500;
 `;
 
 const Select = styled.select`
@@ -50,7 +50,7 @@ export function PreferencePage({
 
   return (
     <Page>
-      <label htmlFor={id}>{t('preference.language')}</label>
+      <Label htmlFor={id}>{t('preference.language')}</Label>
       {/* The window is too small for a list of its own; the browser's reaches beyond it. */}
       <Select id={id} value={current.language.key} onChange={changeLanguage}>
         {supportedLangs.map(({ key, name }) => (

@@ -1,0 +1,68 @@
+import { err, ok } from 'corvane-err-utils';
+import type { RequestClient } from 'corvane-request-routes';
+import { expect, it, vi } from 'vitest';
+import type { HostWindow } from '../host/index.ts';
+import { createTranslation } from '../utils/translation.ts';
+import { createAccountCaptureProtection } from './accountCaptureProtection.ts';
+import { createPrintMail } from './printMail.ts';
+
+/** An account's way to the service, with what the service says of screen captures. */
+function clientOf({ grayValue = 'true', decision = 'DENY' } = {}, onRequest = () => undefined) {
+  const request = vi.fn(async (key: string) => {
+    onRequest();
+    const grayKey = 'gray_enable_conditional_access_screen_capture';
+    if (key === 'GrayConfig') return ok({ grayItems: [{ grayKey, grayValue }] });
+    return ok({ entries: [{ key: 'DENY_SCREENSHOT_OR_SCREEN_RECORDING', decision }] });
+  });
+  return { request } as unknown as RequestClient;
+}
+
+it('allows no screen captures while one account runs that forbids them', async () => {
+  const setProtected = vi.fn();
+  const protectAccount = createAccountCaptureProtection(setProtected);
+  const [first, second, ended] = [1, 2, 3].map(() => new AbortController()) as [
+    AbortController,
+    AbortController,
+    AbortController,
+  ];
+  const failure = err({ code: 'X', reason: 'x' });
+  const failing = { request: async () => failure } as unknown as RequestClient;
+
+  expect(await protectAccount(first.signal, failing)).toBe(failure);
+  await protectAccount(first.signal, clientOf({ grayValue: 'false' }));
+  await protectAccount(first.signal, clientOf({ decision: 'ALLOW' }));
+  const endsMeanwhile = clientOf({}, () => void ended.abort());
+  await protectAccount(ended.signal, endsMeanwhile);
+  expect(setProtected).not.toHaveBeenCalled();
+
+  await protectAccount(first.signal, clientOf());
+  await protectAccount(second.signal, clientOf());
+  first.abort();
+  expect(setProtected.mock.calls).toEqual([[true]]);
+  second.abort();
+  expect(setProtected.mock.calls).toEqual([[true], [false]]);
+});
+
+it('closes the print windows of an account alone, and protects open and later ones', async () => {
+  const windows: Record<'setContentProtection' | 'destroy', ReturnType<typeof vi.fn>>[] = [];
+  const printMail = createPrintMail({
+    openLink: vi.fn(),
+    t: createTranslation('en').t,
+    async createWindow() {
+      const window = { setContentProtection: vi.fn(), destroy: vi.fn() };
+      windows.push(window);
+      return { ...window, on: vi.fn(), loadUrl: vi.fn() } as unknown as HostWindow;
+    },
+  });
+  await printMail.open({ accountId: 'ann@x.example' });
+  await printMail.open({ accountId: 'bo@x.example' });
+  printMail.setCaptureProtection(true);
+  await printMail.open({ accountId: 'ann@x.example' });
+  printMail.setCaptureProtection(false);
+  await printMail.open({ accountId: 'ann@x.example' });
+  await printMail.closeForAccount('ann@x.example');
+  const calls = (name: 'setContentProtection' | 'destroy') =>
+    windows.map((window) => window[name].mock.calls.length);
+  expect(calls('setContentProtection')).toEqual([1, 1, 1, 0]);
+  expect(calls('destroy')).toEqual([1, 0, 1, 1]);
+});

@@ -1,0 +1,36 @@
+import { chmod, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { personAtDesktop, signIn } from './support/person.ts';
+
+const person = personAtDesktop();
+
+async function choose(homePage: Page, entry: string): Promise<void> {
+  await homePage.getByRole('button', { name: 'Menu' }).click();
+  await homePage.getByRole('menuitem', { name: entry }).click();
+}
+
+it('speaks the chosen language everywhere at once, and after its cache was cleared', async () => {
+  const program = join(person.home, 'answer');
+  await writeFile(program, '#!/bin/sh\necho 0');
+  await chmod(program, 0o755);
+  const application = person.start({ environment: { HOST_DIALOG_PROGRAM: program } });
+  const homePage = await signIn(application);
+  await homePage.getByText('August figures').waitFor();
+
+  await choose(homePage, 'Preferences');
+  const preferences = await application.page('preferenceWindow');
+  await preferences.getByLabel('Language').selectOption('Français');
+  await homePage.locator('html[lang=fr-FR]').waitFor();
+  expect(await preferences.title()).toBe('CorVane preferences');
+
+  const ended = homePage.waitForEvent('close');
+  await choose(homePage, 'Clear cache…');
+  await ended;
+  const nextHomePage = await application.page('index');
+  await nextHomePage.getByText('August figures').waitFor();
+  expect(await nextHomePage.evaluate(() => document.documentElement.lang)).toBe('fr-FR');
+  await nextHomePage.getByRole('button', { name: 'Close' }).click();
+  await application.exited;
+});
