@@ -1,21 +1,4 @@
-const SHARED_BYTE_LENGTH = 64 * 1024;
-let sharedMemory = new ArrayBuffer(SHARED_BYTE_LENGTH);
-let sharedByteLength = 0;
-
-/**
- * Zeroed memory, cut from a shared buffer: an export makes millions of small structures, and a
- * buffer of its own for each would cost more than the structure.
- */
-function cutMemory(byteLength: number): { buffer: ArrayBuffer; start: number } {
-  if (byteLength > SHARED_BYTE_LENGTH / 8) return { buffer: new ArrayBuffer(byteLength), start: 0 };
-  if (sharedByteLength + byteLength > SHARED_BYTE_LENGTH) {
-    sharedMemory = new ArrayBuffer(SHARED_BYTE_LENGTH);
-    sharedByteLength = 0;
-  }
-  const start = sharedByteLength;
-  sharedByteLength += byteLength;
-  return { buffer: sharedMemory, start };
-}
+import { cutMemory } from './cutMemory.ts';
 
 /** Fills one structure of known size from its first byte on; what no write reaches stays zero. */
 export class LittleEndianBufferWriter {

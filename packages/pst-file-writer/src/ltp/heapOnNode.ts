@@ -1,5 +1,5 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
-import { GrowingBuffer, getStoredByteLength } from '../binary/growingBuffer.ts';
+import { getStoredByteLength, PageBuffer } from '../binary/pageBuffer.ts';
 import { pstWriterError } from '../binary/pstWriterError.ts';
 import { MAX_UNICODE_DATA_BLOCK_BYTE_LENGTH } from '../ndb/block.ts';
 import { getHeapFillLevel } from './heapFillLevel.ts';
@@ -35,7 +35,7 @@ export interface HeapPage {
 
 interface OpenPage {
   position: number;
-  content: GrowingBuffer;
+  content: PageBuffer;
   /** Where each allocation ends, after the end of the page's header. */
   ends: number[];
 }
@@ -151,7 +151,7 @@ export function joinHeapPages(pages: readonly HeapPage[]): Uint8Array {
 }
 
 function openPage(position: number): OpenPage {
-  const content = new GrowingBuffer();
+  const content = new PageBuffer();
   content.extend(headerOf(position).byteLength);
   return { position, content, ends: [content.length] };
 }
@@ -195,7 +195,7 @@ function encodePage({ content, ends }: OpenPage, isFollowed: boolean): Uint8Arra
   ends.forEach((end, index) => {
     memory.writeUInt16LE(end, pageMap + 4 + 2 * index);
   });
-  return content.bytes;
+  return content.finish();
 }
 
 function invalid(reason: string) {

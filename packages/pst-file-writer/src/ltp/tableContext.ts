@@ -1,5 +1,5 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
-import { GrowingBuffer } from '../binary/growingBuffer.ts';
+import { PageBuffer } from '../binary/pageBuffer.ts';
 import { MAX_UNICODE_DATA_BLOCK_BYTE_LENGTH } from '../ndb/block.ts';
 import type { Subnode } from '../ndb/subnodeTreeWriter.ts';
 import { B_TREE_ON_HEAP_HEADER_BYTE_LENGTH } from './bTreeOnHeap.ts';
@@ -48,7 +48,7 @@ export class TableContext {
   readonly #heap: HeapOnNode;
   readonly #values: ValueStore;
   readonly #rowIds: number[] = [];
-  #rows = new GrowingBuffer();
+  #rows = new PageBuffer();
   #settledRowBlocks: Uint8Array[] = [];
 
   constructor(layout: TableLayout) {
@@ -80,8 +80,8 @@ export class TableContext {
     // A row never crosses the end of a block.
     if (this.#rows.length + rowByteLength > MAX_UNICODE_DATA_BLOCK_BYTE_LENGTH) {
       this.#rows.extend(MAX_UNICODE_DATA_BLOCK_BYTE_LENGTH - this.#rows.length);
-      this.#settledRowBlocks.push(this.#rows.bytes);
-      this.#rows = new GrowingBuffer();
+      this.#settledRowBlocks.push(this.#rows.finish());
+      this.#rows = new PageBuffer();
     }
     this.#rows.append(row);
     this.#rowIds.push(rowId);
@@ -114,12 +114,12 @@ export class TableContext {
 
   /** Few rows go on the heap. Others have blocks of their own, and a subnode for these. */
   #placeRows(): EitherResult<number> {
-    const { bytes } = this.#rows;
+    const rows = this.#rows.finish();
     const rowsByteLength = this.#rowIds.length * this.#layout.rowByteLength;
     if (rowsByteLength <= MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH) {
-      return bytes.length === 0 ? ok(0) : this.#heap.allocate(bytes);
+      return rows.length === 0 ? ok(0) : this.#heap.allocate(rows);
     }
-    this.#settledRowBlocks.push(bytes);
+    this.#settledRowBlocks.push(rows);
     return ok(ROWS_NODE_ID);
   }
 

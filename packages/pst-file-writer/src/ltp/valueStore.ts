@@ -1,5 +1,5 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
-import { getStoredByteLength } from '../binary/growingBuffer.ts';
+import { getStoredByteLength } from '../binary/pageBuffer.ts';
 import type { AttachmentSource } from '../ndb/attachmentSource.ts';
 import type { Subnode } from '../ndb/subnodeTreeWriter.ts';
 import { encodeText } from './encodeText.ts';

@@ -1,4 +1,4 @@
-import { getStoredByteLength } from '../binary/growingBuffer.ts';
+import { getStoredByteLength } from '../binary/pageBuffer.ts';
 import type { PropertyRecord } from '../ltp/property.ts';
 
 const MAXIMUM_INTEGER32 = 2 ** 31 - 1;

@@ -1,8 +1,15 @@
-const INITIAL_BYTE_LENGTH = 2048;
+import { cutMemory } from './cutMemory.ts';
 
-/** Bytes that are added at the end; the memory behind them grows with need. */
-export class GrowingBuffer {
-  #memory = Buffer.allocUnsafe(INITIAL_BYTE_LENGTH);
+const INITIAL_BYTE_LENGTH = 1024;
+/** Room for the data of a whole block. */
+const FULL_BYTE_LENGTH = 8192;
+/** Memory of finished pages for the next ones, so that an export does not leave gigabytes behind. */
+const spareMemory: Buffer[] = [];
+const MAXIMUM_SPARE_COUNT = 8;
+
+/** The data of one block while it comes together: bytes are added at the end. */
+export class PageBuffer {
+  #memory: Buffer = Buffer.allocUnsafe(INITIAL_BYTE_LENGTH);
   #length = 0;
 
   get length(): number {
@@ -12,11 +19,6 @@ export class GrowingBuffer {
   /** The memory with the bytes. They move when more are added, so ask again instead of keeping it. */
   get memory(): Buffer {
     return this.#memory;
-  }
-
-  /** The bytes so far. */
-  get bytes(): Buffer {
-    return this.#memory.subarray(0, this.#length);
   }
 
   /** Adds zeros and gives the place where they begin. */
@@ -33,17 +35,31 @@ export class GrowingBuffer {
     else this.#memory.set(content, start);
   }
 
+  /** Ends the page and gives its bytes. */
+  finish(): Uint8Array {
+    const { buffer, start } = cutMemory(this.#length);
+    const bytes = new Uint8Array(buffer, start, this.#length);
+    bytes.set(this.#memory.subarray(0, this.#length));
+    if (this.#memory.length === FULL_BYTE_LENGTH && spareMemory.length < MAXIMUM_SPARE_COUNT) {
+      spareMemory.push(this.#memory);
+    }
+    this.#memory = NO_MEMORY;
+    return bytes;
+  }
+
   #reserve(byteLength: number): number {
     const start = this.#length;
     this.#length += byteLength;
-    if (this.#length > this.#memory.length) {
-      const memory = Buffer.allocUnsafe(Math.max(this.#length, 4 * this.#memory.length));
+    if (this.#length > this.#memory.length && this.#memory.length < FULL_BYTE_LENGTH) {
+      const memory = spareMemory.pop() ?? Buffer.allocUnsafeSlow(FULL_BYTE_LENGTH);
       memory.set(this.#memory);
       this.#memory = memory;
     }
     return start;
   }
 }
+
+const NO_MEMORY = Buffer.alloc(0);
 
 /** How many bytes something takes when it is stored, a text in UTF-16. */
 export function getStoredByteLength(content: { byteLength: number } | string): number {
