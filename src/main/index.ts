@@ -2,7 +2,11 @@ import { join } from 'node:path';
 import packageJson from '../../package.json' with { type: 'json' };
 import { beforeStartup } from './beforeStartup/index.ts';
 import { findPaths, startHost } from './host/index.ts';
-import { fixUserDataRoot, openUserDataLocation } from './service/userData/index.ts';
+import {
+  findUserDataMigration,
+  fixUserDataRoot,
+  openUserDataLocation,
+} from './service/userData/index.ts';
 import { configureDesktopDevRuntime } from './utils/devRuntime.ts';
 import { isInDevEnv } from './utils/environment.ts';
 import { ensureDir } from './utils/fileOperations/index.ts';
@@ -33,21 +37,29 @@ const dev = isInDevEnv
 const userDataLocation = await openUserDataLocation(dev?.userDataPath ?? paths.userData);
 const userDataPath = unwrap(await fixUserDataRoot(userDataLocation));
 
+const hostOptions = {
+  ...application,
+  userDataPath,
+  browserSwitches: dev?.debuggingPort
+    ? [`--remote-debugging-port=${dev.debuggingPort}`]
+    : process.argv.filter((argument) => argument.startsWith('--remote-debugging-port=')),
+};
+const devServerOrigin = dev && `http://127.0.0.1:${dev.config.rendererPort}`;
+
+// Data moves while nothing uses it: this process does nothing else, and ends.
+const migration = await findUserDataMigration(process.argv, userDataPath);
+if (migration) {
+  const { runUserDataMigration } = await import('./service/userData/migration/index.ts');
+  const location = userDataLocation;
+  await runUserDataMigration({ migration, location, hostOptions, devServerOrigin });
+}
+
 // The browser needs the longest, so the rest of the program loads meanwhile.
 const [host, { appStartup }] = await Promise.all([
-  startHost({
-    ...application,
-    userDataPath,
-    browserSwitches: dev?.debuggingPort
-      ? [`--remote-debugging-port=${dev.debuggingPort}`]
-      : process.argv.filter((argument) => argument.startsWith('--remote-debugging-port=')),
-  }),
+  startHost(hostOptions),
   import('./appStartup/index.ts'),
 ]);
-await appStartup({
-  host,
-  devServerOrigin: dev && `http://127.0.0.1:${dev.config.rendererPort}`,
-});
+await appStartup({ host, userDataLocation, devServerOrigin });
 
 /** A start that can't go on says why, in one line. */
 function unwrap<T>(result: import('corvane-err-utils').EitherResult<T>): T {

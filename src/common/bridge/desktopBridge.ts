@@ -3,6 +3,7 @@ import type { AccountManagerContract } from './accountManager.ts';
 import type { AppContract } from './app.ts';
 import type { AppMenuContract } from './appMenu.ts';
 import type { CurrentWindowContract } from './currentWindow.ts';
+import type { DataDirectoryContract } from './dataDirectory.ts';
 import type { EventDispatcherContract } from './eventDispatcher.ts';
 import type { GlobalDataContract } from './globalData.ts';
 import type { HomepageLoadContract } from './homepageLoad.ts';
@@ -16,6 +17,7 @@ import type { PreviewEmlContract } from './previewEml.ts';
 import type { RequestClientContract } from './requestClient.ts';
 import type { ShellContract } from './shell.ts';
 import type { SystemConfigContract } from './systemConfig.ts';
+import type { UserDataMigrationContract } from './userDataMigration.ts';
 
 /** Every namespace that the main process offers to pages. */
 export interface DesktopBridge {
@@ -24,6 +26,7 @@ export interface DesktopBridge {
   app: AppContract;
   appMenu: AppMenuContract;
   currentWindow: CurrentWindowContract;
+  dataDirectory: DataDirectoryContract;
   globalData: GlobalDataContract;
   homepageLoad: HomepageLoadContract;
   login: LoginContract;
@@ -37,4 +40,5 @@ export interface DesktopBridge {
   requestClient: RequestClientContract;
   shell: ShellContract;
   systemConfig: SystemConfigContract;
+  userDataMigration: UserDataMigrationContract;
 }

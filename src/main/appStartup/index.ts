@@ -18,7 +18,7 @@ import { createAppLanguage } from '../preference/appLanguage.ts';
 import { createPreferenceFile } from '../preference/preferenceFile.ts';
 import { createPreviewEmlController } from '../previewEml/index.ts';
 import { openLocalStores } from '../service/storage/index.ts';
-import { getUserRootDataPath } from '../service/userData/index.ts';
+import { getUserRootDataPath, type UserDataLocationStore } from '../service/userData/index.ts';
 import { currentPlatform } from '../utils/platform.ts';
 import { buildDesktopUserAgent, getDesktopDeviceModel } from '../utils/system/index.ts';
 import { getAppName } from '../utils/translation.ts';
@@ -28,6 +28,7 @@ import { MainWindow } from '../window/mainWindow.ts';
 import { registerSchemes } from './registerSchemes.ts';
 import { setUpAccounts } from './setUpAccounts.ts';
 import { setUpAppMenu } from './setUpAppMenu.ts';
+import { setUpDataDirectory } from './setUpDataDirectory.ts';
 import { setUpHandOff } from './setUpHandOff.ts';
 
 const logger = getLogger('main.index');
@@ -35,9 +36,11 @@ const logger = getLogger('main.index');
 /** Creates every component of the main process, wires them, and shows the first page. */
 export async function appStartup({
   host,
+  userDataLocation,
   devServerOrigin,
 }: {
   host: DesktopHost;
+  userDataLocation: UserDataLocationStore;
   devServerOrigin?: string | undefined;
 }): Promise<void> {
   startLogging(host.app.paths.logs);
@@ -111,6 +114,13 @@ export async function appStartup({
   ]) {
     bridge.registerFragment(fragment);
   }
+  const clearUpAfterMove = setUpDataDirectory({
+    host,
+    bridge,
+    mainWindow,
+    location: userDataLocation,
+    t,
+  });
   const start = setUpAccounts({
     host,
     bridge,
@@ -129,6 +139,7 @@ export async function appStartup({
     t,
   });
   await start();
+  await clearUpAfterMove();
 }
 
 /** How this client introduces itself to the mail service. */

@@ -8,7 +8,8 @@ export type PageName =
   | 'login'
   | 'previewEml'
   | 'preferenceWindow'
-  | 'printMailPage';
+  | 'printMailPage'
+  | 'userDataMigrationWindow';
 
 /** The address of one of the application's pages. */
 export function getPageUrl(pageName: PageName): URL {

@@ -1,4 +1,5 @@
 export { fixUserDataRoot } from './fixUserDataRoot.ts';
+export { findUserDataMigration } from './migration/relaunchArguments.ts';
 export {
   createUserDataLocationStore,
   openUserDataLocation,

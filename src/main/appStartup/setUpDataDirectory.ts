@@ -1,0 +1,89 @@
+import { randomUUID } from 'node:crypto';
+import { dirname, sep } from 'node:path';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import type { BridgeModule } from 'desktop-bridge';
+import type { TFunction } from 'i18next';
+import type { DesktopHost } from '../host/index.ts';
+import { getLogger } from '../monitor/logger.ts';
+import { getUserRootDataPath, type UserDataLocationStore } from '../service/userData/index.ts';
+import {
+  createDataDirectoryFragment,
+  removeLeftovers,
+  startUserDataMigration,
+} from '../service/userData/migration/index.ts';
+import { getAvailableBytes } from '../utils/fileOperations/index.ts';
+import type { MainWindow } from '../window/mainWindow.ts';
+
+const logger = getLogger('main.service.userData');
+
+/**
+ * Lets pages move the data directory. The answer clears away what an earlier move has left, such
+ * as the former directory: call it when the application has opened on the present one.
+ */
+export function setUpDataDirectory({
+  host: { app, dialogs },
+  bridge,
+  mainWindow,
+  location,
+  t,
+}: {
+  host: DesktopHost;
+  bridge: BridgeModule;
+  mainWindow: MainWindow;
+  location: UserDataLocationStore;
+  t: TFunction;
+}): () => Promise<void> {
+  const protectedPaths = [location.userDataMigrationSystemDir];
+  bridge.registerFragment(
+    createDataDirectoryFragment({
+      getSourcePath: getUserRootDataPath,
+      protectedPaths,
+      createCandidateId: randomUUID,
+      async getAvailableBytes(directoryPath) {
+        const available = await getAvailableBytes(directoryPath);
+        if (available.isOk()) return available;
+        return fail(
+          'Failed to query available space for the selected data directory.',
+          available.value,
+        );
+      },
+      async selectTargetParentPath() {
+        const label = t('desktop.dataDirectory.changeLocation');
+        try {
+          const [chosen] = await dialogs.showOpenDialog({
+            parent: mainWindow.getHostWindow(),
+            title: label,
+            buttonLabel: label,
+            // Without the separator, the chooser would open the directory above and mark this one.
+            defaultPath: dirname(getUserRootDataPath()) + sep,
+            directory: true,
+          });
+          return ok(chosen);
+        } catch (cause) {
+          return fail('Failed to open the target data directory selector.', cause);
+        }
+      },
+      startMigration: (paths) =>
+        startUserDataMigration({
+          ...paths,
+          ...location,
+          protectedPaths,
+          // The person has agreed in the page that asks for the move.
+          confirmStart: async () => true,
+          relaunch: (args) => app.relaunch(args),
+          exit: (code) => app.exit(code),
+          currentArguments: app.arguments,
+        }),
+    }),
+  );
+
+  return async () => {
+    const removed = await removeLeftovers(location, getUserRootDataPath());
+    if (removed.isErr()) logger.error('clearing up after a move failed', removed.value);
+  };
+}
+
+function fail(reason: string, cause: unknown): EitherResult<never> {
+  const code = GlobalErrCode.DESKTOP_USER_DATA_MIGRATION_FILE_SYSTEM_OPERATION_FAILED;
+  return err({ code, reason, cause });
+}

@@ -1,0 +1,15 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+
+/** How a long step ends: with its value, because somebody has cancelled it, or with an error. */
+export type Cancellable<T> = EitherResult<
+  { status: 'completed'; value: T } | { status: 'cancelled' }
+>;
+
+/** Asked between the small parts of a long step; a yes ends it. */
+export type IsCancellationRequested = () => Promise<boolean>;
+
+export const cancelled = ok({ status: 'cancelled' as const });
+
+export function completed<T>(value: T) {
+  return ok({ status: 'completed' as const, value });
+}

@@ -1,0 +1,64 @@
+import { isDeepStrictEqual } from 'node:util';
+import { err, GlobalErrCode } from 'corvane-err-utils';
+import {
+  type Cancellable,
+  cancelled,
+  completed,
+  type IsCancellationRequested,
+} from './cancellable.ts';
+import { buildDirectoryManifest, toPlatformPath } from './directoryManifest.ts';
+import { hashFile } from './hashFile.ts';
+import {
+  calculateManifestSnapshot,
+  type HashedFileEntry,
+  type ManifestSnapshot,
+} from './manifestSnapshot.ts';
+
+export interface VerifyProgress {
+  processedBytes: number;
+  totalBytes: number;
+  processedFiles: number;
+  totalFiles: number;
+}
+
+/** Reads a whole copy again and compares it with what was to be copied. */
+export async function verifyDirectoryContents({
+  rootPath,
+  expected,
+  isCancellationRequested,
+  onVerifyProgress,
+}: {
+  rootPath: string;
+  expected: ManifestSnapshot;
+  isCancellationRequested: IsCancellationRequested;
+  onVerifyProgress: (progress: VerifyProgress) => void;
+}): Promise<Cancellable<undefined>> {
+  const manifest = await buildDirectoryManifest(rootPath, isCancellationRequested);
+  if (manifest.isErr()) return manifest;
+  if (manifest.value.status === 'cancelled') return cancelled;
+  const entries = manifest.value.value;
+  const directories = entries.filter((entry) => entry.kind === 'directory');
+  const files = entries.filter((entry) => entry.kind === 'file');
+
+  const foundBytes = files.reduce((sum, { size }) => sum + size, 0);
+  const totalBytes = Math.max(expected.byteCount, foundBytes);
+  const totalFiles = Math.max(expected.fileCount, files.length);
+  const hashed: HashedFileEntry[] = [];
+  let processedBytes = 0;
+  for (const { kind, relativePath, size } of files) {
+    if (await isCancellationRequested()) return cancelled;
+    const digest = await hashFile(toPlatformPath(rootPath, relativePath), isCancellationRequested);
+    if (digest.isErr()) return digest;
+    if (digest.value.status === 'cancelled') return cancelled;
+    hashed.push({ kind, relativePath, size, sha256: digest.value.value });
+    processedBytes += size;
+    onVerifyProgress({ processedBytes, totalBytes, processedFiles: hashed.length, totalFiles });
+  }
+
+  const found = calculateManifestSnapshot([...directories, ...hashed]);
+  if (isDeepStrictEqual(found, expected)) return completed(undefined);
+  return err({
+    code: GlobalErrCode.DESKTOP_USER_DATA_MIGRATION_CONTENT_MISMATCH,
+    reason: 'The copied user data does not match the source snapshot.',
+  });
+}
