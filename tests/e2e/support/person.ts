@@ -63,8 +63,12 @@ export function personAtDesktop(): Person {
     };
   });
 
-  afterEach(async () => {
+  afterEach(async ({ task }) => {
     await Promise.all(running.map((application) => application.quit()));
+    if (task.result?.state === 'fail') {
+      for (const application of running) console.error(application.output());
+      await showLog(person.dataRoot);
+    }
     if (isServiceRunning) await person.service.stop();
     // After a crash the browser goes on writing for a moment.
     await rm(person.home, { recursive: true, force: true, maxRetries: 10 });
@@ -86,6 +90,13 @@ export async function watchBrowser({ home }: Person) {
         (await readFile(join(home, 'opened'), 'utf8').catch(() => '')).trim(),
       ),
   };
+}
+
+/** What the application wrote while a test failed is all that is left of it. */
+async function showLog(dataRoot: string): Promise<void> {
+  const log = await readFile(join(dataRoot, 'logs/main.log'), 'utf8').catch(() => '(no log)');
+  const lines = log.split('\n').filter((line) => !line.includes('(main.service.database)'));
+  console.error(lines.slice(-60).join('\n'));
 }
 
 /** The mail service's own page, which opens in another window than the one that asks for it. */

@@ -11,8 +11,11 @@ const root = join(import.meta.dirname, '../../..');
 export interface Application {
   /** What it has written to its console. */
   output(): string;
-  /** The window that shows a page of the application, such as "loginV2". */
-  page(name: string): Promise<Page>;
+  /**
+   * The window that shows a page of the application, such as "loginV2". Give the profile when the
+   * application has started itself anew on another one.
+   */
+  page(name: string, profile?: string): Promise<Page>;
   /** Ends it in good order and answers its exit code. */
   quit(): Promise<number | null>;
   /** Ends it as a crash does. */
@@ -63,12 +66,12 @@ export function startApplication(options: {
     hasEnded = true;
     return code as number | null;
   });
-  const portFile = join(userDataPath, 'browser/DevToolsActivePort');
 
   /** The address of the browser, as soon as it shows a page. */
-  const findBrowserWith = async (name: string) => {
+  const findBrowserWith = async (name: string, profile: string) => {
     if (hasEnded) throw new Error(`The application has ended: ${output}`);
     // An earlier start may have left a port behind that nobody listens on any more.
+    const portFile = join(profile, 'browser/DevToolsActivePort');
     const [port] = (await readFile(portFile, 'utf8').catch(() => '')).split('\n');
     const address = `http://127.0.0.1:${port}`;
     const list = port && (await fetch(`${address}/json/list`).catch(() => undefined));
@@ -79,12 +82,18 @@ export function startApplication(options: {
   return {
     output: () => output,
     exited,
-    async page(name) {
-      // A page that is only being opened when the connection begins would never show in it.
-      const address = await until(`the page ${name}`, () => findBrowserWith(name));
-      const browser = await chromium.connectOverCDP(address);
-      const pages = browser.contexts().flatMap((context) => context.pages());
-      return until(`the page ${name}`, () => pages.find((page) => isPage(page.url(), name)));
+    async page(name, profile = userDataPath) {
+      return until(`the page ${name}`, async () => {
+        const address = await findBrowserWith(name, profile);
+        // The browser of an earlier start may be ending just now.
+        const browser = address && (await chromium.connectOverCDP(address).catch(() => undefined));
+        if (!browser) return undefined;
+        const pages = browser.contexts().flatMap((context) => context.pages());
+        const page = pages.find((one) => isPage(one.url(), name));
+        // A page that was only being opened when the connection began never shows in it.
+        if (!page) await browser.close();
+        return page;
+      });
     },
     async quit() {
       child.kill('SIGTERM');
@@ -104,13 +113,13 @@ function isPage(url: string, name: string): boolean {
 /** Asks again and again until there is an answer. */
 export async function until<T>(
   what: string,
-  find: () => T | undefined | Promise<T | undefined>,
+  find: () => T | Promise<T>,
   patience = 20_000,
-): Promise<T> {
+): Promise<Exclude<T, undefined | false | ''>> {
   const end = performance.now() + patience;
   while (performance.now() < end) {
     const found = await find();
-    if (found) return found;
+    if (found) return found as Exclude<T, undefined | false | ''>;
     await wait(25);
   }
   throw new Error(`Waited ${patience / 1000} s for ${what}`);
