@@ -4,9 +4,8 @@ import { getLogger } from '../monitor/logger.ts';
 import {
   createProtocolRouter,
   type ResourceSource,
-  registerCorvaneDesktopInnerProtocol,
   registerCorvaneDesktopProtocol,
-  registerCorvaneDesktopResProtocol,
+  registerCustomProtocol,
 } from '../protocol/index.ts';
 
 const logger = getLogger('main.index');
@@ -14,9 +13,7 @@ const logger = getLogger('main.index');
 /** Answers the application's own address schemes; gives the router of those that others start. */
 export function registerSchemes(host: DesktopHost, resources: ResourceSource) {
   const { scheme } = customConfiguration;
-  const session = host.session();
-  registerCorvaneDesktopResProtocol(session, resources);
-  const registered = registerCorvaneDesktopInnerProtocol(session, scheme);
+  const registered = registerCustomProtocol(host.session(), scheme, resources);
   if (registered.isErr()) logger.error(registered.value.reason);
   registerCorvaneDesktopProtocol(host.app, scheme);
   const router = createProtocolRouter();

@@ -2,6 +2,7 @@ import type { EitherResult } from 'corvane-err-utils';
 import type { DesktopHost, HostWindow } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
 import type { AppStatusReady } from '../service/handOff/index.ts';
+import { getAppName } from '../utils/translation.ts';
 import type { AccountPages } from './accountPages.ts';
 import type { AuthContext } from './authContext.ts';
 import { deleteAccountRefreshToken } from './refreshToken.ts';
@@ -68,7 +69,7 @@ export function createClassicLogout({
         const answer = await host.dialogs.showMessageBox({
           parent: getWindow(),
           type: 'warning',
-          title: t('app.desktop.standard.appname'),
+          title: getAppName(t),
           message: t('login.prompt.timeout.relogin'),
           buttons: [t('misctext.relogin'), t('misctext.cancel')],
           defaultId: 0,

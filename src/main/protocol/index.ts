@@ -1,8 +1,6 @@
-export {
-  registerCorvaneDesktopInnerProtocol,
-  registerCorvaneDesktopProtocol,
-} from './applicationScheme.ts';
+export { registerCorvaneDesktopProtocol } from './applicationScheme.ts';
 export * from './notificationUris.ts';
+export * from './registerCustomProtocol.ts';
 export {
   createIsolatedRendererSession,
   type ResourceSource,

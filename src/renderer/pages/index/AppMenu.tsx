@@ -11,6 +11,7 @@ export function AppMenu() {
   ] as const;
   return (
     <Dropdown
+      autoFocus
       trigger={['click']}
       menu={{
         items: items.map(({ key, label }) => ({
