@@ -4,8 +4,8 @@ import { beforeStartup } from './beforeStartup/index.ts';
 import { findPaths, startHost } from './host/index.ts';
 import {
   findUserDataMigration,
-  fixUserDataRoot,
   openUserDataLocation,
+  openUserDataRoot,
 } from './service/userData/index.ts';
 import { configureDesktopDevRuntime } from './utils/devRuntime.ts';
 import { isInDevEnv } from './utils/environment.ts';
@@ -35,7 +35,7 @@ const dev = isInDevEnv
 
 // Nothing of a person's data is opened before its place is certain.
 const userDataLocation = await openUserDataLocation(dev?.userDataPath ?? paths.userData);
-const userDataPath = unwrap(await fixUserDataRoot(userDataLocation));
+const userDataPath = unwrap(await openUserDataRoot(userDataLocation));
 
 const hostOptions = {
   ...application,

@@ -95,7 +95,8 @@ it('refuses a data directory that is gone, and creates nothing', async () => {
     join(system, 'user-data-location.json'),
     JSON.stringify({ version: 1, activePath }),
   );
-  const application = start();
+  // Whoever is asked for the disk that it is on gives up.
+  const application = start({ environment: { HOST_DIALOG_PROGRAM: '/bin/false' } });
   expect(await application.exited).toBe(1);
   expect(application.output()).toContain('USERDATA_MIGRATION_SOURCE_UNAVAILABLE');
   expect(await readdir(home)).toEqual(['.config']);

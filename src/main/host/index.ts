@@ -1,4 +1,6 @@
 export { findPaths } from './app/paths.ts';
+export { findSystemLanguages } from './app/systemLanguages.ts';
 export { canHoldDataFolders, holdDataFolder } from './dataFolder.ts';
 export type * from './hostTypes.ts';
+export { loadDialogs } from './loadDialogs.ts';
 export { type HostOptions, startHost } from './startHost.ts';

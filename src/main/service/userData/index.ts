@@ -1,5 +1,5 @@
-export { fixUserDataRoot } from './fixUserDataRoot.ts';
 export { findUserDataMigration } from './migration/relaunchArguments.ts';
+export { openUserDataRoot } from './openUserDataRoot.ts';
 export {
   createUserDataLocationStore,
   openUserDataLocation,

@@ -24,13 +24,20 @@ const Page = styled.main`
     font-size: ${({ theme }) => theme.fontSizeL};
     font-weight: 600;
   }
+
+  .ant-progress {
+    margin: 16px 0 4px;
+    line-height: 1;
+  }
 `;
 
 const Footer = styled.footer`
   display: flex;
-  align-items: center;
-  justify-content: space-between;
+  justify-content: flex-end;
   margin-top: auto;
+`;
+
+const Amount = styled(Hint)`
   font-variant-numeric: tabular-nums;
 `;
 
@@ -56,7 +63,6 @@ export function MigrationPage() {
         <Hint>{t('desktop.dataDirectory.move.failed.hint')}</Hint>
         <FieldError message={t(`desktop.dataDirectory.error.${known}`)} code={code} />
         <Footer>
-          <span />
           <CorVaneButton type="primary" autoFocus onClick={() => norvo.userDataMigration.leave()}>
             {t('desktop.dataDirectory.move.open')}
           </CorVaneButton>
@@ -71,14 +77,14 @@ export function MigrationPage() {
       <h1 role="status">{t(`desktop.dataDirectory.move.${state.step}`)}</h1>
       <Hint>{t('desktop.dataDirectory.move.hint')}</Hint>
       <Progress percent={getPercent(state)} showInfo={false} />
+      <Amount>
+        {'totalBytes' in state &&
+          t('desktop.dataDirectory.move.amount', {
+            done: convertFileSizeToDisplayString(state.processedBytes),
+            total: convertFileSizeToDisplayString(state.totalBytes),
+          })}
+      </Amount>
       <Footer>
-        <Hint>
-          {'totalBytes' in state &&
-            t('desktop.dataDirectory.move.amount', {
-              done: convertFileSizeToDisplayString(state.processedBytes),
-              total: convertFileSizeToDisplayString(state.totalBytes),
-            })}
-        </Hint>
         <CorVaneButton disabled={isLeaving} onClick={() => norvo.userDataMigration.leave()}>
           {t('misctext.cancel')}
         </CorVaneButton>

@@ -1,0 +1,37 @@
+import { type BasicError, type EitherResult, err } from 'corvane-err-utils';
+import { customConfiguration } from '../../../common/customConfig/index.ts';
+import { findSystemLanguages, loadDialogs } from '../../host/index.ts';
+import { getPreferredAppLanguage } from '../../preference/getPreferredAppLanguage.ts';
+import { createTranslation, getAppName } from '../../utils/translation.ts';
+import { fixUserDataRoot } from './fixUserDataRoot.ts';
+import type { UserDataLocationStore } from './userDataLocation.ts';
+
+/** Lets a person connect the disk that holds their data; gives up when they do. */
+export async function askForUserDataRoot(
+  location: UserDataLocationStore,
+  failure: BasicError,
+): Promise<EitherResult<string>> {
+  const { t } = createTranslation(
+    getPreferredAppLanguage({
+      supportedLanguage: customConfiguration.supportedLangs,
+      preferredSystemLanguages: findSystemLanguages(process.env),
+    }),
+  );
+  const path = await location.readActivePathOrDefault();
+  const dialogs = await loadDialogs(process.env);
+  const asking = dialogs.showMessageBox({
+    type: 'error',
+    title: getAppName(t),
+    message:
+      t('desktop.startup.dataDirectoryFailed', { path: path.isOk() ? path.value : '' }) +
+      t('misctext.errorCode.suffix', { code: failure.code }),
+    buttons: [t('desktop.startup.tryAgain'), t('desktop.db.error.prompt.quit')],
+    defaultId: 0,
+    cancelId: 1,
+  });
+  // Without a display there is nobody to ask.
+  const answer = await asking.catch(() => 1);
+  if (answer !== 0) return err(failure);
+  const root = await fixUserDataRoot(location);
+  return root.isOk() ? root : askForUserDataRoot(location, root.value);
+}

@@ -1,0 +1,14 @@
+import type { EitherResult } from 'corvane-err-utils';
+import { fixUserDataRoot } from './fixUserDataRoot.ts';
+import type { UserDataLocationStore } from './userDataLocation.ts';
+
+/** Fixes the user-data root for the life of the process, with the person's help where it fails. */
+export async function openUserDataRoot(
+  location: UserDataLocationStore,
+): Promise<EitherResult<string>> {
+  const root = await fixUserDataRoot(location);
+  if (root.isOk()) return root;
+  // Hardly a start needs it, and all would load it.
+  const { askForUserDataRoot } = await import('./askForUserDataRoot.ts');
+  return askForUserDataRoot(location, root.value);
+}

@@ -1,0 +1,135 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { chmod, mkdir, rename, truncate, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import Database from 'better-sqlite3';
+import type { Page } from 'playwright-core';
+import { afterEach, expect, it } from 'vitest';
+import { personAtDesktop, signIn } from './support/person.ts';
+import { type Application, until } from './support/startApplication.ts';
+
+const person = personAtDesktop();
+
+/** The page's end of the bridge, as its scripts see it. */
+declare const NorVo: {
+  invoke(namespace: string, method: string, args: unknown[]): Promise<unknown>;
+};
+
+/** Ends the application, also when it has started itself anew. */
+function endApplication(): void {
+  for (const { pid } of findProcesses()) process.kill(pid, 'SIGTERM');
+}
+
+afterEach(endApplication);
+
+function findProcesses(): { pid: number; commandLine: string }[] {
+  const isOurs = (pid: string) =>
+    readFileSync(`/proc/${pid}/environ`, 'utf8').split('\0').includes(`HOME=${person.home}`);
+  return readdirSync('/proc').flatMap((pid) => {
+    try {
+      const commandLine = readFileSync(`/proc/${pid}/cmdline`, 'utf8');
+      const isApplication = commandLine.includes('src/main/index.ts') && isOurs(pid);
+      return isApplication ? [{ pid: Number(pid), commandLine }] : [];
+    } catch {
+      return []; // Not a process, or none any more.
+    }
+  });
+}
+
+/** Signs in, and answers how to move the data into a folder. */
+async function openApplication(): Promise<{
+  application: Application;
+  homePage: Page;
+  folder: string;
+  move(): Promise<void>;
+}> {
+  const folder = join(person.home, 'My disk');
+  await mkdir(folder);
+  const program = join(person.home, 'answer');
+  await writeFile(program, `#!/bin/sh\necho '${folder}'`);
+  await chmod(program, 0o755);
+  const application = person.start({ environment: { HOST_DIALOG_PROGRAM: program } });
+  const homePage = await signIn(application);
+  await homePage.getByRole('status').filter({ hasText: 'Connected' }).waitFor();
+  return {
+    application,
+    homePage,
+    folder,
+    async move() {
+      const chosen = await homePage.evaluate(() =>
+        NorVo.invoke('dataDirectory', 'selectTarget', []),
+      );
+      const { value } = chosen as { value: { candidateId: string } };
+      await homePage
+        .evaluate(
+          (id) => NorVo.invoke('dataDirectory', 'confirmMigration', [id]),
+          value.candidateId,
+        )
+        .catch(() => undefined); // The page ends with the application, before it has an answer.
+    },
+  };
+}
+
+it('moves the data, and goes on there as if nothing had happened', async () => {
+  const { application, homePage, folder, move } = await openApplication();
+  await homePage.evaluate(() => localStorage.setItem('mark', 'kept'));
+  await move();
+  const target = join(folder, 'CorvaneData');
+  const movedPage = await application.page('index', target);
+  await movedPage.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
+  expect(await movedPage.evaluate(() => localStorage.getItem('mark'))).toBe('kept');
+  await until('the end of the former folder', () => !existsSync(person.dataRoot));
+  endApplication();
+  await application.exited;
+
+  const accounts = new Database(join(target, 'account.db'), { readonly: true });
+  expect(accounts.pragma('integrity_check', { simple: true })).toBe('ok');
+  accounts.close();
+
+  // The disk is not connected; the person connects it and tries again.
+  await rename(folder, `${folder}, unplugged`);
+  const program = join(person.home, 'connect');
+  await writeFile(program, `#!/bin/sh\nmv '${folder}, unplugged' '${folder}'\necho 0`);
+  await chmod(program, 0o755);
+  const environment = { HOST_DIALOG_PROGRAM: program };
+  const next = person.start({ userDataPath: target, environment });
+  await (await next.page('index')).getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
+  expect(existsSync(person.dataRoot)).toBe(false);
+});
+
+/** Makes the move last long enough to be disturbed; the file takes no room until it is copied. */
+async function addLargeFile(): Promise<void> {
+  await writeFile(join(person.dataRoot, 'large'), '');
+  await truncate(join(person.dataRoot, 'large'), 4 * 1024 ** 3);
+}
+
+it('gives a move up when the person cancels it, and opens on the data as it was', async () => {
+  const { application, folder, move } = await openApplication();
+  await addLargeFile();
+  await move();
+  const profile = `${person.dataRoot}-system/migration-window`;
+  const window = await application.page('userDataMigrationWindow', profile);
+  await window.getByText('Copying your data').waitFor();
+  // A start meanwhile leads to the move, not to the data.
+  expect(await person.start().exited).toBe(0);
+  await window.getByRole('button', { name: 'Cancel' }).click();
+  const homePage = await application.page('index');
+  await homePage.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
+  expect(readdirSync(folder)).toEqual([]);
+});
+
+it('opens on the data as it was after a crash in the middle, and clears the half copy away', async () => {
+  const { application, folder, move } = await openApplication();
+  await addLargeFile();
+  await move();
+  await until('a copy', () => readdirSync(folder).length > 0);
+  const mover = await until('the process that copies', () =>
+    findProcesses().find(({ commandLine }) => commandLine.includes('data-migration=')),
+  );
+  process.kill(mover.pid, 'SIGKILL');
+  await application.exited;
+  expect(readdirSync(folder)).toHaveLength(1);
+
+  const homePage = await person.start().page('index');
+  await homePage.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
+  await until('an empty folder', () => readdirSync(folder).length === 0);
+});
