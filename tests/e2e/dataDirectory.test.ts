@@ -114,7 +114,7 @@ it('gives a move up when the person cancels it, and opens on the data as it was'
   await window.getByRole('button', { name: 'Cancel' }).click();
   const homePage = await application.page('index');
   await homePage.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
-  expect(readdirSync(folder)).toEqual([]);
+  await until('an empty folder', () => readdirSync(folder).length === 0);
 });
 
 it('opens on the data as it was after a crash in the middle, and clears the half copy away', async () => {

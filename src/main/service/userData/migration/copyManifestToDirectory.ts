@@ -8,14 +8,8 @@ import {
 } from './cancellable.ts';
 import { copyFileWithProgress } from './copyFileWithProgress.ts';
 import { type ManifestEntry, toPlatformPath } from './directoryManifest.ts';
-import {
-  calculateManifestSnapshot,
-  type HashedFileEntry,
-  type ManifestSnapshot,
-} from './manifestSnapshot.ts';
-
-/** The disk saves many small files in one go when they come together. */
-const parallelCopies = 32;
+import { hashFiles } from './hashFiles.ts';
+import { calculateManifestSnapshot, type ManifestSnapshot } from './manifestSnapshot.ts';
 
 /** Copies what a manifest lists into an empty directory, and answers what the copy must equal. */
 export async function copyManifestToDirectory({
@@ -37,32 +31,17 @@ export async function copyManifestToDirectory({
     if (made.isErr()) return fileSystemFailure('Failed to create a copied directory.', made.value);
   }
 
-  const hashed: HashedFileEntry[] = [];
-  const waiting = entries.filter((entry) => entry.kind === 'file').values();
-  let hasStopped = false;
-  async function copyWaitingFiles(): Promise<Cancellable<undefined>> {
-    for (const entry of waiting) {
-      const { kind, relativePath } = entry;
-      const copied = await copyFileWithProgress({
-        sourcePath: toPlatformPath(sourcePath, relativePath),
-        targetPath: toPlatformPath(targetPath, relativePath),
-        entry,
-        isCancellationRequested: async () => hasStopped || isCancellationRequested(),
-        onBytesCopied,
-      });
-      if (copied.isErr() || copied.value.status === 'cancelled') {
-        hasStopped = true;
-        return copied.isErr() ? copied : cancelled;
-      }
-      hashed.push({ kind, relativePath, ...copied.value.value });
-    }
-    return completed(undefined);
-  }
-  const endings = await Promise.all(Array.from({ length: parallelCopies }, copyWaitingFiles));
-  // One failure cancels the other copies.
-  const failure = endings.find((ending) => ending.isErr());
-  if (failure) return failure;
-  if (hashed.length < entries.length - directories.length) return cancelled;
+  const hashed = await hashFiles(entries, isCancellationRequested, (entry, isStopRequested) =>
+    copyFileWithProgress({
+      sourcePath: toPlatformPath(sourcePath, entry.relativePath),
+      targetPath: toPlatformPath(targetPath, entry.relativePath),
+      entry,
+      isCancellationRequested: isStopRequested,
+      onBytesCopied,
+    }),
+  );
+  if (hashed.isErr()) return hashed;
+  if (hashed.value.status === 'cancelled') return cancelled;
 
   for (const relativePath of ['', ...directories.map((directory) => directory.relativePath)]) {
     const synced = await syncDirectory(toPlatformPath(targetPath, relativePath));
@@ -70,5 +49,5 @@ export async function copyManifestToDirectory({
       return fileSystemFailure('Failed to save a copied directory.', synced.value);
     }
   }
-  return completed(calculateManifestSnapshot([...directories, ...hashed]));
+  return completed(calculateManifestSnapshot([...directories, ...hashed.value.value]));
 }

@@ -3,7 +3,6 @@ import { join } from 'node:path';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import {
   ensureDir,
-  removeDirRecursive,
   replaceFile,
   resolveRealPath,
   unlinkFile,
@@ -11,6 +10,7 @@ import {
 import { fileSystemFailure } from '../fileSystemFailure.ts';
 import type { UserDataLocationStore } from '../userDataLocation.ts';
 import { validateSafeMigrationPathRelationships } from './migrationPaths.ts';
+import { removeGently } from './removeGently.ts';
 
 /**
  * Remembers, over crashes too, which directories a move leaves behind. The list takes the place of
@@ -59,7 +59,7 @@ export async function removeLeftovers(
   const remembered = await rememberLeftovers(location, removable);
   if (remembered.isErr()) return remembered;
   for (const path of removable) {
-    const removed = await removeDirRecursive(path);
+    const removed = await removeGently(path);
     if (removed.isErr()) return removed;
   }
   return unlinkFile(file);

@@ -38,17 +38,16 @@ export interface MoveProgress {
 /**
  * Copies the user data to its new place, checks the copy, and makes it the root of later starts.
  * Whatever else happens, the present root stays as it is, and the root. No other process may use
- * the data meanwhile. The former root is left to `removeLeftovers`, once the new one has served.
+ * the data meanwhile. `removeLeftovers` removes the former root when the new one has served.
  */
 export async function moveUserData(options: MoveOptions): Promise<Cancellable<undefined>> {
   const { location, migration } = options;
   // The list of leftovers begins anew with each move.
   await removeLeftovers(location, migration.sourcePath);
   const moved = await copyAndSwitch(options);
-  if (moved.isOk() && moved.value.status === 'completed') return moved;
-  // A disk that the copy has filled must be free again when the application starts. What can't be
-  // removed now is removed then.
-  await removeLeftovers(location, migration.sourcePath);
+  // A disk that the copy has filled must be free again before the application starts. Whoever
+  // cancels need not wait for that: the application clears up as it does after a crash.
+  if (moved.isErr()) await removeLeftovers(location, migration.sourcePath);
   return moved;
 }
 

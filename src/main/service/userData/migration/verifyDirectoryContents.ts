@@ -8,11 +8,8 @@ import {
 } from './cancellable.ts';
 import { buildDirectoryManifest, toPlatformPath } from './directoryManifest.ts';
 import { hashFile } from './hashFile.ts';
-import {
-  calculateManifestSnapshot,
-  type HashedFileEntry,
-  type ManifestSnapshot,
-} from './manifestSnapshot.ts';
+import { hashFiles } from './hashFiles.ts';
+import { calculateManifestSnapshot, type ManifestSnapshot } from './manifestSnapshot.ts';
 
 export interface VerifyProgress {
   processedBytes: number;
@@ -43,19 +40,25 @@ export async function verifyDirectoryContents({
   const foundBytes = files.reduce((sum, { size }) => sum + size, 0);
   const totalBytes = Math.max(expected.byteCount, foundBytes);
   const totalFiles = Math.max(expected.fileCount, files.length);
-  const hashed: HashedFileEntry[] = [];
   let processedBytes = 0;
-  for (const { kind, relativePath, size } of files) {
-    if (await isCancellationRequested()) return cancelled;
-    const digest = await hashFile(toPlatformPath(rootPath, relativePath), isCancellationRequested);
-    if (digest.isErr()) return digest;
-    if (digest.value.status === 'cancelled') return cancelled;
-    hashed.push({ kind, relativePath, size, sha256: digest.value.value });
-    processedBytes += size;
-    onVerifyProgress({ processedBytes, totalBytes, processedFiles: hashed.length, totalFiles });
-  }
+  let processedFiles = 0;
+  const hashed = await hashFiles(
+    entries,
+    isCancellationRequested,
+    async ({ relativePath, size }, isStopRequested) => {
+      const digest = await hashFile(toPlatformPath(rootPath, relativePath), isStopRequested);
+      if (digest.isErr()) return digest;
+      if (digest.value.status === 'cancelled') return cancelled;
+      processedBytes += size;
+      processedFiles += 1;
+      onVerifyProgress({ processedBytes, totalBytes, processedFiles, totalFiles });
+      return completed({ size, sha256: digest.value.value });
+    },
+  );
+  if (hashed.isErr()) return hashed;
+  if (hashed.value.status === 'cancelled') return cancelled;
 
-  const found = calculateManifestSnapshot([...directories, ...hashed]);
+  const found = calculateManifestSnapshot([...directories, ...hashed.value.value]);
   if (isDeepStrictEqual(found, expected)) return completed(undefined);
   return err({
     code: GlobalErrCode.DESKTOP_USER_DATA_MIGRATION_CONTENT_MISMATCH,
