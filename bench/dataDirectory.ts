@@ -3,10 +3,10 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
-import { createUserDataLocationStore } from '../src/main/service/userData/index.ts';
 import { scanUserDataDirectorySummary } from '../src/main/service/userData/migration/directorySummary.ts';
 import { removeLeftovers } from '../src/main/service/userData/migration/leftovers.ts';
 import { moveUserData } from '../src/main/service/userData/migration/moveUserData.ts';
+import { createUserDataLocationStore } from '../src/main/service/userData/userDataLocation.ts';
 
 export const name = 'Data directory';
 

@@ -81,9 +81,15 @@ it('moves the data, and goes on there as if nothing had happened', async () => {
   endApplication();
   await application.exited;
 
-  const accounts = new Database(join(target, 'account.db'), { readonly: true });
-  expect(accounts.pragma('integrity_check', { simple: true })).toBe('ok');
-  accounts.close();
+  const databases = readdirSync(target, { recursive: true, encoding: 'utf8' }).filter((name) =>
+    name.endsWith('.db'),
+  );
+  expect(databases.length).toBeGreaterThan(2);
+  for (const name of databases) {
+    const database = new Database(join(target, name), { readonly: true });
+    expect(database.pragma('integrity_check', { simple: true })).toBe('ok');
+    database.close();
+  }
 
   // The disk is not connected; the person connects it and tries again.
   await rename(folder, `${folder}, unplugged`);

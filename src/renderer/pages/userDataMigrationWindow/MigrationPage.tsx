@@ -72,11 +72,12 @@ export function MigrationPage() {
   }
 
   const isLeaving = state.step === 'leaving';
+  const title = t(`desktop.dataDirectory.move.${state.step}`);
   return (
     <Page>
-      <h1 role="status">{t(`desktop.dataDirectory.move.${state.step}`)}</h1>
+      <h1 role="status">{title}</h1>
       <Hint>{t('desktop.dataDirectory.move.hint')}</Hint>
-      <Progress percent={getPercent(state)} showInfo={false} />
+      <Progress percent={getPercent(state)} showInfo={false} aria-label={title} />
       <Amount>
         {'totalBytes' in state &&
           t('desktop.dataDirectory.move.amount', {

@@ -18,7 +18,7 @@ import {
 import { copyManifestToDirectory } from './copyManifestToDirectory.ts';
 import { buildDirectoryManifest, type ManifestEntry } from './directoryManifest.ts';
 import { rememberLeftovers, removeLeftovers } from './leftovers.ts';
-import { resolveUserDataMigrationStagingPath } from './migrationPaths.ts';
+import { resolveUserDataMigrationStagingPath, validateMigrationPaths } from './migrationPaths.ts';
 import type { PreparedUserDataMigration } from './prepareUserDataMigration.ts';
 import { verifyDirectoryContents } from './verifyDirectoryContents.ts';
 
@@ -58,6 +58,12 @@ async function copyAndSwitch({
   onProgress,
 }: MoveOptions): Promise<Cancellable<undefined>> {
   const { sourcePath, targetPath } = migration;
+  // The disk may have gone since, and the command line can come from anywhere.
+  const paths = await validateMigrationPaths({
+    ...migration,
+    protectedPaths: [location.userDataMigrationSystemDir],
+  });
+  if (paths.isErr()) return paths;
   const manifest = await buildDirectoryManifest(sourcePath, isCancellationRequested);
   if (manifest.isErr()) return manifest;
   if (manifest.value.status === 'cancelled') return cancelled;

@@ -50,5 +50,7 @@ function readUserDataMigrationArguments(
 function isPreparedMigration(value: unknown): value is PreparedUserDataMigration {
   if (typeof value !== 'object' || value === null) return false;
   const { operationId, sourcePath, targetPath } = value as Record<string, unknown>;
-  return [operationId, sourcePath, targetPath].every((field) => typeof field === 'string');
+  // The id becomes part of a path.
+  const isId = typeof operationId === 'string' && /^[\w-]+$/.test(operationId);
+  return isId && typeof sourcePath === 'string' && typeof targetPath === 'string';
 }
