@@ -1,25 +1,14 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtemp, rm } from 'node:fs/promises';
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { BrowserProcess } from '../src/main/host/browser/browserProcess.ts';
 import { findChromium } from '../src/main/host/browser/findChromium.ts';
-import { type HostWindow, startHost } from '../src/main/host/index.ts';
 import { startDisplay } from '../tests/e2e/support/startDisplay.ts';
+import type { PageFigures } from './host/application.ts';
 
 export const name = 'Desktop host';
-
-/** What the application below measures in its pages, in milliseconds. */
-interface PageFigures {
-  smallCall: number;
-  largeAnswer: number;
-  largeFetch: number;
-  longestWait: number;
-  longestWaitAlone: number;
-}
 
 export async function run(): Promise<{ figure: string; value: string; aim?: string }[]> {
   const display = await startDisplay();
@@ -95,7 +84,7 @@ async function startApplication(
   environment: NodeJS.ProcessEnv,
 ): Promise<{ start: number; figures: PageFigures }> {
   const begin = performance.now();
-  const application = spawn(process.execPath, [import.meta.filename, 'application'], {
+  const application = spawn(process.execPath, [join(import.meta.dirname, 'host/application.ts')], {
     env: environment,
     stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
   });
@@ -109,116 +98,3 @@ async function startApplication(
 function median(values: readonly number[]): number {
   return values.toSorted((a, b) => a - b)[values.length >> 1] ?? Number.NaN;
 }
-
-/** The application that the figures are taken from: two windows, one of which asks the other way. */
-async function runApplication(): Promise<void> {
-  const host = await startHost({
-    applicationPath: import.meta.dirname,
-    applicationId: 'bench-host',
-    applicationName: 'Bench',
-    version: '1',
-  });
-  const script = { contentType: 'text/javascript', body: `(${measure})(messages)` };
-  const page = { contentType: 'text/html', body: 'Hello<script src="script.js"></script>' };
-  host.session().handleScheme('bench', ({ url }) => (url.endsWith('.js') ? script : page));
-  const rows = Array.from({ length: 20_000 }, (_row, id) => ({
-    id,
-    subject: `Subject "${id}"`,
-    preview: 'Grüße aus dem Büro, bis später. '.repeat(6),
-  }));
-  const bytes = new Uint8Array(100_000_000).fill(1);
-  const server = createServer((_request, response) => {
-    response.setHeader('Access-Control-Allow-Origin', '*').end(JSON.stringify(rows));
-  }).listen(0, '127.0.0.1');
-  await once(server, 'listening');
-
-  const open = async () => {
-    const startScript = '(messages) => { globalThis.messages = messages; }';
-    const window = await host.createWindow({
-      width: 400,
-      height: 300,
-      title: 'Bench',
-      startScript,
-    });
-    window.messages.handle('echo', (_event, value) => value);
-    window.messages.handle('rows', () => rows);
-    window.messages.handle('bytes', () => bytes);
-    return window;
-  };
-  const first = await open();
-  first.messages.handle('ready', () => process.send?.('ready'));
-  first.messages.handle(
-    'address',
-    () => `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
-  );
-  let second: HostWindow | undefined;
-  first.messages.handle('open', async () => {
-    second = await open();
-    second.messages.handle('ready', () => undefined);
-    await second.loadUrl('bench://dist/page.html');
-    await second.show();
-  });
-  first.messages.handle('load', () => {
-    const loaded = new Promise((resolve) => second?.messages.handle('loaded', resolve));
-    second?.messages.send('load');
-    return loaded;
-  });
-  first.messages.handle('done', (_event, figures) => {
-    process.send?.(figures);
-    void host.app.quit();
-  });
-  await Promise.all([first.loadUrl('bench://dist/page.html'), first.show()]);
-}
-
-/** Runs in both windows, as text; only the first one measures. */
-async function measure(messages: {
-  invoke(channel: string, ...args: unknown[]): Promise<unknown>;
-  on(channel: string, listener: () => void): void;
-}): Promise<void> {
-  const time = async (count: number, task: () => Promise<unknown>) => {
-    const times: number[] = [];
-    for (let index = 0; index < count; index += 1) {
-      const begin = performance.now();
-      await task();
-      times.push(performance.now() - begin);
-    }
-    return times.sort((a, b) => a - b);
-  };
-  messages.on('load', async () => {
-    for (let index = 0; index < 3; index += 1) await messages.invoke('bytes');
-    await messages.invoke('loaded');
-  });
-  await messages.invoke('ready');
-  const address = await messages.invoke('address').catch(() => undefined);
-  if (typeof address !== 'string') return;
-  const smallCall = (await time(300, () => messages.invoke('echo', { id: 1 })))[150];
-  const largeAnswer = (await time(11, () => messages.invoke('rows')))[5];
-  const largeFetch = (await time(11, async () => (await fetch(address)).json()))[5];
-  /** The longest that a small call waits until something else has ended. */
-  const measureWaits = async (task: Promise<unknown>) => {
-    let isBusy = true;
-    const ended = task.finally(() => {
-      isBusy = false;
-    });
-    let longest = 0;
-    while (isBusy) {
-      const [wait = 0] = await time(1, () => messages.invoke('echo', 1));
-      longest = Math.max(longest, wait);
-      await new Promise((resolve) => setTimeout(resolve, 1));
-    }
-    await ended;
-    return longest;
-  };
-  await messages.invoke('open');
-  const longestWaitAlone = await measureWaits(new Promise((resolve) => setTimeout(resolve, 1000)));
-  const longestWait = await measureWaits(messages.invoke('load'));
-  await messages.invoke('done', {
-    smallCall,
-    largeAnswer,
-    largeFetch,
-    longestWait,
-    longestWaitAlone,
-  });
-}
-
-if (process.argv[2] === 'application') await runApplication();

@@ -12,6 +12,7 @@ export async function addPageScripts(
   xWindow: XWindow,
   { title, frame, fullscreenable }: HostWindowOptions,
 ): Promise<void> {
+  const preparations: Promise<unknown>[] = [];
   const scripts = [
     `addEventListener('DOMContentLoaded', () => { document.title ||= ${JSON.stringify(title)}; });`,
   ];
@@ -25,12 +26,17 @@ export async function addPageScripts(
     session.on('Runtime.bindingCalled', (call) => {
       if (call.name === name) xWindow.setTitleBar(call.payload && JSON.parse(call.payload));
     });
-    await session.send('Runtime.enable');
-    await session.send('Runtime.addBinding', { name, executionContextName: hostWorld });
+    preparations.push(
+      session.send('Runtime.enable'),
+      session.send('Runtime.addBinding', { name, executionContextName: hostWorld }),
+    );
     scripts.push(`(${watchTitleBar})(${name});`);
   }
-  await session.send('Page.addScriptToEvaluateOnNewDocument', {
-    worldName: hostWorld,
-    source: `if (globalThis.top === globalThis) { ${scripts.join('\n')} }`,
-  });
+  preparations.push(
+    session.send('Page.addScriptToEvaluateOnNewDocument', {
+      worldName: hostWorld,
+      source: `if (globalThis.top === globalThis) { ${scripts.join('\n')} }`,
+    }),
+  );
+  await Promise.all(preparations);
 }
