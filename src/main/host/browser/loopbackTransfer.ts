@@ -44,7 +44,12 @@ export class LoopbackTransfer {
   /** The address at which the browser can fetch a parcel, once. */
   offer(parcel: Parcel, headers: Readonly<Record<string, string>> = {}, status = 200): string {
     return this.#open(async (_request, response) => {
-      response.writeHead(status, { ...headers, 'Access-Control-Allow-Origin': '*' });
+      response.writeHead(status, {
+        ...headers,
+        'Access-Control-Allow-Origin': '*',
+        // The browser would write it all to the disk, where mails may not lie in the clear.
+        'Cache-Control': 'no-store',
+      });
       if ('file' in parcel) await pipeline(createReadStream(parcel.file), response);
       else {
         for (const part of parcel) {

@@ -1,11 +1,13 @@
 /** Where something stood in plain data that JSON has no way to write. */
 interface Gap {
   path: (string | number)[];
-  /** The length of the byte array that stood there; absent for `undefined` in a list. */
+  /** How many bytes belong there; absent for `undefined` in a list. */
   bytes?: number;
+  /** The bytes are those of a text. */
+  isText?: boolean;
 }
 
-/** Plain data as JSON, and the byte arrays in it as they are. */
+/** Plain data as JSON, but its byte arrays and long texts as bytes. */
 export interface Packet {
   json: string;
   bytes: Uint8Array<ArrayBuffer>[];
@@ -19,25 +21,35 @@ export function pack(value: unknown): Packet {
   const gaps: Gap[] = [];
   const bytes: Uint8Array<ArrayBuffer>[] = [];
   const path: (string | number)[] = [];
+  const longText = 64 * 1024;
+
+  function bytesOf(item: unknown): Uint8Array<ArrayBuffer> | undefined {
+    // Memory that threads share is no plain data.
+    if (ArrayBuffer.isView(item)) {
+      return new Uint8Array(item.buffer as ArrayBuffer, item.byteOffset, item.byteLength);
+    }
+    return item instanceof ArrayBuffer ? new Uint8Array(item) : undefined;
+  }
 
   function takeOut(parent: object): object {
     let copy: Record<string | number, unknown> | undefined;
     for (const key of Object.keys(parent)) {
       const child: unknown = Reflect.get(parent, key);
-      if (child === null || (typeof child !== 'object' && child !== undefined)) continue;
+      // Copying such a text is much quicker than writing it as JSON and reading it again; only half
+      // a surrogate pair would get lost.
+      const isLongText =
+        typeof child === 'string' && child.length > longText && child.isWellFormed();
+      const isObject = typeof child === 'object' && child !== null;
+      if (!isLongText && !isObject && child !== undefined) continue;
+      const content = isLongText ? new TextEncoder().encode(child) : bytesOf(child);
       path.push(key);
       let replacement: unknown = child;
-      if (child === undefined) {
-        if (Array.isArray(parent)) gaps.push({ path: [...path] });
-      } else if (ArrayBuffer.isView(child) || child instanceof ArrayBuffer) {
-        // Memory that threads share is no plain data.
-        const content = ArrayBuffer.isView(child)
-          ? new Uint8Array(child.buffer as ArrayBuffer, child.byteOffset, child.byteLength)
-          : new Uint8Array(child);
-        gaps.push({ path: [...path], bytes: content.length });
+      if (content) {
+        gaps.push({ path: [...path], bytes: content.length, isText: isLongText });
         bytes.push(content);
         replacement = null;
-      } else replacement = takeOut(child);
+      } else if (isObject) replacement = takeOut(child);
+      else if (Array.isArray(parent)) gaps.push({ path: [...path] });
       path.pop();
       if (replacement === child) continue;
       copy ??= (Array.isArray(parent) ? [...parent] : { ...parent }) as Record<string, unknown>;
@@ -50,7 +62,7 @@ export function pack(value: unknown): Packet {
   return { json: JSON.stringify({ content, gaps: gaps.length > 0 ? gaps : undefined }), bytes };
 }
 
-/** The data of a packet, its byte arrays one after the other. */
+/** The data of a packet, with its bytes one after the other. */
 export function unpack(json: string, bytes: Uint8Array): unknown {
   const { content, gaps = [] }: { content: unknown; gaps?: Gap[] } = JSON.parse(json);
   const root = [content];
@@ -63,7 +75,11 @@ export function unpack(json: string, bytes: Uint8Array): unknown {
       parent = Reflect.get(parent, key);
     }
     const end = offset + (gap.bytes ?? 0);
-    const filling = gap.bytes === undefined ? undefined : bytes.slice(offset, end);
+    const content = bytes.subarray(offset, end);
+    let filling: unknown;
+    // A text may begin with what else would be taken for a mark of its encoding.
+    if (gap.isText) filling = new TextDecoder('utf-8', { ignoreBOM: true }).decode(content);
+    else if (gap.bytes !== undefined) filling = content.slice();
     Reflect.set(parent, gap.path.at(-1) ?? 0, filling);
     offset = end;
   }
