@@ -51,6 +51,7 @@ export function setUpSignIn({
   const { client, stores, t, getLanguage } = context;
 
   const { fragment, answerFromBrowser } = createLoginFragment({
+    onPageClosed: ({ id }, listener) => void getWindow(id)?.on('closed', listener),
     describeError: (error) => describeLoginError(error, t),
     getSignInOptions: ({ id }) => ({
       client,
@@ -62,7 +63,6 @@ export function setUpSignIn({
       async createView() {
         const parent = getWindow(id);
         const view = await createWindow({ ...viewSize, title, parent }, { bridge: false });
-        parent?.on('closed', () => void view.destroy());
         view.on('readyToShow', () => void view.show());
         // The browser keeps answers, also the one whose address holds the authorisation code.
         view.on('closed', () => void host.session().clearHttpCache());

@@ -23,6 +23,8 @@ export interface LoginFragmentOptions {
     outcome: LoginOutcome,
     signal: AbortSignal,
   ): Promise<BasicError | undefined>;
+  /** Calls back when a page's window has closed. */
+  onPageClosed(page: BridgePage, listener: () => void): void;
   describeError(error: BasicError): { code: string; message: string };
   returnToInitialLoginPage(): Promise<void>;
 }
@@ -33,9 +35,16 @@ export function createLoginFragment(options: LoginFragmentOptions) {
   const failure = (error: BasicError): SerializedResult<boolean> =>
     serializeResult<boolean>(err({ reason: error.reason, ...options.describeError(error) }));
 
+  function end({ id }: BridgePage): void {
+    attempts.get(id)?.cancel();
+    attempts.delete(id);
+  }
+
   const fragment = new BridgeFragment<LoginContract>('login', {
     async signIn({ sender }, request) {
-      attempts.get(sender.id)?.cancel();
+      const earlier = attempts.get(sender.id);
+      if (earlier) earlier.cancel();
+      else options.onPageClosed(sender, () => end(sender));
       const signIn = new SignIn(options.getSignInOptions(sender), (step) =>
         fragment.sendToWebcontents(sender, 'signInStep', step),
       );
@@ -47,8 +56,10 @@ export function createLoginFragment(options: LoginFragmentOptions) {
         return failure(outcome.value);
       }
       if (!outcome.value) return serializeResult(ok(false));
-      const error = await options.openAccount(sender, outcome.value, signIn.signal);
-      return error ? failure(error) : serializeResult(ok(true));
+      const error = await signIn.orCancelled(
+        options.openAccount(sender, outcome.value, signIn.signal),
+      );
+      return error ? failure(error) : serializeResult(ok(!signIn.signal.aborted));
     },
     showSignInPage: ({ sender }) => attempts.get(sender.id)?.showPage(),
     cancelSignIn: ({ sender }) => attempts.get(sender.id)?.cancel(),

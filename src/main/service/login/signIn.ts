@@ -52,15 +52,15 @@ export class SignIn {
   /** Goes the whole way to the account's tokens; nothing when the person has changed their mind. */
   async run(request: SignInRequest): Promise<EitherResult<LoginOutcome | undefined>> {
     this.#onStep('findingService');
-    const info = await this.#orCancelled(this.#begin(request));
+    const info = await this.orCancelled(this.#begin(request));
     if (!info || info.isErr()) return info ?? ok(undefined);
 
-    const answer = await this.#orCancelled(this.#letPersonSignIn(info.value));
+    const answer = await this.orCancelled(this.#letPersonSignIn(info.value));
     if (!answer || answer.isErr()) return answer ?? ok(undefined);
     if (answer.value === undefined) return ok(undefined);
 
     this.#onStep('openingAccount');
-    return (await this.#orCancelled(completeLogin(info.value, answer.value))) ?? ok(undefined);
+    return (await this.orCancelled(completeLogin(info.value, answer.value))) ?? ok(undefined);
   }
 
   #begin(request: SignInRequest): Promise<EitherResult<LoginInfo>> {
@@ -89,7 +89,10 @@ export class SignIn {
     }
     const view = await createView();
     const close = () => void view.destroy();
-    if (this.signal.aborted) close();
+    if (this.signal.aborted) {
+      close();
+      return ok(undefined);
+    }
     this.signal.addEventListener('abort', close);
     this.showPage = () => void view.focus();
     this.#onStep('inWindow');
@@ -103,7 +106,7 @@ export class SignIn {
   }
 
   /** Gives nothing as soon as the attempt is cancelled; what still comes then is dropped. */
-  #orCancelled<T>(step: Promise<T>): Promise<T | undefined> {
+  orCancelled<T>(step: Promise<T>): Promise<T | undefined> {
     const { signal } = this;
     if (signal.aborted) return Promise.resolve(undefined);
     const cancelled = new Promise<undefined>((resolve) =>

@@ -1,10 +1,16 @@
 import { CorVaneButton } from 'corvane-component';
 import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
 import type { SignInStep } from '../../../common/bridge/login.ts';
 import { norvo } from '../../norvo.ts';
 import { BusyStatus } from './BusyStatus.tsx';
 import { Actions } from './LoginFrame.tsx';
+
+/** Far from the button that has begun the sign-in: a double click on that one cancels nothing. */
+const Retreat = styled(Actions)`
+  margin-top: auto;
+`;
 
 /** Says how far a sign-in has come, and lets the person change their mind. */
 export function SignInProgress({ step }: { step: SignInStep }) {
@@ -25,16 +31,18 @@ export function SignInProgress({ step }: { step: SignInStep }) {
       <BusyStatus hint={isElsewhere && t(`desktop.login.step.${step}.hint`)}>
         {t(`desktop.login.step.${step}`)}
       </BusyStatus>
-      <Actions>
-        {isElsewhere && (
+      {isElsewhere && (
+        <Actions>
           <CorVaneButton onClick={() => norvo.login.showSignInPage()}>
             {t(`desktop.login.step.${step}.show`)}
           </CorVaneButton>
-        )}
+        </Actions>
+      )}
+      <Retreat>
         <CorVaneButton type="text" onClick={() => norvo.login.cancelSignIn()}>
           {t('desktop.login.cancel')}
         </CorVaneButton>
-      </Actions>
+      </Retreat>
     </>
   );
 }
