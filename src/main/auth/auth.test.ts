@@ -144,10 +144,17 @@ describe('an account whose access token cannot be renewed', () => {
     expect(disposeInstance).toHaveBeenCalledTimes(1);
   });
 
-  it('changes nothing once it is released', async () => {
-    const { outcome, status } = await recover(refusal, { release: () => lifecycle.abort() });
-    expect(outcome.value).toMatchObject({ code: GlobalErrCode.AUTH_TOKEN_MANAGER_DESTROYED });
-    expect(status).toBe('offline');
+  it('changes nothing once it is released, but hands over what it has renewed', async () => {
+    const release = () => lifecycle.abort();
+    const refused = await recover(refusal, { release });
+    expect(refused.outcome.value).toMatchObject({
+      code: GlobalErrCode.AUTH_TOKEN_MANAGER_DESTROYED,
+    });
+    lifecycle = new AbortController();
+    const body = { access_token: 'a', refresh_token: 'r', expires_in: 60 };
+    const renewed = await recover({ body }, { release });
+    expect(renewed.outcome.value).toMatchObject({ refreshToken: 'r' });
+    expect([refused.status, renewed.status]).toEqual(['offline', 'offline']);
     expect(deleteRefreshToken).not.toHaveBeenCalled();
   });
 });

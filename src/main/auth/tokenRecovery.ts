@@ -76,6 +76,8 @@ export function createTokenRecovery(options: TokenRecoveryOptions): RecoverAccou
       now: Date.now,
     });
     if (lifecycleSignal.aborted) {
+      // The service may have replaced the stored login: the new one has to be kept for the next start.
+      if (outcome.kind === 'recovered') return ok(outcome.tokenInfo);
       return err({
         code: GlobalErrCode.AUTH_TOKEN_MANAGER_DESTROYED,
         reason: `discard token recovery result for released account: ${email}`,
