@@ -40,8 +40,12 @@ export function createClassicLogout({
 }: ClassicLogoutOptions): ClassicLogout {
   const { stores, accounts, marks, t } = context;
   let isAsking = false;
+  let leaving: Promise<EitherResult<undefined>> | undefined;
 
-  const logoutClassicAccount: ClassicLogout['logoutClassicAccount'] = async (email, reason) => {
+  async function leave(
+    email: string,
+    reason: 'logout' | 'reauth',
+  ): Promise<EitherResult<undefined>> {
     const loggedOut = await deleteAccountRefreshToken(stores, email);
     if (loggedOut.isErr()) return loggedOut;
     if (reason === 'logout') {
@@ -56,6 +60,14 @@ export function createClassicLogout({
     appStatus.resetHomepageLoad();
     await pages.openInitialLoginPage();
     return loggedOut;
+  }
+
+  const logoutClassicAccount: ClassicLogout['logoutClassicAccount'] = (email, reason) => {
+    // Whoever presses twice would find the login page opened anew while they type in it.
+    leaving ??= leave(email, reason).finally(() => {
+      leaving = undefined;
+    });
+    return leaving;
   };
 
   return {
