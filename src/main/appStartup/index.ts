@@ -66,6 +66,14 @@ export async function appStartup({
     title,
     openLink,
   });
+  const appFragment = createAppFragment({ app: host.app, createWindow, openLink });
+  // Before any wait since the schemes: later starts come as soon as the first listener is there.
+  const { openFileHandler, appStatus } = setUpHandOff({
+    app: host.app,
+    bridge,
+    appFragment,
+    mainWindow,
+  });
   await mainWindow.init();
 
   // Other windows are its companions: without it nobody could get back to the mail.
@@ -74,13 +82,6 @@ export async function appStartup({
     logger.info(`app on quit. time consume: ${performance.now() - getAppStartupTimestamp()}`);
   });
 
-  const appFragment = createAppFragment({ app: host.app, createWindow, openLink });
-  const { openFileHandler, appStatus } = setUpHandOff({
-    app: host.app,
-    bridge,
-    appFragment,
-    mainWindow,
-  });
   const opened = await openingStores;
   if (opened.isErr()) {
     const { code, reason } = opened.value;
