@@ -13,9 +13,16 @@ const Line = styled.div`
   align-items: center;
   color: ${({ theme }) => theme.colorTextSecondary};
   font-size: 13px;
+  white-space: nowrap;
+`;
+
+const Words = styled.span`
+  overflow: hidden;
+  text-overflow: ellipsis;
 `;
 
 const Dot = styled.span<{ $state: State }>`
+  flex: none;
   width: 8px;
   height: 8px;
   border-radius: 50%;
@@ -43,7 +50,7 @@ export function AccountStatus({ account }: { account: AccountInfo }) {
   return (
     <Line role="status">
       <Dot $state={state} />
-      {t(`desktop.home.status.${state}`)}
+      <Words>{t(`desktop.home.status.${state}`)}</Words>
       {state === 'offline' && (
         <Action
           onClick={() =>

@@ -24,6 +24,12 @@ const Bar = styled(TitleBar)`
   gap: 16px;
   padding: 8px 8px 8px 16px;
   background: ${({ theme }) => theme.colorBackgroundLayout};
+
+  @media (max-width: 560px) {
+    > svg {
+      display: none;
+    }
+  }
 `;
 
 const Person = styled.div`
@@ -59,7 +65,7 @@ export function HomePage() {
       <Bar>
         <BrandMark size={32} />
         <Person>
-          <h1>{account?.displayName}</h1>
+          <h1 title={account?.displayName}>{account?.displayName}</h1>
           {account && <AccountStatus account={account} />}
         </Person>
         {account && (

@@ -30,6 +30,17 @@ const Row = styled.li<{ $isRead: boolean }>`
     text-overflow: ellipsis;
     white-space: nowrap;
   }
+
+  @media (max-width: 720px) {
+    grid-template-columns: 1fr max-content;
+    gap: 2px 16px;
+    contain-intrinsic-block-size: auto 65px;
+
+    > :nth-child(2) {
+      grid-row: 2;
+      grid-column: 1 / -1;
+    }
+  }
 `;
 
 const Quiet = styled.span`

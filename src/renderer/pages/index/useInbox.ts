@@ -10,13 +10,13 @@ const pageLength = 50;
 
 /** The mails of an account's inbox, newest first; they are asked for anew when the service is back. */
 export function useInbox(accountId: string) {
-  const network = useNetworkStatus();
+  const isOffline = useNetworkStatus() === 'abnormal';
   const model = useMemo(() => createInboxModel(accountId), [accountId]);
   const { value } = useReactiveValue(model);
 
   useEffect(() => {
-    if (network !== 'abnormal') void model.reload({ silent: true });
-  }, [model, network]);
+    if (!isOffline) void model.reload({ silent: true });
+  }, [model, isOffline]);
 
   return { ...value, reload: () => model.reload() };
 }
