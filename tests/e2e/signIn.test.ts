@@ -195,6 +195,38 @@ it('keeps several accounts side by side', async () => {
   expect(addPage.isClosed()).toBe(true);
   await first.quit();
 
-  const later = await person.start({ environment }).page('index');
+  const second = person.start({ environment });
+  const later = await second.page('index');
   expect(await listAccounts(later)).toEqual(names);
+  // The one that has signed in last leaves the other signed in.
+  await later.evaluate(
+    (email) => NorVo.invoke('accountManager', 'removeAccount', [email]),
+    'jonas.adeyemi@northmere.example',
+  );
+  await second.quit();
+  const last = await person.start({ environment }).page('index');
+  await last.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
+});
+
+it('stores a login that is renewed while the application quits', async () => {
+  const first = person.start();
+  await signIn(first);
+  await first.quit();
+
+  const state = new Database(join(person.home, 'service/service.db'));
+  const newest = "SELECT max(rowid) FROM tokens WHERE kind = 'refresh'";
+  const findNewest = () => state.prepare(newest).pluck().get();
+  const earlier = findNewest();
+  const tokenRequest = '/oauth2/v2.0/token.json';
+  const { control } = person.service;
+  control.reset({});
+  control.delay({ request: tokenRequest, milliseconds: 500 });
+  const second = person.start();
+  await until('the request', () => control.countRequests({})[tokenRequest]);
+  await second.quit();
+  await until('the new login', () => findNewest() !== earlier);
+  // Many services take only what they have given last.
+  state.exec(`DELETE FROM tokens WHERE rowid <> (${newest})`);
+  state.close();
+  await person.start().page('index');
 });

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { BridgeFragment, BridgeModule } from 'desktop-bridge';
 import type { TFunction } from 'i18next';
 import type { AccountManagerContract } from '../../common/bridge/accountManager.ts';
@@ -14,7 +15,7 @@ import type { PreviewEml } from '../previewEml/index.ts';
 import type { createProtocolRouter } from '../protocol/index.ts';
 import { createAccountManagerFragment } from '../service/accountInstance/index.ts';
 import type { AppStatusReady, OpenFileHandler } from '../service/handOff/index.ts';
-import { type LocalStores, SystemConfigKey } from '../service/storage/index.ts';
+import { ACCOUNT_TYPE, type LocalStores, SystemConfigKey } from '../service/storage/index.ts';
 import { envForceMultiAccountUi } from '../utils/environment.ts';
 import type { SecureWindowFactory } from '../window/createSecureWindow.ts';
 import type { MainWindow } from '../window/mainWindow.ts';
@@ -22,6 +23,9 @@ import { setUpAccountRuntime } from './setUpAccountRuntime.ts';
 import { setUpAccountWindows } from './setUpAccountWindows.ts';
 import { setUpAuth } from './setUpAuth.ts';
 import { setUpSignIn } from './setUpSignIn.ts';
+
+/** How long the application's end waits for accounts, in milliseconds. */
+const quitPatience = 5000;
 
 export interface AccountsOptions {
   host: DesktopHost;
@@ -97,8 +101,11 @@ export function setUpAccounts(options: AccountsOptions): () => Promise<void> {
   bridge.registerFragment(setUpSignIn({ ...shared, login, savedLogin }));
 
   host.app.onQuit(async () => {
-    const running = accounts.listAccountInfos();
-    await Promise.all(running.map(({ accountId }) => accounts.disposeInstance(accountId)));
+    // Accounts that are just starting too: the service may have replaced their stored logins.
+    const listed = await stores.accountRepository.findByType({ type: ACCOUNT_TYPE.CORVANE });
+    const all = listed.isOk() ? listed.value : [];
+    const ended = all.map(({ email }) => accounts.disposeInstance(email));
+    await Promise.race([Promise.all([savedLogin.renewed(), ...ended]), wait(quitPatience)]);
     await stores.close();
   });
   return () => startAccounts({ ...shared, savedLogin, offlineAccounts });

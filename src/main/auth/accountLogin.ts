@@ -97,6 +97,7 @@ export function createAccountLogin({
               deviceId: deviceId.value,
               appVersion: client.appVersion,
               session: client.session,
+              signal,
             },
             { retainOthers: !showMultiAccountUi },
           );

@@ -22,24 +22,32 @@ export function createAddAccountWindow({
   title: string;
   getPageParams: () => PageParams;
 }): AddAccountWindow {
-  let current: { window: HostWindow; flow: AddAccountFlow } | undefined;
+  let current: { window: HostWindow; flow: AddAccountFlow; email: string | undefined } | undefined;
+  let lastOpening: Promise<void> = Promise.resolve();
+
+  const open: AddAccountWindow['open'] = async (flow, email) => {
+    if (current?.flow === flow && current.email === email) return current.window.focus();
+    await current?.window.destroy();
+    const window = await createWindow(
+      { ...loginWindowSize, title, frame: false },
+      { bridge: true },
+    );
+    const opened = { window, flow, email };
+    current = opened;
+    window.on('readyToShow', () => void window.show());
+    window.on('closed', () => {
+      if (current === opened) current = undefined;
+    });
+    const params: LoginPageParams = { ...getPageParams(), email };
+    await window.center();
+    await window.loadUrl(setAppViewParams({ url: getPageUrl('loginV2'), params }).href);
+  };
 
   return {
-    async open(flow, email) {
-      await current?.window.destroy();
-      const window = await createWindow(
-        { ...loginWindowSize, title, frame: false },
-        { bridge: true },
-      );
-      const opened = { window, flow };
-      current = opened;
-      window.on('readyToShow', () => void window.show());
-      window.on('closed', () => {
-        if (current === opened) current = undefined;
-      });
-      const params: LoginPageParams = { ...getPageParams(), email };
-      await window.center();
-      await window.loadUrl(setAppViewParams({ url: getPageUrl('loginV2'), params }).href);
+    open(flow, email) {
+      // One after another: whoever presses twice gets one window.
+      lastOpening = lastOpening.catch(() => undefined).then(() => open(flow, email));
+      return lastOpening;
     },
     close: () => void current?.window.destroy(),
     flowOf: (windowId) => (current?.window.id === windowId ? current.flow : 'firstLogin'),

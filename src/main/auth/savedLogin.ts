@@ -39,6 +39,8 @@ export interface SavedLoginOptions {
 /** The way from a saved login to the home page. */
 export interface SavedLoginResume {
   run(saved: SavedLogin): Promise<void>;
+  /** Settles once a renewed login that is under way has been stored. */
+  renewed(): Promise<unknown>;
   /** Lets the person sign in by hand; the saved login stays for the next start. */
   cancel(): Promise<void>;
 }
@@ -52,6 +54,7 @@ export function createSavedLoginResume({
   const { client, stores, t } = context;
   const { clientId, userAgent, autoDiscoverUrls } = client;
   let running: AbortController | undefined;
+  let renewal: ReturnType<typeof renew> | undefined;
 
   async function findService({
     email,
@@ -115,7 +118,8 @@ export function createSavedLoginResume({
       logger.info(
         '[startup] enter V2 autologin path (autodiscover + stored token -> loginAccountV2)',
       );
-      const [outcome] = await Promise.all([renew(saved), pages.openLoginingPage(email)]);
+      renewal = renew(saved);
+      const [outcome] = await Promise.all([renewal, pages.openLoginingPage(email)]);
       if (stop.signal.aborted) return;
       if (outcome.isErr()) {
         await handleFailure(email, outcome.value);
@@ -126,6 +130,8 @@ export function createSavedLoginResume({
         (error) => handleFailure(email, error),
       );
     },
+
+    renewed: async () => renewal,
 
     async cancel() {
       running?.abort();

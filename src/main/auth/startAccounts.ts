@@ -22,7 +22,7 @@ export async function startAccounts({
   offlineAccounts: OfflineAccounts;
   showMultiAccountUi: boolean;
 }): Promise<void> {
-  const saved = await loadSavedLoginData(stores);
+  const saved = await loadSavedLoginData(stores, { orAnother: showMultiAccountUi });
   if (saved.isErr()) {
     const page =
       customConfiguration.oAuth.navigationMode === 'domain' ? 'domain-navigation' : 'input-email';

@@ -247,7 +247,7 @@ it('stores a login that is just being renewed when the account ends', async () =
   service.control.delay({ request: '/oauth2/v2.0/token.json', milliseconds: 200 });
   void instance.accessTokenManager.refreshAccessToken();
   await accounts.disposeInstance(clara);
-  const { refreshToken } = unwrap(await loadSavedLoginData(stores));
+  const { refreshToken } = unwrap(await loadSavedLoginData(stores, { orAnother: false }));
   expect(refreshToken).not.toBe(tokenInfo.refreshToken);
 });
 
@@ -259,12 +259,12 @@ it('forgets a refused login, but not the one that has followed it', async () => 
     await deleteRefreshToken();
   });
   await ask(instance);
-  expect((await loadSavedLoginData(stores)).isOk()).toBe(true);
+  expect((await loadSavedLoginData(stores, { orAnother: false })).isOk()).toBe(true);
 
   service.control.revokeTokens({ email: clara });
   onRefusedLogin.mockImplementationOnce(async ({ deleteRefreshToken }) => {
     await deleteRefreshToken();
   });
   await ask(instance);
-  expect((await loadSavedLoginData(stores)).isErr()).toBe(true);
+  expect((await loadSavedLoginData(stores, { orAnother: false })).isErr()).toBe(true);
 });

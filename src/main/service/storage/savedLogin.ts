@@ -1,6 +1,7 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { getLogger } from '../../monitor/logger.ts';
 import { accountKey } from './accountKey.ts';
+import { ACCOUNT_TYPE } from './accountList/account.ts';
 import { accountDirectoryOf } from './accountList/accountDirectory.ts';
 import type { AccountRepository } from './accountList/accountRepository.ts';
 import type { LocalStores } from './openLocalStores.ts';
@@ -18,8 +19,25 @@ export interface SavedLogin {
 
 type Stores = Pick<LocalStores, 'systemStorage' | 'accountRepository' | 'openUserStorage'>;
 
-/** Reads the saved login of the account that signed in last. */
-export async function loadSavedLoginData(stores: Stores): Promise<EitherResult<SavedLogin>> {
+/**
+ * Reads the saved login of the account that signed in last; where that is gone, and several
+ * accounts may be signed in, that of another one.
+ */
+export async function loadSavedLoginData(
+  stores: Stores,
+  { orAnother }: { orAnother: boolean },
+): Promise<EitherResult<SavedLogin>> {
+  const latest = await loadLatestLogin(stores);
+  if (latest.isOk() || !orAnother) return latest;
+  const all = await stores.accountRepository.findByType({ type: ACCOUNT_TYPE.CORVANE });
+  for (const { email } of all.isOk() ? all.value : []) {
+    const login = await readSavedAccountLogin(email, stores);
+    if (login.isOk() && login.value) return ok(login.value);
+  }
+  return latest;
+}
+
+async function loadLatestLogin(stores: Stores): Promise<EitherResult<SavedLogin>> {
   const email = stores.systemStorage.getSystemConfig(SystemConfigKey.LastestLoginUser);
   if (email.isErr() || !email.value) {
     return err({

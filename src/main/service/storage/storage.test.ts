@@ -286,7 +286,7 @@ describe('the account list', () => {
 describe('the saved login', () => {
   const email = 'clara@northmere.example';
   const account = { email, type: ACCOUNT_TYPE.CORVANE, name: '', connectionConfig: '' };
-  const load = () => loadSavedLoginData(stores);
+  const load = (orAnother = false) => loadSavedLoginData(stores, { orAnother });
 
   it('is that of the account that signed in last', async () => {
     expect((await load()).value).toMatchObject({
@@ -303,6 +303,10 @@ describe('the saved login', () => {
     await user.setAutoDiscoverUrl('https://mail-auth.northmere.example/autoDiscover');
     await user.close();
     expect((await load()).value).toHaveProperty('autoDiscoverUrl', expect.stringMatching(/^https/));
+
+    await stores.accountList.recordSuccessfulLogin('jonas@northmere.example');
+    expect((await load()).isErr()).toBe(true);
+    expect((await load(true)).value).toMatchObject({ email });
   });
 
   it.each([
