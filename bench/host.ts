@@ -48,7 +48,10 @@ export async function run(): Promise<{ figure: string; value: string; aim?: stri
 }
 
 /** The time that the browser alone needs to show a page. */
-async function startBareBrowser(folder: string, environment: NodeJS.ProcessEnv): Promise<number> {
+export async function startBareBrowser(
+  folder: string,
+  environment: NodeJS.ProcessEnv,
+): Promise<number> {
   const begin = performance.now();
   const browser = new BrowserProcess({
     program: findChromium(environment) ?? 'chromium',
@@ -95,6 +98,6 @@ async function startApplication(
   return { start, figures: figures as PageFigures };
 }
 
-function median(values: readonly number[]): number {
+export function median(values: readonly number[]): number {
   return values.toSorted((a, b) => a - b)[values.length >> 1] ?? Number.NaN;
 }

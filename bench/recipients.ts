@@ -90,7 +90,8 @@ async function bundle(): Promise<string> {
       build: { write: false, lib: { entry, formats: ['iife'], name: 'recipientField' } },
     }),
   ].flat();
-  const script = result && 'output' in result && result.output.find(({ type }) => type === 'chunk');
+  const script =
+    result && 'output' in result ? result.output.find(({ type }) => type === 'chunk') : undefined;
   if (script?.type !== 'chunk') throw new Error('The build gave no bundle.');
   return script.code;
 }

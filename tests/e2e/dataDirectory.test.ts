@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import type { Page } from 'playwright-core';
 import { afterEach, expect, it } from 'vitest';
+import { builtApplication } from '../../scripts/buildApplication.ts';
 import { personAtDesktop, signIn } from './support/person.ts';
 import { type Application, until } from './support/startApplication.ts';
 
@@ -27,7 +28,7 @@ function findProcesses(): { pid: number; commandLine: string }[] {
   return readdirSync('/proc').flatMap((pid) => {
     try {
       const commandLine = readFileSync(`/proc/${pid}/cmdline`, 'utf8');
-      const isApplication = commandLine.includes('src/main/index.ts') && isOurs(pid);
+      const isApplication = commandLine.includes(builtApplication) && isOurs(pid);
       return isApplication ? [{ pid: Number(pid), commandLine }] : [];
     } catch {
       return []; // Not a process, or none any more.

@@ -20,7 +20,7 @@ describe('a result that crosses a process boundary', () => {
   });
 
   it('flattens exceptions, also one that looks like an error record', () => {
-    const exception = Object.assign(new TypeError('no'), { code: 'X', reason: 'y', close() {} });
+    const exception = Object.assign(new TypeError('no'), { code: 'X', reason: 'y', close: String });
     const rebuilt = acrossProcesses(err({ code: 'A', reason: 'a', cause: exception }));
     expect(rebuilt.value).toEqual({
       code: 'A',

@@ -4,8 +4,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
-
-const root = join(import.meta.dirname, '../../..');
+import { builtApplication } from '../../../scripts/buildApplication.ts';
 
 /** The real application, started as a person starts it, and seen through its own browser. */
 export interface Application {
@@ -36,12 +35,7 @@ export function startApplication(options: {
   const { home, userDataPath = join(home, '.config/corvane-desktop') } = options;
   const child = spawn(
     process.execPath,
-    [
-      '--conditions=corvane-local',
-      join(root, 'src/main/index.ts'),
-      '--remote-debugging-port=0',
-      ...(options.arguments ?? []),
-    ],
+    [builtApplication, '--remote-debugging-port=0', ...(options.arguments ?? [])],
     {
       cwd: options.workingDirectory ?? home,
       env: {
