@@ -204,8 +204,11 @@ it('keeps several accounts side by side', async () => {
     'jonas.adeyemi@northmere.example',
   );
   await second.quit();
-  const last = await person.start({ environment }).page('index');
+  const third = person.start({ environment });
+  const last = await third.page('index');
   await last.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
+  await last.getByRole('button', { name: 'Log out' }).click();
+  await signIn(third);
 });
 
 it('stores a login that is renewed while the application quits', async () => {

@@ -93,7 +93,7 @@ export function setUpAccounts(options: AccountsOptions): () => Promise<void> {
     createAccountManagerOperations({
       ...shared,
       connections,
-      logoutClassicAccount: logout.logoutClassicAccount,
+      logout,
       retryAccount: offlineAccounts.retryAccount,
     }),
   );

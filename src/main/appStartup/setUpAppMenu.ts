@@ -1,3 +1,4 @@
+import { debounceAsyncCall } from 'corvane-utils';
 import { BridgeFragment } from 'desktop-bridge';
 import type { AppMenuContract } from '../../common/bridge/appMenu.ts';
 import { clearCacheWithConfirm } from '../clearCache/clearCacheWithConfirm.ts';
@@ -45,8 +46,11 @@ export function setUpAppMenu({
         supportOpenAtLogin: 'openAtLogin' in switches,
         supportHideStatusBarIcon: 'hideStatusBarIcon' in switches,
       }),
-    clearCache: () =>
-      clearCacheWithConfirm({ host, parent: mainWindow.getHostWindow(), cacheCleanup, t }),
+    // One question at a time, however often it is asked for.
+    clearCache: debounceAsyncCall({
+      asyncFn: () =>
+        clearCacheWithConfirm({ host, parent: mainWindow.getHostWindow(), cacheCleanup, t }),
+    }),
   });
   return { cacheCleanup, fragments: [appMenu, createPreferenceFragment(appLanguage, switches)] };
 }

@@ -1,4 +1,4 @@
-import { ok } from 'corvane-err-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
 import type { AccountManagerOperations } from '../service/accountInstance/index.ts';
 import type { ConnectionStatusManager } from '../service/networkStatus/index.ts';
 import { PRIMARY_ACCOUNT_EMAIL_KEY } from '../service/storage/index.ts';
@@ -14,19 +14,26 @@ export function createAccountManagerOperations({
   context,
   showMultiAccountUi,
   addAccountWindow,
-  logoutClassicAccount,
+  logout: { logoutClassicAccount, leaveHomePage },
   retryAccount,
   connections,
 }: {
   context: AuthContext;
   showMultiAccountUi: boolean;
   addAccountWindow: AddAccountWindow;
-  logoutClassicAccount: ClassicLogout['logoutClassicAccount'];
+  logout: Pick<ClassicLogout, 'logoutClassicAccount' | 'leaveHomePage'>;
   retryAccount: OfflineAccounts['retryAccount'];
   connections: Pick<ConnectionStatusManager, 'retryAccountConnection'>;
 }): AccountManagerOperations {
   const { accounts, stores, announceAccountList } = context;
   const { systemStorage } = stores;
+
+  async function remove(email: string): Promise<EitherResult<undefined>> {
+    const removed = await removeAccount(context, email);
+    const left = await listAccountInfos(context);
+    if (removed.isOk() && left.isOk() && left.value.length === 0) await leaveHomePage();
+    return removed;
+  }
 
   return {
     getAccountList: () => listAccountInfos(context),
@@ -52,8 +59,8 @@ export function createAccountManagerOperations({
       return stored;
     },
     getPrimaryAccount: () => systemStorage.getSystemConfig(PRIMARY_ACCOUNT_EMAIL_KEY),
-    removeAccount: (email) => removeAccount(context, email),
+    removeAccount: remove,
     logoutAccount: (email) =>
-      showMultiAccountUi ? removeAccount(context, email) : logoutClassicAccount(email, 'logout'),
+      showMultiAccountUi ? remove(email) : logoutClassicAccount(email, 'logout'),
   };
 }

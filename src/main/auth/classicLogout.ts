@@ -19,8 +19,10 @@ export interface ClassicLogoutOptions {
   cleanSession(): Promise<void>;
 }
 
-/** How the interface for one account leaves the home page. */
+/** How a person leaves the home page for the login page. */
 export interface ClassicLogout {
+  /** Nobody is signed in any more. */
+  leaveHomePage(): Promise<void>;
   /** "logout" is the person's own wish; "reauth" makes room for a new sign-in. */
   logoutClassicAccount(
     email: string,
@@ -42,6 +44,12 @@ export function createClassicLogout({
   let isAsking = false;
   let leaving: Promise<EitherResult<undefined>> | undefined;
 
+  async function leaveHomePage(): Promise<void> {
+    await cleanSession();
+    appStatus.resetHomepageLoad();
+    await pages.openInitialLoginPage();
+  }
+
   async function leave(
     email: string,
     reason: 'logout' | 'reauth',
@@ -56,9 +64,7 @@ export function createClassicLogout({
     // A renewal that was under way may have brought and stored a new login.
     await deleteAccountRefreshToken(stores, email);
     marks.clear(email);
-    await cleanSession();
-    appStatus.resetHomepageLoad();
-    await pages.openInitialLoginPage();
+    await leaveHomePage();
     return loggedOut;
   }
 
@@ -71,6 +77,7 @@ export function createClassicLogout({
   };
 
   return {
+    leaveHomePage,
     logoutClassicAccount,
 
     async requestClassicRelogin(email, lifecycleSignal) {
