@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import packageJson from '../../package.json' with { type: 'json' };
+import { customConfiguration } from '../common/customConfig/index.ts';
 import { beforeStartup } from './beforeStartup/index.ts';
 import { findPaths, startHost } from './host/index.ts';
 import {
@@ -17,6 +18,7 @@ const application = {
   applicationId: 'corvane-desktop',
   applicationName: 'CorVane',
   version: packageJson.version,
+  schemes: [customConfiguration.scheme],
 };
 
 beforeStartup();
