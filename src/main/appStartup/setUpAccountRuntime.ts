@@ -33,13 +33,13 @@ export function setUpAccountRuntime({
   onAccountStarted(account: AccountInstance): void;
 }): { accounts: AccountInstancesController; connections: ConnectionStatusManager } {
   const connections = createConnectionStatusManager(host.network);
-  const { fragment: eventDispatcher, dispatchEventToRenderer } = createEventDispatcher();
+  const { fragment: eventDispatcher, dispatchRuntimeGlobalDataAvailable } = createEventDispatcher();
   const accounts = createAccountInstances({
     stores,
     userAgent,
     session: host.session(),
     createAccountConnection: connections.createAccountConnection,
-    dispatchEventToRenderer,
+    dispatchRuntimeGlobalDataAvailable,
     // Names and pictures in the list come from there.
     onRuntimeStartupDataChanged: announceAccountList,
     onAccountStarted,

@@ -17,17 +17,18 @@ export function createEventDispatcher() {
     fragment,
     /** Never fails: whatever the main process does goes on without its pages. */
     dispatchEventToRenderer(dispatched: DispatchedEvent): void {
-      const { eventName, accountId } = dispatched;
       try {
-        if (eventName === RuntimeGlobalDataAvailableEventName) {
-          fragment.send(RuntimeGlobalDataAvailableEventName, { accountId });
-        } else fragment.send(MainToRendererPushEventDispatcherEventName, dispatched);
+        fragment.send(MainToRendererPushEventDispatcherEventName, dispatched);
       } catch (error) {
+        const { eventName, accountId } = dispatched;
         const text = error instanceof Error ? error.message : String(error);
         logger.error(
           `dispatch event to renderer failed: eventName=${eventName} accountId=${accountId} error=${text}`,
         );
       }
     },
+    /** Tells pages that an account has new start-up data. */
+    dispatchRuntimeGlobalDataAvailable: (accountId: string): void =>
+      fragment.send(RuntimeGlobalDataAvailableEventName, { accountId }),
   };
 }

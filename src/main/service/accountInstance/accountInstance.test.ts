@@ -41,7 +41,7 @@ const onRefusedLogin = vi.fn(async (_credentials: AccountCredentials) => undefin
 
 const session = { setCookie: async () => undefined };
 const onRuntimeStartupDataChanged = vi.fn();
-const dispatchEventToRenderer = vi.fn();
+const dispatchRuntimeGlobalDataAvailable = vi.fn();
 
 beforeEach(async () => {
   root = await mkdtemp(join(tmpdir(), 'accounts-'));
@@ -69,7 +69,7 @@ async function startApplication() {
     userAgent,
     session,
     onRuntimeStartupDataChanged,
-    dispatchEventToRenderer,
+    dispatchRuntimeGlobalDataAvailable,
     createAccountConnection: () => ({ dispose: () => undefined }),
     startupRetryInterval: 50,
   });
@@ -196,11 +196,7 @@ it('starts again without a request, and then catches up', async () => {
   instance.triggerStartupConfigRecovery();
   await vi.waitFor(() => expect(hasCurrentData(instance)).toBe(true));
   expect(onRuntimeStartupDataChanged.mock.calls).toEqual([[clara]]);
-  expect(dispatchEventToRenderer).toHaveBeenCalledWith({
-    eventName: 'RuntimeGlobalDataAvailableEventName',
-    event: { accountId: clara },
-    accountId: clara,
-  });
+  expect(dispatchRuntimeGlobalDataAvailable.mock.calls).toEqual([[clara]]);
   expect(service.control.countRequests({})['/corvane/getStartupInfo']).toBe(1);
 });
 

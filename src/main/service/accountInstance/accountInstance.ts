@@ -96,8 +96,8 @@ export interface AccountInstanceDependencies {
   /** The browsing session of the application's pages. */
   session: CookieSession;
   createAccountConnection(account: { accountId: string; apiHost: string }): AccountConnection;
-  /** Sends an event to the pages, for the account that it is about. */
-  dispatchEventToRenderer(event: { eventName: string; event: unknown; accountId: string }): void;
+  /** Tells the pages that an account has new start-up data. */
+  dispatchRuntimeGlobalDataAvailable(accountId: string): void;
   onRuntimeStartupDataChanged(accountId: string): void;
   /** Milliseconds between two attempts to reach the service after a start without it. */
   startupRetryInterval?: number;

@@ -1,8 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import {
-  RuntimeGlobalDataAvailableEventName,
-  type RuntimeStartupData,
-} from '../../../common/bridge/globalData.ts';
+import type { RuntimeStartupData } from '../../../common/bridge/globalData.ts';
 import { getLogger } from '../../monitor/logger.ts';
 import { requestErrorToString } from '../../monitor/requestErrorToString.ts';
 import {
@@ -81,11 +78,7 @@ export async function initCorvaneAccountInstance(
   function setStartupData(data: RuntimeStartupData): void {
     startupData = data;
     dependencies.onRuntimeStartupDataChanged(accountId);
-    dependencies.dispatchEventToRenderer({
-      eventName: RuntimeGlobalDataAvailableEventName,
-      event: { accountId },
-      accountId,
-    });
+    dependencies.dispatchRuntimeGlobalDataAvailable(accountId);
   }
 
   const recovery =
