@@ -34,7 +34,14 @@ function exposeBridge(messages: PageMessages, { globalName, channels }: DesktopB
 
   messages.on(channels.sendToRemote, (namespace, eventName, ...args) => {
     for (const listener of [...(listeners.get(`${namespace}/${eventName}`) ?? [])]) {
-      listener({ namespace, eventName }, ...args);
+      try {
+        listener({ namespace, eventName }, ...args);
+      } catch (error) {
+        // The page hears of it; the other listeners still get the event.
+        queueMicrotask(() => {
+          throw error;
+        });
+      }
     }
   });
 

@@ -50,8 +50,9 @@ export function createAppFragment({
     }
     const opening = openWindow(title, url);
     subWindows.set(singletonKey, opening);
-    const window = await opening;
-    window.on('closed', () => subWindows.delete(singletonKey));
+    const forget = () => void subWindows.delete(singletonKey);
+    opening.then((window) => window.on('closed', forget), forget);
+    await opening;
   }
 
   return new BridgeFragment('app', {

@@ -3,7 +3,7 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 
 /** The address at which a service tells that it can be reached. */
 export function getNetworkCheckUrl(host: string): string {
-  return `${host}/status.vantrel`;
+  return `${host.replace(/\/$/, '')}/status.vantrel`;
 }
 
 export interface ConnectivityCheck {
