@@ -1,12 +1,20 @@
 import {
+  type CorVaneMenuProps,
   CorVaneTooltip,
   DownArrowIcon,
   Dropdown,
   type DropdownProps,
   focusRingCss,
   resetNativeButtonCss,
+  useFocusAfterChoice,
 } from 'corvane-component';
-import type { ComponentProps, MouseEventHandler, ReactElement, ReactNode } from 'react';
+import {
+  type ComponentProps,
+  cloneElement,
+  type MouseEventHandler,
+  type ReactElement,
+  type ReactNode,
+} from 'react';
 import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 
@@ -60,7 +68,7 @@ export interface IconButtonWithDropdownProps extends Omit<ComponentProps<'div'>,
   icon: ReactNode;
   label?: ReactNode;
   /** The menu behind the arrow; without it there is no arrow. */
-  dropdown?: ReactElement;
+  dropdown?: ReactElement<Pick<CorVaneMenuProps, 'onClick'>>;
   /** Disables the main part only. */
   disabled?: boolean;
   onClick?: MouseEventHandler;
@@ -80,6 +88,15 @@ export function IconButtonWithDropdown({
   ...others
 }: IconButtonWithDropdownProps) {
   const { t } = useTranslation();
+  const { rememberFocus, returnFocus } = useFocusAfterChoice();
+  const menu =
+    dropdown &&
+    cloneElement(dropdown, {
+      onClick: (info) => {
+        dropdown.props.onClick?.(info);
+        returnFocus(info);
+      },
+    });
   const look = { $size: size, $hasLabel: Boolean(label) };
   return (
     <Container {...others}>
@@ -89,10 +106,13 @@ export function IconButtonWithDropdown({
           {label}
         </MainPart>
       </CorVaneTooltip>
-      {dropdown && (
+      {menu && (
         <Dropdown
           autoFocus
-          popupRender={() => dropdown}
+          popupRender={() => menu}
+          onOpenChange={(isOpen) => {
+            if (isOpen) rememberFocus();
+          }}
           trigger={['click']}
           placement={dropdownPlacement}
         >

@@ -29,6 +29,24 @@ it.each([true, false])(
   },
 );
 
+it('gets the keyboard back from its menu, whose choice does not press it', async () => {
+  const onChoose = vi.fn();
+  const screen = await renderInKit(
+    <IconButtonWithDropdown
+      title="Reply"
+      icon="R"
+      dropdown={<Menu items={[{ key: 'all', label: 'To all' }]} onClick={onChoose} />}
+    />,
+  );
+  const entry = screen.getByRole('menuitem', { name: 'To all' });
+  await userEvent.keyboard('{Tab}{Tab}{Enter}');
+  await expect.element(entry).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('button', { name: 'More' })).toHaveFocus();
+  await expect.element(entry).not.toBeInTheDocument();
+  expect(onChoose).toHaveBeenCalledOnce();
+});
+
 it('reports a colour exactly as it is stored, chosen by mouse or keyboard', async () => {
   const onSelect = vi.fn();
   const screen = await renderInKit(<TagColorSelect onSelect={onSelect} />);

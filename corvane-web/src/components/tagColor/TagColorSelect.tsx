@@ -36,9 +36,13 @@ const FocusSteps: Record<string, number> = {
 };
 
 function moveFocus(event: KeyboardEvent<HTMLElement>) {
+  const step = FocusSteps[event.key];
+  if (step === undefined) return;
+  // The page around would scroll.
+  event.preventDefault();
   const swatches = [...event.currentTarget.children];
   const focused = swatches.findIndex((swatch) => swatch.matches(':focus'));
-  const next = swatches[focused + (FocusSteps[event.key] ?? 0)];
+  const next = swatches[focused + step];
   if (next instanceof HTMLElement) next.focus();
 }
 

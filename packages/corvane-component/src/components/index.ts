@@ -9,7 +9,8 @@ export {
 } from './button/IconButton.tsx';
 export { resetNativeButtonCss } from './button/resetNativeButtonCss.ts';
 export { TextStyleButton } from './button/TextStyleButton.ts';
-export { Dropdown, type DropdownProps } from './Dropdown.ts';
+export { Dropdown, type DropdownProps } from './dropdown/Dropdown.tsx';
+export { useFocusAfterChoice } from './dropdown/useFocusAfterChoice.ts';
 export { AddCircleIcon } from './icon/AddCircleIcon.ts';
 export { EndToEndEncryptionIcon } from './icon/EndToEndEncryptionIcon.tsx';
 export * from './mailboxesCombobox/index.ts';

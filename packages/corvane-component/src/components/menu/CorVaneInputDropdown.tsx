@@ -1,8 +1,9 @@
 import { Dropdown, type DropdownProps } from 'antd';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { useFocusAfterChoice } from '../dropdown/useFocusAfterChoice.ts';
 import { CorVaneInputMenu } from './CorVaneInputMenu.tsx';
-import { InputMenuContext } from './inputMenuContext.ts';
+import { InputMenuPopup } from './InputMenuPopup.tsx';
 
 export interface CorVaneInputDropdownProps extends Omit<DropdownProps, 'onOpenChange'> {
   onOpenChange?: (isOpen: boolean) => void;
@@ -27,16 +28,21 @@ export function CorVaneInputDropdown({
   const [activePanel, setActivePanel] = useState<Element>();
   const trigger = useRef<HTMLElement>(null);
   const popup = useRef<HTMLDivElement>(null);
+  const { rememberFocus, returnFocus } = useFocusAfterChoice();
 
   const changeOpen = (next: boolean) => {
+    if (next === isOpen) return;
     // First of all, because a popup that closes isn't drawn again and would leave its submenus open.
     flushSync(() => setOpenKeys([]));
-    setActivePanel(undefined);
-    setIsOpenByItself(next);
-    onOpenChange?.(next);
+    // At once too: after a choice both the menu and the control library close the dropdown.
+    flushSync(() => {
+      setActivePanel(undefined);
+      setIsOpenByItself(next);
+      onOpenChange?.(next);
+    });
   };
   const close = (isByEscape = false) => {
-    if (isOpen) changeOpen(false);
+    changeOpen(false);
     if (isByEscape) trigger.current?.focus();
   };
   const closeNow = useEffectEvent(close);
@@ -87,20 +93,29 @@ export function CorVaneInputDropdown({
     close,
     activatePanel: setActivePanel,
   };
-  const content = menu && <CorVaneInputMenu {...menu} />;
+  const content = menu && (
+    <CorVaneInputMenu
+      {...menu}
+      onClick={(info) => {
+        menu.onClick?.(info);
+        returnFocus(info);
+      }}
+    />
+  );
   return (
     <Dropdown
       {...others}
       ref={trigger}
       open={isOpen}
       onOpenChange={(next) => {
+        if (next) rememberFocus();
         if (next || !activePanel) changeOpen(next);
       }}
       destroyOnHidden={destroyOnHidden}
       popupRender={() => (
-        <InputMenuContext value={control}>
-          <div ref={popup}>{popupRender ? popupRender(content) : content}</div>
-        </InputMenuContext>
+        <InputMenuPopup element={popup} control={control}>
+          {popupRender ? popupRender(content) : content}
+        </InputMenuPopup>
       )}
     />
   );

@@ -13,6 +13,7 @@ export function CorVaneInputMenuPanel(props: ComponentProps<'div'>) {
     <div
       {...props}
       ref={panel}
+      data-input-menu-panel
       onMouseDownCapture={activate}
       onInputCapture={activate}
       onClick={(event) => event.stopPropagation()}

@@ -30,21 +30,31 @@ const items: CorVaneMenuProps['items'] = [
   },
 ];
 
-async function openPanel() {
+async function renderMenu() {
   const onOpenChange = vi.fn();
   const screen = await render(
     <KitThemeProvider tokens={tokens}>
-      <CorVaneInputDropdown menu={{ items }} trigger={['click']} onOpenChange={onOpenChange}>
+      <CorVaneInputDropdown
+        autoFocus
+        menu={{ items }}
+        trigger={['click']}
+        onOpenChange={onOpenChange}
+      >
         <button type="button">More</button>
       </CorVaneInputDropdown>
       <p style={{ marginTop: 300 }}>Elsewhere</p>
     </KitThemeProvider>,
   );
-  await screen.getByRole('button').click();
-  await screen.getByText('New tag').hover();
-  const name = screen.getByRole('textbox');
-  await name.click();
-  return { screen, name, onOpenChange };
+  const trigger = screen.getByRole('button');
+  return { screen, trigger, name: screen.getByRole('textbox'), onOpenChange };
+}
+
+async function openPanel() {
+  const menu = await renderMenu();
+  await menu.trigger.click();
+  await menu.screen.getByText('New tag').hover();
+  await menu.name.click();
+  return menu;
 }
 
 it('stays as it is while a person types in it', async () => {
@@ -74,8 +84,7 @@ it.each([
 });
 
 it('closes once at its trigger, and gives it the focus at Escape, but not while composing', async () => {
-  const { screen, name, onOpenChange } = await openPanel();
-  const trigger = screen.getByRole('button');
+  const { screen, trigger, name, onOpenChange } = await openPanel();
   await trigger.click();
   await expect.element(name).not.toBeInTheDocument();
   expect(onOpenChange.mock.calls).toEqual([[true], [false]]);
@@ -90,6 +99,25 @@ it('closes once at its trigger, and gives it the focus at Escape, but not while 
   await userEvent.keyboard('{Escape}');
   await expect.element(name).not.toBeInTheDocument();
   await expect.element(trigger).toHaveFocus();
+});
+
+it('is used with the keyboard alone, and closes once when something is chosen', async () => {
+  const { screen, name, trigger, onOpenChange } = await renderMenu();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(screen.getByRole('menuitem', { name: 'Rename' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowUp}{ArrowRight}');
+  await expect.element(name).toBeVisible();
+  await userEvent.keyboard('{Tab}Taxes');
+  await expect.element(name).toHaveValue('Taxes');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(trigger).toHaveFocus();
+
+  onOpenChange.mockClear();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('menuitem', { name: 'Rename' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(trigger).toHaveFocus();
+  expect(onOpenChange.mock.calls).toEqual([[true], [false]]);
 });
 
 it('is a plain menu outside a dropdown', async () => {

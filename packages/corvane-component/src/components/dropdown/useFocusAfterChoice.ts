@@ -1,0 +1,22 @@
+import type { MenuProps } from 'antd';
+import { useRef } from 'react';
+
+type MenuInfo = Parameters<NonNullable<MenuProps['onClick']>>[0];
+
+/** Gives the keyboard focus back to where it was before a menu opened, once an entry is chosen. */
+export function useFocusAfterChoice() {
+  const opener = useRef<Element>(null);
+  return {
+    rememberFocus: () => {
+      opener.current = document.activeElement;
+    },
+    returnFocus: ({ domEvent }: MenuInfo) => {
+      // What the entry does may have moved the focus already.
+      const isInMenu = document.activeElement?.closest('[role="menu"]');
+      if (!isInMenu || !(opener.current instanceof HTMLElement)) return;
+      // The same press of Enter would click the button that has the focus from now on.
+      if (domEvent.type === 'keydown') domEvent.preventDefault();
+      opener.current.focus();
+    },
+  };
+}

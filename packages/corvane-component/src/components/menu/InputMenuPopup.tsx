@@ -1,0 +1,54 @@
+import {
+  type KeyboardEvent,
+  type ReactNode,
+  type Ref,
+  type RefObject,
+  useImperativeHandle,
+} from 'react';
+import { InputMenuContext, type InputMenuControl } from './inputMenuContext.ts';
+
+interface InputMenuPopupProps {
+  element: RefObject<HTMLDivElement | null>;
+  control: InputMenuControl;
+  children: ReactNode;
+  /** Set by the control library, which focuses what it finds here when the menu opens. */
+  ref?: Ref<{ focus: () => void }>;
+}
+
+/** What a dropdown shows: its menu, which the arrow keys work in, and panels, which Tab leads to. */
+export function InputMenuPopup({ element, control, children, ref }: InputMenuPopupProps) {
+  useImperativeHandle(ref, () => ({
+    focus: () => focusFirst(element.current, '[role="menuitem"]:not([aria-disabled="true"])'),
+  }));
+  const handleKey = (event: KeyboardEvent) => {
+    if (event.key !== 'Tab' || !focusFirst(findPanel(event.target), 'input, textarea, button')) {
+      return;
+    }
+    event.preventDefault();
+    event.stopPropagation();
+  };
+
+  return (
+    <InputMenuContext value={control}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the menu inside. */}
+      <div ref={element} onKeyDown={handleKey}>
+        {children}
+      </div>
+    </InputMenuContext>
+  );
+}
+
+/** The panel in the submenu that an entry stands in or has opened. */
+function findPanel(entry: EventTarget) {
+  if (!(entry instanceof Element)) return null;
+  const opened = entry.matches('[aria-expanded="true"]') && entry.getAttribute('aria-controls');
+  const menu = opened ? document.getElementById(opened) : entry.closest('[role="menu"]');
+  return menu?.querySelector('[data-input-menu-panel]');
+}
+
+function focusFirst(container: Element | null | undefined, selector: string): boolean {
+  const target = container?.querySelector(selector);
+  if (!(target instanceof HTMLElement)) return false;
+  target.focus();
+  return true;
+}
