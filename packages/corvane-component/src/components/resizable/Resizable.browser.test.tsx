@@ -59,6 +59,17 @@ it('settles on a new width before that width is painted', async () => {
   }
 });
 
+it('measures again when the font of its text has arrived', async () => {
+  const screen = await render(<Text width={500} />);
+  const box = screen.getByTestId('box').element() as HTMLElement;
+  const span = () => widthOf(box.querySelector('span') as Element);
+  expect(span()).toBeGreaterThan(490);
+  box.style.fontSize = '28px';
+  expect(span()).toBeGreaterThan(900);
+  document.fonts.dispatchEvent(new Event('loadingdone'));
+  await expect.poll(span).toBeLessThanOrEqual(500);
+});
+
 it('applies steps up to the bound of the data', () => {
   const upToThree = (data: number) => (data < 3 ? data + 1 : undefined);
   expect(applySteps(0, 0, upToThree)).toEqual({ data: 0, steps: 0 });

@@ -90,6 +90,15 @@ export function Resizable<Data>(props: ResizableProps<Data>) {
     [],
   );
 
+  // Until a page's font has arrived, texts are measured in another one.
+  const measureAgain = useEffectEvent(() => startSearch(shown));
+  useEffect(() => {
+    const { fonts } = document;
+    const handleFonts = () => measureAgain();
+    fonts.addEventListener('loadingdone', handleFonts);
+    return () => fonts.removeEventListener('loadingdone', handleFonts);
+  }, []);
+
   const startOver = useEffectEvent(startSearch);
   useLayoutEffect(() => startOver({ source, data: source.initialData }), [source]);
 
