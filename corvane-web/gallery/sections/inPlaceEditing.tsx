@@ -31,19 +31,19 @@ const Folders = styled.ul`
 export function Section() {
   const t = useUnescapedTFunction(useTranslation().t);
   const [toasts, contextHolder] = message.useMessage();
-  const [names, setNames] = useState(['Newsletters', 'Travel', 'Offers']);
+  const [folders, setFolders] = useState({ a: 'Newsletters', b: 'Travel', c: 'Offers' });
   const { activeId, editorNode, startEdit } = useExclusiveInPlaceEditor({
     maxLength: 240,
     onSubmit: async ({ id, value }) => {
       await new Promise((resolve) => setTimeout(resolve, 600));
-      if (names.includes(value)) {
+      if (Object.values(folders).includes(value)) {
         const error = { code: 'FOLDER_NAME_TAKEN', reason: 'two folders of one name' };
         toasts.error(
           <ErrorMessage message="Another folder has this name." code={error.code} t={t} />,
         );
         return err(error);
       }
-      setNames((current) => current.map((name) => (name === id ? value : name)));
+      setFolders((current) => ({ ...current, [id]: value }));
       return ok();
     },
   });
@@ -52,23 +52,17 @@ export function Section() {
       {contextHolder}
       <Specimen label="a name that another folder has is refused">
         <Folders>
-          {names.map((name) => (
-            <li key={name}>
-              {name === activeId ? (
-                editorNode
-              ) : (
-                <>
-                  {name}
-                  <CorVaneButton
-                    size="small"
-                    type="text"
-                    aria-label={`Rename ${name}`}
-                    onClick={() => startEdit({ id: name, defaultValue: name })}
-                  >
-                    Rename
-                  </CorVaneButton>
-                </>
-              )}
+          {Object.entries(folders).map(([id, name]) => (
+            <li key={id}>
+              {id === activeId ? editorNode : name}
+              <CorVaneButton
+                size="small"
+                type="text"
+                aria-label={`Rename ${name}`}
+                onClick={() => startEdit({ id, defaultValue: name })}
+              >
+                Rename
+              </CorVaneButton>
             </li>
           ))}
         </Folders>

@@ -3,6 +3,7 @@ import { CheckOutlinedIcon, CloseOutlinedIcon, IconButton } from 'corvane-compon
 import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useFocusReturn } from '../useFocusReturn.ts';
 
 const Line = styled.span`
   display: inline-flex;
@@ -36,6 +37,7 @@ export function InPlaceEditor({
 }: InPlaceEditorProps) {
   const { t } = useTranslation();
   const input = useRef<InputRef>(null);
+  useFocusReturn();
 
   useEffect(() => input.current?.select(), []);
   // The browser takes the focus from a disabled input; after a failure the person types on.

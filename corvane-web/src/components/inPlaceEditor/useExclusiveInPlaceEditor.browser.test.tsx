@@ -102,4 +102,5 @@ it('is left by Escape, but not by the keys of an input method', async () => {
   expect(submissions).toEqual([]);
   await userEvent.keyboard('{Escape}');
   await expect.element(editor).not.toBeInTheDocument();
+  await expect.element(screen.getByRole('button', { name: 'Rename Travel' })).toHaveFocus();
 });

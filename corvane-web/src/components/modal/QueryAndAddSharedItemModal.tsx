@@ -1,3 +1,4 @@
+import { useFocusReturn } from '../useFocusReturn.ts';
 import { CorVaneModal } from './CorVaneModal.tsx';
 import { DesignSpecButtonTextProvider } from './designSpec.tsx';
 import {
@@ -17,6 +18,7 @@ export function QueryAndAddSharedItemModal({
   onAddSharedItem,
   ...others
 }: QueryAndAddSharedItemModalProps) {
+  useFocusReturn();
   return (
     <CorVaneModal
       open
