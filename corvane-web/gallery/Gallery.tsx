@@ -12,6 +12,10 @@ const Page = styled.div`
   display: grid;
   grid-template-columns: 208px 1fr;
   min-height: 100vh;
+
+  @media (max-width: 720px) {
+    grid-template: auto 1fr / minmax(0, 1fr);
+  }
 `;
 
 const Navigation = styled.nav`
@@ -42,11 +46,21 @@ const Navigation = styled.nav`
     background: ${({ theme }) => theme.colorBackgroundCheckedDefault};
     font-weight: 500;
   }
+
+  @media (max-width: 720px) {
+    position: static;
+    height: auto;
+    border: 0;
+
+    a {
+      display: inline-block;
+    }
+  }
 `;
 
 const Content = styled.main`
   min-width: 0;
-  padding: 24px 32px;
+  padding: 24px clamp(12px, 2.5vw, 32px);
 
   h1 {
     margin: 0 0 24px;

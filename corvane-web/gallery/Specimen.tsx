@@ -12,10 +12,12 @@ const Cells = styled.div`
 `;
 
 const Cell = styled.figure`
+  box-sizing: border-box;
   display: flex;
   flex-direction: column;
   justify-content: space-between;
   gap: 12px;
+  max-width: 100%;
   margin: 0;
   padding: 16px;
   border-radius: ${({ theme }) => theme.radiusPrimary};

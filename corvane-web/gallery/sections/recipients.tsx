@@ -70,7 +70,8 @@ function AddressInput() {
 const Header = styled.div`
   display: grid;
   grid-template-columns: auto minmax(0, 1fr);
-  width: min(680px, calc(100vw - 304px));
+  width: 680px;
+  max-width: 100%;
 
   > * {
     padding: 4px 0;
@@ -125,7 +126,8 @@ const summary = {
 const renderMore = (count: number) => `${count} more`;
 
 const Column = styled.div`
-  width: min(680px, calc(100vw - 304px));
+  width: 680px;
+  max-width: 100%;
 `;
 
 const menu = {
@@ -203,7 +205,7 @@ export function Section() {
       </Specimens>
       <Specimens title="Menu with a text field">
         <Specimen label="stays open while one types">
-          <CorVaneInputDropdown menu={menu} trigger={['click']}>
+          <CorVaneInputDropdown autoFocus menu={menu} trigger={['click']}>
             <CorVaneButton>More</CorVaneButton>
           </CorVaneInputDropdown>
         </Specimen>

@@ -50,7 +50,8 @@ const groups: RibbonMenuGroup[] = [
 
 const Resized = styled.div`
   box-sizing: border-box;
-  width: min(800px, 100vw - 320px);
+  width: 800px;
+  max-width: 100%;
   padding: 8px;
   border: 1px dashed ${({ theme }) => theme.colorBorderPrimary};
   overflow: hidden;

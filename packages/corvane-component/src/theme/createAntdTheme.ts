@@ -29,6 +29,9 @@ export function createAntdTheme(tokens: TokenSet): ThemeConfig {
       colorBorder: tokens.colorBorderPrimary,
       colorBorderSecondary: tokens.colorBorderFourth,
       colorSplit: tokens.colorLineLight,
+      // The library's name for the ring around what has the keyboard focus.
+      colorPrimaryBorder: tokens.colorLinkPrimary,
+      lineWidthFocus: 2,
       controlItemBgHover: tokens.colorOverlayHover,
       controlItemBgActive: tokens.colorPrimary3,
       controlItemBgActiveHover: tokens.colorPrimary3,

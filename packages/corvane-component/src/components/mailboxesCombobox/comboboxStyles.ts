@@ -155,7 +155,9 @@ export const InputCell = styled.div`
 
 export const Summary = styled.div`
   display: flex;
-  gap: ${TagGap}px;
+  flex-wrap: wrap;
+  gap: 0 ${TagGap}px;
+  white-space: nowrap;
   color: ${({ theme }) => theme.colorTextSecondary};
 
   button {

@@ -37,6 +37,7 @@ const EntryText = styled.span`
 `;
 
 const MoreText = styled.span`
+  margin-left: 4px;
   color: ${({ theme }) => theme.colorTextSecondary};
 `;
 
