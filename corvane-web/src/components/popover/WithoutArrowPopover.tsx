@@ -1,5 +1,6 @@
 import { Popover, type PopoverProps } from 'antd';
 import { css } from 'styled-components';
+import { useKeyboardEntry } from './useKeyboardEntry.ts';
 
 const OverlayClassName = 'without-arrow-popover-overlay';
 
@@ -21,11 +22,25 @@ export function WithoutArrowPopover({
   overlayClassName,
   classNames,
   align,
+  content,
+  afterOpenChange,
   ...others
 }: PopoverProps) {
+  const { panel, followOpen } = useKeyboardEntry();
   return (
     <Popover
       {...others}
+      content={
+        content && (
+          <div ref={panel} tabIndex={-1} style={{ outline: 'none' }}>
+            {typeof content === 'function' ? content() : content}
+          </div>
+        )
+      }
+      afterOpenChange={(isOpen) => {
+        if ([others.trigger].flat().includes('click')) followOpen(isOpen);
+        afterOpenChange?.(isOpen);
+      }}
       arrow={false}
       align={{ offset: [0, 0], ...align }}
       classNames={(info) => {

@@ -1,5 +1,6 @@
 import { createRef } from 'react';
 import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { renderInKit } from '../testing/renderInKit.tsx';
 import {
   ClickInterceptContainer,
@@ -52,4 +53,20 @@ it.each([
   const { top, left } = panel.element().getBoundingClientRect();
   if (placement === 'bottomLeft') expect(top).toBeCloseTo(anchor.bottom, 0);
   else expect(left).toBeCloseTo(anchor.right, 0);
+});
+
+it('lets the keyboard in when a key has opened it, and out again', async () => {
+  const screen = await renderInKit(
+    <WithoutArrowPopover trigger="click" content={<button type="button">Write a mail</button>}>
+      <button type="button">Person</button>
+    </WithoutArrowPopover>,
+  );
+  const action = screen.getByRole('button', { name: 'Write a mail' });
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(action).toBeVisible();
+  await expect.poll(() => document.activeElement?.contains(action.element())).toBe(true);
+  await userEvent.keyboard('{Tab}');
+  await expect.element(action).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByRole('button', { name: 'Person' })).toHaveFocus();
 });

@@ -1,0 +1,20 @@
+import { useRef } from 'react';
+
+/** Takes the keyboard focus into a popover that a key has opened, and back when it closes. */
+export function useKeyboardEntry() {
+  const panel = useRef<HTMLDivElement>(null);
+  const opener = useRef<HTMLElement>(null);
+
+  const followOpen = (isOpen: boolean) => {
+    const focused = document.activeElement;
+    if (isOpen) {
+      const isOpener = focused?.matches('.ant-popover-open:focus-visible');
+      opener.current = isOpener && focused instanceof HTMLElement ? focused : null;
+      if (isOpener) panel.current?.focus();
+      return;
+    }
+    const isLost = focused === document.body || panel.current?.contains(focused);
+    if (isLost) opener.current?.focus();
+  };
+  return { panel, followOpen };
+}
