@@ -6,21 +6,23 @@ import { delimiter, join } from 'node:path';
 
 const root = join(import.meta.dirname ?? new URL('.', import.meta.url).pathname, '..');
 
-/** Programs that the application or its tests call, with the Debian packages that bring them. */
-const programs = {
-  start: [['chromium', 'chromium']],
-  test: [
-    ['chromium', 'chromium'],
-    ['Xvfb', 'xvfb'],
-    ['openbox', 'openbox'],
-    ['dbus-run-session', 'dbus-daemon'],
-    ['zenity', 'zenity'],
-    ['xdotool', 'xdotool'],
-    ['xprop', 'x11-utils'],
-  ],
-};
+/** Programs that the application calls, with the Debian packages that bring them. */
+const forTheApplication = [
+  ['chromium', 'chromium'],
+  ['xdg-open', 'xdg-utils'],
+  ['zenity', 'zenity'],
+];
 
-installSystemPackages(programs[process.argv[2]] ?? programs.start);
+/** What tests need beside it: a screen of their own and hands to work on it. */
+const forTests = [
+  ['Xvfb', 'xvfb'],
+  ['openbox', 'openbox'],
+  ['dbus-daemon', 'dbus-daemon'],
+  ['xdotool', 'xdotool'],
+  ['xprop', 'x11-utils'],
+];
+
+installSystemPackages([...forTheApplication, ...(process.argv[2] === 'test' ? forTests : [])]);
 installNodeModules();
 
 function installNodeModules() {
@@ -28,13 +30,13 @@ function installNodeModules() {
   const isCurrent =
     existsSync(installed) &&
     statSync(installed).mtimeMs >= statSync(join(root, 'package-lock.json')).mtimeMs;
-  if (!isCurrent) run('npm', ['ci', '--no-audit', '--no-fund']);
+  if (!isCurrent) run('npm', ['ci', '--loglevel=error']);
 }
 
 function installSystemPackages(wanted) {
-  const missing = wanted.filter(([program]) => !isOnPath(program)).map(([, name]) => name);
-  if (process.env.CHROMIUM_PATH)
-    missing.splice(0, missing.length, ...missing.filter((name) => name !== 'chromium'));
+  const isThere = (program) =>
+    isOnPath(program) || (program === 'chromium' && process.env.CHROMIUM_PATH);
+  const missing = wanted.filter(([program]) => !isThere(program)).map(([, name]) => name);
   if (missing.length === 0) return;
   if (process.getuid?.() !== 0 || !isOnPath('apt-get')) {
     console.error(
