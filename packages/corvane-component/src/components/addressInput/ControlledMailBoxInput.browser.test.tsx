@@ -4,8 +4,11 @@ import { useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { haveClipboardAlone } from '../../testing/haveClipboardAlone.ts';
 import { KitThemeProvider } from '../../theme/KitThemeProvider.tsx';
 import { ControlledMailBoxInput, type ControlledMailBoxInputProps } from './index.ts';
+
+haveClipboardAlone();
 
 async function renderInput(props: Partial<ControlledMailBoxInputProps> = {}) {
   const submitted: MailBoxDisplayItem[] = [];
@@ -90,9 +93,16 @@ it('keeps the suggestions under the mouse while an input method empties the text
   const { screen, addresses } = await renderInput({ suggestion: suggest('ann@x.example') });
   await cdp().send('Input.imeSetComposition', { text: 'a', selectionStart: 1, selectionEnd: 1 });
   const option = screen.getByText('ann@x.example').last();
-  await expect.element(option).toBeVisible();
+  await option.hover();
+  const { left, top } = option.element().getBoundingClientRect();
+  const frame = window.frameElement?.getBoundingClientRect() ?? { left: 0, top: 0 };
+  const place = { x: frame.left + left + 5, y: frame.top + top + 5 };
   await cdp().send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 });
-  await option.click();
+  // At once: a click of the test's own would first wait until nothing moves any more.
+  for (const type of ['mousePressed', 'mouseReleased'] as const) {
+    const click = { ...place, type, button: 'left', clickCount: 1 } as const;
+    await cdp().send('Input.dispatchMouseEvent', click);
+  }
   expect(addresses()).toEqual(['ann@x.example']);
 });
 

@@ -5,12 +5,15 @@ import { createPortal } from 'react-dom';
 import { describe, expect, it, vi } from 'vitest';
 import { cdp, type Locator, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { haveClipboardAlone } from '../../testing/haveClipboardAlone.ts';
 import { KitThemeProvider } from '../../theme/KitThemeProvider.tsx';
 import {
   MailboxesCombobox,
   type MailboxesComboboxHandle,
   type MailboxesComboboxProps,
 } from './index.ts';
+
+haveClipboardAlone();
 
 const mailbox = (local: string) => ({ addr: `${local}@x.example`, name: local });
 const locals = (list: MailBoxDisplayItem[]) =>

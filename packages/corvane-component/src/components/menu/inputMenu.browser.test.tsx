@@ -105,7 +105,9 @@ it('is used with the keyboard alone, and closes once when something is chosen', 
   const { screen, name, trigger, onOpenChange } = await renderMenu();
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(screen.getByRole('menuitem', { name: 'Rename' })).toHaveFocus();
-  await userEvent.keyboard('{ArrowUp}{ArrowRight}');
+  await userEvent.keyboard('{ArrowUp}');
+  await expect.element(screen.getByRole('menuitem', { name: /^New tag/ })).toHaveFocus();
+  await userEvent.keyboard('{ArrowRight}');
   await expect.element(name).toBeVisible();
   await userEvent.keyboard('{Tab}Taxes');
   await expect.element(name).toHaveValue('Taxes');

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { haveClipboardAlone } from '../../testing/haveClipboardAlone.ts';
 import { KitThemeProvider } from '../../theme/KitThemeProvider.tsx';
 import {
   CopyableRecipientsList,
@@ -10,6 +11,8 @@ import {
   MailRecipientDetail,
   RecipientSummaryLine,
 } from './index.ts';
+
+haveClipboardAlone();
 
 const renderInKit = (content: ReactNode) =>
   render(<KitThemeProvider tokens={tokens}>{content}</KitThemeProvider>);
