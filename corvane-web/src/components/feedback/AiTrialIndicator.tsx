@@ -1,8 +1,9 @@
-import { CorVaneTooltip, type CorVaneTooltipProps } from 'corvane-component';
+import { CorVaneTooltip, type CorVaneTooltipProps, focusRingCss } from 'corvane-component';
 import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 
 const Badge = styled.span`
+  ${focusRingCss}
   display: inline-block;
   flex: none;
   padding: 0 4px;
@@ -21,7 +22,8 @@ export function AiTrialIndicator({
   const { t } = useTranslation();
   return (
     <CorVaneTooltip title={t('ai.trial.desc')} placement={placement}>
-      <Badge>{t('ai.trial.title')}</Badge>
+      {/* The keyboard must reach it to show what it means. */}
+      <Badge tabIndex={0}>{t('ai.trial.title')}</Badge>
     </CorVaneTooltip>
   );
 }

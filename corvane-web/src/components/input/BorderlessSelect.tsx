@@ -31,14 +31,10 @@ const StyledSelect = styled(Select)`
 /** A select without a frame, for toolbars and lines of text. */
 export function BorderlessSelect({
   suffixIcon,
+  suffix = suffixIcon ?? <DownArrowIcon size={16} />,
   ...others
 }: SelectProps & RefAttributes<RefSelectProps>) {
   return (
-    <StyledSelect
-      variant="borderless"
-      popupMatchSelectWidth={false}
-      {...others}
-      suffix={suffixIcon ?? <DownArrowIcon size={16} />}
-    />
+    <StyledSelect variant="borderless" popupMatchSelectWidth={false} {...others} suffix={suffix} />
   );
 }
