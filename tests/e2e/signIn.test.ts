@@ -151,7 +151,7 @@ it.each([
   await first.quit();
 
   const startService = await person.stopService();
-  const second = person.start();
+  const second = person.start({ arguments: ['mailto:ann@hollin.example'] });
   const homePage = await second.page('index');
   await homePage.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
   await seeStatus(homePage, 'Offline.');
@@ -161,6 +161,7 @@ it.each([
     const page = await second.page('index');
     return page.getByRole('status').filter({ hasText: 'Connected' }).isVisible();
   });
+  await (await second.page('index')).getByRole('region', { name: 'New mail' }).waitFor();
 });
 
 it('logs out for good, and remembers nothing but the address', async () => {

@@ -59,7 +59,8 @@ const Content = styled.main`
 export function HomePage() {
   const { t } = useTranslation();
   const account = useAccount();
-  const [newMail, closeNewMail] = useComposeRequest();
+  const isReady = account?.status === 'ready';
+  const [newMail, closeNewMail] = useComposeRequest(isReady);
   return (
     <Frame>
       <Bar>
@@ -78,7 +79,7 @@ export function HomePage() {
       </Bar>
       <Content>
         {newMail && <NewMailRequest mail={newMail} onClose={closeNewMail} />}
-        {account?.status === 'ready' && <Inbox accountId={account.accountId} />}
+        {isReady && <Inbox accountId={account.accountId} />}
       </Content>
     </Frame>
   );
