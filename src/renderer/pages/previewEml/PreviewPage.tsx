@@ -26,6 +26,11 @@ const Frame = styled.main<{ $attachmentsFirst: boolean }>`
 `;
 
 const Header = styled.header`
+  flex: none;
+  /* Many recipients leave the mail its room. */
+  max-height: 40vh;
+  overflow-y: auto;
+  box-sizing: border-box;
   padding: 20px 24px 16px;
   border-bottom: 1px solid ${({ theme }) => theme.colorLineLight};
 
@@ -50,6 +55,10 @@ const Header = styled.header`
 `;
 
 const Attachments = styled.footer`
+  flex: none;
+  max-height: 30vh;
+  overflow-y: auto;
+  box-sizing: border-box;
   padding: 12px 24px;
   border: solid ${({ theme }) => theme.colorLineLight};
   border-width: 1px 0;
