@@ -83,8 +83,7 @@ export function setUpSignIn({
       return failure;
     },
     async returnToInitialLoginPage() {
-      await host.session().clearCookies();
-      await savedLogin.cancel();
+      await Promise.all([savedLogin.cancel(), host.session().clearCookies()]);
     },
   });
 

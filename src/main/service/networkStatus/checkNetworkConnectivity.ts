@@ -46,10 +46,12 @@ async function tryOnce(
   const limit = AbortSignal.timeout(timeout);
   try {
     // Whoever sends us elsewhere is not the service, but a network that wants a sign-in of its own.
-    const { status } = await fetch(url, {
+    const { status, body } = await fetch(url, {
       redirect: 'manual',
       signal: signal ? AbortSignal.any([signal, limit]) : limit,
     });
+    // A body that nobody reads would keep the connection.
+    await body?.cancel();
     return status === 200 ? undefined : `http response status: ${status}`;
   } catch (error) {
     const { message, stack = '' } = error instanceof Error ? error : new Error(String(error));
