@@ -4,10 +4,6 @@ export interface FragmentContract {
   events: object;
 }
 
-/** All namespaces that a page can reach. */
-export type BridgeContract = object;
-
-export type MethodName<Contract extends FragmentContract> = keyof Contract['methods'] & string;
 export type EventName<Contract extends FragmentContract> = keyof Contract['events'] & string;
 
 /** The arguments of an event, as the contract lists them. */
