@@ -7,7 +7,8 @@ const person = personAtDesktop();
 
 async function begin(application: Application): Promise<{ page: Page; view: Page }> {
   const page = await application.page('loginV2');
-  await page.getByRole('button', { name: 'Continue' }).click();
+  // As impatient people do; the second click must not meet a button that takes the first back.
+  await page.getByRole('button', { name: 'Continue' }).dblclick();
   return { page, view: await servicePage(page) };
 }
 
