@@ -83,6 +83,19 @@ it('hands a later start over, and a crash blocks no new one', async () => {
   expect(JSON.parse(preferences).profile.exit_type).toBe('Normal');
 }, 30_000);
 
+it('loses no start that comes while another begins or ends', async () => {
+  const starts = [start(['1']), start(['2'])];
+  const outputs = () => starts.map(({ output }) => output.text).join('');
+  await vi.waitFor(() => expect(outputs()).toMatch(/later \[\["[12]"\]/), 10_000);
+
+  const first = starts.find(({ output }) => output.text.includes('ready'));
+  first?.child.kill('SIGTERM');
+  const next = start(['3']);
+  await vi.waitFor(() => expect(next.output.text).toContain('ready ["3"]'), 10_000);
+  next.child.kill('SIGTERM');
+  await next.ended;
+}, 30_000);
+
 it('quits in good order when its browser dies, and starts again when told to', async () => {
   const first = start();
   await vi.waitFor(() => expect(first.output.text).toContain('ready'), 10_000);

@@ -86,8 +86,11 @@ export class DesktopApp implements HostApp {
     });
   }
 
-  handleLaterStart({ arguments: args, workingDirectory }: LaterStart): void {
+  /** False while nobody can do anything about it: before anyone listens, and during the end. */
+  handleLaterStart({ arguments: args, workingDirectory }: LaterStart): boolean {
+    if (this.#quitting || this.#secondInstanceListeners.size === 0) return false;
     for (const listener of [...this.#secondInstanceListeners]) listener(args, workingDirectory);
+    return true;
   }
 
   handleAllWindowsClosed(): void {

@@ -13,7 +13,11 @@ export interface LaterStart {
 
 /** Lets the process that works in a data folder hear of later starts. */
 export interface DataFolderClaim {
-  onLaterStart(listener: (start: LaterStart) => void): void;
+  /**
+   * Takes later starts with the given operation; false sends one away. Such a one asks again, and
+   * goes on by itself as soon as this process has ended.
+   */
+  onLaterStart(take: (start: LaterStart) => boolean | undefined): void;
 }
 
 /** A running application answers at once; a starting or ending one gets this long. */
@@ -37,11 +41,13 @@ export async function claimDataFolder(
     }
     await wait(50);
   }
-  const listeners: ((start: LaterStart) => void)[] = [];
-  await listen(folder, (later) => {
-    for (const listener of listeners) listener(later);
-  });
-  return { onLaterStart: (listener) => listeners.push(listener) };
+  let take: Parameters<DataFolderClaim['onLaterStart']>[0] = () => false;
+  await listen(folder, (later) => take(later) !== false);
+  return {
+    onLaterStart(listener) {
+      take = listener;
+    },
+  };
 }
 
 /**
@@ -68,7 +74,7 @@ function withSocketPath<Value>(folder: string, use: (path: string) => Value): Va
   }
 }
 
-async function listen(folder: string, receive: (start: LaterStart) => void): Promise<void> {
+async function listen(folder: string, take: (start: LaterStart) => boolean): Promise<void> {
   // Left behind by a process that could not clean up.
   rmSync(join(folder, 'instance.socket'), { force: true });
   const server = createServer({ allowHalfOpen: true }, (connection) => {
@@ -79,8 +85,7 @@ async function listen(folder: string, receive: (start: LaterStart) => void): Pro
     });
     connection.on('end', () => {
       const start = parseStart(received);
-      if (start) receive(start);
-      connection.end(start ? taken : '');
+      connection.end(start && take(start) ? taken : '');
     });
     connection.on('error', () => connection.destroy());
   });
