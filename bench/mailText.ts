@@ -1,6 +1,6 @@
 import { chromium } from 'playwright-core';
 import { build } from 'vite';
-import { findChromium } from '../scripts/findChromium.ts';
+import { findChromium } from '../src/main/host/browser/findChromium.ts';
 
 export const name = 'Mail bodies in a page';
 

@@ -1,7 +1,7 @@
 import react from '@vitejs/plugin-react';
 import { chromium, type Page } from 'playwright-core';
 import { build } from 'vite';
-import { findChromium } from '../scripts/findChromium.ts';
+import { findChromium } from '../src/main/host/browser/findChromium.ts';
 
 export const name = 'Recipient field in a page';
 

@@ -1,35 +1,40 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-/** Runs every check: lint and types beside the tests, and sums up in one line. */
+/** Runs every check and sums up in one line. */
 const folder = mkdtempSync(join(tmpdir(), 'corvane-test-'));
-const report = join(folder, 'report.json');
-
-const checks = [
-  ['biome', 'check', '--error-on-warnings', '.'],
-  ['tsc', '-p', 'tsconfig.node.json'],
-  ['tsc', '-p', 'tsconfig.page.json'],
-  ['tsc', '-p', 'tsconfig.browser-tests.json'],
-  ['vitest', 'run', '--reporter=default', '--reporter=json', `--outputFile=${report}`],
-] as const;
-
 const failed: string[] = [];
-await Promise.all(
-  checks.map(async (check) => {
-    if ((await end(spawn(check[0], check.slice(1), { stdio: 'inherit' }))) !== 0) {
-      failed.push(check.slice(0, 3).join(' '));
-    }
-  }),
-);
+const counts = { passed: 0, failed: 0 };
 
-const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'));
+await Promise.all([
+  check('biome', 'check', '--error-on-warnings', '.'),
+  check('tsc', '-p', 'tsconfig.node.json'),
+  check('tsc', '-p', 'tsconfig.page.json'),
+  check('tsc', '-p', 'tsconfig.browser-tests.json'),
+]);
+await test('node', 'browser');
+// Whole applications, each with a browser of its own, have the machine for themselves.
+await test('e2e');
+
 rmSync(folder, { recursive: true });
-for (const check of failed) console.error(`Failed: ${check}`);
-console.log(`${numPassedTests} passed, ${numFailedTests} failed`);
+for (const command of failed) console.error(`Failed: ${command}`);
+console.log(`${counts.passed} passed, ${counts.failed} failed`);
 process.exitCode = failed.length > 0 ? 1 : 0;
 
-function end(child: ChildProcess): Promise<number | null> {
-  return new Promise((resolve, reject) => child.on('close', resolve).on('error', reject));
+async function test(...projects: string[]): Promise<void> {
+  const report = join(folder, `${projects.join('-')}.json`);
+  const reporters = ['--reporter=default', '--reporter=json', `--outputFile=${report}`];
+  const chosen = projects.map((project) => `--project=${project}`);
+  await check('vitest', 'run', ...chosen, ...reporters);
+  const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'));
+  counts.passed += numPassedTests;
+  counts.failed += numFailedTests;
+}
+
+async function check(program: string, ...options: string[]): Promise<void> {
+  const [exitCode] = await once(spawn(program, options, { stdio: 'inherit' }), 'close');
+  if (exitCode !== 0) failed.push([program, ...options.slice(0, 3)].join(' '));
 }

@@ -1,1 +1,0 @@
-export { findChromium } from '../src/main/host/browser/findChromium.ts';
