@@ -14,9 +14,11 @@ export type Properties = Map<number, Buffer>;
  */
 export class ObjectChecker {
   readonly #file: NdbChecker;
+  readonly #nodesByParent: Map<number, [number, StoredNode][]>;
 
   constructor(file: NdbChecker) {
     this.#file = file;
+    this.#nodesByParent = Map.groupBy(file.nodes, ([, { parentNodeId }]) => parentNodeId);
   }
 
   /** Reads every object of the file and compares the folders' tables with what they list. */
@@ -55,8 +57,8 @@ export class ObjectChecker {
       return;
     }
     const listed = this.table(tableNode);
-    const children = [...this.#file.nodes].filter(
-      ([id, node]) => node.parentNodeId === folderId && id !== folderId && types.includes(id % 32),
+    const children = (this.#nodesByParent.get(folderId) ?? []).filter(
+      ([id]) => id !== folderId && types.includes(id % 32),
     );
     if (children.length !== listed.size) {
       this.#file.problems.push(`table ${tableId} lists ${listed.size} of ${children.length}`);

@@ -63,6 +63,11 @@ const special: PstMessage = {
   importance: 'high',
 };
 const bare: PstMessage = { subject: '', attachments: [] };
+const longLines: PstMessage = {
+  subject: 'x'.repeat(1000),
+  attachments: [],
+  to: [{ name: 'y'.repeat(1000), emailAddress: 'y@example.com' }],
+};
 
 function inboxMail(number: number): PstMessage {
   return {
@@ -91,6 +96,8 @@ beforeAll(async () => {
       const inbox = expectOk(writer.createFolder(account, { name: 'Inbox' }));
       const projects = expectOk(writer.createFolder(inbox, { name: 'Projekte 😀' }));
       expectOk(writer.createFolder(inbox, { name: 'projekte 😀' }));
+      const lines = expectOk(writer.createFolder(account, { name: 'Long lines' }));
+      for (let i = 0; i < 20; i++) expectOk(await writer.addMessage(lines, longLines));
       for (let number = 0; number < INBOX_COUNT; number++) {
         expectOk(await writer.addMessage(inbox, inboxMail(number)));
         if (number === 100) expectOk(await writer.addMessage(projects, special));
@@ -100,7 +107,7 @@ beforeAll(async () => {
     },
   );
   await sink.close();
-  expect(written.value).toMatchObject({ folderCount: 4, messageCount: INBOX_COUNT + 2 });
+  expect(written.value).toMatchObject({ folderCount: 5, messageCount: INBOX_COUNT + 22 });
 });
 
 function expectOk<T>(result: EitherResult<T>): T {

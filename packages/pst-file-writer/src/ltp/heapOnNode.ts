@@ -83,6 +83,10 @@ export class HeapOnNode {
     return ok(this.#append(value));
   }
 
+  get pageCount(): number {
+    return this.#page.position + 1;
+  }
+
   /** The memory of one of the first allocations. */
   getFirstAllocation(heapId: number): Buffer {
     const { content, ends } = this.#firstPage;

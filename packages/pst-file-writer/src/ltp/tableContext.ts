@@ -19,6 +19,8 @@ import { ROWS_NODE_ID, ValueStore } from './valueStore.ts';
 /** Some readers look for the row index in the first allocation, whatever the header says. */
 const ROW_INDEX_HEAP_ID = 0x20;
 const HEADER_HEAP_ID = 0x40;
+/** Some readers lose rows that stand on a later page of the heap. */
+const MAXIMUM_HEAP_PAGE_COUNT_WITH_ROWS = 8;
 const ROW_INDEX_REFERENCE_OFFSET = 10;
 const ROWS_REFERENCE_OFFSET = 14;
 /** Mail programs raise it when they change a row. */
@@ -112,12 +114,16 @@ export class TableContext {
     });
   }
 
-  /** Few rows go on the heap. Others have blocks of their own, and a subnode for these. */
+  /** Few rows go on a small heap. Others have blocks of their own, and a subnode for these. */
   #placeRows(): EitherResult<number> {
     const rows = this.#rows.finish();
+    if (rows.length === 0) return ok(0);
     const rowsByteLength = this.#rowIds.length * this.#layout.rowByteLength;
-    if (rowsByteLength <= MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH) {
-      return rows.length === 0 ? ok(0) : this.#heap.allocate(rows);
+    if (
+      rowsByteLength <= MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH &&
+      this.#heap.pageCount < MAXIMUM_HEAP_PAGE_COUNT_WITH_ROWS
+    ) {
+      return this.#heap.allocate(rows);
     }
     this.#settledRowBlocks.push(rows);
     return ok(ROWS_NODE_ID);
