@@ -63,6 +63,11 @@ const special: PstMessage = {
   importance: 'high',
 };
 const bare: PstMessage = { subject: '', attachments: [] };
+const imageOnly: PstMessage = {
+  subject: 'Image',
+  htmlBody: '<img src="cid:inline-1@example.com">',
+  attachments: attachments.slice(3),
+};
 const longLines: PstMessage = {
   subject: 'x'.repeat(1000),
   attachments: [],
@@ -102,12 +107,13 @@ beforeAll(async () => {
         expectOk(await writer.addMessage(inbox, inboxMail(number)));
         if (number === 100) expectOk(await writer.addMessage(projects, special));
         if (number === 200) expectOk(await writer.addMessage(projects, bare));
+        if (number === 300) expectOk(await writer.addMessage(projects, imageOnly));
       }
       return ok();
     },
   );
   await sink.close();
-  expect(written.value).toMatchObject({ folderCount: 5, messageCount: INBOX_COUNT + 22 });
+  expect(written.value).toMatchObject({ folderCount: 5, messageCount: INBOX_COUNT + 23 });
 });
 
 function expectOk<T>(result: EitherResult<T>): T {
@@ -137,7 +143,7 @@ describe('the reader library', () => {
   it('gives back long and odd texts, people and attachments', () => {
     const { file, folder } = openFolder('me@example.com', 'Inbox', 'Projekte 😀');
     const mails = [...mailsOf(folder)];
-    expect(mails.map(describeMail)).toEqual([special, bare].map(expectedMail));
+    expect(mails.map(describeMail)).toEqual([special, bare, imageOnly].map(expectedMail));
     const [mail] = mails;
     expect(mail?.subject).toBe('Re: Grüße 😀 und ein halbes \ufffd und ein NUL .');
     expect(mail?.replyRecipientNames).toBe('Desk');

@@ -96,4 +96,6 @@ export const PST_PROPERTY_ID = {
   viewDescriptorName: 0x7006,
   viewDescriptorVersion: 0x7007,
   attachmentHidden: 0x7ffe,
+  /** The first id that the file assigns itself, by its map of names. */
+  smartNoAttach: 0x8000,
 } as const;

@@ -11,18 +11,18 @@ const PUBLIC_STRINGS_SET = 2;
 const COMMON_PROPERTY_SET = 3;
 const OWN_SETS = Buffer.from('0820060000000000c000000000000046', 'hex');
 
-const CURRENT_VERSION = 0x8552;
+const SMART_NO_ATTACH = 0x8514;
 const KEYWORDS = Buffer.from('Keywords', 'utf16le');
 
 /**
- * Encodes the map from names to the property ids of this file. No mail here needs one, but readers
- * refuse a file whose map is empty, so it has a number and a text that mail programs always use.
+ * Encodes the map from names to the property ids of this file: the one that the writer uses, which
+ * has a number for a name, and one with a text, since some readers refuse a map without texts.
  */
 export function encodeUnicodeOutlookNameToIdMap(): EitherResult<EncodedObject> {
   const keywordsText = new LittleEndianBufferWriter(4 + KEYWORDS.length);
   keywordsText.writeUint32(KEYWORDS.length);
   keywordsText.writeBytes(KEYWORDS);
-  const version = { set: COMMON_PROPERTY_SET, isText: false, position: 0 };
+  const smartNoAttach = { set: COMMON_PROPERTY_SET, isText: false, position: 0 };
   const keywords = { set: PUBLIC_STRINGS_SET, isText: true, position: 1 };
   return encodeUnicodePropertyContext([
     property.integer32(0x0001, BUCKET_COUNT),
@@ -30,10 +30,10 @@ export function encodeUnicodeOutlookNameToIdMap(): EitherResult<EncodedObject> {
     property.binary(
       0x0003,
       // A text is named by its place in the text stream, but in its bucket by its checksum.
-      Buffer.concat([encodeName(CURRENT_VERSION, version), encodeName(0, keywords)]),
+      Buffer.concat([encodeName(SMART_NO_ATTACH, smartNoAttach), encodeName(0, keywords)]),
     ),
     property.binary(0x0004, keywordsText.finish()),
-    encodeBucket(CURRENT_VERSION, version),
+    encodeBucket(SMART_NO_ATTACH, smartNoAttach),
     encodeBucket(computePstCrc32(KEYWORDS), keywords),
   ]);
 }

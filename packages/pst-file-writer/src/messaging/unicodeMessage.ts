@@ -99,8 +99,7 @@ function describeMessage(
   const { stored, topic } = encodeSubject(message.subject);
   const { createdAt, sentAt, receivedAt, internetMessageId, replyTo } = message;
   const conversationIndex = createConversationIndex({ createdAt, nodeId }, storeKey);
-  // Images inside the text are no attachments to a reader: no paper clip for them.
-  const hasAttachments = message.attachments.some(({ kind }) => kind === 'ordinary');
+  const hasAttachments = message.attachments.length > 0;
   const flags =
     (message.isRead ? MESSAGE_FLAG_READ : 0) | (hasAttachments ? MESSAGE_FLAG_HAS_ATTACH : 0);
 
@@ -125,6 +124,10 @@ function describeMessage(
     ...createMailboxIdentityProperties(message.sender, SENDER_PROPERTY_IDS),
     ...describeBodies(message),
   ];
+  // Images inside the text are no attachments to a reader: no paper clip for them.
+  if (hasAttachments && message.attachments.every(({ kind }) => kind === 'inline-image')) {
+    properties.push(property.boolean(id.smartNoAttach, true));
+  }
   if (sentAt !== undefined) properties.push(property.time(id.clientSubmitTime, sentAt));
   if (receivedAt !== undefined) properties.push(property.time(id.messageDeliveryTime, receivedAt));
   if (internetMessageId) properties.push(property.unicode(id.internetMessageId, internetMessageId));
