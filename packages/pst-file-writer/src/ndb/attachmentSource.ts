@@ -19,9 +19,12 @@ export async function consumeSource(
   pieceByteLength: number,
   handlePiece: PieceHandler,
 ): Promise<EitherResult<unknown>> {
-  const opened = await attempt('open', () => source.open());
+  const opened = await attempt('open', async () => {
+    const sequence = await source.open();
+    return sequence.applyOnOk((chunks) => chunks[Symbol.asyncIterator]());
+  });
   if (opened.isErr()) return opened;
-  const chunks = opened.value[Symbol.asyncIterator]();
+  const chunks = opened.value;
   const consumed = await consumeChunks(chunks, source.byteLength, pieceByteLength, handlePiece);
   const closed = await attempt('close', async () => ok(await chunks.return?.()));
   return consumed.isErr() ? consumed : closed;

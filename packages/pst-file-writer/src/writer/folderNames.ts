@@ -1,25 +1,28 @@
 import { MAXIMUM_STRING_LENGTH, toStorableLine } from '../ltp/pstString.ts';
 
 const ROOM_FOR_NUMBER = 12;
+const FIRST_NUMBER = 2;
 
 /** The names of the folders below one parent; mail programs do not tell upper and lower case apart. */
 export class FolderNames {
-  readonly #taken: Set<string>;
+  /** Each name with the number to try first for its next namesake. */
+  readonly #taken: Map<string, number>;
 
   constructor(...taken: string[]) {
-    this.#taken = new Set(taken.map((name) => name.toLowerCase()));
+    this.#taken = new Map(taken.map((name) => [name.toLowerCase(), FIRST_NUMBER]));
   }
 
   /** Takes a name as it can be stored, numbered when a sibling has it already. */
   take(wanted: string): string {
     const base = toStorableLine(wanted, MAXIMUM_STRING_LENGTH - ROOM_FOR_NUMBER);
     let name = base;
-    let number = 2;
+    let number = this.#taken.get(base.toLowerCase()) ?? FIRST_NUMBER;
     while (this.#taken.has(name.toLowerCase())) {
       name = `${base} (${number})`;
       number++;
     }
-    this.#taken.add(name.toLowerCase());
+    this.#taken.set(name.toLowerCase(), FIRST_NUMBER);
+    this.#taken.set(base.toLowerCase(), number);
     return name;
   }
 }
