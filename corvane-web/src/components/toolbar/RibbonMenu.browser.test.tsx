@@ -71,6 +71,8 @@ it('keeps every action within reach: in a menu, and with the reason why one is o
   expect(buttons()).toHaveLength(2);
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(screen.getByRole('menuitem', { name: 'Reply to all' })).toHaveFocus();
-  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(screen.getByRole('menuitem', { name: 'Forward' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
   expect(forward).toHaveBeenCalledTimes(1);
 });
