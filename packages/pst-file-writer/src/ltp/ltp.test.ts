@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { encodeInlineValue, type InlineProperty } from './inlineValue.ts';
 import { property } from './property.ts';
 import { encodeUnicodePropertyContext } from './propertyContext.ts';
 import { toStorableLine, validatePstUnicodeStringEncoding } from './pstString.ts';
@@ -49,6 +50,22 @@ describe('tables', () => {
       reason: expect.stringMatching(/strict order/),
     });
   });
+});
+
+it.each<[InlineProperty, number | 'refused']>([
+  [{ propertyId: 1, type: 'null' }, 0],
+  [{ propertyId: 1, type: 'integer16', value: -32768 }, 0x8000],
+  [{ propertyId: 1, type: 'integer16', value: 32768 }, 'refused'],
+  [{ propertyId: 1, type: 'integer32', value: -1 }, 0xffffffff],
+  [{ propertyId: 1, type: 'integer32', value: 2 ** 31 }, 'refused'],
+  [{ propertyId: 1, type: 'integer32', value: 1.5 }, 'refused'],
+  [{ propertyId: 1, type: 'errorCode', value: 2 ** 32 - 1 }, 0xffffffff],
+  [{ propertyId: 1, type: 'errorCode', value: -1 }, 'refused'],
+  [{ propertyId: 1, type: 'floating32', value: 3.4028234663852886e38 }, 0x7f7fffff],
+  [{ propertyId: 1, type: 'floating32', value: Number.NaN }, 'refused'],
+])('a record holds %j as %s', (short, expected) => {
+  const result = encodeInlineValue(short);
+  expect(result.isOk() ? result.value : 'refused').toBe(expected);
 });
 
 it('a property context holds 447 different properties', () => {

@@ -2,7 +2,11 @@ import type { AttachmentSource } from '../ndb/attachmentSource.ts';
 
 /** The kinds of value that a property can have, with the code that the file stores for each. */
 export const PST_PROPERTY_TYPE = {
+  null: 0x0001,
+  integer16: 0x0002,
   integer32: 0x0003,
+  floating32: 0x0004,
+  errorCode: 0x000a,
   boolean: 0x000b,
   integer64: 0x0014,
   unicode: 0x001f,
@@ -14,7 +18,8 @@ export type PstPropertyType = keyof typeof PST_PROPERTY_TYPE;
 
 /** One property of an object: a message, a folder, a row of a table. */
 export type PropertyRecord = { propertyId: number } & (
-  | { type: 'integer32'; value: number }
+  | { type: 'null'; value?: undefined }
+  | { type: 'integer16' | 'integer32' | 'floating32' | 'errorCode'; value: number }
   | { type: 'boolean'; value: boolean }
   | { type: 'unicode'; value: string }
   /** 100-nanosecond intervals since 1601. */

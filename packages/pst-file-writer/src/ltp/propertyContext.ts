@@ -8,6 +8,7 @@ import {
   MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH,
   UNICODE_HEAP_CLIENT_SIGNATURE,
 } from './heapOnNode.ts';
+import { encodeInlineValue } from './inlineValue.ts';
 import { type PropertyRecord, PST_PROPERTY_TYPE } from './property.ts';
 import { ValueStore } from './valueStore.ts';
 
@@ -66,10 +67,6 @@ export function encodeUnicodePropertyContext(
 /** The four bytes of a record: the value itself, or the id under which it is stored. */
 function encodeRecordValue(property: PropertyRecord, values: ValueStore): EitherResult<number> {
   switch (property.type) {
-    case 'integer32':
-      return ok(property.value >>> 0);
-    case 'boolean':
-      return ok(property.value ? 1 : 0);
     case 'unicode':
     case 'binary':
       return values.store(property.value);
@@ -78,6 +75,8 @@ function encodeRecordValue(property: PropertyRecord, values: ValueStore): Either
       time.writeBigUInt64LE(property.value);
       return values.store(time);
     }
+    default:
+      return encodeInlineValue(property);
   }
 }
 

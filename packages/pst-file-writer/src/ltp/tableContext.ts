@@ -10,9 +10,10 @@ import {
   MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH,
   UNICODE_HEAP_CLIENT_SIGNATURE,
 } from './heapOnNode.ts';
+import { encodeInlineValue } from './inlineValue.ts';
 import type { PropertyRecord } from './property.ts';
 import type { EncodedObject } from './propertyContext.ts';
-import type { TableLayout } from './tableLayout.ts';
+import type { ColumnLayout, TableLayout } from './tableLayout.ts';
 import { encodeUnicodeTableRowIndex } from './tableRowIndex.ts';
 import { ROWS_NODE_ID, ValueStore } from './valueStore.ts';
 
@@ -73,7 +74,7 @@ export class TableContext {
     for (const property of properties) {
       const column = columns.get(property.propertyId);
       if (!column) continue;
-      const written = this.#writeCell(row, column.offset, property);
+      const written = this.#writeCell(row, column, property);
       if (written.isErr()) return written;
       const byte = existenceBitmapOffset + (column.existenceBit >>> 3);
       row.writeUInt8(row.readUInt8(byte) | (0x80 >>> (column.existenceBit & 7)), byte);
@@ -129,20 +130,22 @@ export class TableContext {
     return ok(ROWS_NODE_ID);
   }
 
-  #writeCell(row: Buffer, offset: number, property: PropertyRecord): EitherResult<unknown> {
+  #writeCell(
+    row: Buffer,
+    { offset, width }: ColumnLayout,
+    property: PropertyRecord,
+  ): EitherResult<unknown> {
     switch (property.type) {
-      case 'integer32':
-        row.writeInt32LE(property.value, offset);
-        return ok();
-      case 'boolean':
-        row.writeUInt8(property.value ? 1 : 0, offset);
-        return ok();
       case 'time':
         row.writeBigUInt64LE(property.value, offset);
         return ok();
       case 'unicode':
       case 'binary':
         return this.#values.store(property.value).applyOnOk((id) => row.writeUInt32LE(id, offset));
+      default:
+        return encodeInlineValue(property).applyOnOk((value) =>
+          row.writeUIntLE(value, offset, width),
+        );
     }
   }
 }

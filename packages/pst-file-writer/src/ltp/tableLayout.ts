@@ -26,7 +26,7 @@ export interface TableLayout {
 const TABLE_CONTEXT_TYPE = 0x7c;
 const COLUMN_DESCRIPTOR_BYTE_LENGTH = 8;
 export const TABLE_HEADER_BYTE_LENGTH = 22;
-const CELL_WIDTHS = [8, 4, 1];
+const CELL_WIDTHS = [8, 4, 2, 1];
 
 /** Every row begins with its id and its version. */
 const LEADING_COLUMNS: readonly ColumnLayout[] = [
@@ -99,5 +99,6 @@ export function createTableLayout(tableColumns: readonly TableColumn[]): TableLa
 
 function getCellWidth(type: PstPropertyType): number {
   if (type === 'boolean') return 1;
+  if (type === 'integer16') return 2;
   return type === 'time' || type === 'integer64' ? 8 : 4;
 }
