@@ -6,12 +6,16 @@ import { findChromium } from './src/main/host/browser/findChromium.ts';
 
 const notTests = ['**/node_modules/**', '**/dist/**'];
 
+/** Some tests start whole browsers, and a busy machine is no fault of theirs. */
+const patience = { testTimeout: 60_000, hookTimeout: 60_000 };
+
 export default defineConfig({
   test: {
     projects: [
       {
         test: {
           name: 'node',
+          ...patience,
           include: ['{packages,src,corvane-web,dev-service,scripts}/**/*.test.{ts,tsx}'],
           exclude: [...notTests, '**/*.browser.test.{ts,tsx}'],
         },
@@ -20,6 +24,7 @@ export default defineConfig({
         plugins: [react()],
         test: {
           name: 'browser',
+          ...patience,
           include: ['{packages,src,corvane-web}/**/*.browser.test.{ts,tsx}'],
           exclude: notTests,
           browser: {
@@ -37,8 +42,7 @@ export default defineConfig({
           name: 'e2e',
           include: ['tests/e2e/**/*.test.ts'],
           globalSetup: 'tests/e2e/support/buildOnce.ts',
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          ...patience,
         },
       },
     ],

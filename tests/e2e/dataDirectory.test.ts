@@ -128,7 +128,7 @@ it('opens on the data as it was after a crash in the middle, and clears the half
   const { application, folder, move } = await openApplication();
   await addLargeFile();
   await move();
-  await until('a copy', () => readdirSync(folder).length > 0);
+  await until('a copy', () => readdirSync(folder).some((name) => name.includes('.migrating-')));
   const mover = await until('the process that copies', () =>
     findProcesses().find(({ commandLine }) => commandLine.includes('data-migration=')),
   );

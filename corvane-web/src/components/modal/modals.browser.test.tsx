@@ -43,7 +43,8 @@ it('gives the buttons of a question the kit’s look and keeps their own classes
     .element(screen.getByRole('button', { name: 'Cancel' }))
     .toHaveClass('corvane-button');
   const model = screen.getByRole('button', { name: 'Model' }).element();
-  expect(look(leave.element())).toEqual(look(model));
+  // The colour fades in and out under the mouse.
+  await expect.poll(() => look(leave.element())).toEqual(look(model));
 });
 
 it('tells its ways out apart', async () => {
