@@ -25,7 +25,7 @@ export interface TableLayout {
 
 const TABLE_CONTEXT_TYPE = 0x7c;
 const COLUMN_DESCRIPTOR_BYTE_LENGTH = 8;
-export const TABLE_HEADER_BYTE_LENGTH = 22;
+const TABLE_HEADER_BYTE_LENGTH = 22;
 const CELL_WIDTHS = [8, 4, 2, 1];
 
 /** Every row begins with its id and its version. */

@@ -69,7 +69,7 @@ describe('a file of 2,000 nodes', () => {
   }
 });
 
-it.each([1, 15, 16, 300, 301])('a tree of %i nodes has a sound shape', async (count) => {
+it.each([0, 1, 15, 16, 300, 301])('a tree of %i nodes has a sound shape', async (count) => {
   const nodes = Array.from({ length: count }, (_, i) => ({ nodeId: i + 1, data: sample(i, 1) }));
   const file = await write(nodes);
   expect(file.problems).toEqual([]);

@@ -107,8 +107,8 @@ export class SegmentedOutput {
   }
 }
 
-/** The end of the stretch in which something ends. */
+/** The end of the stretch in which something ends; even an empty file has one stretch. */
 function endOfStretch(end: number): number {
   const stretches = Math.ceil((end - firstAllocationMapOffset) / allocationMapInterval);
-  return firstAllocationMapOffset + stretches * allocationMapInterval;
+  return firstAllocationMapOffset + Math.max(1, stretches) * allocationMapInterval;
 }
