@@ -55,16 +55,17 @@ export function createOfflineAccounts({
       markOffline: () => failure && marks.markOffline(email, failure),
       log: logger,
     });
-    context.announceAccountList();
     return result;
   }
 
   async function retryAccount(email: string): Promise<EitherResult<undefined>> {
     const restored = await restore(email);
-    if (restored.isErr()) return restored;
-    // The one account's home page was opened without knowing where its service is.
-    if (!showMultiAccountUi && pages.isOnHomePage()) await login.enterHomePage(restored.value);
-    return ok();
+    if (restored.isOk() && !showMultiAccountUi && pages.isOnHomePage()) {
+      // The one account's home page was opened without knowing where its service is. Told of the
+      // account now, it would still take the new mail that a link has asked for, and lose it.
+      await login.enterHomePage(restored.value);
+    } else context.announceAccountList();
+    return restored.isErr() ? restored : ok();
   }
 
   const retryAll = debounceAsyncCall({
@@ -75,6 +76,7 @@ export function createOfflineAccounts({
     retryAccount,
     async restoreAccounts(emails) {
       await Promise.all(emails.map(restore));
+      context.announceAccountList();
     },
     async goOnOffline(email, error) {
       if (canStartOffline(context, email)) {
