@@ -1,5 +1,6 @@
 import { fork } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
+import { readFileSync } from 'node:fs';
 import { copyFile, mkdtemp, open, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -123,8 +124,10 @@ async function measure({ count, createMail }: (typeof ARCHIVES)[string]): Promis
   }
 }
 
+/** As the system counts it for this program: other counts begin with the peak of the parent. */
 function getPeakMegabytes(): number {
-  return Math.round(process.resourceUsage().maxRSS / 1024);
+  const kilobytes = /^VmHWM:\s+(\d+)/m.exec(readFileSync('/proc/self/status', 'utf8'))?.[1];
+  return Math.round(Number(kilobytes) / 1024);
 }
 
 async function timeCopy(from: string, to: string): Promise<number> {
