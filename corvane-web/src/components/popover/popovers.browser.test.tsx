@@ -40,7 +40,10 @@ it.each([
         overlayClassName={ownClass}
         content={<div data-testid="panel">Ada Moreau</div>}
       >
-        <button type="button">Person</button>
+        {/* Popovers stand on whole pixels, whatever width the machine's typeface gives a word. */}
+        <button type="button" style={{ width: 80, height: 24 }}>
+          Person
+        </button>
       </WithoutArrowPopover>
     </div>,
   );
