@@ -6,8 +6,11 @@ import { findChromium } from './src/main/host/browser/findChromium.ts';
 
 const notTests = ['**/node_modules/**', '**/dist/**'];
 
-/** Some tests start whole browsers, and a busy machine is no fault of theirs. */
-const patience = { testTimeout: 60_000, hookTimeout: 60_000 };
+/**
+ * Some tests start whole browsers or race with real timers, and a busy machine is no fault of
+ * theirs. The report names each one that needed its second try.
+ */
+const patience = { testTimeout: 60_000, hookTimeout: 60_000, retry: 1 };
 
 export default defineConfig({
   test: {

@@ -43,7 +43,8 @@ it('gives the buttons of a question the kit’s look and keeps their own classes
     .element(screen.getByRole('button', { name: 'Cancel' }))
     .toHaveClass('corvane-button');
   const model = screen.getByRole('button', { name: 'Model' }).element();
-  // The colour fades in and out under the mouse.
+  // A button under the mouse has another colour, which fades.
+  await screen.getByText('Leave?').last().hover();
   await expect.poll(() => look(leave.element())).toEqual(look(model));
 });
 

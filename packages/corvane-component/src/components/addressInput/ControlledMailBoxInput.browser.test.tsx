@@ -97,12 +97,14 @@ it('keeps the suggestions under the mouse while an input method empties the text
   const { left, top } = option.element().getBoundingClientRect();
   const frame = window.frameElement?.getBoundingClientRect() ?? { left: 0, top: 0 };
   const place = { x: frame.left + left + 5, y: frame.top + top + 5 };
-  await cdp().send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 });
-  // At once: a click of the test's own would first wait until nothing moves any more.
-  for (const type of ['mousePressed', 'mouseReleased'] as const) {
-    const click = { ...place, type, button: 'left', clickCount: 1 } as const;
-    await cdp().send('Input.dispatchMouseEvent', click);
-  }
+  // All at once: the suggestions wait only for a moment, and a click of the test's own would first
+  // wait until nothing moves any more.
+  const click = { ...place, button: 'left', clickCount: 1 } as const;
+  await Promise.all([
+    cdp().send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 }),
+    cdp().send('Input.dispatchMouseEvent', { ...click, type: 'mousePressed' }),
+    cdp().send('Input.dispatchMouseEvent', { ...click, type: 'mouseReleased' }),
+  ]);
   expect(addresses()).toEqual(['ann@x.example']);
 });
 

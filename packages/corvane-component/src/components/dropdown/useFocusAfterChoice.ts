@@ -12,8 +12,9 @@ export function useFocusAfterChoice() {
     },
     returnFocus: ({ domEvent }: MenuInfo) => {
       // What the entry does may have moved the focus already.
-      const isInMenu = document.activeElement?.closest('[role="menu"]');
-      if (!isInMenu || !(opener.current instanceof HTMLElement)) return;
+      const { activeElement, body } = document;
+      const isElsewhere = activeElement !== body && !activeElement?.closest('[role="menu"]');
+      if (isElsewhere || !(opener.current instanceof HTMLElement)) return;
       // The same press of Enter would click the button that has the focus from now on.
       if (domEvent.type === 'keydown') domEvent.preventDefault();
       opener.current.focus();
