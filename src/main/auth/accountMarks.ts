@@ -7,6 +7,8 @@ export interface FailureMark {
   message: string;
 }
 
+type AccountMark = FailureMark & Pick<AccountInfo, 'status'>;
+
 /** What is wrong with accounts in this run of the application. */
 export interface AccountMarks {
   /** The account's service was out of reach; nothing is wrong with its login. */
@@ -15,30 +17,19 @@ export interface AccountMarks {
   markReauthRequired(email: string, mark: FailureMark): void;
   clear(email: string): void;
   /** An account that is out of reach counts as that, whatever else is wrong with it. */
-  find(email: string): (FailureMark & Pick<AccountInfo, 'status'>) | undefined;
+  find(email: string): AccountMark | undefined;
   listOffline(): string[];
 }
 
 export function createAccountMarks(): AccountMarks {
-  const offline = new Map<string, FailureMark>();
-  const reauthRequired = new Map<string, FailureMark>();
+  // The latest mark tells all: whoever refuses a login has been reached.
+  const marks = new Map<string, AccountMark>();
   return {
-    markOffline: (email, mark) => void offline.set(accountKey(email), mark),
-    markReauthRequired(email, mark) {
-      // Whoever refuses a login has been reached.
-      offline.delete(accountKey(email));
-      reauthRequired.set(accountKey(email), mark);
-    },
-    clear(email) {
-      offline.delete(accountKey(email));
-      reauthRequired.delete(accountKey(email));
-    },
-    find(email) {
-      const offlineMark = offline.get(accountKey(email));
-      if (offlineMark) return { ...offlineMark, status: 'offline' };
-      const reauthMark = reauthRequired.get(accountKey(email));
-      return reauthMark && { ...reauthMark, status: 'reauth_required' };
-    },
-    listOffline: () => [...offline.keys()],
+    markOffline: (email, mark) => void marks.set(accountKey(email), { ...mark, status: 'offline' }),
+    markReauthRequired: (email, mark) =>
+      void marks.set(accountKey(email), { ...mark, status: 'reauth_required' }),
+    clear: (email) => void marks.delete(accountKey(email)),
+    find: (email) => marks.get(accountKey(email)),
+    listOffline: () => [...marks.keys()].filter((key) => marks.get(key)?.status === 'offline'),
   };
 }
