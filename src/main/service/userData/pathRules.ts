@@ -5,6 +5,7 @@ import {
   lstatPathOrMissing,
   resolveRealPath,
 } from '../../utils/fileOperations/index.ts';
+import { isInside } from '../../utils/isInside.ts';
 import { fileSystemFailure } from './fileSystemFailure.ts';
 
 const {
@@ -145,9 +146,4 @@ function ancestorsOf(path: string): string[] {
 function comparable(path: string): string {
   const normalized = normalize(path);
   return process.platform === 'win32' ? normalized.toLocaleLowerCase('en-US') : normalized;
-}
-
-function isInside(child: string, parent: string): boolean {
-  const way = relative(parent, child);
-  return way !== '' && way !== '..' && !way.startsWith(`..${sep}`) && !isAbsolute(way);
 }

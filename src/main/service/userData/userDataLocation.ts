@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { isAbsolute, join, normalize } from 'node:path';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { ensureDir, replaceFile } from '../../utils/fileOperations/index.ts';
-import { fileSystemFailure } from './fileSystemFailure.ts';
+import { isMissing } from '../../utils/fileOperations/index.ts';
 import { withoutLinks } from './withoutLinks.ts';
+import { writeSystemFile } from './writeSystemFile.ts';
 
 export const USER_DATA_LOCATION_VERSION = 1;
 
@@ -66,9 +66,7 @@ export function createUserDataLocationStore(places: {
     try {
       text = await readFile(controlFile, 'utf8');
     } catch (cause) {
-      if (cause instanceof Error && 'code' in cause && cause.code === 'ENOENT') {
-        return ok(undefined);
-      }
+      if (isMissing(cause)) return ok(undefined);
       return err({
         code: GlobalErrCode.DESKTOP_USER_DATA_MIGRATION_FILE_SYSTEM_OPERATION_FAILED,
         reason: `Failed to read the user data location from ${controlFile}.`,
@@ -92,13 +90,7 @@ export function createUserDataLocationStore(places: {
     async writeActivePath(activePath) {
       const location = parseUserDataLocation({ version: USER_DATA_LOCATION_VERSION, activePath });
       if (location.isErr()) return location;
-      const ensured = await ensureDir(userDataMigrationSystemDir);
-      const written = ensured.isErr()
-        ? ensured
-        : await replaceFile(controlFile, JSON.stringify(location.value));
-      return written.isOk()
-        ? written
-        : fileSystemFailure('Failed to save the user data location.', written.value);
+      return writeSystemFile(controlFile, location.value, 'Failed to save the user data location.');
     },
   };
 }

@@ -1,4 +1,4 @@
-export type { FileOperationError, FileResult } from './attempt.ts';
+export { type FileOperationError, type FileResult, isMissing } from './attempt.ts';
 export {
   getAvailableBytes,
   parseAvailableBytes,

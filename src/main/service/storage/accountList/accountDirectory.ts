@@ -1,5 +1,6 @@
-import { isAbsolute, join, relative, resolve, sep } from 'node:path';
+import { join, resolve } from 'node:path';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { isInside } from '../../../utils/isInside.ts';
 import { ACCOUNT_TYPE, type Account } from './account.ts';
 
 /** An account's directory below the user-data root; empty for a mailbox without one. */
@@ -20,10 +21,7 @@ export function resolveAccountDirectory(
   directory: string,
 ): EitherResult<string> {
   const path = resolve(userRootPath, directory);
-  const way = relative(userRootPath, path);
-  if (way !== '' && way !== '..' && !way.startsWith(`..${sep}`) && !isAbsolute(way)) {
-    return ok(path);
-  }
+  if (isInside(path, userRootPath)) return ok(path);
   return err({
     code: GlobalErrCode.STORAGE_OP_ERROR,
     reason: `The account directory ${JSON.stringify(directory)} is not below the user data root.`,

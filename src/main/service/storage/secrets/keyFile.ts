@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { replaceFile } from '../../../utils/fileOperations/index.ts';
+import { isMissing, replaceFile } from '../../../utils/fileOperations/index.ts';
 
 export const keyLength = 32;
 
@@ -11,7 +11,7 @@ export async function readKeyFile(path: string): Promise<EitherResult<Buffer>> {
     const key = await readFile(path);
     if (key.length === keyLength) return ok(key);
   } catch (cause) {
-    if (!(cause instanceof Error && 'code' in cause && cause.code === 'ENOENT')) {
+    if (!isMissing(cause)) {
       return err({
         code: GlobalErrCode.IO_READ_FILE_ERROR,
         reason: `the key file ${path} can't be read`,

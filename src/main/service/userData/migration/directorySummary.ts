@@ -1,5 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { buildDirectoryManifest } from './directoryManifest.ts';
+import { buildDirectoryManifest, type ManifestEntry } from './directoryManifest.ts';
 
 export interface DirectorySummary {
   fileCount: number;
@@ -18,7 +18,11 @@ export async function scanUserDataDirectorySummary(
       reason: 'The non-cancellable summary scan was cancelled unexpectedly.',
     });
   }
-  const files = manifest.value.value.filter((entry) => entry.kind === 'file');
-  const totalBytes = files.reduce((sum, { size }) => sum + size, 0);
-  return ok({ fileCount: files.length, totalBytes });
+  return ok(summarizeManifest(manifest.value.value));
+}
+
+/** Counts the files that a manifest lists, and their bytes. */
+export function summarizeManifest(entries: readonly ManifestEntry[]): DirectorySummary {
+  const files = entries.filter((entry) => entry.kind === 'file');
+  return { fileCount: files.length, totalBytes: files.reduce((sum, { size }) => sum + size, 0) };
 }

@@ -1,14 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type EitherResult, ok } from 'corvane-err-utils';
-import {
-  ensureDir,
-  replaceFile,
-  resolveRealPath,
-  unlinkFile,
-} from '../../../utils/fileOperations/index.ts';
-import { fileSystemFailure } from '../fileSystemFailure.ts';
+import { resolveRealPath, unlinkFile } from '../../../utils/fileOperations/index.ts';
 import type { UserDataLocationStore } from '../userDataLocation.ts';
+import { writeSystemFile } from '../writeSystemFile.ts';
 import { validateSafeMigrationPathRelationships } from './migrationPaths.ts';
 import { removeGently } from './removeGently.ts';
 
@@ -16,17 +11,15 @@ import { removeGently } from './removeGently.ts';
  * Remembers, over crashes too, which directories a move leaves behind. The list takes the place of
  * the former one. It may name the root in use: that is never removed.
  */
-export async function rememberLeftovers(
+export function rememberLeftovers(
   { userDataMigrationSystemDir }: UserDataLocationStore,
   paths: readonly string[],
 ): Promise<EitherResult<void>> {
-  const ensured = await ensureDir(userDataMigrationSystemDir);
-  const written = ensured.isErr()
-    ? ensured
-    : await replaceFile(listFile(userDataMigrationSystemDir), JSON.stringify(paths));
-  return written.isOk()
-    ? written
-    : fileSystemFailure('Failed to save what a migration leaves behind.', written.value);
+  return writeSystemFile(
+    listFile(userDataMigrationSystemDir),
+    paths,
+    'Failed to save what a migration leaves behind.',
+  );
 }
 
 /** Removes what earlier moves have left: half a copy, or the former root after a whole one. */

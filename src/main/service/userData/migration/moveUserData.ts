@@ -17,6 +17,7 @@ import {
 } from './cancellable.ts';
 import { copyManifestToDirectory } from './copyManifestToDirectory.ts';
 import { buildDirectoryManifest, type ManifestEntry } from './directoryManifest.ts';
+import { summarizeManifest } from './directorySummary.ts';
 import { rememberLeftovers, removeLeftovers } from './leftovers.ts';
 import { resolveUserDataMigrationStagingPath, validateMigrationPaths } from './migrationPaths.ts';
 import type { PreparedUserDataMigration } from './prepareUserDataMigration.ts';
@@ -68,7 +69,7 @@ async function copyAndSwitch({
   if (manifest.isErr()) return manifest;
   if (manifest.value.status === 'cancelled') return cancelled;
   const entries = manifest.value.value;
-  const totalBytes = entries.reduce((sum, entry) => sum + ('size' in entry ? entry.size : 0), 0);
+  const { totalBytes } = summarizeManifest(entries);
   const room = await refuseLackOfRoom(dirname(targetPath), totalBytes);
   if (room.isErr()) return room;
 

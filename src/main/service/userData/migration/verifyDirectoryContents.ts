@@ -7,6 +7,7 @@ import {
   type IsCancellationRequested,
 } from './cancellable.ts';
 import { buildDirectoryManifest, toPlatformPath } from './directoryManifest.ts';
+import { summarizeManifest } from './directorySummary.ts';
 import { hashFile } from './hashFile.ts';
 import { hashFiles } from './hashFiles.ts';
 import { calculateManifestSnapshot, type ManifestSnapshot } from './manifestSnapshot.ts';
@@ -35,11 +36,10 @@ export async function verifyDirectoryContents({
   if (manifest.value.status === 'cancelled') return cancelled;
   const entries = manifest.value.value;
   const directories = entries.filter((entry) => entry.kind === 'directory');
-  const files = entries.filter((entry) => entry.kind === 'file');
 
-  const foundBytes = files.reduce((sum, { size }) => sum + size, 0);
-  const totalBytes = Math.max(expected.byteCount, foundBytes);
-  const totalFiles = Math.max(expected.fileCount, files.length);
+  const summary = summarizeManifest(entries);
+  const totalBytes = Math.max(expected.byteCount, summary.totalBytes);
+  const totalFiles = Math.max(expected.fileCount, summary.fileCount);
   let processedBytes = 0;
   let processedFiles = 0;
   const hashed = await hashFiles(
