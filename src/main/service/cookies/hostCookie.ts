@@ -1,19 +1,7 @@
-/** A cookie as the browsing session stores it; without `expires` it ends with the session. */
-export interface HostCookie {
-  name: string;
-  value: string;
-  domain: string;
-  path: string;
-  expires?: number;
-  httpOnly: boolean;
-  secure: boolean;
-  sameSite: 'None';
-}
+import type { HostCookie, HostSession } from '../../host/index.ts';
 
-/** The part of a browsing session that takes cookies. */
-export interface CookieSession {
-  setCookie(cookie: HostCookie): Promise<void>;
-}
+/** The part of a browsing session that takes cookies; one without `expires` ends with it. */
+export type CookieSession = Pick<HostSession, 'setCookie'>;
 
 /** Reads a Set-Cookie text of the server at `url`; only Path, Secure and HttpOnly count. */
 export function convertCookieStringToHostCookie(url: string, setCookie: string): HostCookie {

@@ -1,4 +1,5 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { normalizeUnknownError } from 'corvane-httpclient';
 import { isLoginReturnUrl } from 'corvane-login-sdk';
 import type { HostWindow } from '../../host/index.ts';
 
@@ -62,12 +63,12 @@ function loadLoginViewUrl(
   onError: (error: BasicError) => void,
 ): void {
   view.loadUrl(url).catch((exception: unknown) => {
-    const text = exception instanceof Error ? exception.message : String(exception);
-    if (text.includes('ERR_ABORTED') || isNavigationCancelledByLogin()) return;
+    const { message } = normalizeUnknownError(exception);
+    if (message.includes('ERR_ABORTED') || isNavigationCancelledByLogin()) return;
     onError({
       code: GlobalErrCode.WINDOW_MANAGER_LOAD_BROWSERVIEW_URL_ERROR,
       // The address holds the state of the attempt.
-      reason: text.replace(url, url.split('?', 1)[0] ?? ''),
+      reason: message.replace(url, url.split('?', 1)[0] ?? ''),
     });
   });
 }

@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { normalizeUnknownError } from 'corvane-httpclient';
 
 /** The address at which a service tells that it can be reached. */
 export function getNetworkCheckUrl(host: string): string {
@@ -54,7 +55,7 @@ async function tryOnce(
     await body?.cancel();
     return status === 200 ? undefined : `http response status: ${status}`;
   } catch (error) {
-    const { message, stack = '' } = error instanceof Error ? error : new Error(String(error));
+    const { message, stack = '' } = normalizeUnknownError(error);
     return `${message}, stack: ${stack}`;
   }
 }

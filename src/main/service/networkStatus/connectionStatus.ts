@@ -1,3 +1,4 @@
+import { observable } from 'corvane-utils';
 import type { ConnectionStatus } from '../../../common/bridge/networkConnectStatus.ts';
 
 export interface ConnectionStatusObserverable {
@@ -9,18 +10,10 @@ export interface ConnectionStatusObserverable {
 
 /** Holds one connection status for all who want to know it. */
 export function createConnectionStatusObserverable(): ConnectionStatusObserverable {
-  const listeners = new Set<(status: ConnectionStatus) => void>();
-  let current: ConnectionStatus = 'unknown';
+  const { getValue, setValue, subscribe } = observable<ConnectionStatus>('unknown');
   return {
-    get: () => current,
-    set(status) {
-      if (status === current) return;
-      current = status;
-      for (const listener of [...listeners]) listener(status);
-    },
-    onChange(listener) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    get: getValue,
+    set: setValue,
+    onChange: (listener) => subscribe(() => listener(getValue())),
   };
 }

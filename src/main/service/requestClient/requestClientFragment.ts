@@ -1,5 +1,4 @@
 import { type EitherResult, err, GlobalErrCode, serializeResult } from 'corvane-err-utils';
-import { normalizeUnknownError } from 'corvane-httpclient';
 import type { RequestClient } from 'corvane-request-routes';
 import { BridgeFragment } from 'desktop-bridge';
 import type { RequestCall, RequestClientContract } from '../../../common/bridge/requestClient.ts';
@@ -37,7 +36,7 @@ export function createRequestClientFragment({
 function explain({ accountId, apiKey }: RequestCall) {
   return (thrown: unknown) => {
     const cause = thrown instanceof Error ? thrown : new Error(String(thrown));
-    const { message, stack = '' } = normalizeUnknownError(cause);
+    const { message, stack = '' } = cause;
     logger.error(
       `[request][uncaught] apiKey=${apiKey} account=${accountId} message=${message} stack=${stack}`,
     );
