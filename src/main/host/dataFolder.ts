@@ -4,8 +4,9 @@ import { claimDataFolder, type DataFolderClaim, type LaterStart } from './app/si
 import { waitForFormerBrowser } from './browser/formerBrowser.ts';
 
 /**
- * Makes this process the only one that touches a data folder, without opening a window on it. An
- * application that works there gets the command line instead; the answer is then undefined.
+ * Makes this process the only one that touches a data folder, also where the browser of a former
+ * one still saves there. An application that works in the folder gets the command line instead; the
+ * answer is then undefined.
  */
 export async function holdDataFolder(
   folder: string,

@@ -2,10 +2,9 @@ import { chmodSync, existsSync, mkdirSync } from 'node:fs';
 import { enableCompileCache } from 'node:module';
 import { join } from 'node:path';
 import { findPaths } from './app/paths.ts';
-import { claimDataFolder } from './app/singleInstance.ts';
 import { BrowserProcess } from './browser/browserProcess.ts';
 import { findChromium } from './browser/findChromium.ts';
-import { waitForFormerBrowser } from './browser/formerBrowser.ts';
+import { holdDataFolder } from './dataFolder.ts';
 import type { DesktopHost } from './hostTypes.ts';
 
 // Nothing more than the browser's start needs: the rest loads while the browser does.
@@ -49,7 +48,7 @@ export async function startHost(options: HostOptions): Promise<DesktopHost> {
   mkdirSync(paths.userData, { recursive: true, mode: 0o700 });
   // What this process loads from here on, it has compiled at its next start.
   enableCompileCache(join(paths.userData, 'compiled'));
-  const instance = await claimDataFolder(paths.userData, {
+  const instance = await holdDataFolder(paths.userData, {
     arguments: args,
     workingDirectory: process.cwd(),
   });
@@ -58,7 +57,6 @@ export async function startHost(options: HostOptions): Promise<DesktopHost> {
   const dataFolder = join(paths.userData, 'browser');
   mkdirSync(dataFolder, { recursive: true });
   chmodSync(dataFolder, 0o700);
-  await waitForFormerBrowser(dataFolder);
   const browser = new BrowserProcess({
     program,
     dataFolder,

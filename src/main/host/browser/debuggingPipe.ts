@@ -126,7 +126,7 @@ export class DebuggingSession {
 }
 
 /** A command met a page, a frame or a browser that has ended, as any of them may at any time. */
-export class TargetGoneError extends Error {
+class TargetGoneError extends Error {
   constructor(method: string) {
     super(`${method}: its target has gone`);
   }

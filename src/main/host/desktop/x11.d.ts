@@ -91,7 +91,6 @@ declare module 'x11' {
       unit: 8 | 16 | 32,
       data: readonly number[],
     ): void;
-    terminate(): void;
   }
 
   export interface XConnection {

@@ -84,10 +84,6 @@ export class XDisplay {
   askWindowManager(window: number, request: AtomName, values: readonly number[]): void {
     this.client.SendClientMessage(this.root, window, this.atoms[request], 32, values);
   }
-
-  disconnect(): void {
-    this.client.terminate();
-  }
 }
 
 type XConnected = Parameters<typeof x11.createClient>[1];

@@ -1,6 +1,7 @@
 import { escapeMarkup } from '../escapeMarkup.ts';
 import type { FileFilter } from '../hostTypes.ts';
 import type { DialogProgram } from './programDialogs.ts';
+import { toPatterns } from './toPatterns.ts';
 
 /** The dialog program of KDE. */
 export const kdialog: DialogProgram = {
@@ -58,9 +59,6 @@ function toRichText(text: string): string {
 }
 
 function toFilters(filters: readonly FileFilter[] = []): string[] {
-  const lines = filters.map(({ name, extensions }) => {
-    const patterns = extensions.map((extension) => (extension === '*' ? '*' : `*.${extension}`));
-    return `${name} (${patterns.join(' ')})`;
-  });
+  const lines = filters.map((filter) => `${filter.name} (${toPatterns(filter)})`);
   return lines.length > 0 ? [lines.join('\n')] : [];
 }

@@ -1,5 +1,6 @@
 import type { FileFilter } from '../hostTypes.ts';
 import type { DialogProgram } from './programDialogs.ts';
+import { toPatterns } from './toPatterns.ts';
 
 /** The dialog program of GNOME and of the desktops built on its toolkit. */
 export const zenity: DialogProgram = {
@@ -68,8 +69,7 @@ function escapeText(text: string): string {
 }
 
 function toFilters(filters: readonly FileFilter[] = []): string[] {
-  return filters.map(({ name, extensions }) => {
-    const patterns = extensions.map((extension) => (extension === '*' ? '*' : `*.${extension}`));
-    return `--file-filter=${name.replaceAll('|', ' ')} | ${patterns.join(' ')}`;
-  });
+  return filters.map(
+    (filter) => `--file-filter=${filter.name.replaceAll('|', ' ')} | ${toPatterns(filter)}`,
+  );
 }
