@@ -1,5 +1,6 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { PreviewType } from 'corvane-interface';
+import { PreviewMetaContentType, PreviewMetaStatus, PreviewType } from 'corvane-interface';
+import { attachmentParams } from './attachmentParams.ts';
 import type { AttachmentReference } from './attachmentReference.ts';
 
 /** The preview service's answer, as far as it is read here. */
@@ -24,18 +25,7 @@ export function getPreviewMetaRequestParams(request: {
   language: string;
 }) {
   const { attachment, language } = request;
-  const delegate = attachment.clientExtraInfo?.confidentialityDelegate;
-  return {
-    m: attachment.objectId,
-    f: attachment.attachmentId,
-    e: attachment.owner,
-    js: 2,
-    n: attachment.fileName,
-    lang: language,
-    t: attachment.objectType === 'mail' ? undefined : attachment.objectType,
-    ce: delegate?.owner,
-    cm: delegate?.mailId,
-  };
+  return { ...attachmentParams(attachment), js: 2, n: attachment.fileName, lang: language };
 }
 
 /** Reads the preview service's answer; a file that can't be previewed is no error. */
@@ -50,11 +40,11 @@ export function convertPreviewMetaResponseData(
     });
   }
   switch (preview.status) {
-    case '000000':
+    case PreviewMetaStatus.Success:
       return ok(describePreview(preview));
-    case '200000':
+    case PreviewMetaStatus.Unsupported:
       return ok({ type: PreviewType.Unsupported });
-    case '200300':
+    case PreviewMetaStatus.TokenExpired:
       console.error('Attachment token expired.');
       return err({
         code: GlobalErrCode.PREVIEW_GET_PREVIEW_META_ATTACHMENT_TOKEN_EXPIRED,
@@ -71,10 +61,10 @@ export function convertPreviewMetaResponseData(
 
 function describePreview(preview: PreviewMetaResponse): PreviewDescription {
   const { type, content, printEnabled, name = '' } = preview;
-  if (type === '100' && content) {
+  if (type === PreviewMetaContentType.HTML && content) {
     return { type: PreviewType.HTML, htmlSrc: content.src, enablePrint: Boolean(printEnabled) };
   }
-  if (type === '101' && content) {
+  if (type === PreviewMetaContentType.Image && content) {
     return { type: PreviewType.Image, name, imageSrc: content.src };
   }
   console.error(

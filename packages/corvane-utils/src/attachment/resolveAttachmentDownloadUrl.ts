@@ -1,4 +1,5 @@
 import { getFileExtensionByName } from 'corvane-spec';
+import { attachmentParams } from './attachmentParams.ts';
 import type { AttachmentReference } from './attachmentReference.ts';
 
 /** The address from which the service hands out an attachment. */
@@ -10,18 +11,12 @@ export function resolveAttachmentDownloadUrl(request: {
   paramsSerializer: (params: Record<string, string | undefined>) => string;
 }): string {
   const { attachment, apiHostPrefix, internalLinkPathPrefix, paramsSerializer } = request;
-  const delegate = attachment.clientExtraInfo?.confidentialityDelegate;
   const extension = getFileExtensionByName(attachment.fileName);
   const query = paramsSerializer({
     n: attachment.fileName,
     et: 'normal',
     ri: `${internalLinkPathPrefix}/internalLinks/refreshToken`,
-    m: attachment.objectId,
-    f: attachment.attachmentId,
-    e: attachment.owner,
-    ce: delegate?.owner,
-    cm: delegate?.mailId,
-    t: attachment.objectType === 'mail' ? undefined : attachment.objectType,
+    ...attachmentParams(attachment),
     ext: extension,
     octet: extension === 'pdf' ? '1' : undefined,
   });
