@@ -17,18 +17,12 @@ export interface Endpoint {
 
 /** An operation of the web-mail server, as "area/operation". */
 export function webmail(operation: `${string}/${string}`, newer?: Endpoint): Endpoint {
-  const endpoint: Endpoint = {
-    interface: 'webmail',
-    method: 'POST',
-    path: `ajax/${operation}.txt`,
-  };
-  return newer ? { ...endpoint, newer } : endpoint;
+  return { interface: 'webmail', method: 'POST', path: `ajax/${operation}.txt`, newer };
 }
 
 /** A resource that the API gateway reads; the parameters travel in the query. */
 export function gatewayGet(path: `v2/${string}`, newer?: Endpoint): Endpoint {
-  const endpoint: Endpoint = { interface: 'gateway', method: 'GET', path };
-  return newer ? { ...endpoint, newer } : endpoint;
+  return { interface: 'gateway', method: 'GET', path, newer };
 }
 
 /** An operation of the API gateway; the parameters travel as JSON, as a form or as a file. */
