@@ -25,7 +25,7 @@ export function fillSample({ accounts, mailboxOf, origin }: ServiceContext): voi
   const mails = [
     ...thread(),
     ...everyday(createFoldersAndTags(first)),
-    ...[newsletter, invitation(), delegation(origin), onlyLight, hostile, trackedSent()],
+    ...[newsletter(), invitation(), delegation(origin), onlyLight, hostile, trackedSent()],
   ];
   for (const mail of mails) addSampleMail(first, mail);
   protectText(first, addSampleMail(first, confidential));

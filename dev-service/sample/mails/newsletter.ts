@@ -3,21 +3,24 @@ import { drawPicture } from '../drawPicture.ts';
 import { clara, portline } from '../people.ts';
 import type { SampleMail } from '../SampleMail.ts';
 
-const harbour = drawPicture(600, 180, (x, y) => {
-  const isSea = y > 0.62 + Math.sin(x * 30) * 0.01;
-  const isCrane = !isSea && y > 0.2 && (x * 8) % 1 < 0.06;
-  return isCrane ? [214, 90, 49] : isSea ? [24, 76, 120] : [250, 214 - y * 60, 165 + y * 40];
-});
+function drawHarbour(): Buffer {
+  return drawPicture(600, 180, (x, y) => {
+    const isSea = y > 0.62 + Math.sin(x * 30) * 0.01;
+    const isCrane = !isSea && y > 0.2 && (x * 8) % 1 < 0.06;
+    return isCrane ? [214, 90, 49] : isSea ? [24, 76, 120] : [250, 214 - y * 60, 165 + y * 40];
+  });
+}
 
 /** Many columns, and pictures of all three kinds: in the mail, on the service, on a stranger's server. */
-export const newsletter: SampleMail = {
-  folderId: SystemFolder.Inbox,
-  from: portline,
-  to: [clara],
-  subject: 'Portline Weekly: berth times fall for the third month',
-  hoursAgo: 5,
-  files: [{ name: 'harbour.png', content: harbour, contentId: 'harbour@portline.example' }],
-  body: `<html><head><style>
+export function newsletter(): SampleMail {
+  return {
+    folderId: SystemFolder.Inbox,
+    from: portline,
+    to: [clara],
+    subject: 'Portline Weekly: berth times fall for the third month',
+    hoursAgo: 5,
+    files: [{ name: 'harbour.png', content: drawHarbour(), contentId: 'harbour@portline.example' }],
+    body: `<html><head><style>
     .lead { font-size: 17px; color: #33415c } td { vertical-align: top }
     @media (max-width: 480px) { .column { display: block; width: auto !important } }
   </style></head><body style="margin:0;background:#eef1f6">
@@ -46,4 +49,5 @@ export const newsletter: SampleMail = {
   </table>
   <img src="https://track.portline.example/open.gif?id=8812" width="1" height="1" alt="">
   </body></html>`,
-};
+  };
+}
