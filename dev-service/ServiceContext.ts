@@ -3,7 +3,7 @@ import type { Switches } from './control/Switches.ts';
 import type { ServiceRequest } from './http/ServiceRequest.ts';
 import type { Mailbox } from './mailbox/openMailbox.ts';
 import type { ChangeNotices } from './push/ChangeNotices.ts';
-import type { AccountStore } from './state/AccountStore.ts';
+import type { Account, AccountStore } from './state/AccountStore.ts';
 import type { TokenStore } from './state/TokenStore.ts';
 
 /** What the interfaces of one running service share. */
@@ -19,6 +19,15 @@ export interface ServiceContext {
   switches: Switches;
   /** The mailbox of an address; nothing for a stranger. */
   mailboxOf: (email: string) => Mailbox | undefined;
+}
+
+/** The account of whoever sends a request; nothing without a good token. */
+export function signedInAccount(
+  { tokens, accounts }: ServiceContext,
+  { accessToken }: Pick<ServiceRequest, 'accessToken'>,
+): Account | undefined {
+  const email = accessToken && tokens.ownerOf(accessToken);
+  return email ? accounts.find(email) : undefined;
 }
 
 /** The mailbox of whoever sends a request; nothing without a good token. */

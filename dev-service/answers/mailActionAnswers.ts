@@ -6,6 +6,7 @@ import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { toNavigationFolder, toNavigationTag } from '../wire/webMailRecords.ts';
 import { type Answers, answer, flag, jsonText } from './Answer.ts';
+import { findFolder } from './findFolder.ts';
 import { findMail, findMails } from './findMails.ts';
 
 const texts = z.array(z.string());
@@ -18,10 +19,7 @@ const operations: Record<string, Operation> = {
   [RpcMailOperation.Delete]: ({ mails }, chosen) => mails.move(chosen, SystemFolder.Deleted),
   [RpcMailOperation.PermanentlyDelete]: ({ mails }, chosen) => mails.remove(chosen),
   [RpcMailOperation.Move]: (mailbox, chosen, folderId) => {
-    if (!mailbox.folders.find(folderId)) {
-      throw new ServiceRefusal('folder.notFound', 'This folder is gone.');
-    }
-    mailbox.mails.move(chosen, folderId);
+    mailbox.mails.move(chosen, findFolder(mailbox, folderId).id);
   },
   [RpcMailOperation.Trust]: ({ mails }, chosen) => mails.move(chosen, SystemFolder.Inbox),
   [RpcMailOperation.MarkSpam]: ({ mails }, chosen) => mails.move(chosen, SystemFolder.Spam),
@@ -71,10 +69,10 @@ export const mailActionAnswers: Answers = {
     ({ targetFolderId, conditions }, { mailbox: { mails } }) => {
       const { fromAddresses, fromDomains, folderIds } = conditions;
       const senders = [...fromAddresses, ...fromDomains.map((domain) => `@${domain}`)];
-      const everything = { offset: 0, length: -1 };
+      // A query without senders would name every mail.
+      if (senders.length === 0) return {};
       for (const folderId of folderIds) {
-        const found = mails.list({ folderId, from: senders }, everything);
-        mails.move(senders.length > 0 ? found : [], targetFolderId);
+        mails.move(mails.list({ folderId, from: senders }), targetFolderId);
       }
       return {};
     },

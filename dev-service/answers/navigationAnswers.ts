@@ -6,12 +6,12 @@ import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { toNavigationFolder, toNavigationTag } from '../wire/webMailRecords.ts';
 import { type Answers, answer, type Call, flag, jsonText } from './Answer.ts';
 import { describeIncrement } from './describeIncrement.ts';
+import { findFolder } from './findFolder.ts';
 
 const name = z.string().trim().min(1).max(100);
 const defaultTagColor = '#7f8c8d';
 const quotaBytes = 50 * 1024 ** 3;
 const shortcutRecord = 'navigationShortcuts';
-const all = { offset: 0, length: -1 };
 
 /** Folders, tags and favourites, and the refresh that keeps them current. */
 export const navigationAnswers: Answers = {
@@ -51,7 +51,7 @@ export const navigationAnswers: Answers = {
   }),
 
   NavigateClearFolder: answer({ folderId: z.string() }, ({ folderId }, { mailbox: { mails } }) => {
-    const chosen = mails.list({ folderId }, all);
+    const chosen = mails.list({ folderId });
     if (folderId === SystemFolder.Deleted || folderId === SystemFolder.Spam) mails.remove(chosen);
     else mails.move(chosen, SystemFolder.Deleted);
     return {};
@@ -97,7 +97,7 @@ export const navigationAnswers: Answers = {
   ),
 
   NavigateRemoveTag: answer({ tagId: z.string() }, ({ tagId }, { mailbox: { mails, tags } }) => {
-    mails.mark(mails.list({ tagId }, all), { removeTagIds: [tagId] });
+    mails.mark(mails.list({ tagId }), { removeTagIds: [tagId] });
     tags.remove(tagId);
     return {};
   }),
@@ -115,12 +115,6 @@ export const navigationAnswers: Answers = {
     },
   ),
 };
-
-function findFolder({ folders }: Mailbox, folderId: string): CountedFolder {
-  const folder = folders.find(folderId);
-  if (!folder) throw new ServiceRefusal('folder.notFound', 'This folder is gone.');
-  return folder;
-}
 
 function findCustomFolder(mailbox: Mailbox, folderId: string): CountedFolder {
   const folder = findFolder(mailbox, folderId);
@@ -147,7 +141,7 @@ function arrange(mailbox: Mailbox, ordered: CountedFolder[]) {
 /** Removes a folder with the folders below it; their mail goes to the deleted mail. */
 function removeFolder(mailbox: Mailbox, { id: folderId }: CountedFolder): void {
   for (const child of childrenOf(mailbox, folderId)) removeFolder(mailbox, child);
-  mailbox.mails.move(mailbox.mails.list({ folderId }, all), SystemFolder.Deleted);
+  mailbox.mails.move(mailbox.mails.list({ folderId }), SystemFolder.Deleted);
   mailbox.folders.remove(folderId);
 }
 

@@ -1,5 +1,6 @@
 import type { Database } from 'better-sqlite3';
 import { CorvaneMailSendStatus } from 'corvane-interface';
+import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { Delivery, Mail, Person } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
@@ -149,10 +150,6 @@ function markOriginal({ mails }: Mailbox, { headers = {} }: Mail): void {
   const forwarded = mails.find(headers['x-tervix-forwarded-mail'] ?? '');
   if (replied) mails.mark([replied], { isReplied: true });
   if (forwarded) mails.mark([forwarded], { isForwarded: true });
-}
-
-function domainOf(email: string): string {
-  return email.slice(email.lastIndexOf('@') + 1);
 }
 
 function isSame(a: string, b: string): boolean {

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { Mail, NewMail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
@@ -34,7 +35,7 @@ export function toNewMail(
     isRead: true,
     isHtml: composed.html,
     asksForReceipt: composed.requireReceipt,
-    messageId: `<${randomUUID()}@${from.email.split('@').at(-1)}>`,
+    messageId: `<${randomUUID()}@${domainOf(from.email)}>`,
     sessionId: original?.sessionId,
     attachments: attachments.map(({ clientId: _, ...attachment }) => attachment),
     headers: {

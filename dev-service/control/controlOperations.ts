@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { type RequestKey, requestKeys } from 'corvane-interface';
 import { z } from 'zod';
+import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
@@ -61,7 +62,7 @@ export const controlOperations = {
     (service, { email, ...mail }) => {
       const { account, mails } = mailboxOf(service, email);
       const to = [{ name: account.displayName, email: account.email }];
-      const messageId = `<${randomUUID()}@${mail.from.email.split('@').at(-1)}>`;
+      const messageId = `<${randomUUID()}@${domainOf(mail.from.email)}>`;
       const rest = { to, messageId, cc: [], bcc: [], isHtml: true, attachments: [] };
       return mails.add({ ...mail, ...rest, date: Date.now() }).mailId;
     },

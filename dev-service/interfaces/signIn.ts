@@ -1,6 +1,6 @@
 import { json, redirect, type ServiceAnswer, text } from '../http/ServiceAnswer.ts';
 import type { ServiceRequest } from '../http/ServiceRequest.ts';
-import type { ServiceContext } from '../ServiceContext.ts';
+import { type ServiceContext, signedInAccount } from '../ServiceContext.ts';
 import { readSignInRequest, type SignInRequest } from '../signIn/readSignInRequest.ts';
 import { loginPage, refusalPage, signedInPage } from '../signIn/signInPages.ts';
 import type { IssuedTokens } from '../state/TokenStore.ts';
@@ -93,9 +93,8 @@ function refuseTokens(error: string, description: string): ServiceAnswer {
   return json({ error, error_description: description }, 400);
 }
 
-function describeAccount({ accounts, tokens }: ServiceContext, request: ServiceRequest) {
-  const email = request.accessToken && tokens.ownerOf(request.accessToken);
-  const account = email && accounts.find(email);
+function describeAccount(context: ServiceContext, request: ServiceRequest) {
+  const account = signedInAccount(context, request);
   if (!account) return json({ status: 1, msg: 'Please sign in again.' });
   const deviceId = request.url.searchParams.get('deviceId');
   return json({ status: 0, deviceId, uid: `${account.uid}`, email: account.email });

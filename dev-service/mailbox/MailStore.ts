@@ -26,6 +26,7 @@ export interface Session {
   latest: number;
 }
 
+const wholeList: Page = { offset: 0, length: -1 };
 const newestFirst = 'ORDER BY date DESC, id DESC';
 
 /** The mails of one mailbox. */
@@ -85,8 +86,8 @@ export class MailStore {
       .get(mail.id) as string;
   }
 
-  /** One page of the mails that a query names. */
-  list(query: MailQuery, { offset, length }: Page): Mail[] {
+  /** The mails that a query names, or one page of them. */
+  list(query: MailQuery, { offset, length }: Page = wholeList): Mail[] {
     const { sql, values } = toCondition(this.account, query);
     const order = query.isAscending ? 'ORDER BY date, id' : newestFirst;
     return this.database
@@ -170,10 +171,12 @@ export class MailStore {
 
   /** Removes mails for good. */
   remove(mails: Mail[]): void {
+    const removeRow = this.database.prepare('DELETE FROM mails WHERE id = ?');
+    const removeBody = this.database.prepare('DELETE FROM bodies WHERE mail = ?');
     this.database.transaction(() => {
       for (const mail of mails) {
-        this.database.prepare('DELETE FROM mails WHERE id = ?').run(mail.id);
-        this.database.prepare('DELETE FROM bodies WHERE mail = ?').run(mail.id);
+        removeRow.run(mail.id);
+        removeBody.run(mail.id);
         this.note(mail, ChangeAction.Delete);
       }
     })();

@@ -1,10 +1,8 @@
+import { SearchKeywordFieldValue } from 'corvane-interface';
 import { notEffectiveFolders, SystemFolder } from './folders.ts';
 import { parseMailId } from './mailId.ts';
 
-/** The places of a mail in which a keyword is looked for; the numbers add up. */
-export const KeywordField = { Subject: 1, Body: 2, Attachment: 4 } as const;
-
-const allFields = KeywordField.Subject | KeywordField.Body | KeywordField.Attachment;
+const { Subject, Body, Attachment, All } = SearchKeywordFieldValue;
 
 /** Which mails a list shows; what is absent does not narrow it. */
 export interface MailQuery {
@@ -14,7 +12,7 @@ export interface MailQuery {
   /** Leave out deleted mail, spam and drafts. */
   onlyEffectiveFolders?: boolean;
   keyword?: string;
-  /** Sum of `KeywordField`s; 0 or nothing means all. */
+  /** Sum of `SearchKeywordFieldValue`s; 0 or nothing means all. */
   keywordFields?: number;
   from?: string[];
   to?: string[];
@@ -57,7 +55,7 @@ export function toCondition(account: number, query: MailQuery): { sql: string; v
   if (query.from?.length) add(...anyOf('sender', query.from));
   if (query.to?.length) add(...anyOf('recipients', query.to));
   if (query.with?.length) add(...anyOf("(sender || ' ' || recipients)", query.with));
-  if (query.keyword) add(...keywordTerm(query.keyword, query.keywordFields || allFields));
+  if (query.keyword) add(...keywordTerm(query.keyword, query.keywordFields || All));
   return { sql: terms.join(' AND '), values };
 }
 
@@ -68,13 +66,13 @@ function anyOf(column: string, texts: string[]): [string, ...string[]] {
 
 function keywordTerm(keyword: string, fields: number): [string, ...string[]] {
   const terms: string[] = [];
-  if (fields & KeywordField.Subject) {
+  if (fields & Subject) {
     terms.push("subject LIKE ?1 ESCAPE '\\'", "sender LIKE ?1 ESCAPE '\\'");
   }
-  if (fields & KeywordField.Body) {
+  if (fields & Body) {
     terms.push("(SELECT body FROM bodies WHERE mail = mails.id) LIKE ?1 ESCAPE '\\'");
   }
-  if (fields & KeywordField.Attachment) {
+  if (fields & Attachment) {
     terms.push(`hasAttachments AND EXISTS (
       SELECT 1 FROM json_each(content, '$.attachments')
       WHERE value ->> 'name' LIKE ?1 ESCAPE '\\')`);

@@ -1,3 +1,4 @@
+import { domainOf } from '../mailbox/domainOf.ts';
 import type { Mail, NewMail, Person } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 
@@ -21,7 +22,7 @@ export function addSampleMail(mailbox: Mailbox, sample: SampleMail): Mail {
   const added = mailbox.mails.add({
     ...mail,
     ...{ cc, date, bcc: [], isHtml: !isPlain },
-    messageId: `<${date}.${mail.subject.length}@${mail.from.email.split('@')[1]}>`,
+    messageId: `<${date}.${mail.subject.length}@${domainOf(mail.from.email)}>`,
     attachments: files.map(({ name, content, contentId }, index) => ({
       ...{ name, contentId, id: `${index + 1}`, size: content.length },
       fileId: mailbox.files.add(content),

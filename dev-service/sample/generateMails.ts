@@ -1,4 +1,5 @@
-import { SystemFolder } from '../mailbox/folders.ts';
+import { domainOf } from '../mailbox/domainOf.ts';
+import { FolderType, SystemFolder } from '../mailbox/folders.ts';
 import type { NewMail, Person } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { clara, greta, jonas, mei, omar, portline, ruth } from './people.ts';
@@ -40,7 +41,9 @@ const weekdays = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'];
 export function* generateMails({ account, folders }: Mailbox, count: number): Generator<NewMail> {
   const chance = createChance(count);
   const owner: Person = { name: account.displayName, email: account.email };
-  const custom = folders.list().flatMap(({ id, type }) => (type === 12 ? id : []));
+  const custom = folders
+    .list()
+    .flatMap(({ id, type }) => (type === FolderType.CustomMailFolder ? id : []));
   const start = Date.now() - span;
   const step = (span - day) / count;
 
@@ -65,7 +68,7 @@ export function* generateMails({ account, folders }: Mailbox, count: number): Ge
         folderId: isOwn ? SystemFolder.Sent : folderFor(chance, custom),
         sessionId: `${account.uid}-${thread}`,
         subject: reply === 0 ? subject : `Re: ${subject}`,
-        messageId: `<${thread}.${reply}@${from.email.split('@')[1]}>`,
+        messageId: `<${thread}.${reply}@${domainOf(from.email)}>`,
         isRead: isOwn || index < count * 0.99 || chance.next() < 0.5,
         isHtml: true,
         attachments: [],

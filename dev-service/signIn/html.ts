@@ -1,3 +1,5 @@
+import { encode } from 'html-entities';
+
 /** Markup whose inserted texts are escaped already. */
 export class Html {
   readonly markup: string;
@@ -14,6 +16,5 @@ export function html(strings: TemplateStringsArray, ...values: (string | Html | 
 
 function toMarkup(value: string | Html | Html[]): string {
   if (Array.isArray(value)) return value.map(toMarkup).join('');
-  if (value instanceof Html) return value.markup;
-  return value.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
+  return value instanceof Html ? value.markup : encode(value);
 }

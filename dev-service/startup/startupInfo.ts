@@ -1,3 +1,4 @@
+import { domainOf } from '../mailbox/domainOf.ts';
 import type { Account } from '../state/AccountStore.ts';
 
 const megabyte = 1024 * 1024;
@@ -5,6 +6,7 @@ const megabyte = 1024 * 1024;
 /** The record with which the service configures a client for one person. */
 export function startupInfo(account: Account) {
   const browserSessionKey = account.secret;
+  const domain = domainOf(account.email);
   return {
     browserSessionKey,
     environment: {
@@ -26,8 +28,8 @@ export function startupInfo(account: Account) {
       },
       booleanConfigV2: { clientPasswordEnable: true, securityMobileEnable: true },
       stringConfig: {
-        adviceEmail: `feedback@${domainOf(account)}`,
-        mailgroupDomain: domainOf(account),
+        adviceEmail: `feedback@${domain}`,
+        mailgroupDomain: domain,
       },
       previewExt: ['doc', 'docx', 'gif', 'jpeg', 'jpg', 'pdf', 'png', 'pptx', 'txt', 'xlsx'],
       invalidAttachExt: ['bat', 'cmd', 'com', 'exe', 'scr'],
@@ -37,7 +39,7 @@ export function startupInfo(account: Account) {
       loginEmail: account.email,
       defaultSenderEmail: account.email,
       displayName: account.displayName,
-      domain: domainOf(account),
+      domain,
       aliases: [],
       attachToken: account.secret,
       avatarAddr: '',
@@ -48,10 +50,6 @@ export function startupInfo(account: Account) {
     userSettings: { attachmentPosition: 'BOTTOM', enableCheckMailFromOtherAccounts: true },
     domainConfig: { pageLogoVersion5Path: '', pageLogoPrompt: '', blankImagePath: '' },
   };
-}
-
-function domainOf({ email }: Account): string {
-  return email.slice(email.indexOf('@') + 1);
 }
 
 /** People who try the client out live in the zone of their own machine. */
