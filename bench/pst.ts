@@ -4,7 +4,6 @@ import { readFileSync } from 'node:fs';
 import { copyFile, mkdtemp, open, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { fileURLToPath } from 'node:url';
 import { ok } from 'corvane-err-utils';
 import { type PstMessage, writePst } from 'pst-file-writer';
 import { FileSink } from '../packages/pst-file-writer/test-support/fileSink.ts';
@@ -157,7 +156,7 @@ function watchEventLoop(): { stop(): number } {
 }
 
 async function measureApart(archive: string): Promise<Measurement> {
-  const child = fork(fileURLToPath(import.meta.url), [archive]);
+  const child = fork(import.meta.filename, [archive]);
   return new Promise((resolve, reject) => {
     child.once('message', (measurement: Measurement) => resolve(measurement));
     child.once('exit', (code) => reject(new Error(`The measuring process ended with ${code}`)));

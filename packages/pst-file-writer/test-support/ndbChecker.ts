@@ -208,9 +208,8 @@ export class NdbChecker {
     if (references > 1) return false;
     if (blockId % 4 === 0) return true;
     const content = this.#readBlock(blockId);
-    const isList = content[0] === 1 || content[1] === 1;
     if (content[0] === 1) for (const child of childIds(content)) this.#countTree(child);
-    else if (isList) {
+    else if (content[1] === 1) {
       for (let i = 0; i < content.readUInt16LE(2); i++)
         this.#countTree(uint64(content, 16 + 16 * i));
     }

@@ -28,7 +28,7 @@ const HEADER = encodeBTreeOnHeapHeader({
 
 /** What a node stores: its data, and subnodes for what is too long for the data's heap. */
 export interface EncodedObject {
-  bytes: Uint8Array;
+  data: Uint8Array;
   subnodes: Subnode[];
 }
 
@@ -61,7 +61,7 @@ export function encodeUnicodePropertyContext(
     previousId = property.propertyId;
   }
   heap.getFirstAllocation(RECORDS_HEAP_ID).set(records);
-  return ok({ bytes: joinHeapPages(heap.finish()), subnodes: values.subnodes });
+  return ok({ data: joinHeapPages(heap.finish()), subnodes: values.subnodes });
 }
 
 /** The four bytes of a record: the value itself, or the id under which it is stored. */

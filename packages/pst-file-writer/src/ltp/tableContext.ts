@@ -162,7 +162,7 @@ export function encodePstTable(
   }
   const finished = table.finish();
   return finished.applyOnOk(({ heapPages, rowBlocks, subnodes }) => ({
-    bytes: joinHeapPages(heapPages),
+    data: joinHeapPages(heapPages),
     subnodes:
       rowBlocks.length === 0
         ? subnodes

@@ -1,6 +1,7 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { LittleEndianBufferWriter } from '../binary/littleEndianBufferWriter.ts';
 import { pstWriterError } from '../binary/pstWriterError.ts';
+import { sortPositions } from '../ndb/sortPositions.ts';
 import { encodeBTreeOnHeapHeader } from './bTreeOnHeap.ts';
 import { type HeapOnNode, MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH } from './heapOnNode.ts';
 
@@ -15,7 +16,7 @@ export function encodeUnicodeTableRowIndex(
   rowIds: readonly number[],
 ): EitherResult<Uint8Array> {
   // Two plain lists instead of a record for each row: a folder can have 200,000 rows.
-  let values = Array.from(rowIds.keys()).sort((a, b) => (rowIds[a] ?? 0) - (rowIds[b] ?? 0));
+  let values = sortPositions(rowIds);
   let keys = values.map((position) => rowIds[position] ?? 0);
   if (keys.some((key, i) => key === keys[i - 1])) {
     return pstWriterError(

@@ -15,12 +15,7 @@ export function toNode(
   encoded: EitherResult<EncodedObject>,
   parentNodeId?: number,
 ): EitherResult<NdbNode> {
-  return encoded.applyOnOk(({ bytes, subnodes }) => ({
-    nodeId,
-    parentNodeId,
-    data: bytes,
-    subnodes,
-  }));
+  return encoded.applyOnOk((object) => ({ nodeId, parentNodeId, ...object }));
 }
 
 /** The nodes that mail programs expect for their search: its scope, and an empty search folder. */

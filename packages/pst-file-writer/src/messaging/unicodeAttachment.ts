@@ -36,13 +36,14 @@ export function encodeUnicodeAttachments(
     properties.push(property.integer32(id.attachSize, size));
     const encoded = encodeUnicodePropertyContext(properties);
     if (encoded.isErr()) return encoded;
-    subnodes.push({ nodeId, data: encoded.value.bytes, subnodes: encoded.value.subnodes });
+    subnodes.push({ nodeId, ...encoded.value });
     rows.push({ rowId: nodeId, properties });
   }
   const table = encodePstTable(PST_TABLE_LAYOUT.attachment, rows);
-  if (table.isErr()) return table;
-  const { bytes: data, subnodes: tableSubnodes } = table.value;
-  return ok([{ nodeId: ATTACHMENT_TABLE_NODE_ID, data, subnodes: tableSubnodes }, ...subnodes]);
+  return table.applyOnOk((object) => [
+    { nodeId: ATTACHMENT_TABLE_NODE_ID, ...object },
+    ...subnodes,
+  ]);
 }
 
 function describeAttachment(attachment: PstAttachment): PropertyRecord[] {

@@ -80,11 +80,11 @@ export function encodeUnicodeMessage({
   if (attachments.isErr()) return attachments;
   const properties = describeMessage(message, nodeId, storeKey);
   const encoded = encodeUnicodePropertyContext(properties);
-  return encoded.applyOnOk(({ bytes, subnodes }) => ({
+  return encoded.applyOnOk(({ data, subnodes }) => ({
     node: {
       nodeId,
       parentNodeId,
-      data: bytes,
+      data,
       subnodes: [recipients.value, ...attachments.value, ...subnodes],
     },
     row: { rowId: nodeId, properties },
@@ -176,11 +176,7 @@ function encodeRecipientTable(message: StorableMessage): EitherResult<Subnode> {
       ],
     }));
   const table = encodePstTable(PST_TABLE_LAYOUT.recipient, rows);
-  return table.applyOnOk(({ bytes, subnodes }) => ({
-    nodeId: MESSAGE_RECIPIENT_TABLE_NODE_ID,
-    data: bytes,
-    subnodes,
-  }));
+  return table.applyOnOk((object) => ({ nodeId: MESSAGE_RECIPIENT_TABLE_NODE_ID, ...object }));
 }
 
 function listNames(mailboxes: readonly MailboxIdentity[]): string {

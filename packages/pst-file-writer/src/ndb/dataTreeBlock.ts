@@ -12,7 +12,7 @@ export const MAX_UNICODE_DATA_TREE_BLOCK_ENTRY_COUNT = Math.floor(
     UNICODE_BID_BYTE_LENGTH,
 );
 /** The most data that one node can hold: the trees count its bytes in 32 bits. */
-export const MAX_UNICODE_DATA_TREE_BYTE_LENGTH = 2 ** 32 - 1;
+const MAX_UNICODE_DATA_TREE_BYTE_LENGTH = 2 ** 32 - 1;
 
 /** Encodes a block that lists the blocks of longer data in order: data blocks, or such lists. */
 export function encodeUnicodeDataTreeBlock({

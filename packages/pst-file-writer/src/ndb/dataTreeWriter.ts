@@ -9,6 +9,7 @@ import {
   MAX_UNICODE_DATA_TREE_BLOCK_ENTRY_COUNT,
   UNICODE_BID_BYTE_LENGTH,
 } from './dataTreeBlock.ts';
+import { groupsOf } from './groupsOf.ts';
 
 /** A node's data: bytes, a source that is read while it is written, or blocks written before. */
 export type NodeData = Uint8Array | AttachmentSource | { blocks: readonly DataTreeReference[] };
@@ -79,8 +80,4 @@ function writeInternalDataTreeBlock(
     encodeUnicodeDataTreeBlock({ ...place, childBlockIds, level, totalDataByteLength }),
   );
   return written.applyOnOk((blockId) => ({ blockId, byteLength: totalDataByteLength }));
-}
-
-function* groupsOf<T>(items: readonly T[], size: number): Generator<readonly T[]> {
-  for (let start = 0; start < items.length; start += size) yield items.slice(start, start + size);
 }

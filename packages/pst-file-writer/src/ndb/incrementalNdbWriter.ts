@@ -20,6 +20,7 @@ import {
 import { isNodeId } from './identifiers.ts';
 import { PackedRecords } from './packedRecords.ts';
 import type { RandomAccessSink } from './randomAccessSink.ts';
+import { sortPositions } from './sortPositions.ts';
 import { type Subnode, writeSubnodeTree } from './subnodeTreeWriter.ts';
 
 const HEADER_OFFSET = 0;
@@ -176,10 +177,7 @@ export class IncrementalNdbWriter {
   }
 
   #sortedNodeEntries(): SortedEntries {
-    const nodeIds = this.#writtenNodeIds;
-    const positions = Array.from(nodeIds.keys()).sort(
-      (a, b) => (nodeIds[a] ?? 0) - (nodeIds[b] ?? 0),
-    );
+    const positions = sortPositions(this.#writtenNodeIds);
     return {
       length: positions.length,
       at: (index) => this.#nbtRecords.at(positions[index] ?? positions.length),

@@ -12,8 +12,9 @@ export const PST_PERMUTATIVE_ENCODE_TABLE: Uint8Array = Buffer.from(
 );
 
 /** The same substitution for two bytes at once: every byte of an export goes through it. */
-const encodePair = Uint16Array.from({ length: 0x10000 }, (_, pair) =>
-  Buffer.of(encodeByte(pair & 0xff), encodeByte(pair >>> 8)).readUInt16LE(),
+const encodePair = Uint16Array.from(
+  { length: 0x10000 },
+  (_, pair) => encodeByte(pair & 0xff) | (encodeByte(pair >>> 8) << 8),
 );
 
 /** A copy of the data with every byte replaced through the encode table. */

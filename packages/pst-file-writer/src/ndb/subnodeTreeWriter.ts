@@ -2,6 +2,7 @@ import { type EitherResult, ok } from 'corvane-err-utils';
 import { pstWriterError } from '../binary/pstWriterError.ts';
 import type { BlockWriter } from './blockWriter.ts';
 import { type NodeData, writeDataTree } from './dataTreeWriter.ts';
+import { groupsOf } from './groupsOf.ts';
 import {
   encodeUnicodeSubnodeIntermediateBlock,
   encodeUnicodeSubnodeLeafBlock,
@@ -42,8 +43,7 @@ export async function writeSubnodeTree(
   }
 
   const leafBlocks: SubnodeIntermediateEntry[] = [];
-  for (let start = 0; start < entries.length; start += MAX_UNICODE_SUBNODE_LEAF_ENTRY_COUNT) {
-    const group = entries.slice(start, start + MAX_UNICODE_SUBNODE_LEAF_ENTRY_COUNT);
+  for (const group of groupsOf(entries, MAX_UNICODE_SUBNODE_LEAF_ENTRY_COUNT)) {
     const leafBlock = writer.writeInternalBlock(
       blockByteLength(group.length, UNICODE_SUBNODE_LEAF_ENTRY_BYTE_LENGTH),
       (place) => encodeUnicodeSubnodeLeafBlock({ ...place, entries: group }),
