@@ -58,13 +58,12 @@ export async function appStartup({
   const router = registerSchemes(host, resources);
   const bridge = new BridgeModule(BridgeChannel);
   const currentWindow = createCurrentWindowFragment();
-  const createWindow = createSecureWindowFactory(host, bridge, currentWindow);
   const openLink = (url: string) => void openInBrowser(host, url);
+  const createWindow = createSecureWindowFactory(host, bridge, currentWindow, openLink);
   const mainWindow = new MainWindow({
     createWindow,
     session: host.session(),
     title,
-    openLink,
   });
   const appFragment = createAppFragment({ app: host.app, createWindow, openLink });
   // Before any wait since the schemes: later starts come as soon as the first listener is there.
@@ -93,7 +92,6 @@ export async function appStartup({
 
   const { previewEml, fragment: previewEmlFragment } = createPreviewEmlController({
     createWindow,
-    openLink,
     getPageParams,
   });
   const { cacheCleanup, fragments: menuFragments } = setUpAppMenu({

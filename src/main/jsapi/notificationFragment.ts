@@ -37,13 +37,6 @@ export function createNotificationFragment(
     accountId,
   }: CalendarNotification): Promise<void> {
     const event = { eventId, accountId };
-    const toastXml = buildToastXml({
-      launch: buildCalendarOpenUrl(scheme, eventId, accountId),
-      title,
-      body,
-      actionLabel,
-      actionArguments: buildCalendarDelayUrl(scheme, eventId, accountId),
-    });
     try {
       const isShown = await host.showNotification({
         title,
@@ -51,7 +44,15 @@ export function createNotificationFragment(
         actions: [{ id: 'delay', label: actionLabel }],
         onAction: () => fragment.send('calendarDelayClicked', event),
         onClick: () => fragment.send('calendarNotificationBodyClicked', event),
-        ...(isWindows && { toastXml }),
+        ...(isWindows && {
+          toastXml: buildToastXml({
+            launch: buildCalendarOpenUrl(scheme, eventId, accountId),
+            title,
+            body,
+            actionLabel,
+            actionArguments: buildCalendarDelayUrl(scheme, eventId, accountId),
+          }),
+        }),
       });
       if (isShown) logger.info(`[CalendarNotification] os_show eventId: ${eventId}`);
     } catch (error) {

@@ -17,12 +17,9 @@ export type PreviewEml = (filePath: string, displayConfig: PreviewEmlDisplayConf
 
 export function createPreviewEmlController({
   createWindow,
-  openLink,
   getPageParams,
 }: {
   createWindow: SecureWindowFactory;
-  /** Opens an address that a mail leads to. */
-  openLink: (url: string) => void;
   getPageParams: () => PageParams;
 }): { previewEml: PreviewEml; fragment: BridgeFragment<PreviewEmlContract> } {
   const files = new Map<number, string>();
@@ -46,7 +43,6 @@ export function createPreviewEmlController({
     files.set(window.id, filePath);
     window.on('closed', () => files.delete(window.id));
     window.on('readyToShow', () => void window.show());
-    window.on('openWindow', openLink);
     const params: PreviewEmlPageParams = { ...getPageParams(), filePath, displayConfig };
     await window.loadUrl(setAppViewParams({ url: getPageUrl('previewEml'), params }).href);
   }

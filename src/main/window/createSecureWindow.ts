@@ -13,6 +13,8 @@ export function createSecureWindowFactory(
   host: Pick<DesktopHost, 'createWindow'>,
   bridge: BridgeModule,
   currentWindow: { add(window: HostWindow): void },
+  /** Opens an address that one of our pages leads to. */
+  openLink: (url: string) => void,
 ): SecureWindowFactory {
   const startScript = createBridgeStartScript(desktopBridgeConfig);
   return async (options, access) => {
@@ -20,6 +22,16 @@ export function createSecureWindowFactory(
     const window = await host.createWindow({ ...options, startScript });
     window.on('closed', bridge.connectPage(window));
     currentWindow.add(window);
+    openLinksElsewhere(window, openLink);
     return window;
   };
+}
+
+/** The main process alone decides which page stands beside a bridge: links lead out of the window. */
+function openLinksElsewhere(window: HostWindow, openLink: (url: string) => void): void {
+  window.on('openWindow', openLink);
+  window.on('navigate', (url) => {
+    openLink(url);
+    return false;
+  });
 }

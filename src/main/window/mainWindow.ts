@@ -2,7 +2,6 @@ import { customConfiguration } from '../../common/customConfig/index.ts';
 import type { HostSession, HostWindow } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
 import type { SecureWindowFactory } from './createSecureWindow.ts';
-import { openLinksElsewhere } from './openLinksElsewhere.ts';
 import { getPageUrl, type PageName } from './pageUrl.ts';
 
 /** What the main window shows. */
@@ -42,7 +41,6 @@ export class MainWindow {
   readonly #createWindow: SecureWindowFactory;
   readonly #session: HostSession;
   readonly #title: string;
-  readonly #openLink: (url: string) => void;
   #window: HostWindow | undefined;
   #currentType: MainWindowPageType | undefined;
 
@@ -51,13 +49,10 @@ export class MainWindow {
     /** The storage partition of the window. */
     session: HostSession;
     title: string;
-    /** Opens an address that a page wants in a window of its own. */
-    openLink: (url: string) => void;
   }) {
     this.#createWindow = options.createWindow;
     this.#session = options.session;
     this.#title = options.title;
-    this.#openLink = options.openLink;
   }
 
   /** Creates the window, hidden. */
@@ -67,7 +62,6 @@ export class MainWindow {
       { bridge: true },
     );
     window.on('readyToShow', () => void this.show());
-    openLinksElsewhere(window, this.#openLink);
     this.#window = window;
   }
 

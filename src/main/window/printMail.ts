@@ -1,7 +1,6 @@
 import type { TFunction } from 'i18next';
 import type { HostWindow } from '../host/index.ts';
 import type { SecureWindowFactory } from './createSecureWindow.ts';
-import { openLinksElsewhere } from './openLinksElsewhere.ts';
 import { getPageUrl, setAppViewParams } from './pageUrl.ts';
 
 /** The windows that show a mail as it is printed. */
@@ -15,11 +14,9 @@ export interface PrintMail {
 
 export function createPrintMail({
   createWindow,
-  openLink,
   t,
 }: {
   createWindow: SecureWindowFactory;
-  openLink: (url: string) => void;
   t: TFunction;
 }): PrintMail {
   const owners = new Map<HostWindow, string>();
@@ -42,7 +39,6 @@ export function createPrintMail({
       if (captureProtected) await window.setContentProtection(true);
       window.on('closed', () => owners.delete(window));
       window.on('readyToShow', () => void window.show());
-      openLinksElsewhere(window, openLink);
       await window.loadUrl(setAppViewParams({ url: getPageUrl('printMailPage'), params }).href);
     },
 

@@ -46,7 +46,6 @@ it('allows no screen captures while one account runs that forbids them', async (
 it('closes the print windows of an account alone, and protects open and later ones', async () => {
   const windows: Record<'setContentProtection' | 'destroy', ReturnType<typeof vi.fn>>[] = [];
   const printMail = createPrintMail({
-    openLink: vi.fn(),
     t: createTranslation('en').t,
     async createWindow() {
       const window = { setContentProtection: vi.fn(), destroy: vi.fn() };

@@ -5,6 +5,7 @@ import type {
   UserDataMigrationState,
 } from '../../../../common/bridge/userDataMigration.ts';
 import type { DesktopHost, HostWindow } from '../../../host/index.ts';
+import { openInBrowser } from '../../../jsapi/shellFragment.ts';
 import type { AppLanguage } from '../../../preference/appLanguage.ts';
 import { type ResourceSource, registerCorvaneDesktopResProtocol } from '../../../protocol/index.ts';
 import { getAppName } from '../../../utils/translation.ts';
@@ -37,7 +38,12 @@ export async function openMigrationWindow({
   bridge.registerFragment(fragment);
   registerCorvaneDesktopResProtocol(host.session(), resources);
 
-  const createWindow = createSecureWindowFactory(host, bridge, createCurrentWindowFragment());
+  const createWindow = createSecureWindowFactory(
+    host,
+    bridge,
+    createCurrentWindowFragment(),
+    (url) => void openInBrowser(host, url),
+  );
   const window = await createWindow(
     {
       width: 440,
