@@ -4,8 +4,7 @@ import {
   DownArrowIcon,
   Dropdown,
   type DropdownProps,
-  focusRingCss,
-  resetNativeButtonCss,
+  IconButtonContainer,
   useFocusAfterChoice,
 } from 'corvane-component';
 import {
@@ -24,41 +23,24 @@ const Container = styled.div`
   color: ${({ theme }) => theme.buttonColorDefaultText};
 `;
 
-const Part = styled.button`
-  ${resetNativeButtonCss}
-  ${focusRingCss}
-  display: inline-flex;
-  align-items: center;
-  justify-content: center;
+const Part = styled(IconButtonContainer)`
   gap: 4px;
-  border-radius: ${({ theme }) => theme.radiusSecondary};
   font-size: ${({ theme }) => theme.fontSizeM};
   white-space: nowrap;
 
-  &:hover:not(:disabled),
   &.ant-dropdown-open {
     background: ${({ theme }) => theme.colorOverlayHover};
   }
-
-  &:active:not(:disabled) {
-    background: ${({ theme }) => theme.colorOverlayPress};
-  }
-
-  &:disabled {
-    color: ${({ theme }) => theme.buttonColorDefaultDisabledText};
-    cursor: not-allowed;
-  }
 `;
 
-const MainPart = styled(Part)<{ $size: number; $hasLabel: boolean }>`
-  min-width: ${({ $size }) => $size}px;
-  height: ${({ $size }) => $size}px;
+const MainPart = styled(Part)<{ size: number; $hasLabel: boolean }>`
+  width: auto;
+  min-width: ${({ size }) => size}px;
   padding: 0 ${({ $hasLabel }) => ($hasLabel ? 8 : 0)}px;
 `;
 
-const ArrowPart = styled(Part)<{ $size: number; $hasLabel: boolean }>`
+const ArrowPart = styled(Part)<{ $hasLabel: boolean }>`
   width: ${({ $hasLabel }) => ($hasLabel ? 20 : 16)}px;
-  height: ${({ $size }) => $size}px;
 `;
 
 export interface IconButtonWithDropdownProps extends Omit<ComponentProps<'div'>, 'onClick'> {
@@ -97,7 +79,7 @@ export function IconButtonWithDropdown({
         returnFocus(info);
       },
     });
-  const look = { $size: size, $hasLabel: Boolean(label) };
+  const look = { size, $hasLabel: Boolean(label) };
   return (
     <Container {...others}>
       <CorVaneTooltip title={title} placement="bottom">
