@@ -3,7 +3,6 @@ import { useState } from 'react';
 import {
   CorVaneButton,
   CorVaneFreeFormModal,
-  CorVaneGlobalStyle,
   CorVaneModal,
   type CorVaneModalProps,
   designSpecConfirmProps,
@@ -102,7 +101,6 @@ function SharedItem() {
 export function Section() {
   return (
     <>
-      <CorVaneGlobalStyle />
       <Specimens title="Dialog">
         <ModalSpecimen
           label="small"

@@ -14,7 +14,6 @@ import {
   ClickInterceptContainer,
   type ClickInterceptContainerHandle,
   CorVaneButton,
-  CorVaneGlobalStyle,
   getDropdownPanelBodyStyle,
   Popover,
   WithoutArrowPopover,
@@ -67,7 +66,6 @@ export function Section() {
   if (!theme) return null;
   return (
     <>
-      <CorVaneGlobalStyle />
       <Specimens title="Tooltips">
         <Specimen label="on a button">
           <CorVaneTooltip title="Saves the draft and closes it">

@@ -5,7 +5,6 @@ import {
   BorderlessSelect,
   CorVaneAutoComplete,
   CorVaneAutoCompleteGroupLabel,
-  CorVaneGlobalStyle,
   CorVaneInput,
   CorVaneMenuSearchInput,
   CorVaneRadio,
@@ -53,7 +52,6 @@ function People() {
 export function Section() {
   return (
     <>
-      <CorVaneGlobalStyle />
       <Specimens title="Text">
         <Specimen label="without a frame">
           <CorVaneInput aria-label="Subject" placeholder="Subject" />

@@ -5,6 +5,7 @@ import { describe, expect, it } from 'vitest';
 import * as dialogs from '../../gallery/sections/dialogs.tsx';
 import * as floating from '../../gallery/sections/floating.tsx';
 import { sections } from '../../gallery/sections.ts';
+import { CorVaneGlobalStyle } from './CorVaneGlobalStyle.ts';
 import { renderInKit } from './testing/renderInKit.tsx';
 
 async function findFaults(context: ElementContext) {
@@ -28,6 +29,7 @@ describe.each(Object.entries({ light: tokens, dark }))('in %s', (_, theme) => {
   const renderSection = (Section: (typeof sections)[number]['Section']) =>
     renderInKit(
       <KitThemeProvider tokens={theme}>
+        <CorVaneGlobalStyle />
         <main>
           <Section />
         </main>
