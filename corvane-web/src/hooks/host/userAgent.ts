@@ -1,0 +1,18 @@
+import { createHostInterface } from './createHostInterface.tsx';
+import type { UserAgent } from './userAgentTypes.ts';
+
+const userAgent = createHostInterface<UserAgent>(
+  'useUserAgent must be used within a UserAgentContextProvider',
+);
+
+export const UserAgentContextProvider = userAgent.Provider;
+export const CrossAccountUserAgentContextProvider = userAgent.CrossAccountProvider;
+
+/** What the host offers around the page. */
+export const useUserAgent = userAgent.useApi;
+
+/** The same for one account, or nothing where one user agent serves all of them. */
+export const useAccountUserAgentApi = userAgent.useAccountApi;
+
+/** @deprecated Take `downloadFile` of `useUserAgent`. */
+export const useDownloadFile = () => useUserAgent().downloadFile;
