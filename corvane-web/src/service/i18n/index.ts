@@ -3,5 +3,4 @@ export * from './createAppLanguageProvider.tsx';
 export * from './dateLocale.ts';
 export * from './initMessageCatalogues.ts';
 export * from './resolveSystemLanguage.ts';
-export type * from './textKeys.ts';
 export * from './useI18nThemeTokens.ts';

@@ -1,6 +1,16 @@
 import i18next from 'i18next';
 import { initReactI18next } from 'react-i18next';
+import type { en } from '../../translations/en/index.ts';
 import type { Catalogue } from './appLanguageResource.ts';
+
+// So the type checker finds every key that the English catalogue lacks.
+declare module 'i18next' {
+  interface CustomTypeOptions {
+    keySeparator: false;
+    nsSeparator: false;
+    resources: { translation: typeof en };
+  }
+}
 
 /** Starts the page's texts; components follow when the language changes. */
 export function initMessageCatalogues({
