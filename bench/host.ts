@@ -7,6 +7,7 @@ import { BrowserProcess } from '../src/main/host/browser/browserProcess.ts';
 import { findChromium } from '../src/main/host/browser/findChromium.ts';
 import { startDisplay } from '../tests/e2e/support/startDisplay.ts';
 import type { PageFigures } from './host/application.ts';
+import { median } from './support/median.ts';
 
 export const name = 'Desktop host';
 
@@ -96,8 +97,4 @@ async function startApplication(
   const [figures] = await once(application, 'message');
   await once(application, 'exit');
   return { start, figures: figures as PageFigures };
-}
-
-export function median(values: readonly number[]): number {
-  return values.toSorted((a, b) => a - b)[values.length >> 1] ?? Number.NaN;
 }

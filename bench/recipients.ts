@@ -2,6 +2,7 @@ import react from '@vitejs/plugin-react';
 import { chromium, type Page } from 'playwright-core';
 import { build } from 'vite';
 import { findChromium } from '../src/main/host/browser/findChromium.ts';
+import { median } from './support/median.ts';
 
 export const name = 'Recipient field in a page';
 
@@ -143,8 +144,4 @@ async function type(page: Page): Promise<number[]> {
   const text = await page.getByRole('combobox').inputValue();
   if (text !== typed) throw new Error(`The field holds "${text}".`);
   return page.evaluate(() => globalThis.recipientTimes.keys);
-}
-
-function median(times: number[]): number {
-  return times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0;
 }

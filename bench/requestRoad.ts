@@ -20,6 +20,7 @@ import {
   createRequestClientFragment,
 } from '../src/main/service/requestClient/index.ts';
 import { startDisplay } from '../tests/e2e/support/startDisplay.ts';
+import { median } from './support/median.ts';
 
 export const name = 'A request from a page to the mail service and back';
 
@@ -92,9 +93,9 @@ async function measure(serviceUrl: string, page: Page): Promise<Figure[]> {
     ['5 MB answer', 'MailLoadMail', '/ajax/mail/loadMail.txt', 40, '1.5 times'],
   ] as const) {
     await page.ask(key, count / 4);
-    const road = median(await page.ask(key, count));
-    const plain = median(await timesOf(count, () => askPlainly(path)));
-    const fetched = median(await page.fetch(`${serviceUrl}${path}`, count));
+    const road = median(await page.ask(key, count)).toFixed(1);
+    const plain = median(await timesOf(count, () => askPlainly(path))).toFixed(1);
+    const fetched = median(await page.fetch(`${serviceUrl}${path}`, count)).toFixed(1);
     const value = `${road} ms, plain HTTP from Node ${plain} ms, from the page ${fetched} ms`;
     figures.push({ figure, value, aim });
   }
@@ -222,9 +223,4 @@ async function timesOf(count: number, call: () => Promise<unknown>): Promise<num
     times.push(performance.now() - start);
   }
   return times;
-}
-
-/** The middle one, which a busy machine moves least. */
-function median(times: number[]): string {
-  return (times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0).toFixed(1);
 }

@@ -4,7 +4,8 @@ import { join } from 'node:path';
 import { buildApplication } from '../scripts/buildApplication.ts';
 import { startApplication } from '../tests/e2e/support/startApplication.ts';
 import { startDisplay } from '../tests/e2e/support/startDisplay.ts';
-import { median, startBareBrowser } from './host.ts';
+import { startBareBrowser } from './host.ts';
+import { median } from './support/median.ts';
 
 export const name = 'Start of the client';
 

@@ -1,5 +1,6 @@
 import { splitMailboxInput } from 'corvane-spec';
 import { convertInputToMailBoxDisplayItems, dayjs } from 'corvane-utils';
+import { median } from './support/median.ts';
 
 export const name = 'Addresses and times';
 
@@ -13,7 +14,7 @@ function medianMs(job: () => void): number {
     job();
     return performance.now() - start;
   });
-  return times.sort((a, b) => a - b)[2] ?? 0;
+  return median(times);
 }
 
 /** What a person pastes: plain addresses, quoted names and names in other scripts, mixed. */
