@@ -11,6 +11,7 @@ import { describeAnswer } from './logText.ts';
 import { lostRequestError } from './lostRequestError.ts';
 import type { IRequestError } from './requestError.ts';
 import { type HttpAnswer, type HttpRequest, sendHttpRequest } from './sendHttpRequest.ts';
+import { withoutQuery } from './withoutQuery.ts';
 
 export type BaseHttpRequestOptions = Pick<HttpRequest, 'timeout' | 'withCredentials'>;
 export type BaseHttpRequestConfig = Omit<HttpRequest, 'timeout' | 'withCredentials'>;
@@ -59,9 +60,4 @@ export function baseHttpRequest(options: BaseHttpRequestOptions) {
 async function pageOf({ body, isText }: HttpAnswer): Promise<unknown> {
   if (body instanceof Blob && body.type.startsWith('text/html')) return body.text();
   return isText ? body : undefined;
-}
-
-/** The query may hold the key to a download. */
-function withoutQuery(url: string): string {
-  return url.split('?')[0] ?? url;
 }

@@ -27,3 +27,4 @@ export type { RequestConfig, ServiceConnectionSettings } from './serviceConnecti
 export * from './validateRespContent.ts';
 export * from './webMailServerErrors.ts';
 export * from './webMailServerHttpClient.ts';
+export * from './withoutQuery.ts';

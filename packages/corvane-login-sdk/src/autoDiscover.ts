@@ -1,5 +1,10 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { baseHttpRequest, type IRequestError, toSearchParams } from 'corvane-httpclient';
+import {
+  baseHttpRequest,
+  type IRequestError,
+  toSearchParams,
+  withoutQuery,
+} from 'corvane-httpclient';
 import { z } from 'zod';
 
 /** Candidates are asked one after the other: a dead one must not hold up the others for long. */
@@ -51,6 +56,6 @@ export async function autoDiscover({
   return err({
     code: GlobalErrCode.AUTODISCOVER_RESPONSE_ERROR,
     reason: `autodiscover answer is not readable: ${z.prettifyError(read.error)}`,
-    requestUrl: url.split('?')[0],
+    requestUrl: withoutQuery(url),
   });
 }

@@ -9,6 +9,7 @@ export type * from './contracts/peopleRequests.ts';
 export type * from './contracts/securityRequests.ts';
 export type * from './contracts/settingsRequests.ts';
 export type * from './contracts/templateRequests.ts';
+export * from './isGraySwitchOn.ts';
 export type * from './records/fileRecord.ts';
 export type * from './records/mailRecords.ts';
 export * from './removeResourceListFromSaveSendRequest.ts';

@@ -1,3 +1,4 @@
+import { withoutQuery } from 'corvane-httpclient';
 import { BridgeFragment } from 'desktop-bridge';
 import type { ShellContract } from '../../common/bridge/shell.ts';
 import type { DesktopHost } from '../host/index.ts';
@@ -11,17 +12,12 @@ export async function openInBrowser(
   host: Pick<DesktopHost, 'openExternal'>,
   url: string,
 ): Promise<void> {
-  const address = withoutQuery(url);
+  const address = JSON.stringify(withoutQuery(url));
   logger.debug(`open url : ${address}`);
   const protocol = URL.parse(url)?.protocol;
   if (!protocol) logger.error(`parse protocol failed. url: ${address}`);
   else if (!protocols.has(protocol)) logger.warn(`unexpect protocol in ${address}`);
   else await host.openExternal(url).catch((error) => logger.error('open url failed', error));
-}
-
-/** A query may hold anything, a key among it. */
-function withoutQuery(url: string): string {
-  return JSON.stringify(url.split(/[?#]/, 1)[0]);
 }
 
 export function createShellFragment(

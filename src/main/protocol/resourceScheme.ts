@@ -1,6 +1,7 @@
-import { isAbsolute, join, relative, resolve, sep } from 'node:path';
+import { join, resolve } from 'node:path';
 import { corvanedesktopresProtocol } from '../../common/customProtocol/index.ts';
 import type { DesktopHost, HostSession, SchemeAnswer } from '../host/index.ts';
+import { isInside } from '../utils/isInside.ts';
 
 const allowedResourceRoots: ReadonlySet<string> = new Set(['dist', 'resources']);
 
@@ -34,8 +35,7 @@ export function resolveLocalResourcePath(
 ): string | undefined {
   const rootPath = join(applicationPath, root);
   const path = resolve(rootPath, `.${pathname}`);
-  const way = relative(rootPath, path);
-  return way === '..' || way.startsWith(`..${sep}`) || isAbsolute(way) ? undefined : path;
+  return path === rootPath || isInside(path, rootPath) ? path : undefined;
 }
 
 /** Where the development server has a resource. */

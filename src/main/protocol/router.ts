@@ -1,3 +1,4 @@
+import { withoutQuery } from 'corvane-httpclient';
 import { getLogger } from '../monitor/logger.ts';
 import { globalDataEvent } from './applicationScheme.ts';
 
@@ -13,7 +14,7 @@ export function createProtocolRouter() {
   function handleProtocolUri(uri: string): void {
     const parsed = URL.parse(uri);
     if (!parsed) {
-      logger.error(`Failed to parse URI: ${uri.split('?', 1)[0]}`);
+      logger.error(`Failed to parse URI: ${withoutQuery(uri)}`);
       return;
     }
     const key = `/${parsed.host}${parsed.pathname}`;

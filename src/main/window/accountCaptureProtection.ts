@@ -1,5 +1,5 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
-import type { RequestClient } from 'corvane-request-routes';
+import { isGraySwitchOn, type RequestClient } from 'corvane-request-routes';
 
 /** Keeps the application's windows out of screen captures while an account runs that wants it so. */
 export type ProtectAccount = (
@@ -17,10 +17,7 @@ export function createAccountCaptureProtection(
     if (signal.aborted) return ok();
     const gray = await client.request('GrayConfig', { client: 'web' });
     if (gray.isErr()) return gray;
-    const isSwitchOn = gray.value.grayItems?.some(
-      ({ grayKey, grayValue }) =>
-        grayKey === 'gray_enable_conditional_access_screen_capture' && grayValue === 'true',
-    );
+    const isSwitchOn = isGraySwitchOn(gray.value, 'gray_enable_conditional_access_screen_capture');
     if (!isSwitchOn || signal.aborted) return ok();
 
     const accesses = await client.request('ConditionalAccessCheckMyAccesses', {});

@@ -1,4 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { isGraySwitchOn } from 'corvane-request-routes';
 import type { RuntimeStartupData } from '../../../common/bridge/globalData.ts';
 import { getLogger } from '../../monitor/logger.ts';
 import { requestErrorToString } from '../../monitor/requestErrorToString.ts';
@@ -118,13 +119,9 @@ export async function initCorvaneAccountInstance(
       const gray = await components.requestClient.request('GrayConfig', { client: 'web' });
       if (gray.isErr()) return gray;
       if (lifecycleSignal.aborted) return ok();
-      const isOn = gray.value.grayItems?.some(
-        ({ grayKey, grayValue }) =>
-          grayKey === 'gray_enable_desktop_offline' && grayValue === 'true',
-      );
       return stores.systemStorage.setSystemConfig(
         getDesktopOfflineModeGrayStorageKey(accountId),
-        isOn ?? false,
+        isGraySwitchOn(gray.value, 'gray_enable_desktop_offline'),
       );
     },
     keepLogin: (login) => keepLogin(userStorage, login),

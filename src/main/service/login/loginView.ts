@@ -1,5 +1,5 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { normalizeUnknownError } from 'corvane-httpclient';
+import { normalizeUnknownError, withoutQuery } from 'corvane-httpclient';
 import { isLoginReturnUrl } from 'corvane-login-sdk';
 import type { HostWindow } from '../../host/index.ts';
 
@@ -68,7 +68,7 @@ function loadLoginViewUrl(
     onError({
       code: GlobalErrCode.WINDOW_MANAGER_LOAD_BROWSERVIEW_URL_ERROR,
       // The address holds the state of the attempt.
-      reason: message.replace(url, url.split('?', 1)[0] ?? ''),
+      reason: message.replace(url, withoutQuery(url)),
     });
   });
 }
