@@ -27,5 +27,9 @@ export interface AppContract {
     relaunch(): void;
     openLinkInApp(link: LinkInApp): void;
   };
-  events: { composeMail: [mail: ComposeMailParams] };
+  events: {
+    composeMail: [mail: ComposeMailParams];
+    /** The user clicked the notification of a new mail. */
+    showMailDetail: [mail: { mailId: string; accountId: string }];
+  };
 }

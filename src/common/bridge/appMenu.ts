@@ -1,9 +1,24 @@
-/** What the application's menu offers; a window without a frame draws the menu itself. */
+export type AppMenuItemKey =
+  | 'openMainWindow'
+  | 'showPreferenceWindow'
+  | 'checkForUpdate'
+  | 'clearCache'
+  | 'openLogsFolder'
+  | 'openUserDataFolder'
+  | 'showAboutWindow'
+  | 'quitApp';
+
+export type AppMenuEntry = { type: 'separator' } | { type: 'normal'; key: string; label: string };
+
+/** The application menu. A frameless window has no menu bar, so its page renders the menu. */
 export interface AppMenuContract {
   methods: {
+    /** The entries, labelled in the current language. */
+    getEntries(): AppMenuEntry[];
+    /** Runs the entry with this `key`. */
+    activate(key: string): void;
     showPreferenceWindow(): void;
-    /** Asks whether to delete what can be loaded again, and then starts the application anew. */
     clearCache(): void;
   };
-  events: Record<never, never>;
+  events: { entriesChanged: [entries: AppMenuEntry[]] };
 }

@@ -8,6 +8,8 @@ export interface CurrentWindowContract {
     close(): void;
     focus(): void;
     show(): void;
+    /** While the page has unsaved drafts, quitting asks first. A new page starts with none. */
+    setUnsavedDraftCount(count: number): void;
   };
   events: { maximize: []; unmaximize: [] };
 }

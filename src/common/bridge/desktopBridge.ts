@@ -17,6 +17,7 @@ import type { PreviewEmlContract } from './previewEml.ts';
 import type { RequestClientContract } from './requestClient.ts';
 import type { ShellContract } from './shell.ts';
 import type { SystemConfigContract } from './systemConfig.ts';
+import type { UpdaterContract } from './updater.ts';
 import type { UserDataMigrationContract } from './userDataMigration.ts';
 
 /** Every namespace that the main process offers to pages. */
@@ -40,5 +41,6 @@ export interface DesktopBridge {
   requestClient: RequestClientContract;
   shell: ShellContract;
   systemConfig: SystemConfigContract;
+  updater: UpdaterContract;
   userDataMigration: UserDataMigrationContract;
 }

@@ -1,4 +1,4 @@
-import { customConfiguration } from '../../common/customConfig/index.ts';
+import { customConfiguration } from '#common/customConfig/index.ts';
 import type { DesktopHost } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
 import {

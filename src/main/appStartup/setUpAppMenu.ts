@@ -1,17 +1,14 @@
 import { debounceAsyncCall } from 'corvane-utils';
 import { BridgeFragment } from 'desktop-bridge';
-import type { AppMenuContract } from '../../common/bridge/appMenu.ts';
+import type { AppMenuContract } from '#common/bridge/appMenu.ts';
 import { clearCacheWithConfirm } from '../clearCache/clearCacheWithConfirm.ts';
-import type { DesktopHost } from '../host/index.ts';
-import type { AppLanguage } from '../preference/appLanguage.ts';
 import {
   createPreferenceFragment,
   type DesktopSwitches,
 } from '../preference/preferenceFragment.ts';
-import { createIsolatedRendererSession, type ResourceSource } from '../protocol/index.ts';
-import type { SecureWindowFactory } from '../window/createSecureWindow.ts';
-import type { MainWindow } from '../window/mainWindow.ts';
+import { createIsolatedRendererSession } from '../protocol/index.ts';
 import { createPreferenceWindowController } from '../window/preferenceWindow.ts';
+import type { Services } from './services.ts';
 
 /** Wires what a person does with the application itself: set it up and clear its cache. */
 export function setUpAppMenu({
@@ -20,13 +17,9 @@ export function setUpAppMenu({
   createWindow,
   mainWindow,
   appLanguage,
-}: {
-  host: DesktopHost;
-  resources: ResourceSource;
-  createWindow: SecureWindowFactory;
-  mainWindow: MainWindow;
-  appLanguage: AppLanguage;
-}) {
+  bridge,
+  cacheCleanup,
+}: Services): void {
   const { t, getPageParams } = appLanguage;
   const preferenceWindow = createPreferenceWindowController({
     createWindow,
@@ -37,10 +30,11 @@ export function setUpAppMenu({
   });
   // Linux desktops leave both to their own settings.
   const switches: DesktopSwitches = {};
-  /** What clearing the cache deletes; each part of the application adds its own step. */
-  const cacheCleanup: (() => Promise<unknown>)[] = [() => host.session().clearHttpCache()];
 
   const appMenu = new BridgeFragment<AppMenuContract>('appMenu', {
+    getEntries: () => [{ type: 'normal', key: 'showPreferenceWindow', label: 'Preferences' }],
+    activate: () =>
+      preferenceWindow.show({ supportOpenAtLogin: false, supportHideStatusBarIcon: false }),
     showPreferenceWindow: () =>
       preferenceWindow.show({
         supportOpenAtLogin: 'openAtLogin' in switches,
@@ -52,5 +46,6 @@ export function setUpAppMenu({
         clearCacheWithConfirm({ host, parent: mainWindow.getHostWindow(), cacheCleanup, t }),
     }),
   });
-  return { cacheCleanup, fragments: [appMenu, createPreferenceFragment(appLanguage, switches)] };
+  bridge.registerFragment(appMenu);
+  bridge.registerFragment(createPreferenceFragment(appLanguage, switches));
 }

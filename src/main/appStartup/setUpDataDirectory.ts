@@ -1,38 +1,27 @@
 import { randomUUID } from 'node:crypto';
 import { dirname, sep } from 'node:path';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import type { BridgeModule } from 'desktop-bridge';
-import type { TFunction } from 'i18next';
-import type { DesktopHost } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
-import { getUserRootDataPath, type UserDataLocationStore } from '../service/userData/index.ts';
+import { getUserRootDataPath } from '../service/userData/index.ts';
 import {
   createDataDirectoryFragment,
   removeLeftovers,
   startUserDataMigration,
 } from '../service/userData/migration/index.ts';
 import { getAvailableBytes } from '../utils/fileOperations/index.ts';
-import type { MainWindow } from '../window/mainWindow.ts';
+import type { Services } from './services.ts';
 
 const logger = getLogger('main.service.userData');
 
-/**
- * Lets pages move the data directory. The answer clears away what an earlier move has left, such
- * as the former directory: call it when the application has opened on the present one.
- */
+/** Lets pages move the data directory, and removes what an earlier move has left behind. */
 export function setUpDataDirectory({
   host: { app, dialogs },
   bridge,
+  events,
   mainWindow,
-  location,
+  userDataLocation: location,
   t,
-}: {
-  host: DesktopHost;
-  bridge: BridgeModule;
-  mainWindow: MainWindow;
-  location: UserDataLocationStore;
-  t: TFunction;
-}): () => Promise<void> {
+}: Services): void {
   const protectedPaths = [location.userDataMigrationSystemDir];
   bridge.registerFragment(
     createDataDirectoryFragment({
@@ -77,10 +66,11 @@ export function setUpDataDirectory({
     }),
   );
 
-  return async () => {
+  // Only once the application is known to run on the present directory.
+  events.once('started', async () => {
     const removed = await removeLeftovers(location, getUserRootDataPath());
     if (removed.isErr()) logger.error('clearing up after a move failed', removed.value);
-  };
+  });
 }
 
 function fail(reason: string, cause: unknown): EitherResult<never> {

@@ -1,5 +1,5 @@
 import type { BridgeFragment, BridgeModule } from 'desktop-bridge';
-import type { AppContract } from '../../common/bridge/app.ts';
+import type { AppContract } from '#common/bridge/app.ts';
 import type { HostApp } from '../host/index.ts';
 import { createHomepageLoadJSAPI } from '../jsapi/homepageLoadFragment.ts';
 import { argumentsToString } from '../monitor/argumentsToString.ts';

@@ -1,6 +1,6 @@
 import type { BasicError } from 'corvane-err-utils';
 import type { BridgeFragment } from 'desktop-bridge';
-import type { LoginContract } from '../../common/bridge/login.ts';
+import type { LoginContract } from '#common/bridge/login.ts';
 import type { AccountLogin } from '../auth/accountLogin.ts';
 import type { AccountPages } from '../auth/accountPages.ts';
 import type { AddAccountWindow } from '../auth/addAccountWindow.ts';
@@ -50,7 +50,7 @@ export function setUpSignIn({
 }: SignInSetUpOptions): BridgeFragment<LoginContract> {
   const { client, stores, t, getLanguage } = context;
 
-  const { fragment, answerFromBrowser } = createLoginFragment({
+  const { fragment, responseFromBrowser } = createLoginFragment({
     onPageClosed: ({ id }, listener) => void getWindow(id)?.on('closed', listener),
     describeError: (error) => describeLoginError(error, t),
     getSignInOptions: ({ id }) => ({
@@ -89,7 +89,7 @@ export function setUpSignIn({
 
   // Where the service's page in the system's browser ends.
   router.registerRoute('/signedIn', (url) => {
-    answerFromBrowser(url);
+    responseFromBrowser(url);
     void mainWindow.show();
   });
   return fragment;

@@ -1,0 +1,100 @@
+import { EventEmitter } from 'node:events';
+import { arch, type } from 'node:os';
+import { join } from 'node:path';
+import { BridgeModule } from 'desktop-bridge';
+import { BridgeChannel } from '#common/bridge/index.ts';
+import { customConfiguration } from '#common/customConfig/index.ts';
+import type { ServiceClient } from '../auth/authContext.ts';
+import type { DesktopHost } from '../host/index.ts';
+import { createAppFragment } from '../jsapi/appFragment.ts';
+import { openInBrowser } from '../jsapi/shellFragment.ts';
+import { createAppLanguage } from '../preference/appLanguage.ts';
+import { createPreferenceFile } from '../preference/preferenceFile.ts';
+import { createPreviewEmlController } from '../previewEml/index.ts';
+import { getUserRootDataPath, type UserDataLocationStore } from '../service/userData/index.ts';
+import { currentPlatform } from '../utils/platform.ts';
+import { buildDesktopUserAgent, getDesktopDeviceModel } from '../utils/system/index.ts';
+import { getAppName } from '../utils/translation.ts';
+import { createSecureWindowFactory } from '../window/createSecureWindow.ts';
+import { createCurrentWindowFragment } from '../window/currentWindowFragment.ts';
+import { MainWindow } from '../window/mainWindow.ts';
+import { registerSchemes } from './registerSchemes.ts';
+import type { DesktopServices } from './services.ts';
+import { setUpHandOff } from './setUpHandOff.ts';
+
+export interface StartupOptions {
+  host: DesktopHost;
+  userDataLocation: UserDataLocationStore;
+  devServerOrigin?: string | undefined;
+}
+
+/** Creates the language, the schemes, the bridge and the hidden main window. */
+export async function createDesktopServices({
+  host,
+  userDataLocation,
+  devServerOrigin,
+}: StartupOptions): Promise<DesktopServices> {
+  const userRootPath = getUserRootDataPath();
+  const appLanguage = await createAppLanguage(
+    createPreferenceFile(join(userRootPath, 'preference.json')),
+    host.app.preferredSystemLanguages,
+  );
+  const { t, getPageParams } = appLanguage;
+  const title = getAppName(t);
+
+  const resources = { applicationPath: host.app.paths.app, devServerOrigin };
+  const router = registerSchemes(host, resources);
+  const bridge = new BridgeModule(BridgeChannel);
+  const currentWindow = createCurrentWindowFragment();
+  const openLink = (url: string) => void openInBrowser(host, url);
+  const createWindow = createSecureWindowFactory(host, bridge, currentWindow, openLink);
+  const mainWindow = new MainWindow({ createWindow, session: host.session(), title });
+  const appFragment = createAppFragment({ app: host.app, createWindow, openLink });
+  const preview = createPreviewEmlController({ createWindow, getPageParams });
+  for (const fragment of [appFragment, currentWindow.fragment, preview.fragment]) {
+    bridge.registerFragment(fragment);
+  }
+  // No await since the schemes: second instances hand over as soon as the first listener exists.
+  const handOff = setUpHandOff({ app: host.app, bridge, appFragment, mainWindow });
+  await mainWindow.init();
+  // The other windows are its companions: without it there is no way back to the mail.
+  mainWindow.getHostWindow().on('closed', () => void host.app.quit());
+
+  return {
+    ...handOff,
+    host,
+    bridge,
+    router,
+    resources,
+    events: new EventEmitter(),
+    userRootPath,
+    userDataLocation,
+    client: describeClient(host),
+    appLanguage,
+    t,
+    getPageParams,
+    title,
+    createWindow,
+    getWindow: currentWindow.get,
+    mainWindow,
+    appFragment,
+    previewEml: preview.previewEml,
+    cacheCleanup: [() => host.session().clearHttpCache()],
+  };
+}
+
+/** How this client introduces itself to the mail service. */
+function describeClient(host: DesktopHost): ServiceClient {
+  const { clientIds, autoDiscoverUrls, package: product } = customConfiguration;
+  const { version } = host.app;
+  return {
+    clientId: clientIds[currentPlatform] ?? '',
+    userAgent: buildDesktopUserAgent({
+      userAgent: `Mozilla/5.0 (${type()}; ${arch()}) ${product.productNameEn}/${version}`,
+      deviceModel: getDesktopDeviceModel(),
+    }),
+    appVersion: version,
+    autoDiscoverUrls,
+    session: host.session(),
+  };
+}

@@ -1,0 +1,68 @@
+import type { EventEmitter } from 'node:events';
+import type { BridgeFragment, BridgeModule } from 'desktop-bridge';
+import type { TFunction } from 'i18next';
+import type { AppContract } from '#common/bridge/app.ts';
+import type { PageParams } from '#common/pageParams/index.ts';
+import type { ServiceClient } from '../auth/authContext.ts';
+import type { DesktopHost, HostWindow } from '../host/index.ts';
+import type { AppLanguage } from '../preference/appLanguage.ts';
+import type { PreviewEml } from '../previewEml/index.ts';
+import type { createProtocolRouter, ResourceSource } from '../protocol/index.ts';
+import type {
+  AccountInstance,
+  AccountInstancesController,
+} from '../service/accountInstance/index.ts';
+import type { AppStatusReady, OpenFileHandler } from '../service/handOff/index.ts';
+import type { ConnectionStatusManager } from '../service/networkStatus/index.ts';
+import type { LocalStores } from '../service/storage/index.ts';
+import type { UserDataLocationStore } from '../service/userData/index.ts';
+import type { SecureWindowFactory } from '../window/createSecureWindow.ts';
+import type { MainWindow } from '../window/mainWindow.ts';
+
+/** What features of the main process can react to without knowing each other. */
+export interface ApplicationEvents {
+  /** The main window shows its first page; work that can wait starts here. */
+  started: [];
+  /** Use the account's `lifecycleSignal` to learn when it ends. */
+  accountStarted: [account: AccountInstance];
+  /** An account was added or removed, or its status, its profile or the primary choice changed. */
+  accountListChanged: [];
+}
+
+/** What exists before the account list is open. */
+export interface DesktopServices {
+  host: DesktopHost;
+  bridge: BridgeModule;
+  router: ReturnType<typeof createProtocolRouter>;
+  resources: ResourceSource;
+  events: EventEmitter<ApplicationEvents>;
+  userRootPath: string;
+  userDataLocation: UserDataLocationStore;
+  client: ServiceClient;
+
+  appLanguage: AppLanguage;
+  t: TFunction;
+  getPageParams(): PageParams;
+  /** The application's display name. */
+  title: string;
+
+  createWindow: SecureWindowFactory;
+  /** The window of a page that called over the bridge, by its `sender.id`. */
+  getWindow(id: number): HostWindow | undefined;
+  mainWindow: MainWindow;
+  /** Pushes requests, such as opening a mail, to the home page. */
+  appFragment: BridgeFragment<AppContract>;
+  appStatus: AppStatusReady;
+  openFileHandler: OpenFileHandler;
+  previewEml: PreviewEml;
+
+  /** What "Clear cache" deletes; a feature that caches on disk adds its own step. */
+  cacheCleanup: (() => Promise<unknown>)[];
+}
+
+/** What a feature's `setUpX(services)` can use. */
+export interface Services extends DesktopServices {
+  stores: LocalStores;
+  accounts: AccountInstancesController;
+  connections: ConnectionStatusManager;
+}
