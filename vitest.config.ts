@@ -10,7 +10,7 @@ const notTests = ['**/node_modules/**', '**/dist/**'];
  * Some tests start whole browsers or race with real timers, and a busy machine is no fault of
  * theirs. The report names each one that needed its second try.
  */
-const patience = { testTimeout: 60_000, hookTimeout: 60_000, retry: 1 };
+const timeouts = { testTimeout: 60_000, hookTimeout: 60_000, retry: 1 };
 
 export default defineConfig({
   test: {
@@ -18,7 +18,7 @@ export default defineConfig({
       {
         test: {
           name: 'node',
-          ...patience,
+          ...timeouts,
           include: ['{packages,src,corvane-web,dev-service,scripts}/**/*.test.{ts,tsx}'],
           exclude: [...notTests, '**/*.browser.test.{ts,tsx}'],
         },
@@ -27,7 +27,7 @@ export default defineConfig({
         plugins: [react()],
         test: {
           name: 'browser',
-          ...patience,
+          ...timeouts,
           include: ['{packages,src,corvane-web}/**/*.browser.test.{ts,tsx}'],
           exclude: notTests,
           browser: {
@@ -45,7 +45,7 @@ export default defineConfig({
           name: 'e2e',
           include: ['tests/e2e/**/*.test.ts'],
           globalSetup: 'tests/e2e/support/buildOnce.ts',
-          ...patience,
+          ...timeouts,
         },
       },
     ],

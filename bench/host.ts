@@ -27,7 +27,7 @@ export async function run(): Promise<{ figure: string; value: string; aim?: stri
   await display.stop();
   await rm(folder, { recursive: true, force: true });
   if (!figures) throw new Error('The pages measured nothing');
-  const { smallCall, largeAnswer, largeFetch, longestWait, longestWaitAlone } = figures;
+  const { smallCall, largeResponse, largeFetch, longestWait, longestWaitAlone } = figures;
   return [
     {
       figure: 'Start to a window that answers, beside the bare browser',
@@ -37,7 +37,7 @@ export async function run(): Promise<{ figure: string; value: string; aim?: stri
     { figure: 'Small call', value: `${smallCall.toFixed(2)} ms`, aim: 'under 1.5 ms' },
     {
       figure: 'Answer of 5 MB JSON, beside HTTP',
-      value: `${largeAnswer.toFixed()} ms, ${(largeAnswer / largeFetch).toFixed(2)} times`,
+      value: `${largeResponse.toFixed()} ms, ${(largeResponse / largeFetch).toFixed(2)} times`,
       aim: 'at most 1.5 times',
     },
     {

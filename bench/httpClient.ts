@@ -23,8 +23,8 @@ export async function run() {
   const agent = new Agent({ keepAlive: true });
   const plain = (path: string) =>
     new Promise<unknown>((resolve, reject) => {
-      const sent = request(`${server.url}/${path}`, { agent, method: 'POST' }, (answer) => {
-        text(answer).then((body) => resolve(JSON.parse(body)), reject);
+      const sent = request(`${server.url}/${path}`, { agent, method: 'POST' }, (response) => {
+        text(response).then((body) => resolve(JSON.parse(body)), reject);
       });
       sent.on('error', reject).end('mailId=1');
     });
@@ -35,11 +35,11 @@ export async function run() {
     ['large', 40, 'no second parse'],
   ] as const) {
     const floor = await timeOf(count, () => plain(path));
-    const road = await timeOf(count, () => client.post(path, { mailId: 1 }));
+    const testClient = await timeOf(count, () => client.post(path, { mailId: 1 }));
     const size = path === 'large' ? `${(large.length / 1e6).toFixed(1)} MB` : 'small';
     figures.push({
-      figure: `one request, ${size} answer`,
-      value: `${road.toFixed(2)} ms, plain HTTP ${floor.toFixed(2)} ms`,
+      figure: `one request, ${size} response`,
+      value: `${testClient.toFixed(2)} ms, plain HTTP ${floor.toFixed(2)} ms`,
       aim,
     });
   }

@@ -58,12 +58,12 @@ export async function startDevService(options: DevServiceOptions = {}): Promise<
   if (isNew && options.mails) control.fillMailbox({ email: firstAccount, mails: options.mails });
   sealState(database);
 
-  const answer = requestListener(
-    new Router(serviceInterfaces.flatMap((speak) => speak(context))),
+  const response = requestListener(
+    new Router(serviceInterfaces.flatMap((applyLanguage) => applyLanguage(context))),
     context.switches,
   );
-  server.on('request', answer);
-  secureServer.on('request', answer);
+  server.on('request', response);
+  secureServer.on('request', response);
 
   return {
     url: context.origin,

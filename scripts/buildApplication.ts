@@ -1,31 +1,41 @@
 import { execFile } from 'node:child_process';
-import { mkdir, rename, rm } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
 import { promisify } from 'node:util';
 
 const root = join(import.meta.dirname, '..');
 
-/** What starts the built application with Node. */
-export const builtApplication = join(root, 'build/main/index.js');
+/** The entry script of the build that this process, or its parent, has made. */
+export function builtApplication(): string {
+  return join(process.env.CORVANE_BUILD_FOLDER ?? root, 'build/main/index.js');
+}
 
-/** Builds an edition as people get it: the main process and its pages. */
-export async function buildApplication(edition: string): Promise<void> {
+/** Builds an edition as users get it: the main process into `build`, the pages into `dist`. */
+export async function buildApplication(edition: string, folder = root): Promise<void> {
   const vite = ['vite/bin/vite.js', 'build', '--logLevel', 'warn', '--bypass-lock', '--outDir'];
   const rolldown = ['rolldown/bin/cli.mjs', '--config', 'rolldown.config.ts', '--dir'];
   await Promise.all([
-    build(edition, vite, join(root, 'dist')),
-    build(edition, rolldown, dirname(builtApplication)),
+    build(edition, vite, join(folder, 'dist')),
+    build(edition, rolldown, join(folder, 'build/main')),
   ]);
 }
 
-/** Replaces a folder as a whole, so that a client that runs from it keeps finding its files. */
+/**
+ * Builds the local edition into a folder that lasts as long as this process, so that other runs in
+ * the same checkout never replace the files of a running client. Builds once per process.
+ */
+export async function useOwnBuild(): Promise<void> {
+  if (process.env.CORVANE_BUILD_FOLDER) return;
+  const folder = join(root, '.local/builds', String(process.pid));
+  process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
+  await buildApplication('local', folder);
+  process.env.CORVANE_BUILD_FOLDER = folder;
+}
+
 async function build(edition: string, [tool = '', ...options]: string[], folder: string) {
-  const next = join(root, '.local', `${process.pid}-${tool.split('/', 1)}`);
-  // The process that asks may be a test, whose pages would come with the checks of development.
+  // A test runner sets NODE_ENV, which would put React's development checks into the pages.
   const env = { ...process.env, NODE_ENV: 'production', CORVANE_EDITION: edition };
   const program = join(root, 'node_modules', tool);
-  await promisify(execFile)(process.execPath, [program, ...options, next], { cwd: root, env });
-  await mkdir(dirname(folder), { recursive: true });
-  await rm(folder, { recursive: true, force: true });
-  await rename(next, folder);
+  rmSync(folder, { recursive: true, force: true });
+  await promisify(execFile)(process.execPath, [program, ...options, folder], { cwd: root, env });
 }

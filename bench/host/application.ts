@@ -9,7 +9,7 @@ import type { HostWindow } from '../../src/main/host/index.ts';
 /** What this application measures in its pages, in milliseconds. */
 export interface PageFigures {
   smallCall: number;
-  largeAnswer: number;
+  largeResponse: number;
   largeFetch: number;
   longestWait: number;
   longestWaitAlone: number;
@@ -98,7 +98,7 @@ async function measure(messages: {
   const address = await messages.invoke('address').catch(() => undefined);
   if (typeof address !== 'string') return;
   const smallCall = (await time(300, () => messages.invoke('echo', { id: 1 })))[150];
-  const largeAnswer = (await time(11, () => messages.invoke('rows')))[5];
+  const largeResponse = (await time(11, () => messages.invoke('rows')))[5];
   const largeFetch = (await time(11, async () => (await fetch(address)).json()))[5];
   /** The longest that a small call waits until something else has ended. */
   const measureWaits = async (task: Promise<unknown>) => {
@@ -120,7 +120,7 @@ async function measure(messages: {
   const longestWait = await measureWaits(messages.invoke('load'));
   await messages.invoke('done', {
     smallCall,
-    largeAnswer,
+    largeResponse,
     largeFetch,
     longestWait,
     longestWaitAlone,

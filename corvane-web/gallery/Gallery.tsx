@@ -4,8 +4,8 @@ import { dark, tokens } from 'corvane-design-tokens';
 import { CorvaneLocalSupportedLangs } from 'corvane-utils';
 import { useEffect, useState } from 'react';
 import styled from 'styled-components';
-import { CorVaneGlobalStyle } from '../src/components/index.ts';
-import { useAppLanguage } from '../src/hooks/index.ts';
+import { CorVaneGlobalStyle } from '#web/components/index.ts';
+import { useAppLanguage } from '#web/hooks/index.ts';
 import { sections } from './sections.ts';
 
 const Page = styled.div`

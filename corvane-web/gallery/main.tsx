@@ -6,8 +6,8 @@ import {
   createAppLanguageProvider,
   initMessageCatalogues,
   patchPortugueseDateLocale,
-} from '../src/service/i18n/index.ts';
-import { en } from '../src/translations/en/index.ts';
+} from '#web/service/i18n/index.ts';
+import { en } from '#web/translations/en/index.ts';
 import { Gallery } from './Gallery.tsx';
 
 const language = new URLSearchParams(location.search).get('language') ?? 'en';

@@ -11,20 +11,20 @@ export interface TakenAttachment extends MailAttachment {
 
 /** Finds every file that a composed mail names; a file that is gone refuses the mail. */
 export function takeAttachments(mailbox: Mailbox, mail: ComposedMail): TakenAttachment[] {
-  return [...mail.attachList, ...(mail.resourceList ?? [])].map((asked, index) => {
-    const fileId = findFile(mailbox, asked);
+  return [...mail.attachList, ...(mail.resourceList ?? [])].map((requested, index) => {
+    const fileId = findFile(mailbox, requested);
     if (fileId === undefined) {
-      throw new ServiceRefusal('attachment.notFound', `The file “${asked.fileName}” is gone.`);
+      throw new ServiceRefusal('attachment.notFound', `The file “${requested.fileName}” is gone.`);
     }
-    const { clientId, contentId, fileName: name } = asked;
+    const { clientId, contentId, fileName: name } = requested;
     const size = mailbox.files.read(fileId).length;
     return { id: `${index + 1}`, name, size, fileId, contentId, clientId };
   });
 }
 
-function findFile({ files, mails }: Mailbox, asked: ComposedAttachment): number | undefined {
-  if (asked.tempUrl) return files.findUpload(asked.tempUrl);
-  const holder = parseMailId(asked.objectId ?? '');
+function findFile({ files, mails }: Mailbox, requested: ComposedAttachment): number | undefined {
+  if (requested.tempUrl) return files.findUpload(requested.tempUrl);
+  const holder = parseMailId(requested.objectId ?? '');
   const held = holder && mails.byId(holder.id)?.attachments;
-  return held?.find(({ id }) => id === asked.attachmentId)?.fileId;
+  return held?.find(({ id }) => id === requested.attachmentId)?.fileId;
 }

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { json, type ServiceAnswer, text } from '../http/ServiceAnswer.ts';
+import { json, type ServiceResponse, text } from '../http/ServiceResponse.ts';
 
 /**
  * How a request fails:
@@ -7,14 +7,14 @@ import { json, type ServiceAnswer, text } from '../http/ServiceAnswer.ts';
  * - "blockPage": the page of the anti-bot gateway stands in place of the answer;
  * - "cutConnection": the connection ends without an answer;
  * - "halfJson": the answer ends in its middle;
- * - "hugeAnswer": 50 MB come in place of the answer.
+ * - "hugeResponse": 50 MB come in place of the answer.
  */
 export const failure = z.union([
   z.object({
     status: z.number().int().min(200).max(599).default(200),
     body: z.record(z.string(), z.unknown()).default({}),
   }),
-  z.enum(['blockPage', 'cutConnection', 'halfJson', 'hugeAnswer']),
+  z.enum(['blockPage', 'cutConnection', 'halfJson', 'hugeResponse']),
 ]);
 
 export type Failure = z.output<typeof failure>;
@@ -28,13 +28,13 @@ const hugeLength = 50 * 1024 * 1024;
 /** The answer of a request that fails; `answer` is what it would have been. */
 export async function failWith(
   failure: Failure,
-  answer: () => ServiceAnswer | Promise<ServiceAnswer>,
-): Promise<ServiceAnswer> {
+  response: () => ServiceResponse | Promise<ServiceResponse>,
+): Promise<ServiceResponse> {
   if (typeof failure === 'object') return json(failure.body, failure.status);
   if (failure === 'blockPage') return text(blockPage, 200, 'text/html');
   if (failure === 'cutConnection') return { isCut: true };
-  if (failure === 'hugeAnswer') return json({ status: 0, padding: 'x'.repeat(hugeLength) });
-  const { headers, body } = await answer();
+  if (failure === 'hugeResponse') return json({ status: 0, padding: 'x'.repeat(hugeLength) });
+  const { headers, body } = await response();
   const whole = typeof body === 'string' ? body : '{}';
   return { headers, body: whole.slice(0, Math.ceil(whole.length / 2)) };
 }

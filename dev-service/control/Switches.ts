@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Route } from '../http/Router.ts';
-import type { ServiceAnswer } from '../http/ServiceAnswer.ts';
 import type { ServiceRequest } from '../http/ServiceRequest.ts';
+import type { ServiceResponse } from '../http/ServiceResponse.ts';
 import { type Failure, failWith } from './Failure.ts';
 
 /** Lets tests count requests, slow them down and make them fail, by request key or by path. */
@@ -11,15 +11,15 @@ export class Switches {
   private readonly counts = new Map<string, number>();
 
   /** Answers a route's request as the switches say, and as the route does where they say nothing. */
-  async answer(route: Route, request: ServiceRequest): Promise<ServiceAnswer> {
+  async handle(route: Route, request: ServiceRequest): Promise<ServiceResponse> {
     const names = [...(route.keys ?? []), route.path];
     for (const name of names) this.counts.set(name, (this.counts.get(name) ?? 0) + 1);
     const delay = Math.max(0, ...names.map((name) => this.delays.get(name) ?? 0));
     if (delay > 0) await wait(delay, undefined, { ref: false });
     const failing = names.find((name) => this.failures.get(name)?.length);
     const failure = failing === undefined ? undefined : this.failures.get(failing)?.shift();
-    const answer = () => route.handle(request);
-    return failure === undefined ? answer() : failWith(failure, answer);
+    const response = () => route.handle(request);
+    return failure === undefined ? response() : failWith(failure, response);
   }
 
   /** Makes the next requests fail, one for each failure. */

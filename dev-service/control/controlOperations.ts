@@ -36,13 +36,14 @@ export const controlOperations = {
   /** Makes the next requests of a key fail, once or several times. */
   failNext: operation(
     z.object({ request, failure, times: z.number().int().min(1).default(1) }),
-    ({ switches }, asked) =>
-      switches.failNext(asked.request, new Array(asked.times).fill(asked.failure)),
+    ({ switches }, requested) =>
+      switches.failNext(requested.request, new Array(requested.times).fill(requested.failure)),
   ),
 
   /** Holds every answer to a key back; 0 milliseconds end it. */
-  delay: operation(z.object({ request, milliseconds: z.number().min(0) }), ({ switches }, asked) =>
-    switches.delay(asked.request, asked.milliseconds),
+  delay: operation(
+    z.object({ request, milliseconds: z.number().min(0) }),
+    ({ switches }, requested) => switches.delay(requested.request, requested.milliseconds),
   ),
 
   /** How often each request key and path was asked for. */
@@ -94,13 +95,13 @@ export const controlOperations = {
 /** The operations as a test calls them in the service's own process. */
 export type DevServiceControl = {
   [Name in keyof typeof controlOperations]: (
-    asked: z.input<(typeof controlOperations)[Name]['schema']>,
+    requested: z.input<(typeof controlOperations)[Name]['schema']>,
   ) => ReturnType<(typeof controlOperations)[Name]['run']>;
 };
 
 function operation<Schema extends z.ZodType, Outcome>(
   schema: Schema,
-  run: (service: ServiceContext, asked: z.output<Schema>) => Outcome,
+  run: (service: ServiceContext, requested: z.output<Schema>) => Outcome,
 ) {
   return { schema, run };
 }

@@ -5,10 +5,10 @@ import { controlOperations, type DevServiceControl } from './controlOperations.t
 export function createControl(service: ServiceContext): DevServiceControl {
   const bound = Object.entries(controlOperations).map(([name, { schema, run }]) => [
     name,
-    (asked: unknown) => (run as Run)(service, schema.parse(asked)),
+    (requested: unknown) => (run as Run)(service, schema.parse(requested)),
   ]);
   return Object.fromEntries(bound) as DevServiceControl;
 }
 
 /** Every operation takes what its own schema gives. */
-type Run = (service: ServiceContext, asked: unknown) => unknown;
+type Run = (service: ServiceContext, requested: unknown) => unknown;

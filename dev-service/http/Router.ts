@@ -1,9 +1,9 @@
 import type { RequestKey } from 'corvane-interface';
-import type { ServiceAnswer } from './ServiceAnswer.ts';
 import type { ServiceRequest } from './ServiceRequest.ts';
+import type { ServiceResponse } from './ServiceResponse.ts';
 
 /** Answers one request. */
-export type Handler = (request: ServiceRequest) => ServiceAnswer | Promise<ServiceAnswer>;
+export type Handler = (request: ServiceRequest) => ServiceResponse | Promise<ServiceResponse>;
 
 /** One method and path of the service; `{name}` in the path stands for one segment. */
 export interface Route {
@@ -26,9 +26,9 @@ export class Router {
 
   /** The route for a method and path, with the decoded values of its placeholders. */
   find(method: string, path: string): { route: Route; params: Record<string, string> } | undefined {
-    const asked = segmentsOf(path);
+    const requested = segmentsOf(path);
     for (const { route, segments } of this.routes) {
-      const params = route.method === method ? matchSegments(segments, asked) : undefined;
+      const params = route.method === method ? matchSegments(segments, requested) : undefined;
       if (params) return { route, params };
     }
     return undefined;
@@ -45,11 +45,14 @@ function placeholders(segments: string[]): number {
   return segments.filter((segment) => placeholderName.test(segment)).length;
 }
 
-function matchSegments(segments: string[], asked: string[]): Record<string, string> | undefined {
-  if (segments.length !== asked.length) return undefined;
+function matchSegments(
+  segments: string[],
+  requested: string[],
+): Record<string, string> | undefined {
+  if (segments.length !== requested.length) return undefined;
   const params: Record<string, string> = {};
   for (const [index, segment] of segments.entries()) {
-    const value = asked[index] ?? '';
+    const value = requested[index] ?? '';
     const name = placeholderName.exec(segment)?.[1];
     if (name) params[name] = decodeURIComponent(value);
     else if (segment !== value) return undefined;

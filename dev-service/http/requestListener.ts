@@ -3,8 +3,8 @@ import { buffer } from 'node:stream/consumers';
 import type { Switches } from '../control/Switches.ts';
 import { crossOriginHeaders } from './crossOriginHeaders.ts';
 import type { Router } from './Router.ts';
-import { json, type ServiceAnswer, sendAnswer } from './ServiceAnswer.ts';
 import { ServiceRequest } from './ServiceRequest.ts';
+import { json, type ServiceResponse, sendResponse } from './ServiceResponse.ts';
 
 /** Answers a server's requests from the router's routes. */
 export function requestListener(router: Router, switches: Switches): RequestListener {
@@ -19,27 +19,27 @@ interface Service {
 async function serve(service: Service, request: IncomingMessage, response: ServerResponse) {
   for (const [name, value] of crossOriginHeaders(request)) response.setHeader(name, value);
   try {
-    await sendAnswer(response, await answer(service, request));
+    await sendResponse(response, await result(service, request));
   } catch (error) {
     if (response.destroyed) return;
     console.error(`${request.method} ${pathOf(request)} failed:`, error);
     if (response.headersSent) response.destroy();
-    else await sendAnswer(response, json({ message: 'The service failed.' }, 500));
+    else await sendResponse(response, json({ message: 'The service failed.' }, 500));
   }
 }
 
-async function answer(
+async function result(
   { router, switches }: Service,
   request: IncomingMessage,
-): Promise<ServiceAnswer> {
+): Promise<ServiceResponse> {
   const { method = 'GET', headers } = request;
   if (method === 'OPTIONS') return { status: 204 };
   const url = new URL(request.url ?? '/', `http://${headers.host ?? 'localhost'}`);
   const body = await buffer(request);
   const found = router.find(method, url.pathname);
-  if (!found) return json({ message: `Nothing answers ${method} ${url.pathname}.` }, 404);
+  if (!found) return json({ message: `No route for ${method} ${url.pathname}.` }, 404);
   const { route, params } = found;
-  return switches.answer(route, new ServiceRequest({ method, url, headers, body, params }));
+  return switches.handle(route, new ServiceRequest({ method, url, headers, body, params }));
 }
 
 function pathOf(request: IncomingMessage): string {

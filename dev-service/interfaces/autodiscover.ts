@@ -1,9 +1,9 @@
-import { json } from '../http/ServiceAnswer.ts';
+import { json } from '../http/ServiceResponse.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
 
 /** Tells a client where the service lives; it answers for every address, so that the login page can say which ones it knows. */
 export const autodiscover: ServiceInterface = ({ origin, secureOrigin }) => {
-  const answer = {
+  const response = {
     services: [
       { service: 'webmail-server', url: origin },
       { service: 'tamrix-coreapi', url: origin },
@@ -18,6 +18,6 @@ export const autodiscover: ServiceInterface = ({ origin, secureOrigin }) => {
   return ['GET', 'POST'].map((method) => ({
     method,
     path: '/autoDiscover',
-    handle: () => json(answer),
+    handle: () => json(response),
   }));
 };

@@ -1,7 +1,7 @@
 import { ZodError, z } from 'zod';
 import { createControl } from '../control/createControl.ts';
-import { json, type ServiceAnswer } from '../http/ServiceAnswer.ts';
 import type { ServiceRequest } from '../http/ServiceRequest.ts';
+import { json, type ServiceResponse } from '../http/ServiceResponse.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
 
@@ -10,13 +10,13 @@ export const control: ServiceInterface = (service) =>
   Object.entries(createControl(service)).map(([name, run]) => ({
     method: 'POST',
     path: `/control/${name}`,
-    handle: (request) => answerControl(run as (asked: unknown) => unknown, request),
+    handle: (request) => handleControl(run as (requested: unknown) => unknown, request),
   }));
 
-async function answerControl(
-  run: (asked: unknown) => unknown,
+async function handleControl(
+  run: (requested: unknown) => unknown,
   request: ServiceRequest,
-): Promise<ServiceAnswer> {
+): Promise<ServiceResponse> {
   try {
     return json({ result: run(await request.parameters()) });
   } catch (error) {

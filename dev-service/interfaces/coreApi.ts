@@ -1,6 +1,6 @@
 import { ZodError, z } from 'zod';
 import type { Handler } from '../http/Router.ts';
-import { json } from '../http/ServiceAnswer.ts';
+import { json } from '../http/ServiceResponse.ts';
 import { FolderType } from '../mailbox/folders.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { type ServiceContext, signedInMailbox } from '../ServiceContext.ts';
@@ -25,36 +25,44 @@ export const coreApi: ServiceInterface = (context) => [
   {
     method: 'GET',
     path: '/v1/folders/sync',
-    handle: answerCore(context, z.object({ syncKey }), (mailbox, asked) =>
-      syncFolders(mailbox, asked.syncKey),
+    handle: handleCoreRequest(context, z.object({ syncKey }), (mailbox, requested) =>
+      syncFolders(mailbox, requested.syncKey),
     ),
   },
   {
     method: 'GET',
     path: '/v1/items/sync',
-    handle: answerCore(context, z.object({ folders: z.array(syncedList) }), (mailbox, asked) => ({
-      folders: asked.folders.map((list) =>
-        list.folderType === FolderType.Tag
-          ? syncTags(mailbox, list.syncKey)
-          : syncMails(mailbox, list),
-      ),
-    })),
+    handle: handleCoreRequest(
+      context,
+      z.object({ folders: z.array(syncedList) }),
+      (mailbox, requested) => ({
+        folders: requested.folders.map((list) =>
+          list.folderType === FolderType.Tag
+            ? syncTags(mailbox, list.syncKey)
+            : syncMails(mailbox, list),
+        ),
+      }),
+    ),
   },
   {
     method: 'GET',
     path: '/v1/mail/detail',
-    handle: answerCore(context, z.object({ itemId: z.string() }), ({ mails }, { itemId }) => {
-      const mail = mails.find(itemId);
-      return mail && toCoreMail(mail, mails.bodyOf(mail));
-    }),
+    handle: handleCoreRequest(
+      context,
+      z.object({ itemId: z.string() }),
+      ({ mails }, { itemId }) => {
+        const mail = mails.find(itemId);
+        return mail && toCoreMail(mail, mails.bodyOf(mail));
+      },
+    ),
   },
 ];
 
 /** Answers a core API request, whose parameters travel as JSON text in `data`. */
-function answerCore<Schema extends z.ZodType>(
+function handleCoreRequest<Schema extends z.ZodType>(
   context: ServiceContext,
   schema: Schema,
-  give: (mailbox: Mailbox, asked: z.output<Schema>) => object | undefined,
+  give: (mailbox: Mailbox, requested: z.output<Schema>) => object | undefined,
 ): Handler {
   const refuse = (resultCode: number, resultMsg: string) =>
     json({ resultCode, resultMsg }, resultCode);
@@ -62,8 +70,8 @@ function answerCore<Schema extends z.ZodType>(
     const mailbox = signedInMailbox(context, request);
     if (!mailbox) return refuse(401, 'Please sign in again.');
     try {
-      const asked = schema.parse(JSON.parse(request.url.searchParams.get('data') ?? '{}'));
-      const data = give(mailbox, asked);
+      const requested = schema.parse(JSON.parse(request.url.searchParams.get('data') ?? '{}'));
+      const data = give(mailbox, requested);
       return data ? json({ resultCode: 200, data }) : refuse(404, 'There is no such mail.');
     } catch (error) {
       if (error instanceof ZodError) return refuse(400, z.prettifyError(error));

@@ -1,7 +1,7 @@
 import { extname } from 'node:path';
 import { z } from 'zod';
-import { json, type ServiceAnswer, text } from '../http/ServiceAnswer.ts';
 import type { ServiceRequest } from '../http/ServiceRequest.ts';
+import { json, type ServiceResponse, text } from '../http/ServiceResponse.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { type ServiceContext, signedInMailbox } from '../ServiceContext.ts';
 import { toEml } from '../wire/toEml.ts';
@@ -28,12 +28,12 @@ export const files: ServiceInterface = (context) => [
   ...['/attachment/download', '/attachment/downloadex'].map((path) => ({
     method: 'GET',
     path,
-    handle: (request: ServiceRequest) => answerFile(context, request, findDownload),
+    handle: (request: ServiceRequest) => serveFile(context, request, findDownload),
   })),
   {
     method: 'GET',
     path: '/v1/attachment',
-    handle: (request) => answerFile(context, request, findStream),
+    handle: (request) => serveFile(context, request, findStream),
   },
   {
     method: 'POST',
@@ -42,11 +42,11 @@ export const files: ServiceInterface = (context) => [
   },
 ];
 
-async function answerFile(
+async function serveFile(
   context: ServiceContext,
   request: ServiceRequest,
   find: (mailbox: Mailbox, query: URLSearchParams) => Promise<FoundFile | undefined>,
-): Promise<ServiceAnswer> {
+): Promise<ServiceResponse> {
   const query = request.url.searchParams;
   const mailbox = signedInMailbox(context, request);
   if (!mailbox) return json({ message: 'Please sign in again.' }, 401);
@@ -80,10 +80,10 @@ async function findDownload(mailbox: Mailbox, query: URLSearchParams) {
 
 /** The file that the stream server is asked for, by the JSON text in `data`. */
 async function findStream(mailbox: Mailbox, query: URLSearchParams) {
-  const asked = z
+  const requested = z
     .object({ mailId: z.string(), fileId: z.string() })
     .parse(JSON.parse(query.get('data') ?? '{}'));
-  return findAttachment(mailbox, asked.mailId, asked.fileId);
+  return findAttachment(mailbox, requested.mailId, requested.fileId);
 }
 
 function findAttachment({ files, mails }: Mailbox, mailId: string, id: string) {
@@ -95,7 +95,7 @@ function findAttachment({ files, mails }: Mailbox, mailId: string, id: string) {
 async function takeUpload(
   context: ServiceContext,
   request: ServiceRequest,
-): Promise<ServiceAnswer> {
+): Promise<ServiceResponse> {
   const query = request.url.searchParams;
   const account = context.accounts.find(query.get('e') ?? '');
   if (!account || account.secret !== query.get('s')) return text('msg=token', 403);

@@ -1,7 +1,7 @@
 import { PassThrough } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
-import { json, type ServiceAnswer, text } from '../http/ServiceAnswer.ts';
 import type { ServiceRequest } from '../http/ServiceRequest.ts';
+import { json, type ServiceResponse, text } from '../http/ServiceResponse.ts';
 import type { Notice } from '../push/ChangeNotices.ts';
 import { PushMessage, PushReturnCode, pushFrame } from '../push/pushFrame.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
@@ -15,7 +15,10 @@ export const push: ServiceInterface = (context) => [
   { method: 'GET', path: '/push/wait', handle: (request) => waitForEvents(context, request) },
 ];
 
-async function subscribe(context: ServiceContext, request: ServiceRequest): Promise<ServiceAnswer> {
+async function subscribe(
+  context: ServiceContext,
+  request: ServiceRequest,
+): Promise<ServiceResponse> {
   const { accessToken } = await request.parameters();
   const email = context.tokens.ownerOf(String(accessToken));
   const body = new PassThrough();
@@ -56,7 +59,7 @@ function toMessages(email: string, notices: Notice[]) {
 async function waitForEvents(
   { accounts, notices }: ServiceContext,
   { url: { searchParams: query } }: ServiceRequest,
-): Promise<ServiceAnswer> {
+): Promise<ServiceResponse> {
   const { account: email, sessionId } = JSON.parse(query.get('data') ?? '{}');
   const account = accounts.find(String(email));
   if (!account || account.secret !== sessionId)
@@ -72,7 +75,9 @@ async function waitForEvents(
   await wait(timeout, undefined, { signal: ended.signal, ref: false }).catch(() => undefined);
   unsubscribe();
 
-  const answer = JSON.stringify({ events });
+  const response = JSON.stringify({ events });
   const callback = query.get('callback');
-  return callback === null ? text(answer) : text(`${callback}(${answer});`, 200, 'text/javascript');
+  return callback === null
+    ? text(response)
+    : text(`${callback}(${response});`, 200, 'text/javascript');
 }

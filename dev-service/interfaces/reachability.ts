@@ -1,4 +1,4 @@
-import { text } from '../http/ServiceAnswer.ts';
+import { text } from '../http/ServiceResponse.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
 
 /** Tells clients that the service can be reached. */

@@ -1,10 +1,10 @@
 import { type Endpoint, type RequestKey, requestEndpoints, requestKeys } from 'corvane-interface';
 import { ZodError, z } from 'zod';
-import type { Answer } from '../answers/Answer.ts';
-import { answers } from '../answers/index.ts';
+import type { Handler } from '../handlers/Handler.ts';
+import { handlers } from '../handlers/index.ts';
 import { type Route, Router } from '../http/Router.ts';
-import { json, type ServiceAnswer } from '../http/ServiceAnswer.ts';
 import { ServiceRequest } from '../http/ServiceRequest.ts';
+import { json, type ServiceResponse } from '../http/ServiceResponse.ts';
 import { type ServiceContext, signedInMailbox } from '../ServiceContext.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { type Envelope, envelopes } from './envelopes.ts';
@@ -32,7 +32,7 @@ export const requests: ServiceInterface = (context) => {
     {
       method: 'POST',
       path: '/v2/$batch',
-      handle: (request) => answerBatch(context, gateway, request),
+      handle: (request) => handleBatch(context, gateway, request),
     },
   ];
 };
@@ -58,28 +58,29 @@ function listPlaces(): Place[] {
 
 function toRoute(context: ServiceContext, { endpoint, keys }: Place): Route {
   const envelope = envelopes[endpoint.interface];
-  const answer = keys.map((key) => answers[key]).find((given) => given !== undefined);
+  const handler = keys.map((key) => handlers[key]).find((given) => given !== undefined);
   return {
     method: endpoint.method,
     path: `/${endpoint.path}`,
     keys,
-    handle: (request) => answerRequest(context, request, answer, envelope, keys),
+    handle: (request) => handleRequest(context, request, handler, envelope, keys),
   };
 }
 
-async function answerRequest(
+async function handleRequest(
   context: ServiceContext,
   request: ServiceRequest,
-  answer: Answer | undefined,
+  handler: Handler | undefined,
   envelope: Envelope,
   keys: RequestKey[],
-): Promise<ServiceAnswer> {
+): Promise<ServiceResponse> {
   const mailbox = signedInMailbox(context, request);
   if (!mailbox) return envelope.notSignedIn();
-  if (!answer) return envelope.notAnswered(`The service does not answer ${keys.join()} yet.`);
+  if (!handler)
+    return envelope.notImplemented(`The service does not implement ${keys.join()} yet.`);
   try {
     const parameters = await request.parameters();
-    return envelope.answered(await answer(parameters, { ...context, mailbox }));
+    return envelope.success(await handler(parameters, { ...context, mailbox }));
   } catch (error) {
     if (error instanceof ZodError) return envelope.wrongParameters(z.prettifyError(error));
     if (error instanceof ServiceRefusal) return envelope.refused(error);
@@ -87,22 +88,22 @@ async function answerRequest(
   }
 }
 
-async function answerBatch(
+async function handleBatch(
   { switches }: ServiceContext,
   gateway: Router,
   request: ServiceRequest,
-): Promise<ServiceAnswer> {
-  const asked = batch.safeParse(await request.parameters());
-  if (!asked.success) return envelopes.gateway.wrongParameters(z.prettifyError(asked.error));
-  const responses = asked.data.requests.map(async ({ id, method, url: path, body }) => {
+): Promise<ServiceResponse> {
+  const parsed = batch.safeParse(await request.parameters());
+  if (!parsed.success) return envelopes.gateway.wrongParameters(z.prettifyError(parsed.error));
+  const responses = parsed.data.requests.map(async ({ id, method, url: path, body }) => {
     const url = new URL(path.replace(/^\/?/, '/'), request.url);
     const found = gateway.find(method, url.pathname);
     if (!found) return { id, status: 404, body: {} };
     const headers = { ...request.headers, 'content-type': 'application/json' };
     const content = Buffer.from(body === undefined ? '' : JSON.stringify(body));
     const part = { method, url, headers, body: content, params: found.params };
-    const answer = await switches.answer(found.route, new ServiceRequest(part));
-    return { id, status: answer.status, body: JSON.parse(String(answer.body)) };
+    const handler = await switches.handle(found.route, new ServiceRequest(part));
+    return { id, status: handler.status, body: JSON.parse(String(handler.body)) };
   });
   return json({ responses: await Promise.all(responses) });
 }

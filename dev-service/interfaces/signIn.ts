@@ -1,5 +1,5 @@
-import { json, redirect, type ServiceAnswer, text } from '../http/ServiceAnswer.ts';
 import type { ServiceRequest } from '../http/ServiceRequest.ts';
+import { json, redirect, type ServiceResponse, text } from '../http/ServiceResponse.ts';
 import { type ServiceContext, signedInAccount } from '../ServiceContext.ts';
 import { readSignInRequest, type SignInRequest } from '../signIn/readSignInRequest.ts';
 import { loginPage, refusalPage, signedInPage } from '../signIn/signInPages.ts';
@@ -14,14 +14,16 @@ export const signIn: ServiceInterface = (context) => [
     method: 'GET',
     path: '/oauth2/v2.0/login.json',
     handle: (request) =>
-      withSignInRequest(request, (asked) => html(loginPage(asked, context.accounts.list()))),
+      withSignInRequest(request, (requested) =>
+        html(loginPage(requested, context.accounts.list())),
+      ),
   },
   {
     method: 'POST',
     path: '/oauth2/v2.0/login.json',
     handle: async (request) => {
       const chosen = (await request.form()).get('account');
-      return withSignInRequest(request, (asked) => confirm(context, asked, String(chosen)));
+      return withSignInRequest(request, (requested) => confirm(context, requested, String(chosen)));
     },
   },
   { method: 'GET', path: signedInPath, handle: ({ url }) => html(signedInPage(url.search)) },
@@ -37,49 +39,53 @@ export const signIn: ServiceInterface = (context) => [
   },
 ];
 
-function html(page: string, status = 200): ServiceAnswer {
+function html(page: string, status = 200): ServiceResponse {
   return text(page, status, 'text/html');
 }
 
 function withSignInRequest(
   request: ServiceRequest,
-  answer: (asked: SignInRequest) => ServiceAnswer,
-): ServiceAnswer {
-  const asked = readSignInRequest(request.url.searchParams);
-  return typeof asked === 'string' ? html(refusalPage(asked), 400) : answer(asked);
+  response: (requested: SignInRequest) => ServiceResponse,
+): ServiceResponse {
+  const requested = readSignInRequest(request.url.searchParams);
+  return typeof requested === 'string' ? html(refusalPage(requested), 400) : response(requested);
 }
 
-function confirm(context: ServiceContext, asked: SignInRequest, email: string): ServiceAnswer {
+function confirm(
+  context: ServiceContext,
+  requested: SignInRequest,
+  email: string,
+): ServiceResponse {
   const account = context.accounts.find(email);
-  if (!account) return html(loginPage({ ...asked, email }, context.accounts.list()), 400);
-  const code = context.tokens.createCode({ ...asked, email: account.email });
-  const target = new URL(asked.redirectUri ?? signedInPath, context.origin);
+  if (!account) return html(loginPage({ ...requested, email }, context.accounts.list()), 400);
+  const code = context.tokens.createCode({ ...requested, email: account.email });
+  const target = new URL(requested.redirectUri ?? signedInPath, context.origin);
   target.searchParams.set('code', code);
-  target.searchParams.set('state', asked.state);
+  target.searchParams.set('state', requested.state);
   return redirect(target.href);
 }
 
 async function giveTokens({ tokens }: ServiceContext, request: ServiceRequest) {
-  const asked = await request.parameters();
-  const { grant_type, client_id, code, code_verifier, refresh_token } = asked;
+  const requested = await request.parameters();
+  const { grant_type, client_id, code, code_verifier, refresh_token } = requested;
   if (typeof client_id !== 'string') return refuseTokens('invalid_request', 'client_id is missing');
 
   if (grant_type === 'authorization_code') {
     if (typeof code !== 'string' || typeof code_verifier !== 'string') {
       return refuseTokens('invalid_request', 'code or code_verifier is missing');
     }
-    return answerTokens(tokens.redeemCode(code, client_id, code_verifier));
+    return issueTokens(tokens.redeemCode(code, client_id, code_verifier));
   }
   if (grant_type === 'refresh_token') {
     if (typeof refresh_token !== 'string' || refresh_token === '') {
       return refuseTokens('invalid_request', 'refresh_token is missing');
     }
-    return answerTokens(tokens.refresh(refresh_token, client_id));
+    return issueTokens(tokens.refresh(refresh_token, client_id));
   }
   return refuseTokens('unsupported_grant_type', `grant_type is ${String(grant_type)}`);
 }
 
-function answerTokens(issued: IssuedTokens | undefined): ServiceAnswer {
+function issueTokens(issued: IssuedTokens | undefined): ServiceResponse {
   if (!issued) return refuseTokens('invalid_grant', 'The credential is unknown, used or revoked');
   return json({
     token_type: 'Bearer',
@@ -89,7 +95,7 @@ function answerTokens(issued: IssuedTokens | undefined): ServiceAnswer {
   });
 }
 
-function refuseTokens(error: string, description: string): ServiceAnswer {
+function refuseTokens(error: string, description: string): ServiceResponse {
   return json({ error, error_description: description }, 400);
 }
 

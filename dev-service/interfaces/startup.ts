@@ -1,4 +1,4 @@
-import { text } from '../http/ServiceAnswer.ts';
+import { text } from '../http/ServiceResponse.ts';
 import { signedInAccount } from '../ServiceContext.ts';
 import { startupInfo } from '../startup/startupInfo.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';

@@ -5,8 +5,8 @@ import { signInStyle } from './signInStyle.ts';
 
 /** The page on which a person confirms the mailbox that the client named, or chooses another. */
 export function loginPage({ email }: SignInRequest, accounts: Account[]): string {
-  const asked = email?.trim().toLowerCase();
-  const known = accounts.find((account) => account.email.toLowerCase() === asked);
+  const requested = email?.trim().toLowerCase();
+  const known = accounts.find((account) => account.email.toLowerCase() === requested);
   const others = accounts.filter((account) => account !== known);
   if (known) {
     return page(

@@ -65,8 +65,8 @@ export interface MailSyncRequest {
 }
 
 /** A folder's newest mail, its changes since a key, or the mail before a given one. */
-export function syncMails(mailbox: Mailbox, asked: MailSyncRequest) {
-  const { folderId, syncKey, windowSize, oldestItemId: after } = asked;
+export function syncMails(mailbox: Mailbox, requested: MailSyncRequest) {
+  const { folderId, syncKey, windowSize, oldestItemId: after } = requested;
   const { changes, folders, mails } = mailbox;
   const folder = folders.find(folderId);
   const since = positionOf(mailbox, syncKey);

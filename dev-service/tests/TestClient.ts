@@ -3,7 +3,7 @@ import type { DevService } from '../index.ts';
 
 /** Records of an answer, as far as a test looks into them. */
 // biome-ignore lint/suspicious/noExplicitAny: answers are whatever the service sends, and the test says what it expects.
-export type Answer = any;
+export type ResponseBody = any;
 
 /** A signed-in client that asks as the real one does. */
 export class TestClient {
@@ -25,7 +25,7 @@ export class TestClient {
   }
 
   /** Sends a request key with its parameters and gives the answer's body. */
-  async request(key: RequestKey, parameters: Record<string, unknown> = {}): Promise<Answer> {
+  async request(key: RequestKey, parameters: Record<string, unknown> = {}): Promise<ResponseBody> {
     const { interface: name, method, path } = requestEndpoints[key];
     const form = new URLSearchParams();
     for (const [field, value] of Object.entries(parameters)) {
@@ -39,20 +39,20 @@ export class TestClient {
   }
 
   /** Asks the core API, whose parameters are one JSON text. */
-  async core(path: string, data: object): Promise<Answer> {
+  async core(path: string, data: object): Promise<ResponseBody> {
     const query = new URLSearchParams({ data: JSON.stringify(data) });
-    const answer: Answer = await (await this.fetch(`${path}?${query}`)).json();
-    return answer.data;
+    const response: ResponseBody = await (await this.fetch(`${path}?${query}`)).json();
+    return response.data;
   }
 
   /** The newest mail of a folder. */
-  async newest(folderId: string): Promise<Answer> {
-    const asked = { query: { folderId }, offset: 0, length: 1 };
-    return (await this.request('MailQueryMailList', asked)).dataList[0];
+  async newest(folderId: string): Promise<ResponseBody> {
+    const requested = { query: { folderId }, offset: 0, length: 1 };
+    return (await this.request('MailQueryMailList', requested)).dataList[0];
   }
 
   /** The whole of the newest mail of a folder. */
-  async readNewest(folderId: string): Promise<Answer> {
+  async readNewest(folderId: string): Promise<ResponseBody> {
     const { mailId } = await this.newest(folderId);
     return (await this.request('MailLoadMail', { mailId })).data;
   }

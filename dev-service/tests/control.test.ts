@@ -16,31 +16,31 @@ beforeAll(async () => {
 afterEach(() => service.control.reset({}));
 afterAll(() => service.stop());
 
-async function askOnce(failure: Failure) {
+async function requestOnce(failure: Failure) {
   service.control.failNext({ request: 'NavigateGetMailNavData', failure });
-  const answer = await client.fetch(loadNavigation, { method: 'POST' });
-  return { status: answer.status, body: await answer.text() };
+  const response = await client.fetch(loadNavigation, { method: 'POST' });
+  return { status: response.status, body: await response.text() };
 }
 
 test('the next request of a key fails as asked, the one after it does not', async () => {
   const status = { status: 503, body: { message: 'busy' } };
-  expect(await askOnce(status)).toEqual({ status: 503, body: '{"message":"busy"}' });
-  expect((await askOnce('blockPage')).body).toMatch(/window\._config_[\s\S]*rgv587_flag:sm/);
-  expect((await askOnce('hugeAnswer')).body.length).toBeGreaterThan(50 * 1024 * 1024);
-  const half = await askOnce('halfJson');
+  expect(await requestOnce(status)).toEqual({ status: 503, body: '{"message":"busy"}' });
+  expect((await requestOnce('blockPage')).body).toMatch(/window\._config_[\s\S]*rgv587_flag:sm/);
+  expect((await requestOnce('hugeResponse')).body.length).toBeGreaterThan(50 * 1024 * 1024);
+  const half = await requestOnce('halfJson');
   expect(half.status).toBe(200);
   expect(() => JSON.parse(half.body)).toThrow();
-  await expect(askOnce('cutConnection')).rejects.toThrow();
+  await expect(requestOnce('cutConnection')).rejects.toThrow();
   expect(await client.request('NavigateGetMailNavData')).toMatchObject({ status: 0 });
   expect(service.control.countRequests({})).toMatchObject({ NavigateGetMailNavData: 6 });
 });
 
 test('tests in another process reach the same switches over HTTP', async () => {
-  const control = (name: string, asked: object) =>
+  const control = (name: string, requested: object) =>
     fetch(`${service.url}/control/${name}`, {
       method: 'POST',
       headers: { 'content-type': 'application/json' },
-      body: JSON.stringify(asked),
+      body: JSON.stringify(requested),
     });
   await control('delay', { request: 'NavigateGetMailNavData', milliseconds: 120 });
   const start = performance.now();
@@ -75,12 +75,12 @@ test('an ended token is refused by every interface, and a refresh helps only aft
 });
 
 test('every request key has a place, and says so where it has no answer yet', async () => {
-  const answers = await Promise.all(
-    requestKeys.map(async (key) => ({ key, answer: await client.request(key) })),
+  const results = await Promise.all(
+    requestKeys.map(async (key) => ({ key, response: await client.request(key) })),
   );
-  const lost = answers.filter(({ answer }) => answer.message?.startsWith('Nothing answers'));
+  const lost = results.filter(({ response }) => response.message?.startsWith('No route for'));
   expect(lost.map(({ key }) => key)).toEqual([]);
-  const silent = answers.filter(({ answer }) => Object.keys(answer).length === 0);
+  const silent = results.filter(({ response }) => Object.keys(response).length === 0);
   expect(silent.map(({ key }) => key)).toEqual([]);
 });
 
@@ -90,14 +90,14 @@ test('the gateway answers several requests at once', async () => {
     method: 'GET',
     url: `/v2/me/displayInfoOf?otherEmail=${encodeURIComponent(address)}`,
   }));
-  const answer = await client.fetch('/v2/$batch', {
+  const response = await client.fetch('/v2/$batch', {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify({
       requests: [...requests, { id: '2', method: 'GET', url: 'v2/nowhere' }],
     }),
   });
-  expect(await answer.json()).toMatchObject({
+  expect(await response.json()).toMatchObject({
     responses: [
       { body: { displayName: 'ruth' } },
       { body: { displayName: clara.name } },

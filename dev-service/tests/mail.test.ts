@@ -98,8 +98,8 @@ test('a delayed mail can be called back until its time', async () => {
 
 test('the service names the recipients that it refuses, and delivers to the others', async () => {
   const nobody = { name: '', email: 'nobody@northmere.example' };
-  const answer = await clara.request('MailSendMail', compose({ to: [nobody, jonasPerson] }));
-  expect(answer.fail).toEqual([nobody.email]);
+  const response = await clara.request('MailSendMail', compose({ to: [nobody, jonasPerson] }));
+  expect(response.fail).toEqual([nobody.email]);
   expect(await clara.newest(SystemFolder.Sent)).toMatchObject({ sendStatus: 1 });
 });
 
@@ -122,8 +122,8 @@ test('a sent mail can be taken back from those who have not read it', async () =
 test('a mail’s files come as one package, and whole mails travel as files', async () => {
   const query = { keyword: 'August figures' };
   const { mailId } = (await clara.request('MailQueryMailList', { query })).dataList[0];
-  const asked = { mailId, attachmentIds: ['1', '2'] };
-  const { taskList } = await clara.request('CreatePackageAttachmentsTask', asked);
+  const requested = { mailId, attachmentIds: ['1', '2'] };
+  const { taskList } = await clara.request('CreatePackageAttachmentsTask', requested);
   const place = { e: clara.email, f: taskList[0].extend.path, n: 'August.zip' };
   const zip = await clara.fetch(`/attachment/download?${new URLSearchParams(place)}`);
   const files = unzipSync(new Uint8Array(await zip.arrayBuffer()));

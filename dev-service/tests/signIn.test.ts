@@ -24,19 +24,19 @@ async function signInAsPerson(verifier: string, account = email) {
   }).toString();
   const shown = await (await fetch(page)).text();
   const body = new URLSearchParams({ account });
-  const answer = await fetch(page, { method: 'POST', body, redirect: 'manual' });
-  const target = new URL(answer.headers.get('location') ?? page, service.url);
-  return { shown, status: answer.status, target, code: target.searchParams.get('code') ?? '' };
+  const response = await fetch(page, { method: 'POST', body, redirect: 'manual' });
+  const target = new URL(response.headers.get('location') ?? page, service.url);
+  return { shown, status: response.status, target, code: target.searchParams.get('code') ?? '' };
 }
 
-async function askForTokens(fields: Record<string, string>) {
+async function requestTokens(fields: Record<string, string>) {
   const body = new URLSearchParams({ client_id: clientId, ...fields });
-  const answer = await fetch(`${service.url}/oauth2/v2.0/token.json`, { method: 'POST', body });
-  return { status: answer.status, body: (await answer.json()) as Record<string, string> };
+  const response = await fetch(`${service.url}/oauth2/v2.0/token.json`, { method: 'POST', body });
+  return { status: response.status, body: (await response.json()) as Record<string, string> };
 }
 
 function redeem(code: string, code_verifier: string) {
-  return askForTokens({ grant_type: 'authorization_code', code, code_verifier });
+  return requestTokens({ grant_type: 'authorization_code', code, code_verifier });
 }
 
 test('a person signs in once, and the client stays signed in', async () => {
@@ -51,7 +51,7 @@ test('a person signs in once, and the client stays signed in', async () => {
   expect(await redeem(code, verifier)).toMatchObject({ body: { error: 'invalid_grant' } });
 
   const refresh_token = String(tokens.body.refresh_token);
-  const renewed = await askForTokens({ grant_type: 'refresh_token', refresh_token });
+  const renewed = await requestTokens({ grant_type: 'refresh_token', refresh_token });
   const headers = { authorization: `Bearer ${renewed.body.access_token}` };
   const info = await fetch(`${service.url}/oauth2/ajax/GetAccountInfoForClient.json`, { headers });
   expect(await info.json()).toMatchObject({ status: 0, email });

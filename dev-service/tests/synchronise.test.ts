@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type DevService, startDevService } from '../index.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import { clara as claraPerson, omar } from '../sample/people.ts';
-import { type Answer, TestClient } from './TestClient.ts';
+import { type ResponseBody, TestClient } from './TestClient.ts';
 
 const email = claraPerson.email;
 const inbox = { folderId: SystemFolder.Inbox };
@@ -17,7 +17,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.stop());
 
-async function syncInbox(entry: object): Promise<Answer> {
+async function syncInbox(entry: object): Promise<ResponseBody> {
   const { folders } = await clara.core('/v1/items/sync', { folders: [{ ...inbox, ...entry }] });
   return folders[0];
 }
@@ -60,8 +60,8 @@ test('paging into the past finds every mail once, also after the cursor mail has
 
 test('a change reaches an open push connection at once', async () => {
   const { accessToken } = service.control.signIn({ email });
-  const { services } = (await (await fetch(`${service.url}/autoDiscover`)).json()) as Answer;
-  const gateway = services.find((entry: Answer) => entry.service === 'tamrix-httppush').url;
+  const { services } = (await (await fetch(`${service.url}/autoDiscover`)).json()) as ResponseBody;
+  const gateway = services.find((entry: ResponseBody) => entry.service === 'tamrix-httppush').url;
   const frames: Buffer[] = [];
   const connection = request(`${gateway}/subscribe/v1`, {
     method: 'POST',

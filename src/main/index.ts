@@ -1,6 +1,6 @@
 import { join } from 'node:path';
+import { customConfiguration } from '#common/customConfig/index.ts';
 import packageJson from '../../package.json' with { type: 'json' };
-import { customConfiguration } from '../common/customConfig/index.ts';
 import { beforeStartup } from './beforeStartup/index.ts';
 import { findPaths, startHost } from './host/index.ts';
 import {

@@ -1,8 +1,15 @@
 import { createBridgeClient, readBridgeProvider } from 'desktop-bridge';
-import { BRIDGE_NAMESPACE, type DesktopBridge } from '../common/bridge/index.ts';
+import { BRIDGE_NAMESPACE, type DesktopBridge } from '#common/bridge/index.ts';
 
-const provider = readBridgeProvider(BRIDGE_NAMESPACE);
-if (!provider) throw new Error(`Namespace[${BRIDGE_NAMESPACE}] not found in current context`);
+/** Looked up on each use, so that a test can install its own provider. */
+function getProvider() {
+  const provider = readBridgeProvider(BRIDGE_NAMESPACE);
+  if (!provider) throw new Error(`Namespace[${BRIDGE_NAMESPACE}] not found in current context`);
+  return provider;
+}
 
-/** The way of the application's pages to the main process. */
-export const norvo = createBridgeClient<DesktopBridge>(provider);
+/** The pages' client for the main process. */
+export const norvo = createBridgeClient<DesktopBridge>({
+  invoke: (namespace, method, args) => getProvider().invoke(namespace, method, args),
+  on: (namespace, eventName, listener) => getProvider().on(namespace, eventName, listener),
+});

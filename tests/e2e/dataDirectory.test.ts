@@ -5,10 +5,10 @@ import Database from 'better-sqlite3';
 import type { Page } from 'playwright-core';
 import { afterEach, expect, it } from 'vitest';
 import { builtApplication } from '../../scripts/buildApplication.ts';
-import { personAtDesktop, signIn } from './support/person.ts';
+import { signIn, useTestDesktop } from './support/desktop.ts';
 import { type Application, until } from './support/startApplication.ts';
 
-const person = personAtDesktop();
+const desktop = useTestDesktop();
 
 /** The page's end of the bridge, as its scripts see it. */
 declare const NorVo: {
@@ -24,11 +24,11 @@ afterEach(endApplication);
 
 function findProcesses(): { pid: number; commandLine: string }[] {
   const isOurs = (pid: string) =>
-    readFileSync(`/proc/${pid}/environ`, 'utf8').split('\0').includes(`HOME=${person.home}`);
+    readFileSync(`/proc/${pid}/environ`, 'utf8').split('\0').includes(`HOME=${desktop.home}`);
   return readdirSync('/proc').flatMap((pid) => {
     try {
       const commandLine = readFileSync(`/proc/${pid}/cmdline`, 'utf8');
-      const isApplication = commandLine.includes(builtApplication) && isOurs(pid);
+      const isApplication = commandLine.includes(builtApplication()) && isOurs(pid);
       return isApplication ? [{ pid: Number(pid), commandLine }] : [];
     } catch {
       return []; // Not a process, or none any more.
@@ -43,12 +43,12 @@ async function openApplication(): Promise<{
   folder: string;
   move(): Promise<void>;
 }> {
-  const folder = join(person.home, 'My disk');
+  const folder = join(desktop.home, 'My disk');
   await mkdir(folder);
-  const program = join(person.home, 'answer');
+  const program = join(desktop.home, 'answer');
   await writeFile(program, `#!/bin/sh\necho '${folder}'`);
   await chmod(program, 0o755);
-  const application = person.start({ environment: { HOST_DIALOG_PROGRAM: program } });
+  const application = desktop.start({ environment: { HOST_DIALOG_PROGRAM: program } });
   const homePage = await signIn(application);
   await homePage.getByRole('status').filter({ hasText: 'Connected' }).waitFor();
   return {
@@ -78,7 +78,7 @@ it('moves the data, and goes on there as if nothing had happened', async () => {
   const movedPage = await application.page('index', target);
   await movedPage.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
   expect(await movedPage.evaluate(() => localStorage.getItem('mark'))).toBe('kept');
-  await until('the end of the former folder', () => !existsSync(person.dataRoot));
+  await until('the end of the former folder', () => !existsSync(desktop.dataRoot));
   endApplication();
   await application.exited;
 
@@ -94,30 +94,30 @@ it('moves the data, and goes on there as if nothing had happened', async () => {
 
   // The disk is not connected; the person connects it and tries again.
   await rename(folder, `${folder}, unplugged`);
-  const program = join(person.home, 'connect');
+  const program = join(desktop.home, 'connect');
   await writeFile(program, `#!/bin/sh\nmv '${folder}, unplugged' '${folder}'\necho 0`);
   await chmod(program, 0o755);
   const environment = { HOST_DIALOG_PROGRAM: program };
-  const next = person.start({ userDataPath: target, environment });
+  const next = desktop.start({ userDataPath: target, environment });
   await (await next.page('index')).getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
-  expect(existsSync(person.dataRoot)).toBe(false);
+  expect(existsSync(desktop.dataRoot)).toBe(false);
 });
 
 /** Makes the move last long enough to be disturbed; the file takes no room until it is copied. */
 async function addLargeFile(): Promise<void> {
-  await writeFile(join(person.dataRoot, 'large'), '');
-  await truncate(join(person.dataRoot, 'large'), 4 * 1024 ** 3);
+  await writeFile(join(desktop.dataRoot, 'large'), '');
+  await truncate(join(desktop.dataRoot, 'large'), 4 * 1024 ** 3);
 }
 
 it('gives a move up when the person cancels it, and opens on the data as it was', async () => {
   const { application, folder, move } = await openApplication();
   await addLargeFile();
   await move();
-  const profile = `${person.dataRoot}-system/migration-window`;
+  const profile = `${desktop.dataRoot}-system/migration-window`;
   const window = await application.page('userDataMigrationWindow', profile);
   await window.getByText('Copying your data').waitFor();
   // A start meanwhile leads to the move, not to the data.
-  expect(await person.start().exited).toBe(0);
+  expect(await desktop.start().exited).toBe(0);
   await window.getByRole('button', { name: 'Cancel' }).click();
   const homePage = await application.page('index');
   await homePage.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
@@ -136,7 +136,7 @@ it('opens on the data as it was after a crash in the middle, and clears the half
   await application.exited;
   expect(readdirSync(folder)).toHaveLength(1);
 
-  const homePage = await person.start().page('index');
+  const homePage = await desktop.start().page('index');
   await homePage.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
   await until('an empty folder', () => readdirSync(folder).length === 0);
 });

@@ -57,7 +57,7 @@ it('opens the sign-in window from an empty home directory, and logs how long it 
     page.evaluate(
       (url) =>
         fetch(url)
-          .then((answer) => answer.status)
+          .then((response) => response.status)
           .catch(() => 'refused'),
       path,
     );

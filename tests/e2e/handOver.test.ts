@@ -2,10 +2,10 @@ import { chmod, mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { personAtDesktop, signIn, watchBrowser } from './support/person.ts';
+import { signIn, useTestDesktop, watchBrowser } from './support/desktop.ts';
 import { until } from './support/startApplication.ts';
 
-const person = personAtDesktop();
+const desktop = useTestDesktop();
 
 const mailFile = (subject: string) =>
   [
@@ -20,16 +20,16 @@ const mailFile = (subject: string) =>
   ].join('\r\n');
 
 it('opens mail files that came before the sign-in after it, in their order', async () => {
-  const folder = join(person.home, 'My mails');
+  const folder = join(desktop.home, 'My mails');
   await mkdir(folder);
   for (const name of ['first', 'second']) {
     await writeFile(join(folder, `${name}.eml`), mailFile(`the ${name} plan`));
   }
-  const { environment, opened } = await watchBrowser(person);
-  const application = person.start({ arguments: [join(folder, 'first.eml')], environment });
+  const { environment, opened } = await watchBrowser(desktop);
+  const application = desktop.start({ arguments: [join(folder, 'first.eml')], environment });
   await application.page('loginV2');
   // A file manager starts the application in the file's own folder.
-  const later = person.start({ arguments: ['second.eml'], workingDirectory: folder });
+  const later = desktop.start({ arguments: ['second.eml'], workingDirectory: folder });
   expect(await later.exited).toBe(0);
 
   const homePage = await signIn(application);
@@ -55,33 +55,33 @@ it('opens mail files that came before the sign-in after it, in their order', asy
 
 it('takes a mailto link of a second start to the home page, also before there is one', async () => {
   const link = 'mailto:ann@hollin.example?subject=R%26D&cc=bo+lists@hollin.example';
-  const application = person.start({ arguments: [link] });
+  const application = desktop.start({ arguments: [link] });
   const homePage = await signIn(application);
   const newMail = homePage.getByRole('region', { name: 'New mail' });
   await newMail.getByText('R&D').waitFor();
   expect(await newMail.innerText()).toContain('bo+lists@hollin.example');
 
-  const later = person.start({ arguments: ['MAILTO:tomas@hollin.example'] });
+  const later = desktop.start({ arguments: ['MAILTO:tomas@hollin.example'] });
   expect(await later.exited).toBe(0);
   await newMail.getByText('tomas@hollin.example').waitFor();
 });
 
 it('puts a damaged account list aside with all that belongs to it, and starts anew', async () => {
-  const first = person.start();
+  const first = desktop.start();
   await signIn(first);
   await first.kill();
-  const damaged = join(person.dataRoot, 'account.db');
+  const damaged = join(desktop.dataRoot, 'account.db');
   await writeFile(damaged, 'x'.repeat(8192));
   // Zeros are what a journal holds that has done its work; the database would heed any other.
   await writeFile(`${damaged}-journal`, Buffer.alloc(512));
 
-  const program = join(person.home, 'answer');
-  await writeFile(program, `#!/bin/sh\necho "$2" >> '${person.home}/asked'\necho 0`);
+  const program = join(desktop.home, 'answer');
+  await writeFile(program, `#!/bin/sh\necho "$2" >> '${desktop.home}/asked'\necho 0`);
   await chmod(program, 0o755);
-  const second = person.start({ environment: { HOST_DIALOG_PROGRAM: program } });
+  const second = desktop.start({ environment: { HOST_DIALOG_PROGRAM: program } });
   const loginPage = await second.page('loginV2');
-  expect(await readFile(join(person.home, 'asked'), 'utf8')).toContain('error code: ');
-  const backups = (await readdir(person.dataRoot)).filter((name) => name.includes('.bak.'));
+  expect(await readFile(join(desktop.home, 'asked'), 'utf8')).toContain('error code: ');
+  const backups = (await readdir(desktop.dataRoot)).filter((name) => name.includes('.bak.'));
   expect(backups.map((name) => name.replace(/\d+/, '1')).toSorted()).toEqual([
     'account.db.bak.1',
     'account.db.bak.1-journal',

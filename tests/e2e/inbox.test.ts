@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import { personAtDesktop, signIn } from './support/person.ts';
+import { signIn, useTestDesktop } from './support/desktop.ts';
 
 const clara = 'clara.whitfield@northmere.example';
-const person = personAtDesktop();
+const desktop = useTestDesktop();
 
 /** The page's end of the bridge, as its scripts see it. */
 declare const NorVo: {
@@ -10,12 +10,12 @@ declare const NorVo: {
 };
 
 it('shows the inbox, and renews an expired token once for twenty requests', async () => {
-  const homePage = await signIn(person.start());
+  const homePage = await signIn(desktop.start());
   const rows = homePage.getByRole('region', { name: 'Inbox' }).getByRole('listitem');
   await rows.first().waitFor();
   expect(await rows.count()).toBeGreaterThan(10);
 
-  const { control } = person.service;
+  const { control } = desktop.service;
   control.expireTokens({ email: clara });
   control.reset({});
   const failed = await homePage.evaluate(async (accountId) => {
@@ -32,7 +32,7 @@ it('shows the inbox, and renews an expired token once for twenty requests', asyn
 });
 
 it('shows mail again when the service is back after a start without it', async () => {
-  const first = person.start();
+  const first = desktop.start();
   const rowsOf = (page: Awaited<ReturnType<typeof signIn>>) =>
     page.getByRole('region', { name: 'Inbox' }).getByRole('listitem');
   await rowsOf(await signIn(first))
@@ -40,8 +40,8 @@ it('shows mail again when the service is back after a start without it', async (
     .waitFor();
   await first.quit();
 
-  const bringBack = await person.stopService();
-  const homePage = await person.start().page('index');
+  const bringBack = await desktop.stopService();
+  const homePage = await desktop.start().page('index');
   await homePage.getByRole('status').filter({ hasText: 'Offline' }).waitFor();
   await bringBack();
   await rowsOf(homePage).first().waitFor({ timeout: 30_000 });

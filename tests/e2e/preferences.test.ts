@@ -2,9 +2,9 @@ import { chmod, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { personAtDesktop, signIn } from './support/person.ts';
+import { signIn, useTestDesktop } from './support/desktop.ts';
 
-const person = personAtDesktop();
+const desktop = useTestDesktop();
 
 async function choose(homePage: Page, entry: string): Promise<void> {
   await homePage.getByRole('button', { name: 'Menu' }).click();
@@ -12,10 +12,10 @@ async function choose(homePage: Page, entry: string): Promise<void> {
 }
 
 it('speaks the chosen language everywhere at once, and after its cache was cleared', async () => {
-  const program = join(person.home, 'answer');
+  const program = join(desktop.home, 'answer');
   await writeFile(program, '#!/bin/sh\necho 0');
   await chmod(program, 0o755);
-  const application = person.start({ environment: { HOST_DIALOG_PROGRAM: program } });
+  const application = desktop.start({ environment: { HOST_DIALOG_PROGRAM: program } });
   const homePage = await signIn(application);
   await homePage.getByText('August figures').waitFor();
 

@@ -4,11 +4,11 @@ import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { personAtDesktop, servicePage, signIn, watchBrowser } from './support/person.ts';
+import { servicePage, signIn, useTestDesktop, watchBrowser } from './support/desktop.ts';
 import { until } from './support/startApplication.ts';
 
 const clara = 'clara.whitfield@northmere.example';
-const person = personAtDesktop();
+const desktop = useTestDesktop();
 
 /** The page's end of the bridge, as its scripts see it. */
 declare const NorVo: {
@@ -19,14 +19,14 @@ const seeStatus = (homePage: Page, text: string) =>
   homePage.getByRole('status').filter({ hasText: text }).waitFor();
 
 it('signs a person in with two clicks, keeps no secret readable, and asks no second time', async () => {
-  const application = person.start();
+  const application = desktop.start();
   const loginPage = await application.page('loginV2');
   expect(await loginPage.getByLabel('Mail address').inputValue()).toBe(clara);
   await loginPage.getByRole('button', { name: 'Continue' }).click();
   const view = await servicePage(loginPage);
-  const answer = view.waitForRequest((request) => request.url().includes('code='));
+  const response = view.waitForRequest((request) => request.url().includes('code='));
   await view.getByRole('button', { name: 'Clara Whitfield' }).click();
-  const code = new URL((await answer).url()).searchParams.get('code');
+  const code = new URL((await response).url()).searchParams.get('code');
 
   const homePage = await application.page('index');
   await homePage.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
@@ -34,21 +34,21 @@ it('signs a person in with two clicks, keeps no secret readable, and asks no sec
   expect(view.isClosed()).toBe(true);
   expect(await application.quit()).toBe(0);
 
-  const accounts = new Database(join(person.dataRoot, 'account.db'), { readonly: true });
+  const accounts = new Database(join(desktop.dataRoot, 'account.db'), { readonly: true });
   expect(accounts.prepare('SELECT email, name FROM Account').all()).toEqual([
     { email: clara, name: 'Clara Whitfield' },
   ]);
   accounts.close();
 
-  const state = new Database(join(person.home, 'service/service.db'), { readonly: true });
+  const state = new Database(join(desktop.home, 'service/service.db'), { readonly: true });
   const tokens = state.prepare<[], { token: string }>('SELECT token FROM tokens').all();
   state.close();
   const secrets = [code, ...tokens.map(({ token }) => token)].map(String);
   expect(secrets.length).toBeGreaterThan(2);
-  expect(findInFiles(person.dataRoot, secrets)).toEqual([]);
-  expect(findInFiles(join(person.home, '.cache'), secrets)).toEqual([]);
+  expect(findInFiles(desktop.dataRoot, secrets)).toEqual([]);
+  expect(findInFiles(join(desktop.home, '.cache'), secrets)).toEqual([]);
 
-  const later = await person.start().page('index');
+  const later = await desktop.start().page('index');
   await later.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
 });
 
@@ -65,56 +65,56 @@ function findInFiles(directory: string, texts: readonly string[]): string[] {
 }
 
 it('takes the answer of a sign-in in the system browser, and writes its code nowhere', async () => {
-  const { environment, opened } = await watchBrowser(person);
-  const known = await (await fetch(`${person.service.url}/autoDiscover`)).json();
+  const { environment, opened } = await watchBrowser(desktop);
+  const known = await (await fetch(`${desktop.service.url}/autoDiscover`)).json();
   const body = { ...known, extension: { browserLoginEnable: 'true' } };
-  person.service.control.failNext({ request: '/autoDiscover', failure: { body } });
+  desktop.service.control.failNext({ request: '/autoDiscover', failure: { body } });
 
-  const application = person.start({ environment });
+  const application = desktop.start({ environment });
   const loginPage = await application.page('loginV2');
   await loginPage.getByRole('button', { name: 'Continue' }).click();
   await loginPage.getByText('Go on in your browser').waitFor();
-  const answer = await fetch(await opened(), {
+  const response = await fetch(await opened(), {
     method: 'POST',
     body: new URLSearchParams({ account: clara }),
     redirect: 'manual',
   });
-  const { search, searchParams } = new URL(answer.headers.get('location') ?? '');
-  const later = person.start({ arguments: [`corvanedesktop://signedIn${search}`] });
+  const { search, searchParams } = new URL(response.headers.get('location') ?? '');
+  const later = desktop.start({ arguments: [`corvanedesktop://signedIn${search}`] });
   expect(await later.exited).toBe(0);
   await (await application.page('index')).getByRole('heading', { name: 'Clara' }).waitFor();
   await application.quit();
-  expect(findInFiles(person.dataRoot, [searchParams.get('code') ?? ''])).toEqual([]);
+  expect(findInFiles(desktop.dataRoot, [searchParams.get('code') ?? ''])).toEqual([]);
 });
 
 it('asks once to sign in again when the service no longer knows the login', async () => {
-  const first = person.start();
+  const first = desktop.start();
   await signIn(first);
   await first.quit();
-  person.service.control.revokeTokens({ email: clara });
+  desktop.service.control.revokeTokens({ email: clara });
 
-  const second = person.start();
+  const second = desktop.start();
   const loginPage = await second.page('loginV2');
   await loginPage.getByText(`Sign in again as ${clara}`).waitFor();
   await signIn(second);
   await second.quit();
-  await (await person.start().page('index')).getByRole('heading', { name: 'Clara' }).waitFor();
+  await (await desktop.start().page('index')).getByRole('heading', { name: 'Clara' }).waitFor();
 });
 
 it('asks in front of the home page, and not again after a no', async () => {
-  const asked = join(person.home, 'asked');
-  const program = join(person.home, 'answer');
-  const answerWith = async (button: number) => {
-    await writeFile(program, `#!/bin/sh\necho "$2" >> '${asked}'\necho ${button}`);
+  const requested = join(desktop.home, 'asked');
+  const program = join(desktop.home, 'answer');
+  const respondWith = async (button: number) => {
+    await writeFile(program, `#!/bin/sh\necho "$2" >> '${requested}'\necho ${button}`);
     await chmod(program, 0o755);
   };
-  const questions = async () => (await readFile(asked, 'utf8')).trim().split('\n').length;
+  const questions = async () => (await readFile(requested, 'utf8')).trim().split('\n').length;
 
-  await answerWith(1);
-  const application = person.start({ environment: { HOST_DIALOG_PROGRAM: program } });
+  await respondWith(1);
+  const application = desktop.start({ environment: { HOST_DIALOG_PROGRAM: program } });
   const homePage = await signIn(application);
   await seeStatus(homePage, 'Connected');
-  person.service.control.revokeTokens({ email: clara });
+  desktop.service.control.revokeTokens({ email: clara });
   const refresh = () =>
     homePage.evaluate(
       (email) => NorVo.invoke('accessTokenManager', 'refreshAccessToken', [email]),
@@ -127,8 +127,8 @@ it('asks in front of the home page, and not again after a no', async () => {
 
   await homePage.getByRole('button', { name: 'Sign in again' }).click();
   await seeStatus(await signIn(application), 'Connected');
-  person.service.control.revokeTokens({ email: clara });
-  await answerWith(0);
+  desktop.service.control.revokeTokens({ email: clara });
+  await respondWith(0);
   const nextPage = await application.page('index');
   await nextPage.evaluate(
     (email) => NorVo.invoke('accessTokenManager', 'refreshAccessToken', [email]),
@@ -144,14 +144,14 @@ it.each([
 ])('shows an account as offline that %s, until its service is back', async (_name, failures) => {
   if (failures > 0) {
     const failure = { status: 503 };
-    person.service.control.failNext({ request: 'GrayConfig', failure, times: failures });
+    desktop.service.control.failNext({ request: 'GrayConfig', failure, times: failures });
   }
-  const first = person.start();
+  const first = desktop.start();
   await seeStatus(await signIn(first), 'Connected');
   await first.quit();
 
-  const startService = await person.stopService();
-  const second = person.start({ arguments: ['mailto:ann@hollin.example'] });
+  const startService = await desktop.stopService();
+  const second = desktop.start({ arguments: ['mailto:ann@hollin.example'] });
   const homePage = await second.page('index');
   await homePage.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
   await seeStatus(homePage, 'Offline.');
@@ -165,12 +165,12 @@ it.each([
 });
 
 it('logs out for good, and remembers nothing but the address', async () => {
-  const first = person.start();
+  const first = desktop.start();
   const homePage = await signIn(first);
   await homePage.getByRole('button', { name: 'Log out' }).click();
   await first.page('loginV2');
   await first.quit();
-  const loginPage = await person.start().page('loginV2');
+  const loginPage = await desktop.start().page('loginV2');
   expect(await loginPage.getByLabel('Mail address').inputValue()).toBe(clara);
 });
 
@@ -184,7 +184,7 @@ it('keeps several accounts side by side', async () => {
       return ready.length === 2 && ready.map(({ displayName }) => displayName);
     });
 
-  const first = person.start({ environment });
+  const first = desktop.start({ environment });
   const homePage = await signIn(first);
   await homePage.evaluate(() => NorVo.invoke('accountManager', 'addAccount', []));
   const addPage = await first.page('loginV2');
@@ -196,7 +196,7 @@ it('keeps several accounts side by side', async () => {
   expect(addPage.isClosed()).toBe(true);
   await first.quit();
 
-  const second = person.start({ environment });
+  const second = desktop.start({ environment });
   const later = await second.page('index');
   expect(await listAccounts(later)).toEqual(names);
   // The one that has signed in last leaves the other signed in.
@@ -205,7 +205,7 @@ it('keeps several accounts side by side', async () => {
     'jonas.adeyemi@northmere.example',
   );
   await second.quit();
-  const third = person.start({ environment });
+  const third = desktop.start({ environment });
   const last = await third.page('index');
   await last.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
   await last.getByRole('button', { name: 'Log out' }).click();
@@ -213,24 +213,24 @@ it('keeps several accounts side by side', async () => {
 });
 
 it('stores a login that is renewed while the application quits', async () => {
-  const first = person.start();
+  const first = desktop.start();
   await signIn(first);
   await first.quit();
 
-  const state = new Database(join(person.home, 'service/service.db'));
+  const state = new Database(join(desktop.home, 'service/service.db'));
   const newest = "SELECT max(rowid) FROM tokens WHERE kind = 'refresh'";
   const findNewest = () => state.prepare(newest).pluck().get();
   const earlier = findNewest();
   const tokenRequest = '/oauth2/v2.0/token.json';
-  const { control } = person.service;
+  const { control } = desktop.service;
   control.reset({});
   control.delay({ request: tokenRequest, milliseconds: 500 });
-  const second = person.start();
+  const second = desktop.start();
   await until('the request', () => control.countRequests({})[tokenRequest]);
   await second.quit();
   await until('the new login', () => findNewest() !== earlier);
   // Many services take only what they have given last.
   state.exec(`DELETE FROM tokens WHERE rowid <> (${newest})`);
   state.close();
-  await person.start().page('index');
+  await desktop.start().page('index');
 });

@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { personAtDesktop, servicePage, signIn } from './support/person.ts';
+import { servicePage, signIn, useTestDesktop } from './support/desktop.ts';
 import type { Application } from './support/startApplication.ts';
 
-const person = personAtDesktop();
+const desktop = useTestDesktop();
 
 async function begin(application: Application): Promise<{ page: Page; view: Page }> {
   const page = await application.page('loginV2');
@@ -19,25 +19,25 @@ async function seeError(page: Page, sentence: string, code: string): Promise<voi
 }
 
 /** Ends the service's page as an answer does. */
-function answer(view: Page, { code = 'c0de', state }: { code?: string; state?: string }) {
-  const asked = new URL(view.url());
+function response(view: Page, { code = 'c0de', state }: { code?: string; state?: string }) {
+  const requested = new URL(view.url());
   const query = new URLSearchParams({
     code,
-    state: state ?? asked.searchParams.get('state') ?? '',
+    state: state ?? requested.searchParams.get('state') ?? '',
   });
   return view.evaluate((address) => {
     location.href = address;
-  }, `${asked.origin}/oauth2/v2.0/signedIn.html?${query}`);
+  }, `${requested.origin}/oauth2/v2.0/signedIn.html?${query}`);
 }
 
 const chooseClara = (view: Page) => view.getByRole('button', { name: 'Clara Whitfield' }).click();
 
 it('refuses answers of others, old ones and those that are none, each with its sentence', async () => {
-  const { control } = person.service;
-  const application = person.start();
+  const { control } = desktop.service;
+  const application = desktop.start();
 
   const mismatch = await begin(application);
-  await answer(mismatch.view, { state: 'another' });
+  await response(mismatch.view, { state: 'another' });
   await seeError(mismatch.page, 'belongs to another attempt', 'AUTH_STATE_MISMATCH');
 
   control.failNext({ request: '/oauth2/v2.0/token.json', failure: 'blockPage' });
@@ -58,19 +58,19 @@ it('refuses answers of others, old ones and those that are none, each with its s
 
   const code = new URL((await used).url()).searchParams.get('code') ?? '';
   const replay = await begin(application);
-  await answer(replay.view, { code });
+  await response(replay.view, { code });
   await seeError(replay.page, "didn't accept", 'AUTH_AUTHCODE_GET_ACCESSTOKEN_FAILED');
   await signIn(application);
 });
 
 it('waits for a service that never answers only as long as the person does', async () => {
-  const application = person.start();
+  const application = desktop.start();
   const page = await application.page('loginV2');
   await page.getByLabel('Mail address').fill('clara');
   await page.keyboard.press('Enter');
   await page.getByRole('alert').getByText('Type your whole mail address').waitFor();
 
-  person.service.control.delay({ request: '/autoDiscover', milliseconds: 60_000 });
+  desktop.service.control.delay({ request: '/autoDiscover', milliseconds: 60_000 });
   await page.getByLabel('Mail address').fill('clara.whitfield@northmere.example');
   await page.keyboard.press('Enter');
   await page.getByText('Looking for your mail service').waitFor();

@@ -15,7 +15,7 @@ import {
   IconButtonWithDropdown,
   TagColorSelect,
   TextStyleButton,
-} from '../../src/components/index.ts';
+} from '#web/components/index.ts';
 import { Specimen, Specimens } from '../Specimen.tsx';
 
 export const title = 'Buttons';

@@ -8,7 +8,7 @@ import {
   designSpecConfirmProps,
   QueryAndAddSharedItemModal,
   useCorVaneModal,
-} from '../../src/components/index.ts';
+} from '#web/components/index.ts';
 import { Specimen, Specimens } from '../Specimen.tsx';
 
 export const title = 'Dialogs';

@@ -17,7 +17,7 @@ import {
   getDropdownPanelBodyStyle,
   Popover,
   WithoutArrowPopover,
-} from '../../src/components/index.ts';
+} from '#web/components/index.ts';
 import { Specimen, Specimens } from '../Specimen.tsx';
 
 export const title = 'Popovers, menus and tooltips';

@@ -4,11 +4,7 @@ import { err, ok } from 'corvane-err-utils';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
-import {
-  CorVaneButton,
-  ErrorMessage,
-  useExclusiveInPlaceEditor,
-} from '../../src/components/index.ts';
+import { CorVaneButton, ErrorMessage, useExclusiveInPlaceEditor } from '#web/components/index.ts';
 import { Specimen, Specimens } from '../Specimen.tsx';
 
 export const title = 'Editing in place';

@@ -9,7 +9,7 @@ import {
   CorVaneMenuSearchInput,
   CorVaneRadio,
   CorVaneSwitch,
-} from '../../src/components/index.ts';
+} from '#web/components/index.ts';
 import { Specimen, Specimens } from '../Specimen.tsx';
 
 export const title = 'Inputs and selects';

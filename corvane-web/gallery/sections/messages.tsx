@@ -9,7 +9,7 @@ import {
   ErrorMessage,
   Result,
   SpinLoading,
-} from '../../src/components/index.ts';
+} from '#web/components/index.ts';
 import { Specimen, Specimens } from '../Specimen.tsx';
 
 export const title = 'Messages and progress';

@@ -1,4 +1,4 @@
-import { assetsResolver, resolveFileTypeImageSrcPath } from '../../src/service/assets/index.ts';
+import { assetsResolver, resolveFileTypeImageSrcPath } from '#web/service/assets/index.ts';
 import { Specimen, Specimens } from '../Specimen.tsx';
 
 export const title = 'Pictures and file types';

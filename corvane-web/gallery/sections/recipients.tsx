@@ -10,7 +10,7 @@ import {
 } from 'corvane-component';
 import { useState } from 'react';
 import { styled } from 'styled-components';
-import { CorVaneMenuSearchInput } from '../../src/components/index.ts';
+import { CorVaneMenuSearchInput } from '#web/components/index.ts';
 import { Specimen, Specimens } from '../Specimen.tsx';
 
 export const title = 'Recipients';

@@ -9,7 +9,7 @@ import {
   TagIcon,
 } from 'corvane-component';
 import { styled } from 'styled-components';
-import { RibbonMenu, type RibbonMenuGroup } from '../../src/components/index.ts';
+import { RibbonMenu, type RibbonMenuGroup } from '#web/components/index.ts';
 import { Specimen, Specimens } from '../Specimen.tsx';
 
 export const title = 'Toolbars';

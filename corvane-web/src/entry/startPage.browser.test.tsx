@@ -6,8 +6,8 @@ import i18next from 'i18next';
 import { Trans, useTranslation } from 'react-i18next';
 import { afterEach, expect, it, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { isPageParams } from '../../../src/common/pageParams/index.ts';
-import { useAppLanguage } from '../hooks/index.ts';
+import { isPageParams } from '#common/pageParams/index.ts';
+import { useAppLanguage } from '#web/hooks/index.ts';
 import { startPage } from './startPage.tsx';
 
 const mondayInMarch = '2026-03-02';

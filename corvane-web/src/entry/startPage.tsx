@@ -2,15 +2,15 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { CorvaneLocalSupportedLangs } from 'corvane-utils';
 import type { ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
-import { type PageParams, resolveAppViewParams } from '../../../src/common/pageParams/index.ts';
-import type { AppLanguage } from '../hooks/index.ts';
+import { type PageParams, resolveAppViewParams } from '#common/pageParams/index.ts';
+import type { AppLanguage } from '#web/hooks/index.ts';
 import {
   appLanguageResource,
   createAppLanguageProvider,
   initMessageCatalogues,
   patchPortugueseDateLocale,
   resolveSystemLanguage,
-} from '../service/i18n/index.ts';
+} from '#web/service/i18n/index.ts';
 import { BrokenPage } from './BrokenPage.tsx';
 
 type Page<Params extends PageParams> = {

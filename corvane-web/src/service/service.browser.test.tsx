@@ -1,6 +1,6 @@
 import { GlobalErrCode } from 'corvane-err-utils';
 import { afterEach, describe, expect, it, test, vi } from 'vitest';
-import { webmailLocalStorageId } from '../utils/index.ts';
+import { webmailLocalStorageId } from '#web/utils/index.ts';
 import {
   buildAvatarUrl,
   readResourceAsDataUrl,

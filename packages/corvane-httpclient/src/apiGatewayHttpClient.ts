@@ -1,6 +1,6 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
 import {
-  gatewayAnswerError,
+  gatewayResponseError,
   handleCorVaneGateWayRequestException,
 } from './corVaneGatewayErrors.ts';
 import type { IRequestError } from './requestError.ts';
@@ -44,8 +44,8 @@ export class ApiGatewayHttpClient {
     const { apiPath } = request;
     return this.connection.send(request, {
       // The gateway speaks JSON: a text is the page of something that stands in between.
-      read: (answer, traceId) =>
-        answer.isText ? err(gatewayAnswerError(apiPath, answer, traceId)) : ok(answer.body),
+      read: (response, traceId) =>
+        response.isText ? err(gatewayResponseError(apiPath, response, traceId)) : ok(response.body),
       explain: (exception, traceId) =>
         handleCorVaneGateWayRequestException(apiPath, exception, traceId),
     });

@@ -13,7 +13,7 @@ const send = baseHttpRequest({ timeout: 20_000, withCredentials: false });
 const blockPage = '"rgv587_flag:sm" window._config_ <a href="/b?uuid=q1">';
 
 it('answers the body, also of a partial answer, and sends no access token', async () => {
-  server.answerWith(() => ({ status: 206, body: 'p' }));
+  server.respondWith(() => ({ status: 206, body: 'p' }));
   const request = { method: 'GET', url: `${server.url}/gdown`, headers: { range: 'bytes=0-0' } };
   expect(await send(request)).toEqual(ok({ responseData: 'p' }));
   expect(server.requests[0]?.headers).toMatchObject({ range: 'bytes=0-0' });
@@ -39,7 +39,7 @@ it.each([
     { code: 'KELTO_BLOCKED:q1', httpStatus: 403 },
   ],
 ])('reports %j as %j, with the address but without its query', async (reply, expected) => {
-  server.answerWith(() => reply);
+  server.respondWith(() => reply);
   const url = `${server.url}/gdown?key=s3cret`;
   const { value } = await send({ method: 'GET', url });
   expect(value).toMatchObject({
@@ -51,7 +51,7 @@ it.each([
 });
 
 it('finds the block page also where a picture was asked for', async () => {
-  server.answerWith(() => ({ headers: { 'content-type': 'text/html' }, body: blockPage }));
+  server.respondWith(() => ({ headers: { 'content-type': 'text/html' }, body: blockPage }));
   const { value } = await send({ method: 'GET', url: server.url, responseType: 'blob' });
   expect(value).toMatchObject({ code: 'KELTO_BLOCKED:q1' });
 });

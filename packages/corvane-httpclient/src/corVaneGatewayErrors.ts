@@ -1,6 +1,6 @@
 import { GlobalErrCode } from 'corvane-err-utils';
 import { HttpRequestError } from './httpRequestError.ts';
-import { describeAnswer } from './logText.ts';
+import { describeResponse } from './logText.ts';
 import { lostRequestError } from './lostRequestError.ts';
 import { fieldsOf, textOf } from './record.ts';
 import type { IRequestError } from './requestError.ts';
@@ -40,29 +40,29 @@ export function handleCorVaneGateWayRequestException(
   exception: unknown,
   traceId?: string,
 ): IRequestError {
-  const answer = exception instanceof HttpRequestError ? exception.answer : undefined;
-  if (!answer) {
+  const response = exception instanceof HttpRequestError ? exception.response : undefined;
+  if (!response) {
     return { ...lostRequestError(apiPath, exception, traceId), httpStatus: undefined };
   }
-  return gatewayAnswerError(apiPath, answer, traceId);
+  return gatewayResponseError(apiPath, response, traceId);
 }
 
 /** The error record of an answer that is no success, by its detail code or else by its status. */
-export function gatewayAnswerError(
+export function gatewayResponseError(
   apiPath: string,
-  answer: { status: number; body: unknown },
+  response: { status: number; body: unknown },
   traceId?: string,
 ): IRequestError {
-  const { detailErrorCode, message } = parseCorVaneRpcErrorInfo(answer.body);
-  const codeOfStatus = mapCorVaneGateWayHttpStatusToErrorCode(answer.status);
+  const { detailErrorCode, message } = parseCorVaneRpcErrorInfo(response.body);
+  const codeOfStatus = mapCorVaneGateWayHttpStatusToErrorCode(response.status);
   return {
     code: detailErrorCode
       ? `rpc:${detailErrorCode}`
       : (codeOfStatus ?? GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR),
-    reason: describeAnswer(apiPath, answer),
+    reason: describeResponse(apiPath, response),
     message,
     detailErrorCode,
-    httpStatus: answer.status,
+    httpStatus: response.status,
     traceId,
   };
 }

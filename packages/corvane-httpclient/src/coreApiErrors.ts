@@ -1,6 +1,6 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { HttpRequestError } from './httpRequestError.ts';
-import { describeAnswer, logText, outlineRequestData } from './logText.ts';
+import { describeResponse, logText, outlineRequestData } from './logText.ts';
 import { codeOfLostRequest } from './lostRequestError.ts';
 import { normalizeUnknownError } from './normalizeUnknownError.ts';
 import { fieldsOf, textOf } from './record.ts';
@@ -15,15 +15,15 @@ const prefix = '[CoreApiHttpClientImpl] ';
 /** Reads the core API's answer: its `data`, or what its result code says went wrong. */
 export function handleCoreApiResponse(
   apiPath: string,
-  answer: { status: number; body: unknown },
+  reply: { status: number; body: unknown },
   traceId?: string,
 ): EitherResult<unknown, IRequestError> {
-  const { resultCode, resultMsg, data } = fieldsOf(answer.body);
+  const { resultCode, resultMsg, data } = fieldsOf(reply.body);
   if (resultCode === successCode) return ok(data);
   return err({
     code: GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR,
     reason: logText(
-      `response data resultCode is : ${resultCode}, http response status: ${answer.status}, request uri: ${apiPath}`,
+      `response data resultCode is : ${resultCode}, http response status: ${reply.status}, request uri: ${apiPath}`,
     ),
     resultCode: typeof resultCode === 'number' ? resultCode : textOf(resultCode),
     resultMsg: textOf(resultMsg),
@@ -47,18 +47,18 @@ export function handleException(
       traceId,
     };
   }
-  const { kind, answer, code, name } = exception;
+  const { kind, response: reply, code, name } = exception;
   if (kind === 'cancelled') {
     const reason = logText(`${prefix}apiPath: ${apiPath}, the request was cancelled`);
     return { code: requestCancelledCode, reason, traceId };
   }
-  if (answer) {
-    const { resultMsg, message: bodyMessage } = fieldsOf(answer.body);
+  if (reply) {
+    const { resultMsg, message: bodyMessage } = fieldsOf(reply.body);
     return {
       code: GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR,
-      reason: `${prefix}${describeAnswer(apiPath, answer)}, ${sent}`,
+      reason: `${prefix}${describeResponse(apiPath, reply)}, ${sent}`,
       message: textOf(resultMsg) ?? textOf(bodyMessage),
-      httpStatus: answer.status,
+      httpStatus: reply.status,
       traceId,
     };
   }

@@ -39,7 +39,7 @@ export class CoreApiHttpClientImpl {
     return this.connection.send(
       { ...request, headers: this.headers },
       {
-        read: (answer, traceId) => handleCoreApiResponse(apiPath, answer, traceId),
+        read: (response, traceId) => handleCoreApiResponse(apiPath, response, traceId),
         explain: (exception, traceId) => handleException(apiPath, exception, params, traceId),
       },
     );

@@ -23,14 +23,14 @@ beforeEach(() => {
 });
 
 const paths = ['v2/a', 'v2/b', 'v2/c?ticket=qu3ry', 'v2/d', 'v2/e'];
-const ask = () =>
+const request = () =>
   getCorVaneGatewayBatchRequest(client)(
     'v2/$batch',
     paths.map((url) => ({ method: 'GET', url })),
   );
 
 it('gives each sub-request its own result, whatever the order of the answers', async () => {
-  server.answerWith(() => ({
+  server.respondWith(() => ({
     body: {
       responses: [
         { id: '4', status: 503, body: 'busy' },
@@ -40,7 +40,7 @@ it('gives each sub-request its own result, whatever the order of the answers', a
       ],
     },
   }));
-  const batch = await ask();
+  const batch = await request();
   if (batch.isErr()) throw new Error(batch.value.reason);
   expect(batch.value.map(({ value }) => value)).toEqual([
     { a: 1 },
@@ -63,15 +63,15 @@ it('gives each sub-request its own result, whatever the order of the answers', a
 });
 
 it('takes a huge text in place of the list for a missing answer, and a failed batch as a whole', async () => {
-  server.answerWith(() => ({ body: { responses: 'x'.repeat(5_000_000) } }));
+  server.respondWith(() => ({ body: { responses: 'x'.repeat(5_000_000) } }));
   const mismatch = err({
     code: GlobalErrCode.REQUEST_BATCH_REQUEST_RESPONSE_MISMATCH,
     reason: 'response mismatch',
   });
-  expect(await ask()).toEqual(ok(paths.map(() => mismatch)));
+  expect(await request()).toEqual(ok(paths.map(() => mismatch)));
 
-  server.answerWith(() => ({ status: 429 }));
-  expect((await ask()).value).toMatchObject({ code: GlobalErrCode.TOO_MANY_REQUESTS });
+  server.respondWith(() => ({ status: 429 }));
+  expect((await request()).value).toMatchObject({ code: GlobalErrCode.TOO_MANY_REQUESTS });
 });
 
 it('cuts lists into slices', () => {
@@ -82,7 +82,7 @@ it('cuts lists into slices', () => {
 });
 
 it('gathers look-ups into batches of at most twenty and asks once for equal ones', async () => {
-  server.answerWith(({ body }) => {
+  server.respondWith(({ body }) => {
     const { requests } = JSON.parse(body);
     const responses = requests.map(({ id, url }: { id: string; url: string }) => ({
       id,
@@ -112,7 +112,7 @@ it('gathers look-ups into batches of at most twenty and asks once for equal ones
   const sizes = server.requests.map(({ body }) => JSON.parse(body).requests.length);
   expect(sizes.toSorted((a, b) => a - b)).toEqual([1, 2, 20]);
 
-  server.answerWith(() => ({ status: 500 }));
+  server.respondWith(() => ({ status: 500 }));
   const failed = await Promise.all([
     people.request({ email: 'a' }),
     people.request({ email: 'b' }),

@@ -28,25 +28,25 @@ export function getCorVaneGatewayBatchRequest(
 ): GatewayBatchRequest {
   return async (batchUrl, params, sequential) => {
     const requests = params.map((request, index) => ({ ...request, id: String(index) }));
-    const answer = await client.post(batchUrl, { sequential, requests });
-    if (answer.isErr()) return answer;
+    const reply = await client.post(batchUrl, { sequential, requests });
+    if (reply.isErr()) return reply;
 
-    const { responses } = fieldsOf(answer.value);
-    const answers = new Map(
+    const { responses } = fieldsOf(reply.value);
+    const results = new Map(
       (Array.isArray(responses) ? responses : []).map((item) => [fieldsOf(item).id, item]),
     );
-    return ok(requests.map(({ id, url }) => readSubAnswer(url, answers.get(id))));
+    return ok(requests.map(({ id, url }) => readSubResponse(url, results.get(id))));
   };
 }
 
-function readSubAnswer(url: string, answer: unknown): EitherResult<unknown, IRequestError> {
-  if (answer === undefined) {
+function readSubResponse(url: string, reply: unknown): EitherResult<unknown, IRequestError> {
+  if (reply === undefined) {
     return err({
       code: GlobalErrCode.REQUEST_BATCH_REQUEST_RESPONSE_MISMATCH,
       reason: 'response mismatch',
     });
   }
-  const { status, body } = fieldsOf(answer);
+  const { status, body } = fieldsOf(reply);
   if (typeof status === 'number' && status >= 200 && status < 300) return ok(body);
   const { detailErrorCode, message } = parseCorVaneRpcErrorInfo(body);
   return err({

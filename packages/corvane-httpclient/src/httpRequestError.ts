@@ -1,4 +1,4 @@
-import type { HttpAnswer } from './sendHttpRequest.ts';
+import type { HttpResponse } from './sendHttpRequest.ts';
 
 /** How an HTTP request failed; "status" says that an answer with an error status arrived. */
 export type HttpFailureKind = 'network' | 'timeout' | 'cancelled' | 'status';
@@ -12,17 +12,17 @@ export class HttpRequestError extends Error {
   /** Known as soon as the answer's head has arrived, even if its body never did. */
   readonly httpStatus?: number;
   /** The whole answer, for the kind "status". */
-  readonly answer?: HttpAnswer;
+  readonly response?: HttpResponse;
 
   constructor(
     kind: HttpFailureKind,
     message: string,
-    details: { code: string; httpStatus?: number; answer?: HttpAnswer },
+    details: { code: string; httpStatus?: number; response?: HttpResponse },
   ) {
     super(message);
     this.kind = kind;
     this.code = details.code;
     this.httpStatus = details.httpStatus;
-    this.answer = details.answer;
+    this.response = details.response;
   }
 }

@@ -16,7 +16,7 @@ export * from './gatewayLookup.ts';
 export * from './getTraceId.ts';
 export * from './httpRequestError.ts';
 export * from './isKeltoBlockResponse.ts';
-export { describeAnswer, logText } from './logText.ts';
+export { describeResponse, logText } from './logText.ts';
 export * from './normalizeUnknownError.ts';
 export * from './requestError.ts';
 export * from './requestParameters.ts';

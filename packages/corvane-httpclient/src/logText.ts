@@ -10,9 +10,12 @@ export function logText(text: string): string {
 }
 
 /** What the log says of an unsuccessful answer. */
-export function describeAnswer(apiPath: string, answer: { status: number; body: unknown }): string {
+export function describeResponse(
+  apiPath: string,
+  reply: { status: number; body: unknown },
+): string {
   return logText(
-    `http response status: ${answer.status}, request apiPath: ${apiPath}, response data: ${quoteBody(answer.body)}`,
+    `http response status: ${reply.status}, request apiPath: ${apiPath}, response data: ${quoteBody(reply.body)}`,
   );
 }
 

@@ -10,7 +10,7 @@ it.each([
     prepare: failure('first'),
     results: [ok('done')],
     calls: ['renewed'],
-    answer: 'done',
+    response: 'done',
   },
   {
     name: 'ends with the failed preparation when another try makes no sense',
@@ -18,14 +18,14 @@ it.each([
     shouldRetryPrepare: () => false,
     results: [],
     calls: [],
-    answer: 'final',
+    response: 'final',
   },
   {
     name: 'sends at most twice, whatever the hints say',
     prepare: ok('token'),
     results: [failure('one'), failure('two'), ok('three')],
     calls: ['token', 'renewed'],
-    answer: 'two',
+    response: 'two',
   },
   {
     name: 'repeats nothing without a hint',
@@ -33,7 +33,7 @@ it.each([
     shouldRetry: false,
     results: [failure('one')],
     calls: ['token'],
-    answer: 'one',
+    response: 'one',
   },
   {
     name: 'answers the request’s failure when the second preparation fails',
@@ -41,7 +41,7 @@ it.each([
     prepareOnRetry: failure('renewal'),
     results: [failure('one')],
     calls: ['token'],
-    answer: 'one',
+    response: 'one',
   },
   {
     name: 'or the failure of the preparation when asked to',
@@ -50,9 +50,9 @@ it.each([
     returnRefreshError: true,
     results: [failure('one')],
     calls: ['token'],
-    answer: 'renewal',
+    response: 'renewal',
   },
-])('$name', async ({ prepare, prepareOnRetry, results, calls, answer, ...rest }) => {
+])('$name', async ({ prepare, prepareOnRetry, results, calls, response, ...rest }) => {
   const { shouldRetry = true, ...options } = rest;
   const remaining = [...results];
   const request = vi.fn(async (_prepared: string) => ({
@@ -66,5 +66,5 @@ it.each([
     ...options,
   });
   expect(request.mock.calls.flat()).toEqual(calls);
-  expect(outcome.isOk() ? outcome.value : outcome.value.code).toBe(answer);
+  expect(outcome.isOk() ? outcome.value : outcome.value.code).toBe(response);
 });

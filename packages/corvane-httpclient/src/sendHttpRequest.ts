@@ -18,7 +18,7 @@ export interface HttpRequest {
 
 export type HttpResponseType = 'json' | 'text' | 'blob' | 'arraybuffer';
 
-export interface HttpAnswer {
+export interface HttpResponse {
   status: number;
   /** Where the answer came from, after redirects. */
   url: string;
@@ -30,7 +30,7 @@ export interface HttpAnswer {
 }
 
 /** Sends one request and reads its answer; throws an `HttpRequestError` for all but a success. */
-export async function sendHttpRequest(request: HttpRequest): Promise<HttpAnswer> {
+export async function sendHttpRequest(request: HttpRequest): Promise<HttpResponse> {
   const { url, timeout, signal, withCredentials = false, responseType = 'json' } = request;
   // One controller per request, with its listener taken off again: `AbortSignal.any` would leave
   // a trace of every request on the signal that lives as long as the account.
@@ -42,7 +42,7 @@ export async function sendHttpRequest(request: HttpRequest): Promise<HttpAnswer>
   if (signal?.aborted) cancel();
 
   let response: Response | undefined;
-  let answer: HttpAnswer;
+  let reply: HttpResponse;
   try {
     response = await fetch(url, {
       method: request.method,
@@ -51,22 +51,22 @@ export async function sendHttpRequest(request: HttpRequest): Promise<HttpAnswer>
       credentials: withCredentials ? 'include' : 'omit',
       signal: ended.signal,
     });
-    answer = await readAnswer(response, responseType);
+    reply = await readResponse(response, responseType);
   } catch (exception) {
     throw failureOf(exception, ended.signal, response?.status);
   } finally {
     clearTimeout(timer);
     signal?.removeEventListener('abort', cancel);
   }
-  if (response.ok) return answer;
-  throw new HttpRequestError('status', `The answer has the status ${answer.status}`, {
+  if (response.ok) return reply;
+  throw new HttpRequestError('status', `The response has the status ${reply.status}`, {
     code: 'ERR_BAD_STATUS',
-    httpStatus: answer.status,
-    answer,
+    httpStatus: reply.status,
+    response: reply,
   });
 }
 
-async function readAnswer(response: Response, type: HttpResponseType): Promise<HttpAnswer> {
+async function readResponse(response: Response, type: HttpResponseType): Promise<HttpResponse> {
   const { status, url, headers } = response;
   return { status, url, headers, ...(await readBody(response, type)) };
 }
@@ -74,7 +74,7 @@ async function readAnswer(response: Response, type: HttpResponseType): Promise<H
 async function readBody(
   response: Response,
   type: HttpResponseType,
-): Promise<Pick<HttpAnswer, 'body' | 'isText'>> {
+): Promise<Pick<HttpResponse, 'body' | 'isText'>> {
   if (type === 'blob') return { body: await response.blob(), isText: false };
   if (type === 'arraybuffer') return { body: await response.arrayBuffer(), isText: false };
   const text = await response.text();

@@ -57,7 +57,7 @@ const strangePage = '<html><a href="/login?ticket=qu3ry">Welcome to the hotel</a
 const hugeList = Array.from({ length: 100_000 }, (_, id) => ({ id, subject: 'One of many' }));
 const unknownError = { code: GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR };
 
-describe.each(Object.entries(askers))('what can happen on the way to %s', (_name, ask) => {
+describe.each(Object.entries(askers))('what can happen on the way to %s', (_name, send) => {
   it.each<[string, TestReply, object]>([
     [
       'a cut connection',
@@ -85,14 +85,14 @@ describe.each(Object.entries(askers))('what can happen on the way to %s', (_name
       'an error answer that repeats what was sent',
       {
         status: 500,
-        body: { accessToken, asked: `/some/path?ticket=qu3ry`, auth: `Bearer ${accessToken}` },
+        body: { accessToken, requested: `/some/path?ticket=qu3ry`, auth: `Bearer ${accessToken}` },
       },
       { ...unknownError, httpStatus: 500 },
     ],
     ['a huge error answer', { status: 500, body: hugeList }, { ...unknownError, httpStatus: 500 }],
   ])('%s', async (_name, reply, expected) => {
-    server.answerWith(() => reply);
-    const error = await failureOf(ask());
+    server.respondWith(() => reply);
+    const error = await failureOf(send());
     expect(error).toMatchObject(expected);
     const { 'x-trace-id': sentId, authorization } = server.requests[0]?.headers ?? {};
     expect(error.traceId).toBe(sentId);
@@ -187,7 +187,7 @@ describe('the web-mail server', () => {
     [{}, unknownError, 'response data status is : , msg is: , http response status: 200'],
     [[], unknownError, 'response data status is : ,'],
   ])('answers %j with the error %j', async (body, expected, reason) => {
-    server.answerWith(() => ({ body }));
+    server.respondWith(() => ({ body }));
     const error = await failureOf(webMail.post(path, data));
     expect(error).toMatchObject({ ...expected, httpStatus: 200 });
     expect(error.reason).toContain(reason);
@@ -195,7 +195,7 @@ describe('the web-mail server', () => {
 
   it('sends forms and queries, and answers the whole body', async () => {
     const body = { status: 0, errorCode: 'ignored', data: { id: 1 } };
-    server.answerWith(() => ({ body }));
+    server.respondWith(() => ({ body }));
     const client = new WebMailServerHttpClientWithAccessToken({
       apiPrefix: `${server.url}/base/`,
       accessTokenManager,
@@ -231,13 +231,13 @@ describe('the API gateway', () => {
       { code: 'rpc:smime.certNotFound', detailErrorCode: 'smime.certNotFound', message: 'm' },
     ],
   ])('answers status %i and %j with %j', async (status, body, expected) => {
-    server.answerWith(() => ({ status, body }));
+    server.respondWith(() => ({ status, body }));
     const error = await failureOf(gateway.post(path, data));
     expect(error).toMatchObject({ ...expected, httpStatus: status });
   });
 
   it('sends records as JSON and forms and files as they are', async () => {
-    server.answerWith(({ method }) => (method === 'GET' ? { status: 204 } : { body: ['a'] }));
+    server.respondWith(({ method }) => (method === 'GET' ? { status: 204 } : { body: ['a'] }));
     const form = new FormData();
     form.append('file', new Blob(['the file']), 'a.ics');
     expect(await gateway.post('v2/x', { a: 1 })).toEqual(ok(['a']));
@@ -258,7 +258,7 @@ describe('the API gateway', () => {
 
 describe('the core API', () => {
   it('answers the data of a result code 200, whatever the request was', async () => {
-    server.answerWith(() => ({ body: { resultCode: 200, data: { a: 1 } } }));
+    server.respondWith(() => ({ body: { resultCode: 200, data: { a: 1 } } }));
     expect(await coreApi.get('v1/x', { data: '{}' })).toEqual(ok({ a: 1 }));
     expect(await coreApi.post('v1/x', { data: '{}' })).toEqual(ok({ a: 1 }));
     expect(server.requests[0]?.query.get('data')).toBe('{}');
@@ -276,13 +276,13 @@ describe('the core API', () => {
       { ...unknownError, httpStatus: 401, message: 'm' },
     ],
   ])('answers %j with %j', async (reply, expected) => {
-    server.answerWith(() => reply);
+    server.respondWith(() => reply);
     expect(await failureOf(coreApi.post(path, data))).toMatchObject(expected);
   });
 
   it('tells a cancelled request from a failed one', async () => {
     const lifecycle = new AbortController();
-    server.answerWith(() => {
+    server.respondWith(() => {
       lifecycle.abort();
       return { fault: 'silent' };
     });

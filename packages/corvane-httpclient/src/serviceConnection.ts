@@ -4,7 +4,7 @@ import { getTraceId } from './getTraceId.ts';
 import { HttpRequestError } from './httpRequestError.ts';
 import type { IRequestError } from './requestError.ts';
 import { type RequestData, serviceUrl } from './requestParameters.ts';
-import { type HttpAnswer, type HttpRequest, sendHttpRequest } from './sendHttpRequest.ts';
+import { type HttpRequest, type HttpResponse, sendHttpRequest } from './sendHttpRequest.ts';
 import { validateRespContent } from './validateRespContent.ts';
 
 const defaultTimeout = 60_000;
@@ -31,11 +31,11 @@ export interface ServiceRequest extends RequestConfig {
 }
 
 /** How one of the service's interfaces tells success from failure. */
-export interface AnswerReader<T> {
+export interface ResponseReader<T> {
   /** Sees every answer first, whatever its status. */
-  onAnswer?(answer: HttpAnswer): void;
+  onResponse?(response: HttpResponse): void;
   /** Reads an answer that arrived with a success status. */
-  read(answer: HttpAnswer, traceId?: string): EitherResult<T, IRequestError>;
+  read(response: HttpResponse, traceId?: string): EitherResult<T, IRequestError>;
   /** Makes the error record of everything else. */
   explain(exception: unknown, traceId?: string): IRequestError;
 }
@@ -51,7 +51,7 @@ export class ServiceConnection {
   /** Sends a request in the account's name. Nothing is thrown. */
   async send<T>(
     request: ServiceRequest,
-    { onAnswer, read, explain }: AnswerReader<T>,
+    { onResponse, read, explain }: ResponseReader<T>,
   ): Promise<EitherResult<T, IRequestError>> {
     const { apiPrefix, accessTokenManager, enableTraceId, timeout } = this.settings;
     const token = await accessTokenManager.getAccessToken();
@@ -59,10 +59,10 @@ export class ServiceConnection {
 
     const { apiPath, query } = request;
     const traceId = enableTraceId ? getTraceId() : undefined;
-    let answer: HttpAnswer | undefined;
+    let response: HttpResponse | undefined;
     let failure: unknown;
     try {
-      answer = await sendHttpRequest({
+      response = await sendHttpRequest({
         ...request,
         url: serviceUrl(apiPrefix, apiPath, query),
         headers: { ...request.headers, ...ownHeaders(token.value, traceId) },
@@ -70,15 +70,15 @@ export class ServiceConnection {
       });
     } catch (exception) {
       failure = exception;
-      if (exception instanceof HttpRequestError) answer = exception.answer;
+      if (exception instanceof HttpRequestError) response = exception.response;
     }
 
-    if (answer) {
-      onAnswer?.(answer);
-      const checked = validateRespContent(apiPath, answer);
+    if (response) {
+      onResponse?.(response);
+      const checked = validateRespContent(apiPath, response);
       if (checked.isErr()) return err({ ...checked.value, traceId });
     }
-    return answer && !failure ? read(answer, traceId) : err(explain(failure, traceId));
+    return response && !failure ? read(response, traceId) : err(explain(failure, traceId));
   }
 }
 

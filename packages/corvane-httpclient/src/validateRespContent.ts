@@ -2,12 +2,12 @@ import { type EitherResult, err, keltoBlockedErrorCode, ok } from 'corvane-err-u
 import { isKeltoBlockResponse } from './isKeltoBlockResponse.ts';
 import { logText } from './logText.ts';
 import type { IRequestError } from './requestError.ts';
-import type { HttpAnswer } from './sendHttpRequest.ts';
+import type { HttpResponse } from './sendHttpRequest.ts';
 
 /** Refuses an answer whose body is the anti-bot gateway's block page. */
 export function validateRespContent(
   apiPath: string,
-  { status, body, isText }: HttpAnswer,
+  { status, body, isText }: HttpResponse,
 ): EitherResult<undefined, IRequestError> {
   if (!isText || !isKeltoBlockResponse(body)) return ok();
   return err({

@@ -1,6 +1,6 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { HttpRequestError } from './httpRequestError.ts';
-import { describeAnswer, logText } from './logText.ts';
+import { describeResponse, logText } from './logText.ts';
 import { lostRequestError } from './lostRequestError.ts';
 import { fieldsOf, textOf, type UnknownRecord } from './record.ts';
 import type { IRequestError } from './requestError.ts';
@@ -26,10 +26,10 @@ const codesByStatus: ReadonlyMap<unknown, string> = new Map([
 /** Reads the web-mail server's answer: the whole body, or what its status says went wrong. */
 export function handleWebMailServerRpcResult(
   apiPath: string,
-  answer: { status: number; body: unknown },
+  reply: { status: number; body: unknown },
   traceId?: string,
 ): EitherResult<UnknownRecord, IRequestError> {
-  const body = fieldsOf(answer.body);
+  const body = fieldsOf(reply.body);
   if (body.status === WebMailServerStatus.OK) return ok(body);
 
   const errorCode = textOf(body.errorCode) ?? '';
@@ -38,10 +38,10 @@ export function handleWebMailServerRpcResult(
     err({
       code,
       reason: logText(
-        `${complaint}, msg is: ${message ?? ''}, http response status: ${answer.status}, request uri: ${apiPath}`,
+        `${complaint}, msg is: ${message ?? ''}, http response status: ${reply.status}, request uri: ${apiPath}`,
       ),
       message: code === GlobalErrCode.REQUEST_NOT_AUTH ? undefined : message,
-      httpStatus: answer.status,
+      httpStatus: reply.status,
       traceId,
     });
 
@@ -64,13 +64,13 @@ export function handleWebMailServerRequestException(
   exception: unknown,
   traceId?: string,
 ): IRequestError {
-  const answer = exception instanceof HttpRequestError ? exception.answer : undefined;
-  if (!answer) return lostRequestError(apiPath, exception, traceId);
+  const reply = exception instanceof HttpRequestError ? exception.response : undefined;
+  if (!reply) return lostRequestError(apiPath, exception, traceId);
   return {
     code: GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR,
-    reason: describeAnswer(apiPath, answer),
-    message: textOf(fieldsOf(answer.body).msg),
-    httpStatus: answer.status,
+    reason: describeResponse(apiPath, reply),
+    message: textOf(fieldsOf(reply.body).msg),
+    httpStatus: reply.status,
     traceId,
   };
 }

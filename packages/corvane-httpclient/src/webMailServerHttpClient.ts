@@ -71,11 +71,11 @@ export class WebMailServerHttpClientWithAccessToken {
     return this.connection.send(
       { ...request, headers },
       {
-        onAnswer: (answer) => {
-          const setCookies = answer.headers.getSetCookie();
+        onResponse: (response) => {
+          const setCookies = response.headers.getSetCookie();
           if (setCookies.length > 0) this.handleCookieChange(this.apiPrefix, apiPath, setCookies);
         },
-        read: (answer, traceId) => handleWebMailServerRpcResult(apiPath, answer, traceId),
+        read: (response, traceId) => handleWebMailServerRpcResult(apiPath, response, traceId),
         explain: (exception, traceId) =>
           handleWebMailServerRequestException(apiPath, exception, traceId),
       },

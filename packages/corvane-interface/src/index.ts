@@ -5,3 +5,4 @@ export * from './request/index.ts';
 export * from './requestKeys/index.ts';
 export * from './sdk/index.ts';
 export * from './utils/index.ts';
+export * from './utils/mergeTables.ts';

@@ -25,10 +25,10 @@ const names = [
   'tamrix-streamapi',
 ];
 const services = names.map((service) => ({ service, url: `https://${service}.example/` }));
-const answer = { services, extension: { OAuthEnable: 'true', limit: 300 }, site: 'north' };
+const response = { services, extension: { OAuthEnable: 'true', limit: 300 }, site: 'north' };
 
 const email = 'clara@northmere.example';
-const ask = (...paths: string[]) =>
+const request = (...paths: string[]) =>
   getServerEntryPointAndConfig({
     urls: paths.map((path) => server.url + path),
     email,
@@ -38,8 +38,8 @@ const ask = (...paths: string[]) =>
   });
 
 it('asks the candidates in turn, each once, and names the one that answered', async () => {
-  server.answerWith(({ path }) => (path === '/b' ? { body: answer } : { status: 500 }));
-  const { value } = await ask('/a', '/a', '/b', '/c');
+  server.respondWith(({ path }) => (path === '/b' ? { body: response } : { status: 500 }));
+  const { value } = await request('/a', '/a', '/b', '/c');
   expect(value).toEqual({
     serverEntryPoint: {
       webmailServer: 'https://webmail-server.example/',
@@ -63,8 +63,8 @@ it('asks the candidates in turn, each once, and names the one that answered', as
 });
 
 it('gives the last failure with all failures, and fails without a candidate', async () => {
-  server.answerWith(({ path }) => (path === '/a' ? { fault: 'cut' } : { status: 403 }));
-  expect((await ask('/a', '/b')).value).toMatchObject({
+  server.respondWith(({ path }) => (path === '/a' ? { fault: 'cut' } : { status: 403 }));
+  expect((await request('/a', '/b')).value).toMatchObject({
     code: GlobalErrCode.AUTH_AUTODISCOVER_FAILED,
     httpStatus: 403,
     allErrors: [
@@ -72,7 +72,7 @@ it('gives the last failure with all failures, and fails without a candidate', as
       { code: GlobalErrCode.AUTH_AUTODISCOVER_FAILED },
     ],
   });
-  expect((await ask()).value).toEqual({
+  expect((await request()).value).toEqual({
     code: GlobalErrCode.AUTH_AUTODISCOVER_HAS_EMPTY_SERVER_URL,
     reason: 'No server url provided',
   });
@@ -81,23 +81,23 @@ it('gives the last failure with all failures, and fails without a candidate', as
 it.each<[string, TestReply, string]>([
   [
     'without one of the services',
-    { body: { ...answer, services: services.slice(1) } },
+    { body: { ...response, services: services.slice(1) } },
     GlobalErrCode.AUTH_AUTODISCOVER_HAS_EMPTY_SERVER_URL,
   ],
   [
     'with something that is no address',
-    { body: { ...answer, services: [...services, { service: 'tamrix-sso', url: 'soon' }] } },
+    { body: { ...response, services: [...services, { service: 'tamrix-sso', url: 'soon' }] } },
     GlobalErrCode.AUTH_AUTODISCOVER_HAS_EMPTY_SERVER_URL,
   ],
   [
     'with a huge text in place of the list',
-    { body: { ...answer, services: 'x'.repeat(5_000_000) } },
+    { body: { ...response, services: 'x'.repeat(5_000_000) } },
     GlobalErrCode.AUTODISCOVER_RESPONSE_ERROR,
   ],
   ['that is a page', { body: '<html></html>' }, GlobalErrCode.AUTODISCOVER_RESPONSE_ERROR],
 ])('refuses an answer %s', async (_name, reply, code) => {
-  server.answerWith(() => reply);
-  const { value } = await ask('/a', '/b');
+  server.respondWith(() => reply);
+  const { value } = await request('/a', '/b');
   expect(value).toMatchObject({ code });
   expect(JSON.stringify(value).length).toBeLessThan(2000);
 });

@@ -19,14 +19,14 @@ export interface AutoDiscoverRequest {
   lang: string;
 }
 
-const autoDiscoverAnswer = z.object({
+const autoDiscoverResponse = z.object({
   services: z.array(z.object({ service: z.string(), url: z.url().catch('') })),
   extension: z.record(z.string(), z.coerce.string()).default({}),
   site: z.string().default(''),
 });
 
 /** Where the service lives, the organisation's custom configuration, and the site that serves it. */
-export type AutoDiscoverAnswer = z.infer<typeof autoDiscoverAnswer>;
+export type AutoDiscoverResponse = z.infer<typeof autoDiscoverResponse>;
 
 /** Asks one autodiscover address where the service lives for a person or an organisation. */
 export async function autoDiscover({
@@ -34,16 +34,16 @@ export async function autoDiscover({
   userAgent,
   ...fields
 }: AutoDiscoverRequest & { url: string }): Promise<
-  EitherResult<AutoDiscoverAnswer, IRequestError>
+  EitherResult<AutoDiscoverResponse, IRequestError>
 > {
-  const answer = await baseHttpRequest({ timeout })({
+  const response = await baseHttpRequest({ timeout })({
     method: 'POST',
     url,
     headers: { 'user-agent': userAgent },
     body: toSearchParams(fields),
   });
-  if (answer.isErr()) {
-    const { code, ...error } = answer.value;
+  if (response.isErr()) {
+    const { code, ...error } = response.value;
     const isRefusal = code === GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR;
     return err({
       ...error,
@@ -51,11 +51,11 @@ export async function autoDiscover({
       responseData: undefined,
     });
   }
-  const read = autoDiscoverAnswer.safeParse(answer.value.responseData);
+  const read = autoDiscoverResponse.safeParse(response.value.responseData);
   if (read.success) return ok(read.data);
   return err({
     code: GlobalErrCode.AUTODISCOVER_RESPONSE_ERROR,
-    reason: `autodiscover answer is not readable: ${z.prettifyError(read.error)}`,
+    reason: `autodiscover response is not readable: ${z.prettifyError(read.error)}`,
     requestUrl: withoutQuery(url),
   });
 }

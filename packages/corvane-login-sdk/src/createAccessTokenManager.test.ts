@@ -93,12 +93,12 @@ describe('twenty requests at once, whose token the service refuses', () => {
   it.each([
     ['each is repeated once after one renewal', 't1', 1],
     ['each fails after one repeat when the new token is refused as well', 'none', undefined],
-  ])('%s', async (_name, acceptedToken, answer) => {
-    let asked = 0;
+  ])('%s', async (_name, acceptedToken, response) => {
+    let requested = 0;
     const server = await startTestServer(async ({ headers }) => {
-      asked += 1;
+      requested += 1;
       // Some refusals arrive long after others have brought the new token.
-      if (asked % 2 === 0) await new Promise((resolve) => setTimeout(resolve, 50));
+      if (requested % 2 === 0) await new Promise((resolve) => setTimeout(resolve, 50));
       const isAccepted = headers.authorization === `Bearer ${acceptedToken}`;
       return { body: isAccepted ? { status: 0, data: 1 } : { status: 6 } };
     });
@@ -127,9 +127,9 @@ describe('twenty requests at once, whose token the service refuses', () => {
     expect(getNewAccessToken).toHaveBeenCalledOnce();
     expect(server.requests).toHaveLength(40);
     expect(results.map((result) => (result.isOk() ? result.value.data : undefined))).toEqual(
-      Array(20).fill(answer),
+      Array(20).fill(response),
     );
     expect(steps.filter((step) => step === 'tokenRefused')).toHaveLength(20);
-    expect(steps.filter((step) => step === 'repeatFailed')).toHaveLength(answer ? 0 : 20);
+    expect(steps.filter((step) => step === 'repeatFailed')).toHaveLength(response ? 0 : 20);
   });
 });

@@ -42,7 +42,7 @@ export function createAccessTokenManager({
     timer = setTimeout(renew, Math.min(delay, longestDelay));
   }
 
-  async function askForToken(): Promise<EitherResult<string>> {
+  async function requestToken(): Promise<EitherResult<string>> {
     const renewed = await getNewAccessToken();
     if (renewed.isErr()) return renewed;
     if (!isDisposed) keep(renewed.value);
@@ -58,7 +58,7 @@ export function createAccessTokenManager({
         }),
       );
     }
-    renewal ??= askForToken().finally(() => {
+    renewal ??= requestToken().finally(() => {
       renewal = undefined;
     });
     return renewal;

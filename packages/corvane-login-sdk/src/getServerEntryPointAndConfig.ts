@@ -1,6 +1,10 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { IRequestError } from 'corvane-httpclient';
-import { type AutoDiscoverAnswer, type AutoDiscoverRequest, autoDiscover } from './autoDiscover.ts';
+import {
+  type AutoDiscoverRequest,
+  type AutoDiscoverResponse,
+  autoDiscover,
+} from './autoDiscover.ts';
 
 /** The addresses at which the parts of the service answer for one account; none is empty. */
 export interface ServerEntryPoint {
@@ -35,16 +39,16 @@ export async function getServerEntryPointAndConfig({
 > {
   const allErrors: IRequestError[] = [];
   for (const url of new Set(urls)) {
-    const answer = await autoDiscover({ ...request, url });
-    if (answer.isOk()) return readEntryPoint(answer.value, url);
-    allErrors.push(answer.value);
+    const response = await autoDiscover({ ...request, url });
+    if (response.isOk()) return readEntryPoint(response.value, url);
+    allErrors.push(response.value);
   }
   const lastError = allErrors.at(-1);
   return err(lastError ? { ...lastError, allErrors } : emptyServerUrl('No server url provided'));
 }
 
 function readEntryPoint(
-  { services, site, extension }: AutoDiscoverAnswer,
+  { services, site, extension }: AutoDiscoverResponse,
   succeededAutoDiscoverUrl: string,
 ): EitherResult<ServerEntryPointAndConfig> {
   const urls = new Map(services.map(({ service, url }) => [service, url]));

@@ -32,7 +32,7 @@ function serve(extension: Record<string, string>, tokenReply: TestReply = { body
     service,
     url: server.url,
   }));
-  server.answerWith(({ path }) =>
+  server.respondWith(({ path }) =>
     path === '/autoDiscover' ? { body: { services, extension, site: 's' } } : tokenReply,
   );
 }
@@ -84,13 +84,13 @@ describe('an attempt to sign in', () => {
       { domain: 'northmere.example' },
       { domain: 'northmere.example', idp_protocol: 'saml' },
     ],
-  ])('by %s opens %s', async (method, openType, asked, ownQuery) => {
+  ])('by %s opens %s', async (method, openType, requested, ownQuery) => {
     serve({ browserLoginEnable: 'true' });
     const { info, query } = await begin(method);
     expect(info.loginPage.openType).toBe(openType);
     expect(query).toEqual({ ...common, ...ownQuery });
     const { email, domain } = Object.fromEntries(new URLSearchParams(server.requests[0]?.body));
-    expect({ email, domain }).toEqual({ email: undefined, domain: undefined, ...asked });
+    expect({ email, domain }).toEqual({ email: undefined, domain: undefined, ...requested });
   });
 
   it('ends with tokens for the code, sent with the verifier of this attempt only', async () => {
@@ -205,7 +205,7 @@ describe('a failed renewal', () => {
     ['half an answer', { body: '{"access_token":"acc3ss","refr' }, { kind: 'network' }],
     ['a page in between', { body: '<html>Please pay</html>' }, { kind: 'network' }],
   ])('that meets %s is told by its kind', async (_name, reply, expected) => {
-    server.answerWith(() => reply);
+    server.respondWith(() => reply);
     const outcome = await classify(ok('r3fresh'));
     expect(outcome).toMatchObject(expected);
     if (outcome.kind !== 'recovered') expect(JSON.stringify(outcome)).not.toMatch(secrets);

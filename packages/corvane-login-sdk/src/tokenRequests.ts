@@ -19,7 +19,7 @@ export interface TokenEndpoint {
   userAgent: string;
 }
 
-const tokenAnswer = z.object({
+const tokenResponse = z.object({
   access_token: z.string().min(1),
   refresh_token: z.string().min(1).optional(),
   // Without a lifetime the token manager assumes its shortest one.
@@ -83,15 +83,15 @@ async function requestTokens(
   grant: Record<string, string>,
   knownRefreshToken?: string,
 ): Promise<EitherResult<TokenInfo, IRequestError>> {
-  const answer = await baseHttpRequest({ timeout })({
+  const reply = await baseHttpRequest({ timeout })({
     method: 'POST',
     url: authTokenUrl,
     headers: { 'user-agent': userAgent },
     body: new URLSearchParams({ client_id: clientId, ...grant }),
   });
-  if (answer.isErr()) return err(refusedTokens(answer.value));
+  if (reply.isErr()) return err(refusedTokens(reply.value));
 
-  const { data } = tokenAnswer.safeParse(answer.value.responseData);
+  const { data } = tokenResponse.safeParse(reply.value.responseData);
   const refreshToken = data?.refresh_token ?? knownRefreshToken;
   if (!data || !refreshToken) {
     return err({

@@ -1,12 +1,11 @@
 import type { EitherResult } from 'corvane-err-utils';
-import type { RequestKey } from 'corvane-interface';
-import type { RequestAnswer, RequestParameters } from './requestContracts.ts';
+import type { ContractKey, RequestParameters, RequestResponse } from './requestContracts.ts';
 
-/** The way of one account's features to the mail service; pages and main process see the same. */
+/** Sends one account's requests to the mail service; the same interface in pages and main process. */
 export interface RequestClient {
   /** Sends a request; it never rejects. */
-  request<Key extends RequestKey>(
+  request<Key extends ContractKey>(
     key: Key,
     parameters: RequestParameters<Key>,
-  ): Promise<EitherResult<RequestAnswer<Key>>>;
+  ): Promise<EitherResult<RequestResponse<Key>>>;
 }

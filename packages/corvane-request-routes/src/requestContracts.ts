@@ -2,6 +2,7 @@ import type { RequestKey } from 'corvane-interface';
 import type { AccountRequests } from './contracts/accountRequests.ts';
 import type { AttachmentRequests } from './contracts/attachmentRequests.ts';
 import type { CalendarRequests } from './contracts/calendarRequests.ts';
+import type { ConvertedBodies } from './contracts/convertedBodies.ts';
 import type { DriveRequests } from './contracts/driveRequests.ts';
 import type { GroupRequests } from './contracts/groupRequests.ts';
 import type { MailRequests } from './contracts/mailRequests.ts';
@@ -11,10 +12,7 @@ import type { SecurityRequests } from './contracts/securityRequests.ts';
 import type { SettingsRequests } from './contracts/settingsRequests.ts';
 import type { TemplateRequests } from './contracts/templateRequests.ts';
 
-/**
- * What each request key takes and answers, written as an operation. A key that no family of
- * `contracts/` describes yet takes any record and answers something unknown.
- */
+/** The parameters and the response of each request key, written as a method signature. */
 export interface RequestContracts
   extends MailRequests,
     NavigationRequests,
@@ -28,15 +26,27 @@ export interface RequestContracts
     SecurityRequests,
     AccountRequests {}
 
+/** A request key that has a contract. Only these can be sent. */
+export type ContractKey = keyof RequestContracts;
+
 /** A parameter record of any shape. */
 export type RequestRecord = Readonly<Record<string, unknown>>;
 
-/** What a request key takes. */
-export type RequestParameters<Key extends RequestKey> = Key extends keyof RequestContracts
+export type RequestParameters<Key extends RequestKey> = Key extends ContractKey
   ? Parameters<RequestContracts[Key]>[0]
   : RequestRecord;
 
-/** What a request key answers when it succeeds. */
-export type RequestAnswer<Key extends RequestKey> = Key extends keyof RequestContracts
+/** The value that a successful request resolves to. */
+export type RequestResponse<Key extends RequestKey> = Key extends ContractKey
   ? ReturnType<RequestContracts[Key]>
   : unknown;
+
+/**
+ * The body that the service sends for a key: the contract's response, unless the key's route
+ * converts it. A key without a contract has no valid body.
+ */
+export type ServiceResponseBody<Key extends RequestKey> = Key extends keyof ConvertedBodies
+  ? ConvertedBodies[Key]
+  : Key extends ContractKey
+    ? RequestResponse<Key>
+    : never;

@@ -17,8 +17,8 @@ export type BridgeClient<Bridge> = {
 export type FragmentClient<Contract extends FragmentContract> = {
   readonly [Name in keyof Contract['methods']]: Contract['methods'][Name] extends (
     ...args: infer Arguments
-  ) => infer Answer
-    ? (...args: Arguments) => Promise<Awaited<Answer>>
+  ) => infer Outcome
+    ? (...args: Arguments) => Promise<Awaited<Outcome>>
     : never;
 } & {
   /** Listens to an event that the main process pushes; the answer ends the subscription. */

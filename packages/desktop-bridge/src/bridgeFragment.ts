@@ -5,8 +5,8 @@ import type { EventArguments, EventName, FragmentContract } from './fragmentCont
 export type FragmentApi<Contract extends FragmentContract> = {
   readonly [Name in keyof Contract['methods']]: Contract['methods'][Name] extends (
     ...args: infer Arguments
-  ) => infer Answer
-    ? (event: CallEvent, ...args: Arguments) => Answer | Promise<Awaited<Answer>>
+  ) => infer Outcome
+    ? (event: CallEvent, ...args: Arguments) => Outcome | Promise<Awaited<Outcome>>
     : never;
 };
 

@@ -1,6 +1,5 @@
 import type { SerializedResult } from 'corvane-err-utils';
-import type { RequestKey } from 'corvane-interface';
-import type { RequestRecord } from 'corvane-request-routes';
+import type { ContractKey, RequestRecord } from 'corvane-request-routes';
 
 /** The way of a page's features to the mail service. */
 export interface RequestClientContract {
@@ -13,6 +12,6 @@ export interface RequestClientContract {
 /** One request of one account. */
 export interface RequestCall {
   accountId: string;
-  apiKey: RequestKey;
+  apiKey: ContractKey;
   param?: RequestRecord;
 }

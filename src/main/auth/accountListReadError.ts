@@ -22,14 +22,14 @@ export async function promptAccountListReadError({
   title: string;
 }): Promise<never> {
   const box = { parent, type: 'error', title } as const;
-  const answer = await dialogs.showMessageBox({
+  const response = await dialogs.showMessageBox({
     ...box,
     message: t('desktop.db.error.prompt') + t('misctext.errorCode.suffix', { code }),
     buttons: [t('desktop.db.error.prompt.clearAndRelaunch'), t('desktop.db.error.prompt.quit')],
     defaultId: 0,
     cancelId: 1,
   });
-  if (answer !== 0) return app.exit(0);
+  if (response !== 0) return app.exit(0);
 
   const backedUp = await backUpAccountDatabase(userRootPath);
   if (backedUp.isErr()) {

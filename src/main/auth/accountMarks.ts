@@ -1,4 +1,4 @@
-import type { AccountInfo } from '../../common/bridge/accountManager.ts';
+import type { AccountInfo } from '#common/bridge/accountManager.ts';
 import { accountKey } from '../service/storage/index.ts';
 
 /** Why an account can't be used: a code, and a text for the person. */

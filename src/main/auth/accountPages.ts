@@ -1,7 +1,7 @@
 import type { BasicError } from 'corvane-err-utils';
 import type { TFunction } from 'i18next';
-import type { AccountServerInfo } from '../../common/bridge/globalData.ts';
-import { customConfiguration } from '../../common/customConfig/index.ts';
+import type { AccountServerInfo } from '#common/bridge/globalData.ts';
+import { customConfiguration } from '#common/customConfig/index.ts';
 import type {
   CustomLoginPageParams,
   HomePageParams,
@@ -9,7 +9,7 @@ import type {
   LoginingPageParams,
   LoginPageParams,
   PageParams,
-} from '../../common/pageParams/index.ts';
+} from '#common/pageParams/index.ts';
 import { SystemConfigKey, type SystemStorage } from '../service/storage/index.ts';
 import { type MainWindow, MainWindowPageType } from '../window/mainWindow.ts';
 import { describeLoginError } from './describeLoginError.ts';

@@ -1,4 +1,4 @@
-import type { LoginPageParams, PageParams } from '../../common/pageParams/index.ts';
+import type { LoginPageParams, PageParams } from '#common/pageParams/index.ts';
 import type { HostWindow } from '../host/index.ts';
 import type { SecureWindowFactory } from '../window/createSecureWindow.ts';
 import { loginWindowSize } from '../window/mainWindow.ts';

@@ -86,7 +86,7 @@ describe('an account whose access token cannot be renewed', () => {
       service,
       url: server.url,
     }));
-    server.answerWith(({ path }) => {
+    server.respondWith(({ path }) => {
       if (path === '/autoDiscover') return { body: { services } };
       release();
       return reply;

@@ -41,7 +41,7 @@ export function createClassicLogout({
   cleanSession,
 }: ClassicLogoutOptions): ClassicLogout {
   const { stores, accounts, marks, t } = context;
-  let isAsking = false;
+  let isPrompting = false;
   let leaving: Promise<EitherResult<undefined>> | undefined;
 
   async function leaveHomePage(): Promise<void> {
@@ -82,10 +82,10 @@ export function createClassicLogout({
 
     async requestClassicRelogin(email, lifecycleSignal) {
       // Whoever has declined finds the way to sign in on the home page.
-      if (isAsking || marks.find(email)?.status === 'reauth_required') return;
-      isAsking = true;
+      if (isPrompting || marks.find(email)?.status === 'reauth_required') return;
+      isPrompting = true;
       try {
-        const answer = await host.dialogs.showMessageBox({
+        const response = await host.dialogs.showMessageBox({
           parent: getWindow(),
           type: 'warning',
           title: getAppName(t),
@@ -95,7 +95,7 @@ export function createClassicLogout({
           cancelId: 1,
         });
         if (lifecycleSignal.aborted) return;
-        if (answer !== 0) {
+        if (response !== 0) {
           const message = t('desktop.mail.account.restore_failed.content', { email });
           marks.markReauthRequired(email, { code: 'ACCOUNT_REAUTH_REQUIRED', message });
           context.announceAccountList();
@@ -107,7 +107,7 @@ export function createClassicLogout({
         const text = exception instanceof Error ? exception.message : String(exception);
         logger.error(`[logout] unable to handle relogin prompt: ${text}`);
       } finally {
-        isAsking = false;
+        isPrompting = false;
       }
     },
   };

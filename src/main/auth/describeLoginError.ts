@@ -1,6 +1,6 @@
 import { type BasicError, isBasicErrorType, isNetworkFailure } from 'corvane-err-utils';
 import type { TFunction } from 'i18next';
-import { LoginErrorI18nKeys } from '../../common/pageParams/index.ts';
+import { LoginErrorI18nKeys } from '#common/pageParams/index.ts';
 
 /** Says to a person why a login has failed, with the code that support asks for. */
 export function describeLoginError(
@@ -20,8 +20,8 @@ export function describeLoginError(
  */
 function findTellingError(error: BasicError): BasicError {
   const attempts = 'allErrors' in error && Array.isArray(error.allErrors) ? error.allErrors : [];
-  const answered = attempts.filter(isBasicErrorType).find(({ code }) => !isNetworkFailure(code));
-  if (answered) return answered;
+  const responded = attempts.filter(isBasicErrorType).find(({ code }) => !isNetworkFailure(code));
+  if (responded) return responded;
   const { code, cause } = error;
   const hasText = code in LoginErrorI18nKeys || isNetworkFailure(code);
   return !hasText && isBasicErrorType(cause) ? findTellingError(cause) : error;

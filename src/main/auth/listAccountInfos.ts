@@ -1,5 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
-import type { AccountInfo } from '../../common/bridge/accountManager.ts';
+import type { AccountInfo } from '#common/bridge/accountManager.ts';
 import { ACCOUNT_TYPE, accountKey } from '../service/storage/index.ts';
 import type { AuthContext } from './authContext.ts';
 

@@ -21,7 +21,7 @@ import { canStartOffline } from './restoreAccount.ts';
 const logger = getLogger('main.index');
 
 /** How long an account that can do without its service waits for it. */
-const offlinePatience = 4000;
+const offlineTimeoutMs = 4000;
 
 const credentialErrors: ReadonlySet<string> = new Set([
   GlobalErrCode.AUTH_REFRESH_ACCESS_TOKEN_AUTH_FAILED,
@@ -69,13 +69,13 @@ export function createSavedLoginResume({
       lang: context.getLanguage(),
     });
     if (!canStartOffline(context, email)) return finding;
-    const giveUp = wait(offlinePatience, undefined, { ref: false }).then(() =>
+    const cancel = wait(offlineTimeoutMs, undefined, { ref: false }).then(() =>
       err({
         code: GlobalErrCode.REQUEST_TIMEOUT,
         reason: 'autodiscover takes longer than an account waits that can start offline',
       }),
     );
-    return Promise.race([finding, giveUp]);
+    return Promise.race([finding, cancel]);
   }
 
   async function renew(saved: SavedLogin): Promise<EitherResult<LoginOutcome>> {

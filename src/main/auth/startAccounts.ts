@@ -1,4 +1,4 @@
-import { customConfiguration } from '../../common/customConfig/index.ts';
+import { customConfiguration } from '#common/customConfig/index.ts';
 import { getLogger } from '../monitor/logger.ts';
 import { ACCOUNT_TYPE, accountKey, loadSavedLoginData } from '../service/storage/index.ts';
 import type { AccountPages } from './accountPages.ts';

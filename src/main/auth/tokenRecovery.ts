@@ -37,8 +37,8 @@ export function createTokenRecovery(options: TokenRecoveryOptions): RecoverAccou
     error: BasicError,
     lifecycleSignal: AbortSignal,
   ): Promise<void> {
-    const isAskedAtOnce = options.isOnClassicHomePage();
-    if (!isAskedAtOnce) {
+    const isRequestedAtOnce = options.isOnClassicHomePage();
+    if (!isRequestedAtOnce) {
       const message = t('desktop.mail.account.restore_failed.content', { email });
       marks.markReauthRequired(email, { code: error.code, message });
       announceAccountList();
@@ -47,7 +47,7 @@ export function createTokenRecovery(options: TokenRecoveryOptions): RecoverAccou
     const deleted = await deleteRefreshToken();
     if (deleted.isErr()) logger.error('[tokenRecovery] delete refresh token failed');
     if (lifecycleSignal.aborted) return;
-    if (isAskedAtOnce) {
+    if (isRequestedAtOnce) {
       options.requestClassicRelogin(email, lifecycleSignal);
       return;
     }

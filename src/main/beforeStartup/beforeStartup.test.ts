@@ -13,25 +13,25 @@ it.each([{ Path: 'C:\\bin' }, {}])('extends the library path and restores %j', (
 
 const configure = (env: Record<string, string>, preconfiguredUserDataPath?: string) => {
   const ensureDirectory = vi.fn(async () => ok(undefined));
-  const answer = configureDesktopDevRuntime({
+  const response = configureDesktopDevRuntime({
     workspaceRoot: '/work/one',
     appDataPath: '/home/ann/.config',
     env,
     preconfiguredUserDataPath,
     ensureDirectory,
   });
-  return { answer, ensureDirectory };
+  return { response, ensureDirectory };
 };
 
 it('gives each development instance a profile, and a debugging port when asked', async () => {
-  const plain = await configure({ CORVANE_DESKTOP_ENABLE_CDP: 'false' }).answer;
+  const plain = await configure({ CORVANE_DESKTOP_ENABLE_CDP: 'false' }).response;
   expect(plain.value).not.toHaveProperty('debuggingPort');
-  const { answer } = configure({
+  const { response } = configure({
     CORVANE_DESKTOP_ENABLE_CDP: 'true',
     CORVANE_DESKTOP_DEV_INSTANCE_ID: 'two',
     CORVANE_DESKTOP_CDP_PORT: '9222',
   });
-  expect((await answer).value).toMatchObject({
+  expect((await response).value).toMatchObject({
     userDataPath: '/home/ann/.config/CorVane-dev-instances/two',
     debuggingPort: 9222,
   });
@@ -43,7 +43,7 @@ it.each([
   [{ CORVANE_DESKTOP_DEV_INSTANCE_ID: '../x' }, undefined],
   [{}, 'relative/path'],
 ])('refuses %j with the profile %s before it creates anything', async (env, path) => {
-  const { answer, ensureDirectory } = configure(env, path);
-  expect((await answer).value).toMatchObject({ code: 'desktop_dev_runtime_config_invalid' });
+  const { response, ensureDirectory } = configure(env, path);
+  expect((await response).value).toMatchObject({ code: 'desktop_dev_runtime_config_invalid' });
   expect(ensureDirectory).not.toHaveBeenCalled();
 });

@@ -24,7 +24,7 @@ export async function clearCacheWithConfirm({
   t: TFunction;
 }): Promise<void> {
   try {
-    const answer = await dialogs.showMessageBox({
+    const response = await dialogs.showMessageBox({
       parent,
       type: 'info',
       title: getAppName(t),
@@ -33,7 +33,7 @@ export async function clearCacheWithConfirm({
       defaultId: 0,
       cancelId: 1,
     });
-    if (answer !== 0) return;
+    if (response !== 0) return;
   } catch (error) {
     logger.warn('[clearCache] the question was not answered', error);
     return;

@@ -12,7 +12,7 @@ import {
   type DesktopHost,
   type HostWindow,
   type HostWindowOptions,
-  type SchemeAnswer,
+  type SchemeResponse,
   startHost,
 } from './index.ts';
 
@@ -28,7 +28,7 @@ let folder: string;
 let display: Display;
 let host: DesktopHost;
 let web: string;
-const pages = new Map<string, SchemeAnswer>();
+const pages = new Map<string, SchemeResponse>();
 
 const server = createServer((request, response) => {
   if (request.url === '/signed-in') response.writeHead(302, { Location: 'testapp://code?code=5' });
@@ -38,7 +38,7 @@ const server = createServer((request, response) => {
 
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'host-'));
-  display = await startDisplay({ virtual: true });
+  display = await startDisplay();
   server.listen(0, '127.0.0.1');
   host = await startHost({
     applicationPath: folder,
@@ -217,12 +217,12 @@ it('asks before a page leads elsewhere and opens no window by itself', async () 
     ownAddresses.push(url);
     return { refused: true };
   });
-  const asked: string[] = [];
+  const requested: string[] = [];
   window.on('navigate', (url) => {
-    asked.push(url);
+    requested.push(url);
     return url.endsWith('/signed-in') || url.startsWith('testapp:');
   });
-  window.on('openWindow', (url) => asked.push(`new ${url}`));
+  window.on('openWindow', (url) => requested.push(`new ${url}`));
   await report();
   for (const [channel, value, ...expected] of [
     ['click', 'web', `${web}/page`],
@@ -232,14 +232,14 @@ it('asks before a page leads elsewhere and opens no window by itself', async () 
     ['click', 'code', `${web}/signed-in`, 'testapp://code?code=5'],
     ['click', 'own', 'testapp://open?id=1'],
   ] as const) {
-    asked.length = 0;
+    requested.length = 0;
     window.messages.send(channel, value);
-    await vi.waitFor(() => expect(asked).toEqual(expected), 3000);
+    await vi.waitFor(() => expect(requested).toEqual(expected), 3000);
   }
   // Its handler heard of what was allowed, and the page is still there.
   expect(ownAddresses).toEqual(['testapp://code?code=5', 'testapp://open?id=1']);
   window.messages.send('click', 'mail');
-  await vi.waitFor(() => expect(asked.at(-1)).toBe('mailto:a@b.example'));
+  await vi.waitFor(() => expect(requested.at(-1)).toBe('mailto:a@b.example'));
   await window.destroy();
 });
 

@@ -175,7 +175,7 @@ export interface HostSession {
   clearStorage(options?: { keepIndexedDb?: boolean }): Promise<void>;
 }
 
-export type SchemeHandler = (request: SchemeRequest) => Promise<SchemeAnswer> | SchemeAnswer;
+export type SchemeHandler = (request: SchemeRequest) => Promise<SchemeResponse> | SchemeResponse;
 
 export interface SchemeRequest {
   /** The address in the scheme's own form, "corvanedesktopres://dist/index.js". */
@@ -185,7 +185,7 @@ export interface SchemeRequest {
 }
 
 /** A file, bytes, another address, or a refusal that the page sees as a network error. */
-export type SchemeAnswer =
+export type SchemeResponse =
   | { file: string }
   | { body: Uint8Array | string; contentType: string; status?: number }
   | { redirect: string }

@@ -13,7 +13,7 @@ let display: Display;
 let folder: string;
 
 beforeAll(async () => {
-  display = await startDisplay({ virtual: true });
+  display = await startDisplay();
 });
 
 afterAll(() => display.stop());

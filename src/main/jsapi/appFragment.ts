@@ -1,5 +1,5 @@
 import { BridgeFragment } from 'desktop-bridge';
-import type { AppContract, LinkInApp } from '../../common/bridge/app.ts';
+import type { AppContract, LinkInApp } from '#common/bridge/app.ts';
 import type { HostApp, HostWindow } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
 import type { SecureWindowFactory } from '../window/createSecureWindow.ts';

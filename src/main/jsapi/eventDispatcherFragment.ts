@@ -3,8 +3,8 @@ import {
   type DispatchedEvent,
   type EventDispatcherContract,
   MainToRendererPushEventDispatcherEventName,
-} from '../../common/bridge/eventDispatcher.ts';
-import { RuntimeGlobalDataAvailableEventName } from '../../common/bridge/globalData.ts';
+} from '#common/bridge/eventDispatcher.ts';
+import { RuntimeGlobalDataAvailableEventName } from '#common/bridge/globalData.ts';
 import { getLogger } from '../monitor/logger.ts';
 
 const logger = getLogger('dispatchEventToRenderer');

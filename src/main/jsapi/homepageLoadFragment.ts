@@ -1,5 +1,5 @@
 import { BridgeFragment } from 'desktop-bridge';
-import type { HomepageLoadContract } from '../../common/bridge/homepageLoad.ts';
+import type { HomepageLoadContract } from '#common/bridge/homepageLoad.ts';
 
 /** Hears when the home page listens to the events of the application. */
 export function createHomepageLoadJSAPI({

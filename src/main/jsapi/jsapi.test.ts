@@ -1,6 +1,6 @@
 import { BridgeModule, type BridgePage } from 'desktop-bridge';
 import { expect, it, vi } from 'vitest';
-import { BridgeChannel } from '../../common/bridge/index.ts';
+import { BridgeChannel } from '#common/bridge/index.ts';
 import type { HostNotificationOptions, HostWindow } from '../host/index.ts';
 import { createProtocolRouter } from '../protocol/index.ts';
 import { createAppFragment } from './appFragment.ts';

@@ -1,5 +1,5 @@
 import { BridgeFragment } from 'desktop-bridge';
-import type { NetworkConnectStatusContract } from '../../common/bridge/networkConnectStatus.ts';
+import type { NetworkConnectStatusContract } from '#common/bridge/networkConnectStatus.ts';
 import type { ConnectionStatusManager } from '../service/networkStatus/index.ts';
 
 /** Tells pages whether the mail service can be reached. */

@@ -1,9 +1,6 @@
 import { BridgeFragment } from 'desktop-bridge';
-import type {
-  CalendarNotification,
-  NotificationContract,
-} from '../../common/bridge/notification.ts';
-import { customConfiguration } from '../../common/customConfig/index.ts';
+import type { CalendarNotification, NotificationContract } from '#common/bridge/notification.ts';
+import { customConfiguration } from '#common/customConfig/index.ts';
 import type { DesktopHost } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
 import {

@@ -1,5 +1,5 @@
 import { BridgeFragment } from 'desktop-bridge';
-import type { PlatformContract } from '../../common/bridge/platform.ts';
+import type { PlatformContract } from '#common/bridge/platform.ts';
 import { currentPlatform } from '../utils/platform.ts';
 import { getActualOsArch } from '../utils/system/index.ts';
 

@@ -1,6 +1,6 @@
 import { withoutQuery } from 'corvane-httpclient';
 import { BridgeFragment } from 'desktop-bridge';
-import type { ShellContract } from '../../common/bridge/shell.ts';
+import type { ShellContract } from '#common/bridge/shell.ts';
 import type { DesktopHost } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
 

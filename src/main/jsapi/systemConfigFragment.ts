@@ -1,5 +1,5 @@
 import { BridgeFragment } from 'desktop-bridge';
-import type { SystemConfigContract } from '../../common/bridge/systemConfig.ts';
+import type { SystemConfigContract } from '#common/bridge/systemConfig.ts';
 import { getLogger } from '../monitor/logger.ts';
 import { SystemConfigKey, type SystemStorage } from '../service/storage/index.ts';
 

@@ -1,7 +1,7 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { TFunction } from 'i18next';
-import { customConfiguration } from '../../common/customConfig/index.ts';
-import type { PageParams } from '../../common/pageParams/index.ts';
+import { customConfiguration } from '#common/customConfig/index.ts';
+import type { PageParams } from '#common/pageParams/index.ts';
 import { createTranslation } from '../utils/translation.ts';
 import { getPreferredAppLanguage } from './getPreferredAppLanguage.ts';
 import type { createPreferenceFile } from './preferenceFile.ts';

@@ -1,6 +1,6 @@
 import { serializeResult } from 'corvane-err-utils';
 import { BridgeFragment } from 'desktop-bridge';
-import type { DesktopSwitch, PreferenceContract } from '../../common/bridge/preference.ts';
+import type { DesktopSwitch, PreferenceContract } from '#common/bridge/preference.ts';
 import type { AppLanguage } from './appLanguage.ts';
 
 /** The switches that this system has. */

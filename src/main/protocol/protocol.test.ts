@@ -35,7 +35,7 @@ it('finds resources on the development server', () => {
   const devServerOrigin = 'http://127.0.0.1:5173';
   const find = (root: string) =>
     resolveDevServerResourceUrl({ resourceRequest: { root, pathname: '/a.js' }, devServerOrigin });
-  expect(find('dist')).toBe('http://127.0.0.1:5173/a.js');
+  expect(find('dist')).toBe('http://127.0.0.1:5173/dist/a.js');
   expect(find('resources')).toBe('http://127.0.0.1:5173/resources/a.js');
 });
 

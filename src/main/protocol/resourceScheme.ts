@@ -1,6 +1,6 @@
 import { join, resolve } from 'node:path';
-import { corvanedesktopresProtocol } from '../../common/customProtocol/index.ts';
-import type { DesktopHost, HostSession, SchemeAnswer } from '../host/index.ts';
+import { corvanedesktopresProtocol } from '#common/customProtocol/index.ts';
+import type { DesktopHost, HostSession, SchemeResponse } from '../host/index.ts';
 import { isInside } from '../utils/isInside.ts';
 
 const allowedResourceRoots: ReadonlySet<string> = new Set(['dist', 'resources']);
@@ -44,7 +44,7 @@ export function resolveDevServerResourceUrl(options: {
   devServerOrigin: string;
 }): string {
   const { pathname, root } = options.resourceRequest;
-  return `${options.devServerOrigin}${root === 'dist' ? '' : `/${root}`}${pathname}`;
+  return `${options.devServerOrigin}/${root}${pathname}`;
 }
 
 /** Where the application's files come from. */
@@ -74,7 +74,7 @@ export function registerCorvaneDesktopResProtocol(
 }
 
 /** Hands the development server's answer on, so that pages keep their origin and their bridge. */
-async function fetchFromDevServer(url: string): Promise<SchemeAnswer> {
+async function fetchFromDevServer(url: string): Promise<SchemeResponse> {
   const response = await fetch(url);
   return {
     status: response.status,

@@ -4,7 +4,7 @@ import { z } from 'zod';
 
 const apiPath = 'v1/system/appver';
 
-const updateAnswer = z.object({
+const updateResponse = z.object({
   version: z.string(),
   filePath: z.string(),
   info: z.unknown().optional(),
@@ -37,9 +37,9 @@ export async function getUpdaterInfo(options: {
     arch,
     osVersion,
   };
-  const answer = await client.post(apiPath, { data: JSON.stringify(installation) });
-  if (answer.isErr()) return answer;
-  const read = updateAnswer.safeParse(answer.value);
+  const response = await client.post(apiPath, { data: JSON.stringify(installation) });
+  if (response.isErr()) return response;
+  const read = updateResponse.safeParse(response.value);
   if (!read.success) {
     return err({
       code: GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR,

@@ -5,7 +5,7 @@ import { currentPlatform } from '../utils/platform.ts';
 import { getActualOsArch } from '../utils/system/index.ts';
 import { createGetUpdaterUrl } from './createGetUpdaterUrl.ts';
 
-const answer = (data: unknown, resultCode = 200): TestReply => ({
+const response = (data: unknown, resultCode = 200): TestReply => ({
   headers: { 'content-type': 'application/json' },
   body: { resultCode, data },
 });
@@ -13,12 +13,12 @@ const answer = (data: unknown, resultCode = 200): TestReply => ({
 it.each([
   [
     'a feed',
-    answer({ version: '2.1.0', filePath: 'https://files.example/corvane/' }),
+    response({ version: '2.1.0', filePath: 'https://files.example/corvane/' }),
     'https://files.example/corvane/2.1.0/config',
   ],
-  ['a refusal', answer(undefined, 500), { telemetryCode: 'coreapi:500' }],
+  ['a refusal', response(undefined, 500), { telemetryCode: 'coreapi:500' }],
   ['an error', { status: 503 }, { telemetryCode: 'http:503' }],
-  ['an answer without a version', answer({}), { code: 'REQUEST_SERVER_UNKNOWN_ERROR' }],
+  ['an answer without a version', response({}), { code: 'REQUEST_SERVER_UNKNOWN_ERROR' }],
 ])('reads %s from the update service', async (_name, reply, expected) => {
   const server = await startTestServer(() => reply);
   const getUpdaterUrl = createGetUpdaterUrl({

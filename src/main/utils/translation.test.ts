@@ -1,7 +1,7 @@
 import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
-import { LoginErrorI18nKeys } from '../../common/pageParams/index.ts';
+import { LoginErrorI18nKeys } from '#common/pageParams/index.ts';
 import { fullLanguageResource } from './translation.ts';
 
 it('has an English text for every key that the main process uses', () => {

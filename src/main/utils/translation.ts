@@ -1,5 +1,5 @@
 import i18next, { type i18n, type TFunction } from 'i18next';
-import { customConfiguration } from '../../common/customConfig/index.ts';
+import { customConfiguration } from '#common/customConfig/index.ts';
 import en from '../../translations/en.json' with { type: 'json' };
 
 /** The main process's texts by locale key; a language without texts yet shows English ones. */

@@ -1,5 +1,5 @@
 import { type BridgeModule, createBridgeStartScript } from 'desktop-bridge';
-import { desktopBridgeConfig } from '../../common/bridge/index.ts';
+import { desktopBridgeConfig } from '#common/bridge/index.ts';
 import type { DesktopHost, HostWindow, HostWindowOptions } from '../host/index.ts';
 
 /** Creates a hidden window whose page is sandboxed; without a bridge it reaches nothing of ours. */

@@ -1,4 +1,4 @@
-import { customConfiguration } from '../../common/customConfig/index.ts';
+import { customConfiguration } from '#common/customConfig/index.ts';
 import type { HostSession, HostWindow } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
 import type { SecureWindowFactory } from './createSecureWindow.ts';

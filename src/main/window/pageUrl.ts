@@ -1,4 +1,4 @@
-import { getLocalReourceUri } from '../../common/customProtocol/index.ts';
+import { getLocalReourceUri } from '#common/customProtocol/index.ts';
 
 /** The pages that the application has, each a file of that name in `dist`. */
 export type PageName =

@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next';
-import type { PageParams, PreferencePageParams } from '../../common/pageParams/index.ts';
+import type { PageParams, PreferencePageParams } from '#common/pageParams/index.ts';
 import type { HostSession, HostWindow } from '../host/index.ts';
 import { getAppName } from '../utils/translation.ts';
 import type { SecureWindowFactory } from './createSecureWindow.ts';

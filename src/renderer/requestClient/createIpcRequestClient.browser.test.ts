@@ -1,6 +1,6 @@
 import { err, ok, serializeResult } from 'corvane-err-utils';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { BRIDGE_NAMESPACE } from '../../common/bridge/index.ts';
+import { BRIDGE_NAMESPACE } from '#common/bridge/index.ts';
 import type { createIpcRequestClient } from './createIpcRequestClient.ts';
 
 const invoke = vi.fn();
@@ -17,14 +17,14 @@ beforeEach(() => {
 
 it('sends a request in the name of its account, and gives the answer or the failure', async () => {
   invoke.mockResolvedValueOnce(serializeResult(ok({ data: undefined })));
-  const asked = { mailId: 'm' };
-  expect(await client.request('MailLoadMail', asked)).toEqual(ok({ data: undefined }));
-  const call = { accountId: 'a@b.example', apiKey: 'MailLoadMail', param: asked };
+  const requested = { mailId: 'm' };
+  expect(await client.request('MailLoadMail', requested)).toEqual(ok({ data: undefined }));
+  const call = { accountId: 'a@b.example', apiKey: 'MailLoadMail', param: requested };
   expect(invoke).toHaveBeenCalledWith('requestClient', 'request', [call]);
 
   const failure = err({ code: 'A', reason: 'a', cause: { code: 'B', reason: 'b' } });
   invoke.mockResolvedValueOnce(serializeResult(failure));
-  expect(await client.request('MailLoadMail', asked)).toEqual(failure);
+  expect(await client.request('MailLoadMail', requested)).toEqual(failure);
 });
 
 it('never rejects, whatever becomes of the way to the main process', async () => {

@@ -1,15 +1,19 @@
 import { deserializeResult, err, GlobalErrCode, type SerializedResult } from 'corvane-err-utils';
-import type { RequestKey } from 'corvane-interface';
-import type { RequestAnswer, RequestClient, RequestParameters } from 'corvane-request-routes';
+import type {
+  ContractKey,
+  RequestClient,
+  RequestParameters,
+  RequestResponse,
+} from 'corvane-request-routes';
 import { norvo } from '../norvo.ts';
 
 /** A page's way to the mail service in the name of one account. */
 export function createIpcRequestClient(accountId: string): RequestClient {
-  async function request<Key extends RequestKey>(apiKey: Key, param: RequestParameters<Key>) {
+  async function request<Key extends ContractKey>(apiKey: Key, param: RequestParameters<Key>) {
     try {
-      const answer = await norvo.requestClient.request({ accountId, apiKey, param });
+      const response = await norvo.requestClient.request({ accountId, apiKey, param });
       // The bridge carries the answers of all keys alike.
-      return deserializeResult(answer as SerializedResult<RequestAnswer<Key>>);
+      return deserializeResult(response as SerializedResult<RequestResponse<Key>>);
     } catch (cause) {
       console.error(
         `[accountCoreSdk][IPC failed][account=${accountId}][apiKey=${apiKey}] ${describe(cause)}`,

@@ -35,7 +35,7 @@ export function startApplication(options: {
   const { home, userDataPath = join(home, '.config/corvane-desktop') } = options;
   const child = spawn(
     process.execPath,
-    [builtApplication, '--remote-debugging-port=0', ...(options.arguments ?? [])],
+    [builtApplication(), '--remote-debugging-port=0', ...(options.arguments ?? [])],
     {
       cwd: options.workingDirectory ?? home,
       env: {
@@ -108,13 +108,13 @@ function isPage(url: string, name: string): boolean {
 export async function until<T>(
   what: string,
   find: () => T | Promise<T>,
-  patience = 20_000,
+  timeoutMs = 20_000,
 ): Promise<Exclude<T, undefined | false | ''>> {
-  const end = performance.now() + patience;
+  const end = performance.now() + timeoutMs;
   while (performance.now() < end) {
     const found = await find();
     if (found) return found as Exclude<T, undefined | false | ''>;
     await wait(25);
   }
-  throw new Error(`Waited ${patience / 1000} s for ${what}`);
+  throw new Error(`Waited ${timeoutMs / 1000} s for ${what}`);
 }

@@ -9,11 +9,8 @@ export interface Display {
   stop(): Promise<void>;
 }
 
-/** Takes the present display, or starts a virtual one where there is none. */
-export async function startDisplay(options: { virtual?: boolean } = {}): Promise<Display> {
-  if (process.env.DISPLAY && !options.virtual) {
-    return { name: process.env.DISPLAY, stop: () => Promise.resolve() };
-  }
+/** Starts a virtual display, so that no other window can take the focus from a test. */
+export async function startDisplay(): Promise<Display> {
   const server = spawn(
     'Xvfb',
     // Otherwise it begins anew, and ends the window manager, as soon as its only client has gone.

@@ -7,26 +7,26 @@ import { ErrorMessage } from '../feedback/ErrorMessage.tsx';
 import { renderInKit } from '../testing/renderInKit.tsx';
 import { useExclusiveInPlaceEditor } from './useExclusiveInPlaceEditor.tsx';
 
-type Answer = EitherResult<undefined>;
+type Outcome = EitherResult<undefined>;
 const refusal = err({ code: 'FOLDER_NAME_TAKEN', reason: 'taken', traceId: 'abcdef123' });
 
 interface Submission {
   id: string;
   value: string;
-  answer: (answer: Answer) => void;
+  response: (response: Outcome) => void;
 }
 
 /** Two folders whose saving waits for the test to answer it. */
 function Folders({ submissions }: { submissions: Submission[] }) {
   const { t } = useTranslation();
-  const [failure, setFailure] = useState<Answer>();
+  const [failure, setFailure] = useState<Outcome>();
   const { activeId, editorNode, startEdit } = useExclusiveInPlaceEditor({
     onSubmit: async (submission) => {
-      const answer = await new Promise<Answer>((resolve) => {
-        submissions.push({ ...submission, answer: resolve });
+      const response = await new Promise<Outcome>((resolve) => {
+        submissions.push({ ...submission, response: resolve });
       });
-      setFailure(answer);
-      return answer;
+      setFailure(response);
+      return response;
     },
   });
   return (
@@ -58,14 +58,14 @@ it('keeps the text and the keyboard where they are when saving is refused', asyn
   await userEvent.keyboard('{Enter}');
   expect(submissions).toMatchObject([{ id: 'Travel', value: 'Trips' }]);
 
-  submissions[0]?.answer(refusal);
+  submissions[0]?.response(refusal);
   const alert = screen.getByRole('alert');
   await expect
     .element(alert)
     .toHaveTextContent('The name is taken (error code: FOLDER_NAME_TAKEN-abcdef)');
   await expect.element(editor).toHaveValue('Trips');
   await userEvent.keyboard(' 2{Enter}');
-  submissions[1]?.answer(ok());
+  submissions[1]?.response(ok());
   await expect.element(editor).not.toBeInTheDocument();
   expect(submissions[1]).toMatchObject({ id: 'Travel', value: 'Trips 2' });
 });
@@ -73,7 +73,7 @@ it('keeps the text and the keyboard where they are when saving is refused', asyn
 it.each([
   ['success', ok()],
   ['refusal', refusal],
-])('leaves another item’s editor alone when a late %s arrives', async (_, answer) => {
+])('leaves another item’s editor alone when a late %s arrives', async (_, response) => {
   const submissions: Submission[] = [];
   const screen = await renderInKit(<Folders submissions={submissions} />);
   const editor = screen.getByRole('textbox', { name: 'Name' });
@@ -83,7 +83,7 @@ it.each([
   await userEvent.keyboard('Bids{Enter}');
 
   expect(submissions).toHaveLength(2);
-  submissions[0]?.answer(answer);
+  submissions[0]?.response(response);
   await new Promise((resolve) => requestAnimationFrame(resolve));
   await expect.element(screen.getByTestId('Offers').getByRole('textbox')).toHaveValue('Bids');
   await expect.element(editor).toBeDisabled();

@@ -31,9 +31,9 @@ export function QueryAndAddSharedItemModal({
         <QueryAndAddSharedItem
           {...others}
           onAddSharedItem={async (params) => {
-            const answer = await onAddSharedItem(params);
-            if (answer.isSuccess) onHide();
-            return answer;
+            const response = await onAddSharedItem(params);
+            if (response.isSuccess) onHide();
+            return response;
           }}
         />
       </DesignSpecButtonTextProvider>

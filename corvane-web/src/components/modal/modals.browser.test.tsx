@@ -10,7 +10,7 @@ import { useCorVaneModal } from './useCorVaneModal.ts';
 
 function Question() {
   const [modal, contextHolder] = useCorVaneModal();
-  const ask = () =>
+  const request = () =>
     modal.confirm({
       ...designSpecConfirmProps,
       title: 'Leave?',
@@ -21,7 +21,7 @@ function Question() {
   return (
     <>
       {contextHolder}
-      <CorVaneButton onClick={ask}>Ask</CorVaneButton>
+      <CorVaneButton onClick={request}>Ask</CorVaneButton>
       <CorVaneButton type="primary" danger>
         Model
       </CorVaneButton>

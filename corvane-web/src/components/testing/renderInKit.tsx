@@ -2,8 +2,8 @@ import { KitThemeProvider } from 'corvane-component';
 import { tokens } from 'corvane-design-tokens';
 import type { ReactNode } from 'react';
 import { render } from 'vitest-browser-react';
-import { initMessageCatalogues } from '../../service/i18n/index.ts';
-import { en } from '../../translations/en/index.ts';
+import { initMessageCatalogues } from '#web/service/i18n/index.ts';
+import { en } from '#web/translations/en/index.ts';
 import { CorVaneGlobalStyle } from '../CorVaneGlobalStyle.ts';
 
 initMessageCatalogues({ language: 'en', resources: { en: { translation: en } } });

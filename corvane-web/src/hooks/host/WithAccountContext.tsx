@@ -19,12 +19,12 @@ export function WithAccountContext({
   renderError,
   children,
 }: WithAccountContextProps) {
-  const [answer, setAnswer] = useState<{ accountId: string; result: EitherResult<CoreSDK> }>();
+  const [response, setResponse] = useState<{ accountId: string; result: EitherResult<CoreSDK> }>();
 
   useEffect(() => {
     let isCurrent = true;
     void getAccountCoreSdk(accountId).then((result) => {
-      if (isCurrent) setAnswer({ accountId, result });
+      if (isCurrent) setResponse({ accountId, result });
     });
     return () => {
       isCurrent = false;
@@ -32,8 +32,8 @@ export function WithAccountContext({
   }, [accountId, getAccountCoreSdk]);
 
   // Never one account's data under the name of another.
-  if (answer?.accountId !== accountId) return renderLoading();
-  const { result } = answer;
+  if (response?.accountId !== accountId) return renderLoading();
+  const { result } = response;
   if (result.isErr()) return renderError(result.value);
   return (
     <CoreSDKProvider key={accountId} coreSDK={result.value}>

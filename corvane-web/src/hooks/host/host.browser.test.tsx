@@ -95,14 +95,14 @@ it('reaches every account through the outermost host, whatever interface is in u
 
 describe('WithAccountContext', () => {
   it('never shows one account under the name of another, however late answers come', async () => {
-    const answers = new Map<string, () => void>();
+    const responses = new Map<string, () => void>();
     const getAccountCoreSdk: GetAccountCoreSdk = (accountId) =>
       new Promise((resolve) => {
         const result =
           accountId === 'eve'
             ? err({ code: 'OFFLINE', reason: 'offline', message: 'Eve is offline' })
             : ok(createSdk(accountId));
-        answers.set(accountId, () => resolve(result));
+        responses.set(accountId, () => resolve(result));
       });
     const show = (accountId: string) => (
       <WithAccountContext
@@ -116,12 +116,12 @@ describe('WithAccountContext', () => {
     );
     const { rerender, container } = await render(show('ann'));
     await rerender(show('bob'));
-    answers.get('bob')?.();
+    responses.get('bob')?.();
     await expect.element(page.getByText('Mail of bob')).toBeVisible();
-    answers.get('ann')?.();
+    responses.get('ann')?.();
     await rerender(show('eve'));
     expect(container.textContent).toBe('Loading');
-    answers.get('eve')?.();
+    responses.get('eve')?.();
     await expect.element(page.getByText('Eve is offline')).toBeVisible();
   });
 });

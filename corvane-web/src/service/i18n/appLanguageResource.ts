@@ -15,7 +15,7 @@ import viVN from 'antd/es/locale/vi_VN.js';
 import zhCN from 'antd/es/locale/zh_CN.js';
 import zhHK from 'antd/es/locale/zh_HK.js';
 import zhTW from 'antd/es/locale/zh_TW.js';
-import { en } from '../../translations/en/index.ts';
+import { en } from '#web/translations/en/index.ts';
 
 export type Catalogue = Readonly<Record<string, string>>;
 

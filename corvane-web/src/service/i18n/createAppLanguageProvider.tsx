@@ -4,7 +4,7 @@ import { convertToRFC5646LanguageFormat } from 'corvane-spec';
 import { type LanguageEntry, observable } from 'corvane-utils';
 import dayjs from 'dayjs';
 import type { ReactNode } from 'react';
-import { type AppLanguage, AppLanguageContext } from '../../hooks/index.ts';
+import { type AppLanguage, AppLanguageContext } from '#web/hooks/index.ts';
 import { appLanguageResource } from './appLanguageResource.ts';
 import { convertLangToDateLocale } from './dateLocale.ts';
 
@@ -33,19 +33,19 @@ export function createAppLanguageProvider({
   };
   const appLanguage = observable(describe(language));
 
-  function speak(lang: string) {
+  function applyLanguage(lang: string) {
     dayjs.locale(convertLangToDateLocale(lang));
     document.documentElement.lang = convertToRFC5646LanguageFormat(lang);
     changeCatalogueLanguage(lang);
   }
-  speak(language);
+  applyLanguage(language);
 
   return {
     /** Brings the page onto a language that the host has changed to. */
     syncExternalLanguage(lang: string) {
       // A switch draws the whole page anew.
       if (lang === appLanguage.getValue().current.language.key) return;
-      speak(lang);
+      applyLanguage(lang);
       appLanguage.setValue(describe(lang));
       postChangeLanguage?.(lang);
     },

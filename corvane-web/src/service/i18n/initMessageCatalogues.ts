@@ -1,6 +1,6 @@
 import i18next from 'i18next';
 import { initReactI18next } from 'react-i18next';
-import type { en } from '../../translations/en/index.ts';
+import type { en } from '#web/translations/en/index.ts';
 import type { Catalogue } from './appLanguageResource.ts';
 
 // So the type checker finds every key that the English catalogue lacks.

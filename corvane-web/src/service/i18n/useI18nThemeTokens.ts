@@ -1,6 +1,6 @@
 import type { TokenSet } from 'corvane-design-tokens';
 import { useMemo } from 'react';
-import { useAppLanguage } from '../../hooks/index.ts';
+import { useAppLanguage } from '#web/hooks/index.ts';
 
 type WidthToken =
   | 'antiSpamSettingSelectWidth'

@@ -1,3 +1,4 @@
+import { mergeTables } from 'corvane-interface';
 import common from './common.json' with { type: 'json' };
 import dataDirectory from './dataDirectory.json' with { type: 'json' };
 import home from './home.json' with { type: 'json' };
@@ -6,4 +7,4 @@ import preference from './preference.json' with { type: 'json' };
 import previewEml from './previewEml.json' with { type: 'json' };
 
 /** The English texts of the pages; each feature adds a file of its own. */
-export const en = { ...common, ...dataDirectory, ...home, ...login, ...preference, ...previewEml };
+export const en = mergeTables(common, dataDirectory, home, login, preference, previewEml);

@@ -26,12 +26,15 @@ afterEach(() => {
 });
 
 /** An operation whose answers the test gives by hand, by their place in the order of calls. */
-function createSlowOperation<Param, Answer>() {
-  const calls: { param: Param; answer: (value: Answer) => void; fail: (reason: Error) => void }[] =
-    [];
+function createSlowOperation<Param, Outcome>() {
+  const calls: {
+    param: Param;
+    response: (value: Outcome) => void;
+    fail: (reason: Error) => void;
+  }[] = [];
   const run = (param: Param) =>
-    new Promise<Answer>((answer, fail) => {
-      calls.push({ param, answer, fail });
+    new Promise<Outcome>((response, fail) => {
+      calls.push({ param, response, fail });
     });
   return { calls, run };
 }
@@ -44,9 +47,9 @@ describe('useRaceRequest', () => {
       useRaceRequest({ request: run, getRequestUniqueKey: ({ id }) => id, callback }),
     );
     const requests = [7, 8, 7, 7].map((id) => result.current({ id }));
-    for (const place of [3, 0, 1, 2]) calls[place]?.answer(`answer ${place}`);
+    for (const place of [3, 0, 1, 2]) calls[place]?.response(`response ${place}`);
     await Promise.all(requests);
-    expect(callback.mock.calls).toEqual([['answer 3'], ['answer 1']]);
+    expect(callback.mock.calls).toEqual([['response 3'], ['response 1']]);
   });
 });
 
@@ -63,7 +66,7 @@ describe('useRunningFn', () => {
     });
     expect(result.current[0]).toBe(true);
 
-    await act(() => calls[1]?.answer('done'));
+    await act(() => calls[1]?.response('done'));
     expect(result.current[0]).toBe(true);
     await act(() => {
       calls[0]?.fail(new Error('broken'));
@@ -194,7 +197,7 @@ describe('useLifecycleTimeout', () => {
   });
 });
 
-type QuestionProps = { text: string; onFinish: (answer: string) => void };
+type QuestionProps = { text: string; onFinish: (response: string) => void };
 
 function Question({ text, onFinish }: QuestionProps) {
   return (
@@ -206,12 +209,12 @@ function Question({ text, onFinish }: QuestionProps) {
 
 describe('useComponentToImperativeAPI', () => {
   it('shows a component until it has finished, and answers with what it gives', async () => {
-    const answered = vi.fn();
+    const responded = vi.fn();
     function Asking() {
       const { show, ctxHolder } = useComponentToImperativeAPI<{ text: string }, string>(Question);
       return (
         <>
-          <button type="button" onClick={() => show({ text: 'Sure?' }).then(answered)}>
+          <button type="button" onClick={() => show({ text: 'Sure?' }).then(responded)}>
             Ask
           </button>
           {ctxHolder}
@@ -221,7 +224,7 @@ describe('useComponentToImperativeAPI', () => {
     await render(<Asking />);
     await page.getByText('Ask').click();
     await page.getByText('Sure?').click();
-    await expect.poll(() => answered.mock.calls).toEqual([['Sure? yes']]);
+    await expect.poll(() => responded.mock.calls).toEqual([['Sure? yes']]);
     await expect.element(page.getByText('Sure?')).not.toBeInTheDocument();
   });
 });

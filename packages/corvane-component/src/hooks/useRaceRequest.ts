@@ -1,21 +1,21 @@
 import { VersionMutex } from 'corvane-utils';
 import { useCallback, useState } from 'react';
 
-type RaceRequest<Param, Answer> = {
-  request: (param: Param) => Promise<Answer>;
+type RaceRequest<Param, Outcome> = {
+  request: (param: Param) => Promise<Outcome>;
   /** Calls race only with calls of the same key; without it all calls race. */
   getRequestUniqueKey?: (param: Param) => string | number;
-  callback: (answer: Answer) => void;
+  callback: (response: Outcome) => void;
 };
 
 const sharedKey = Symbol('shared race key');
 
 /** Runs a request so that only the answer of the latest call with the same key is used. */
-export function useRaceRequest<Param, Answer>({
+export function useRaceRequest<Param, Outcome>({
   request,
   getRequestUniqueKey,
   callback,
-}: RaceRequest<Param, Answer>) {
+}: RaceRequest<Param, Outcome>) {
   const [races] = useState(() => new Map<string | symbol, VersionMutex>());
 
   return useCallback(
@@ -24,8 +24,8 @@ export function useRaceRequest<Param, Answer>({
       const race = races.get(key) ?? new VersionMutex();
       races.set(key, race);
       const ticket = race.update();
-      const answer = await request(param);
-      if (!ticket.isExpired()) callback(answer);
+      const response = await request(param);
+      if (!ticket.isExpired()) callback(response);
     },
     [races, request, getRequestUniqueKey, callback],
   );

@@ -26,7 +26,7 @@ export interface TestServer {
   /** What arrived so far. */
   requests: ReceivedRequest[];
   /** Replaces the way in which requests are answered. */
-  answerWith(reply: TestReplier): void;
+  respondWith(reply: TestReplier): void;
   stop(): Promise<void>;
 }
 
@@ -61,7 +61,7 @@ export async function startTestServer(reply: TestReplier = () => ({})): Promise<
   return {
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     requests,
-    answerWith(next) {
+    respondWith(next) {
       current = next;
     },
     async stop() {

@@ -1,3 +1,4 @@
+import { mergeTables } from '../utils/mergeTables.ts';
 import { accountEndpoints } from './accountEndpoints.ts';
 import { attachmentEndpoints } from './attachmentEndpoints.ts';
 import { calendarEndpoints } from './calendarEndpoints.ts';
@@ -13,19 +14,19 @@ import { templateEndpoints } from './templateEndpoints.ts';
 
 export type { Endpoint, ServiceInterfaceName } from './endpoint.ts';
 
-const endpoints = {
-  ...mailEndpoints,
-  ...navigationEndpoints,
-  ...attachmentEndpoints,
-  ...templateEndpoints,
-  ...peopleEndpoints,
-  ...groupEndpoints,
-  ...calendarEndpoints,
-  ...driveEndpoints,
-  ...settingsEndpoints,
-  ...securityEndpoints,
-  ...accountEndpoints,
-};
+const endpoints = mergeTables(
+  mailEndpoints,
+  navigationEndpoints,
+  attachmentEndpoints,
+  templateEndpoints,
+  peopleEndpoints,
+  groupEndpoints,
+  calendarEndpoints,
+  driveEndpoints,
+  settingsEndpoints,
+  securityEndpoints,
+  accountEndpoints,
+);
 
 /** The name of one operation that pages and main process ask of the mail service. */
 export type RequestKey = keyof typeof endpoints;

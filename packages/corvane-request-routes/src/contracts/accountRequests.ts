@@ -6,11 +6,11 @@ export interface AccountRequests {
   GetLocationByIp(parameters: { ip: string }): unknown;
   GetSsoTicket(parameters: { appId: string }): { ssoTicket: string };
   GetVipCustomerServiceId(parameters: Record<string, never>): { token: string };
-  GrayConfig(parameters: { client: 'web' }): GrayConfigAnswer;
+  GrayConfig(parameters: { client: 'web' }): GrayConfigResponse;
   ReportUserBehavior(parameters: Readonly<Record<string, unknown>>): unknown;
 }
 
 /** What the service has switched on for some accounts only. */
-export interface GrayConfigAnswer {
+export interface GrayConfigResponse {
   grayItems?: { grayKey: string; grayValue?: string }[];
 }

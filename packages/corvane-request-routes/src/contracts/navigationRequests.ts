@@ -48,7 +48,7 @@ export interface NavigationRequests {
   };
   NavigateInitSystemTags(parameters: { tags: unknown[] }): unknown;
 
-  NavigateGetShortcutList(parameters: Record<string, never>): ShortcutListAnswer;
+  NavigateGetShortcutList(parameters: Record<string, never>): ShortcutListResponse;
   NavigateSaveShortcutList(parameters: {
     /** JSON text of the whole list. */
     shortcuts: string;
@@ -115,7 +115,7 @@ export interface NavigationShortcut {
 }
 
 /** The favourites of each application; those of the mail stand under "go_mail". */
-export interface ShortcutListAnswer {
+export interface ShortcutListResponse {
   dataMap?: { go_mail?: NavigationShortcut[]; [app: string]: unknown };
   [field: string]: unknown;
 }

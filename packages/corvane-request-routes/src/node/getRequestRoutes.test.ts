@@ -4,11 +4,11 @@ import { afterAll, beforeAll, expect, expectTypeOf, it } from 'vitest';
 import type { MailGroupSettings, RequestContracts, RequestParameters } from '../index.ts';
 import { startRoutes } from './testing/startRoutes.ts';
 
-let road: Awaited<ReturnType<typeof startRoutes>>;
+let testClient: Awaited<ReturnType<typeof startRoutes>>;
 beforeAll(async () => {
-  road = await startRoutes();
+  testClient = await startRoutes();
 });
-afterAll(() => road.server.stop());
+afterAll(() => testClient.server.stop());
 
 const file = { type: 'file', file: new File(['the file'], 'a b.csv') } as const;
 const group: MailGroupSettings = {
@@ -25,22 +25,22 @@ const group: MailGroupSettings = {
 };
 
 it('knows a way for every request key, and no contract for any other', () => {
-  expect(Object.keys(road.routes).sort()).toEqual([...requestKeys].sort());
+  expect(Object.keys(testClient.routes).sort()).toEqual([...requestKeys].sort());
   expectTypeOf<Exclude<keyof RequestContracts, RequestKey>>().toBeNever();
 });
 
 it('passes parameters and answers on as they are', async () => {
-  road.answer({ status: 0, a: [1] });
-  expect(await road.routes.MailQueryListIds({ query: '{}', session: '0', offset: 0 })).toEqual(
-    ok({ status: 0, a: [1] }),
-  );
-  await road.routes.MailListConversations({ folderId: '2', size: 100, cursor: '' });
-  await road.routes.CopyMail({
+  testClient.response({ status: 0, a: [1] });
+  expect(
+    await testClient.routes.MailQueryListIds({ query: '{}', session: '0', offset: 0 }),
+  ).toEqual(ok({ status: 0, a: [1] }));
+  await testClient.routes.MailListConversations({ folderId: '2', size: 100, cursor: '' });
+  await testClient.routes.CopyMail({
     stableMimeId: 's',
     destinationEmail: 'e',
     destinationFolderId: '2',
   });
-  expect(road.server.requests).toMatchObject([
+  expect(testClient.server.requests).toMatchObject([
     { path: '/ajax/mail/queryListIds.txt', body: 'query=%7B%7D&session=0&offset=0' },
     { method: 'GET', query: new URLSearchParams('folderId=2&size=100&cursor=') },
     { body: '{"stableMimeId":"s","destinationEmail":"e","destinationFolderId":"2"}' },
@@ -52,7 +52,7 @@ type Case<Key extends RequestKey> = [
   key: Key,
   parameters: RequestParameters<Key>,
   sent: { path?: string; query?: string; body?: string | object },
-  answer: object,
+  response: object,
   result: unknown,
 ];
 const testCase = <Key extends RequestKey>(...parts: Case<Key>) => parts;
@@ -216,11 +216,11 @@ it.each([
     { status: 0 },
     { status: 0 },
   ),
-])('sends %s %j', async (key, parameters, sent, answer, result) => {
-  road.answer(answer);
-  const route = road.routes[key] as (parameters: unknown) => Promise<EitherResult<unknown>>;
+])('sends %s %j', async (key, parameters, sent, response, result) => {
+  testClient.response(response);
+  const route = testClient.routes[key] as (parameters: unknown) => Promise<EitherResult<unknown>>;
   expect((await route(parameters)).value).toEqual(result);
-  const [request] = road.server.requests;
+  const [request] = testClient.server.requests;
   expect(request?.path).toBe(sent.path);
   if (sent.query) expect(request?.query).toEqual(new URLSearchParams(sent.query));
   if (typeof sent.body === 'string') expect(request?.body).toContain(sent.body);
@@ -228,30 +228,32 @@ it.each([
 });
 
 it('sends nothing for an id that leads elsewhere, and says so for an answer without its point', async () => {
-  road.answer({});
+  testClient.response({});
   for (const attachmentId of ['..', '.', '']) {
-    const answer = await road.routes.GetMailAttachmentDownloadUrl({
+    const response = await testClient.routes.GetMailAttachmentDownloadUrl({
       stableMimeId: '1',
       attachmentId,
     });
-    expect(answer.value).toMatchObject({ code: 'REQUEST_PARAM_ERROR' });
+    expect(response.value).toMatchObject({ code: 'REQUEST_PARAM_ERROR' });
   }
-  expect(road.server.requests).toHaveLength(0);
+  expect(testClient.server.requests).toHaveLength(0);
 
   const calendarPlace = { email: 'a@b', calendarId: 'c', eventId: 'e', attachmentId: 'a' };
   for (const body of [{}, 'null', '']) {
-    road.answer(body);
-    const unanswered = [
-      road.routes.GetCalendarEventAttachmentDownloadUrl(calendarPlace),
-      road.routes.ContactsGetContactDetailByEmailV2({ email: 'a@b' }),
-      road.routes.MailGetMailIdByStableMimeId({ stableMimeId: '1' }),
-      road.routes.AttachmentSaveToNetDrive({}),
+    testClient.response(body);
+    const pending = [
+      testClient.routes.GetCalendarEventAttachmentDownloadUrl(calendarPlace),
+      testClient.routes.ContactsGetContactDetailByEmailV2({ email: 'a@b' }),
+      testClient.routes.MailGetMailIdByStableMimeId({ stableMimeId: '1' }),
+      testClient.routes.AttachmentSaveToNetDrive({}),
     ];
-    for (const answer of await Promise.all(unanswered)) expect(answer.isErr()).toBe(true);
+    for (const response of await Promise.all(pending)) expect(response.isErr()).toBe(true);
   }
 
-  road.answer({ contacts: [] });
-  expect((await road.routes.ContactsGetContactDetailByEmailV2({ email: 'a@b' })).value).toEqual({
+  testClient.response({ contacts: [] });
+  expect(
+    (await testClient.routes.ContactsGetContactDetailByEmailV2({ email: 'a@b' })).value,
+  ).toEqual({
     code: 'PEOPLE_GET_CONTACT_DETAIL_BY_EMAIL_NOT_FOUND',
     reason: 'contact: "a@b" not found',
   });
@@ -260,14 +262,14 @@ it('sends nothing for an id that leads elsewhere, and says so for an answer with
 it('saves mail groups and lists temporary files over the interface that the account has', async () => {
   const space = { storageOwner: 'a@b', storageType: 'corvane_mt_tempfilespace', query: '{}' };
   const older = async () => {
-    road.answer({ status: 0 });
-    await road.routes.MailGroupUpdateMailGroup(group);
-    await road.routes.DriveQueryFileList({ ...space, length: '5' });
+    testClient.response({ status: 0 });
+    await testClient.routes.MailGroupUpdateMailGroup(group);
+    await testClient.routes.DriveQueryFileList({ ...space, length: '5' });
     const hidden = { ...group, memberOnlyVisibleToAdmin: true };
-    return road.routes.MailGroupCreateMailGroup(hidden);
+    return testClient.routes.MailGroupCreateMailGroup(hidden);
   };
   expect((await older()).value).toMatchObject({ code: 'CONTACT_MAIL_GROUP_NOT_IN_OPEN_API' });
-  const [saved, listed, ...others] = road.server.requests;
+  const [saved, listed, ...others] = testClient.server.requests;
   expect(Object.fromEntries(new URLSearchParams(saved?.body))).toEqual({
     requestJson:
       '{"name":"Team","email":"team@b.example","authority":"4","needApprove":false,"newMemberNotice":true,"contactShare":false,"memberExitNeedApprove":false}',
@@ -279,12 +281,15 @@ it('saves mail groups and lists temporary files over the interface that the acco
   expect(listed?.path).toBe('/ajax/mms/queryMimeItems.txt');
   expect(others).toHaveLength(0);
 
-  Object.assign(road.config, { enableMailGroupInfoOpenApi: true, enableBigAttachItemQuery: true });
+  Object.assign(testClient.config, {
+    enableMailGroupInfoOpenApi: true,
+    enableBigAttachItemQuery: true,
+  });
   const kept = { id: 'f', name: 'a.zip', expiresInSeconds: 3600, modifiedTime: '2026-01-02 03:04' };
-  road.answer({ items: [{ name: 'without id' }, kept] });
-  await road.routes.MailGroupCreateMailGroup(group);
-  await road.routes.MailGroupUpdateMailGroup(group);
-  const files = await road.routes.DriveQueryFileList({ ...space, length: '5', cursor: 'c' });
+  testClient.response({ items: [{ name: 'without id' }, kept] });
+  await testClient.routes.MailGroupCreateMailGroup(group);
+  await testClient.routes.MailGroupUpdateMailGroup(group);
+  const files = await testClient.routes.DriveQueryFileList({ ...space, length: '5', cursor: 'c' });
   const wireGroup = {
     name: 'Team',
     allowedSenders: ['a'],
@@ -296,7 +301,7 @@ it('saves mail groups and lists temporary files over the interface that the acco
     messageDeliveryReviewers: [],
     admins: ['b'],
   };
-  const [created, updated, temporary] = road.server.requests;
+  const [created, updated, temporary] = testClient.server.requests;
   expect(created?.path).toBe('/v2/groups');
   expect(JSON.parse(created?.body ?? '')).toEqual({
     ...wireGroup,

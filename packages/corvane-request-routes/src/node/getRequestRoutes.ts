@@ -1,6 +1,6 @@
 import { GlobalErrCode } from 'corvane-err-utils';
 import { getCorVaneGatewayBatchRequest } from 'corvane-httpclient';
-import { type RequestKey, requestEndpoints, requestKeys } from 'corvane-interface';
+import { mergeTables, type RequestKey, requestEndpoints, requestKeys } from 'corvane-interface';
 import type { RequestRecord } from '../requestContracts.ts';
 import { createApiHostCall } from './calls/createApiHostCall.ts';
 import { createServiceCall } from './calls/createServiceCall.ts';
@@ -50,7 +50,7 @@ export function getRequestRoutes(dependencies: RequestRoutesDependencies): Reque
   };
   const plainRoutes = requestKeys.map((key) => [key, createPlainRoute(key, tools)]);
   const ownRoutes = families.map((createRoutes) => createRoutes(tools));
-  return Object.assign(Object.fromEntries(plainRoutes), ...ownRoutes);
+  return Object.assign(Object.fromEntries(plainRoutes), mergeTables(...ownRoutes));
 }
 
 /** The route of a key whose parameters and answer travel as they are. */

@@ -6,12 +6,12 @@ import type {
 } from 'corvane-httpclient';
 import type { RequestKey } from 'corvane-interface';
 import type { EnvironmentRelatedFile } from '../records/fileRecord.ts';
-import type { RequestAnswer, RequestParameters } from '../requestContracts.ts';
+import type { RequestParameters, RequestResponse } from '../requestContracts.ts';
 
 /** Sends one kind of request to the mail service and reads the answer. */
 export type RequestRoute<Key extends RequestKey> = (
   parameters: RequestParameters<Key>,
-) => Promise<EitherResult<RequestAnswer<Key>>>;
+) => Promise<EitherResult<RequestResponse<Key>>>;
 
 /** The way of every request key. */
 export type RequestRoutes = { readonly [Key in RequestKey]: RequestRoute<Key> };

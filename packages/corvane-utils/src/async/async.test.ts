@@ -56,9 +56,9 @@ it('shares a call under way and nothing more', async () => {
 });
 
 it('settles a promise from outside', async () => {
-  const answered = createControlledPromise<number>();
-  await answered.resolve(Promise.resolve(1));
-  expect(await answered.promise).toBe(1);
+  const responded = createControlledPromise<number>();
+  await responded.resolve(Promise.resolve(1));
+  expect(await responded.promise).toBe(1);
 
   const failed = createControlledPromise<number>();
   await expect(failed.reject(new Error('broken'))).rejects.toThrow('broken');

@@ -22,14 +22,17 @@ afterEach(() => {
 });
 
 /** A request whose answers the test gives, in the order of the calls. */
-function answeredByHand<T>() {
-  const answers: ((result: EitherResult<T>) => Promise<void>)[] = [];
+function manuallyResolved<T>() {
+  const responses: ((result: EitherResult<T>) => Promise<void>)[] = [];
   const request = vi.fn((_key: string) => {
     const { promise, resolve } = createControlledPromise<EitherResult<T>>();
-    answers.push(resolve);
+    responses.push(resolve);
     return promise;
   });
-  return { request, answer: (index: number, result: EitherResult<T>) => answers[index]?.(result) };
+  return {
+    request,
+    response: (index: number, result: EitherResult<T>) => responses[index]?.(result),
+  };
 }
 
 describe('createTimedCacheFn', () => {
@@ -64,12 +67,12 @@ describe('createSingletonCachePromiseFn', () => {
   });
 
   it('keeps the call that followed a reset when the earlier one fails late', async () => {
-    const { request, answer } = answeredByHand<string>();
+    const { request, response } = manuallyResolved<string>();
     const { fn, resetCache } = createSingletonCachePromiseFnWithControl(() => request(''));
     const early = fn();
     resetCache();
     const late = fn();
-    await answer(0, failure);
+    await response(0, failure);
     expect((await early).isErr()).toBe(true);
     expect(fn()).toBe(late);
   });
@@ -108,7 +111,7 @@ describe('createLRUCachePromiseFn', () => {
 
 describe('createControlledLRUCachePromiseFn', () => {
   it('never brings back what was deleted while its answer was on the way', async () => {
-    const { request, answer } = answeredByHand<string>();
+    const { request, response } = manuallyResolved<string>();
     const cache = createControlledLRUCachePromiseFn({
       promiseFn: request,
       calcCacheKeyFn: (key: string) => key,
@@ -116,20 +119,20 @@ describe('createControlledLRUCachePromiseFn', () => {
     });
     cache.request('a');
     cache.deleteCache('a');
-    await answer(0, ok('old'));
+    await response(0, ok('old'));
 
     cache.request('a');
     cache.resetCache();
     const latest = cache.request('a');
-    await answer(1, failure);
-    await answer(2, ok('new'));
+    await response(1, failure);
+    await response(2, ok('new'));
     expect((await latest).value).toBe('new');
     expect(cache.request('a')).toBe(latest);
     expect(request).toHaveBeenCalledTimes(3);
   });
 
   it('deletes the answers that a test picks, not the pending ones, and counts age from arrival', async () => {
-    const { request, answer } = answeredByHand<{ id: string }>();
+    const { request, response } = manuallyResolved<{ id: string }>();
     const cache = createControlledLRUCachePromiseFn({
       promiseFn: request,
       calcCacheKeyFn: (key: string) => key,
@@ -138,7 +141,7 @@ describe('createControlledLRUCachePromiseFn', () => {
     cache.request('a');
     cache.request('b');
     vi.advanceTimersByTime(900);
-    await answer(0, ok({ id: 'a' }));
+    await response(0, ok({ id: 'a' }));
     vi.advanceTimersByTime(50);
     cache.deleteCache(({ id }) => id === 'b');
     vi.advanceTimersByTime(900);

@@ -63,10 +63,10 @@ it('answers what it is asked, by whom it trusts', async () => {
   page.post({ data: { ...request, id: '2', body: '' }, source });
   page.post({ data: { ...request, id: '3', func: 'c' }, source });
   await vi.waitFor(() => expect(postMessage).toHaveBeenCalledTimes(3));
-  const answers = new Map(postMessage.mock.calls.map(([answer]) => [answer.id, answer]));
-  expect(answers.get('1')).toEqual({ id: '1', type: 'response', func: 'a', body: 'TEXT' });
-  expect(answers.get('2')).toEqual({ id: '2', type: 'response', func: 'a', error: failure });
-  expect(answers.get('3')?.error).toEqual({
+  const responses = new Map(postMessage.mock.calls.map(([response]) => [response.id, response]));
+  expect(responses.get('1')).toEqual({ id: '1', type: 'response', func: 'a', body: 'TEXT' });
+  expect(responses.get('2')).toEqual({ id: '2', type: 'response', func: 'a', error: failure });
+  expect(responses.get('3')?.error).toEqual({
     code: GlobalErrCode.POST_MESSAGE_SERVER_FUNC_NOT_EXIST,
     reason: 'function "c" not exist in this ipc server, current function list is [a,b]',
   });

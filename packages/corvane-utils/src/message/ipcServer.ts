@@ -48,10 +48,10 @@ export function createIPCServer({
   async function onMessage({ data, origin, source }: IPCMessageEvent) {
     if (!source || !isMessageSourceValid({ origin, source })) return;
     if (!isMessagePayload(data) || data.type !== 'request') return;
-    const answer = await call(data);
-    if (!answer) return;
+    const response = await call(data);
+    if (!response) return;
     const { id, func } = data;
-    reply(source, origin, { id, type: 'response', func, ...answer });
+    reply(source, origin, { id, type: 'response', func, ...response });
   }
 
   function removeTarget(target: IPCMessageEventTarget) {
@@ -79,7 +79,7 @@ export function createIPCServer({
 }
 
 /** Sends an answer to the page that asked, and to no other that its window shows meanwhile. */
-function reply(source: IPCMessageSource, origin: string, answer: MessagePayload) {
+function reply(source: IPCMessageSource, origin: string, response: MessagePayload) {
   // A sandboxed page has the origin "null", which cannot be named as a target.
-  source.postMessage(answer, { targetOrigin: origin === 'null' ? '*' : origin });
+  source.postMessage(response, { targetOrigin: origin === 'null' ? '*' : origin });
 }

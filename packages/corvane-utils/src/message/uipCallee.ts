@@ -28,7 +28,7 @@ export function createUIPCallee(
     if (message.type === 'discover') ready();
     if (message.type !== 'invoke') return;
     const result = await call(message.method, message.payload);
-    const answer = {
+    const response = {
       type: 'result',
       callId: message.callId,
       service,
@@ -36,8 +36,8 @@ export function createUIPCallee(
     } as const;
     transport.send(
       result.isOk()
-        ? { ...answer, success: true, data: result.value }
-        : { ...answer, success: false, error: result.value },
+        ? { ...response, success: true, data: result.value }
+        : { ...response, success: false, error: result.value },
     );
   });
 

@@ -15,14 +15,14 @@ export async function getReactiveValueUntil<T>(
   const leave = model.onUpdate((value) => {
     if (predicate(value)) resolve(ok(value));
   });
-  const giveUp = () =>
+  const cancel = () =>
     resolve(
       err({
         code: GlobalErrCode.GET_REACTIVE_MODEL_VALUE_TIMEOUT,
         reason: `Reactive Model did not react to predicated value within ${timeoutMS}ms`,
       }),
     );
-  const cancelTimer = timeoutMS === undefined ? undefined : startTimer(giveUp, timeoutMS);
+  const cancelTimer = timeoutMS === undefined ? undefined : startTimer(cancel, timeoutMS);
   const result = await promise;
   leave();
   cancelTimer?.();

@@ -2,7 +2,7 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { expect, it } from 'vitest';
 import { type ListPage, SimpleListReactiveModel } from './index.ts';
 
-interface Answer {
+interface Outcome {
   total: number;
   data: string[];
   next?: string;
@@ -14,7 +14,7 @@ async function requestPage(name: string): Promise<EitherResult<ListPage<string>>
   if (!response.ok) {
     return err({ code: GlobalErrCode.REQUEST_NOT_FOUND_ERROR, reason: response.statusText });
   }
-  const { total, data, next }: Answer = await response.json();
+  const { total, data, next }: Outcome = await response.json();
   return ok({ total, data, loadMore: next ? () => requestPage(next) : undefined });
 }
 

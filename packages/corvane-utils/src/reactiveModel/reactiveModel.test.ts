@@ -108,14 +108,14 @@ describe('SimpleFetchDataReactiveModel', () => {
 describe('SimpleListReactiveModel', () => {
   /** Pages of two numbers each; every answer waits until the test gives it. */
   function pagedList() {
-    const requests: { page: number; answer: (error?: typeof failure) => Promise<void> }[] = [];
+    const requests: { page: number; response: (error?: typeof failure) => Promise<void> }[] = [];
     const request = (page: number) => () => {
       const { promise, resolve } = createControlledPromise<EitherResult<ListPage<number>>>();
       const data = [page * 2 - 1, page * 2];
       const loadMore = page < 3 ? request(page + 1) : undefined;
       requests.push({
         page,
-        answer: async (error) => {
+        response: async (error) => {
           await resolve(error ?? ok({ data, total: 6, loadMore }));
           // Lets the model apply the answer.
           await new Promise((done) => setTimeout(done));
@@ -131,7 +131,7 @@ describe('SimpleListReactiveModel', () => {
     const { model, requests } = pagedList();
     void model.reload();
     for (const page of [0, 1, 2]) {
-      await requests[page]?.answer();
+      await requests[page]?.response();
       void model.value.loadMore?.();
     }
     expect(model.value).toEqual({ isLoading: false, data: [1, 2, 3, 4, 5, 6], total: 6 });
@@ -140,13 +140,13 @@ describe('SimpleListReactiveModel', () => {
   it('asks for a page once, and again after it failed', async () => {
     const { model, requests } = pagedList();
     void model.reload();
-    await requests[0]?.answer();
+    await requests[0]?.response();
     void model.value.loadMore?.();
     void model.value.loadMore?.();
-    await requests[1]?.answer(failure);
+    await requests[1]?.response(failure);
     expect(model.value).toMatchObject({ data: [1, 2], total: 6, error: failure.value });
     void model.value.loadMore?.();
-    await requests[2]?.answer();
+    await requests[2]?.response();
     expect(model.value.data).toEqual([1, 2, 3, 4]);
     expect(requests.map(({ page }) => page)).toEqual([1, 2, 2]);
   });
@@ -154,12 +154,12 @@ describe('SimpleListReactiveModel', () => {
   it('ignores the next page of a list that was replaced', async () => {
     const { model, requests } = pagedList();
     void model.reload();
-    await requests[0]?.answer();
+    await requests[0]?.response();
     const outdated = model.value.loadMore;
     void model.reload({ silent: true });
     expect(model.value).toEqual({ isLoading: false, data: [1, 2] });
     await outdated?.();
-    await requests[1]?.answer();
+    await requests[1]?.response();
     await outdated?.();
     expect(model.value).toMatchObject({ isLoading: false, data: [1, 2], total: 6 });
     expect(requests.map(({ page }) => page)).toEqual([1, 1]);
@@ -168,7 +168,7 @@ describe('SimpleListReactiveModel', () => {
   it('holds nothing but the error after a failed first page', async () => {
     const { model, requests } = pagedList();
     void model.reload();
-    await requests[0]?.answer(failure);
+    await requests[0]?.response(failure);
     expect(model.value).toEqual({ isLoading: false, error: failure.value });
   });
 });

@@ -16,9 +16,9 @@ describe('texts', () => {
     ['\ud83dA\0', 'PtypString value must contain well-formed UTF-16'],
     ['\ude00', 'PtypString value must contain well-formed UTF-16'],
     ['end \ud83d', 'PtypString value must contain well-formed UTF-16'],
-  ])('%j: %s', (text, answer) => {
+  ])('%j: %s', (text, response) => {
     const result = validatePstUnicodeStringEncoding(text);
-    expect(result.isErr() ? result.value.reason : 'ok').toBe(answer);
+    expect(result.isErr() ? result.value.reason : 'ok').toBe(response);
   });
 
   it('are mended and cut without halving a character', () => {

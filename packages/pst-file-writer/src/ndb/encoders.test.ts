@@ -127,10 +127,10 @@ describe('tree entries and pages', () => {
     ['nbt', 9, 1, 24, 'Unicode BTree page level must be an integer from 0 to 8'],
   ])(
     'a %s page on level %i takes %i entries of %i bytes: %s',
-    (kind, level, count, size, answer) => {
+    (kind, level, count, size, response) => {
       const entries = Array.from({ length: count }, () => new Uint8Array(size));
       const page = encodeUnicodeBTreePage({ entries, fileOffset: 0n, kind, level, pageId: 1n });
-      expect(reason(page)).toBe(answer);
+      expect(reason(page)).toBe(response);
     },
   );
 

@@ -21,7 +21,7 @@ export interface DataFolderClaim {
 }
 
 /** A running application answers at once; a starting or ending one gets this long. */
-const patience = 10_000;
+const timeoutMs = 10_000;
 
 const taken = 'taken';
 
@@ -33,11 +33,11 @@ export async function claimDataFolder(
   folder: string,
   start: LaterStart,
 ): Promise<DataFolderClaim | undefined> {
-  const giveUpAt = Date.now() + patience;
+  const deadline = Date.now() + timeoutMs;
   while (!lock(folder)) {
     if (await handOver(folder, start)) return undefined;
-    if (Date.now() > giveUpAt) {
-      throw new Error(`Another process holds ${folder} and does not answer.`);
+    if (Date.now() > deadline) {
+      throw new Error(`Another process holds ${folder} and does not respond.`);
     }
     await wait(50);
   }
@@ -106,7 +106,7 @@ function parseStart(text: string): LaterStart | undefined {
 /** Whether the running application has taken the command line. */
 async function handOver(folder: string, start: LaterStart): Promise<boolean> {
   const connection = withSocketPath(folder, (path) => createConnection(path));
-  connection.setTimeout(patience, () => connection.destroy());
+  connection.setTimeout(timeoutMs, () => connection.destroy());
   try {
     connection.end(JSON.stringify(start));
     return (await text(connection)) === taken;

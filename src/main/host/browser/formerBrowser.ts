@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 
 /** How long a browser may take to save its profile. */
-const patience = 5000;
+const timeoutMs = 5000;
 
 /**
  * Waits for the browser of a process that has ended or crashed: it ends a moment later, and until
@@ -11,9 +11,9 @@ const patience = 5000;
  */
 export async function waitForFormerBrowser(dataFolder: string): Promise<void> {
   const lock = join(dataFolder, 'SingletonLock');
-  const giveUpAt = Date.now() + patience;
+  const deadline = Date.now() + timeoutMs;
   for (let owner = findOwner(lock, dataFolder); owner; owner = findOwner(lock, dataFolder)) {
-    if (Date.now() > giveUpAt) process.kill(owner, 'SIGKILL');
+    if (Date.now() > deadline) process.kill(owner, 'SIGKILL');
     await wait(20);
   }
   // A machine that changed its name would take the lock of a crashed browser for another machine's.

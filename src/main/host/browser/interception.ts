@@ -1,6 +1,6 @@
 import { readFile, stat } from 'node:fs/promises';
 import type { Protocol } from 'devtools-protocol';
-import type { SchemeAnswer, SchemeHandler } from '../hostTypes.ts';
+import type { SchemeHandler, SchemeResponse } from '../hostTypes.ts';
 import { originOfScheme, toApplicationUrl, toBrowserUrl } from './applicationOrigin.ts';
 import { buildContentSecurityPolicy } from './contentSecurityPolicy.ts';
 import { contentTypeOf } from './contentTypes.ts';
@@ -69,7 +69,7 @@ export class Interception {
     const handler = this.#findHandler(url);
     if (!handler) return;
     Promise.try(handler, { url, method: 'GET', headers: {} })
-      // Nobody waits for the answer.
+      // Nobody waits for the response.
       .catch(() => undefined);
   }
 
@@ -124,10 +124,10 @@ export class Interception {
     }
     try {
       const { method, headers } = request;
-      const answer = await handler({ url, method, headers });
+      const response = await handler({ url, method, headers });
       // Documents, and frames of a mail that is kept apart, may not load from loopback addresses.
       const mayTransfer = resourceType !== 'Document' && applicationFrames.has(frameId);
-      await this.#answer(session, requestId, answer, mayTransfer);
+      await this.#respond(session, requestId, response, mayTransfer);
     } catch {
       await session.send('Fetch.failRequest', { requestId, errorReason: 'Failed' });
     }
@@ -145,40 +145,40 @@ export class Interception {
     return false;
   }
 
-  async #answer(
+  async #respond(
     session: DebuggingSession,
     requestId: string,
-    answer: SchemeAnswer,
+    response: SchemeResponse,
     mayTransfer: boolean,
   ): Promise<void> {
-    if ('refused' in answer) {
+    if ('refused' in response) {
       await session.send('Fetch.failRequest', { requestId, errorReason: 'AccessDenied' });
       return;
     }
-    if ('redirect' in answer) {
+    if ('redirect' in response) {
       await session.send('Fetch.fulfillRequest', {
         requestId,
         responseCode: 307,
-        responseHeaders: [{ name: 'Location', value: this.toBrowserUrl(answer.redirect) }],
+        responseHeaders: [{ name: 'Location', value: this.toBrowserUrl(response.redirect) }],
       });
       return;
     }
-    const isFile = 'file' in answer;
-    const responseCode = isFile ? 200 : (answer.status ?? 200);
+    const isFile = 'file' in response;
+    const responseCode = isFile ? 200 : (response.status ?? 200);
     const headers = {
-      'Content-Type': isFile ? contentTypeOf(answer.file) : answer.contentType,
+      'Content-Type': isFile ? contentTypeOf(response.file) : response.contentType,
       'Content-Security-Policy': buildContentSecurityPolicy(this.#handlers.keys()),
       'X-Content-Type-Options': 'nosniff',
       'Cache-Control': 'no-store',
     };
-    const parcel: Parcel = isFile ? { file: answer.file } : [answer.body];
-    const size = isFile ? (await stat(answer.file)).size : answer.body.length;
+    const parcel: Parcel = isFile ? { file: response.file } : [response.body];
+    const size = isFile ? (await stat(response.file)).size : response.body.length;
     if (size > largestBody && mayTransfer) {
       const url = this.#transfer.offer(parcel, headers, responseCode);
       await session.send('Fetch.continueRequest', { requestId, url, method: 'GET' });
       return;
     }
-    const body = isFile ? await readFile(answer.file) : Buffer.from(answer.body);
+    const body = isFile ? await readFile(response.file) : Buffer.from(response.body);
     await session.send('Fetch.fulfillRequest', {
       requestId,
       responseCode,

@@ -145,7 +145,7 @@ export class FrameHandles {
     this.#press = undefined;
     const [button, fromApplication] = [1, 1];
     this.#display.client.UngrabPointer(0);
-    this.#display.askWindowManager(this.#window, '_NET_WM_MOVERESIZE', [
+    this.#display.requestFromWindowManager(this.#window, '_NET_WM_MOVERESIZE', [
       rootx,
       rooty,
       direction,

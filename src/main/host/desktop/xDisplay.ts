@@ -81,7 +81,7 @@ export class XDisplay {
   }
 
   /** Asks the window manager for something about a window. */
-  askWindowManager(window: number, request: AtomName, values: readonly number[]): void {
+  requestFromWindowManager(window: number, request: AtomName, values: readonly number[]): void {
     this.client.SendClientMessage(this.root, window, this.atoms[request], 32, values);
   }
 }

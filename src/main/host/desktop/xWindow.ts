@@ -63,19 +63,19 @@ export class XWindow {
   /** Brings the window to the front and gives it the keyboard. */
   activate(): void {
     const fromPager = 2;
-    this.#display.askWindowManager(this.id, '_NET_ACTIVE_WINDOW', [fromPager, 0, 0]);
+    this.#display.requestFromWindowManager(this.id, '_NET_ACTIVE_WINDOW', [fromPager, 0, 0]);
   }
 
   minimize(): void {
     const iconic = 3;
-    this.#display.askWindowManager(this.id, 'WM_CHANGE_STATE', [iconic]);
+    this.#display.requestFromWindowManager(this.id, 'WM_CHANGE_STATE', [iconic]);
   }
 
   setMaximized(isMaximized: boolean): void {
     const { atoms } = this.#display;
     if (!this.#isVisible) this.#state = { ...this.#state, isMaximized };
     else {
-      this.#display.askWindowManager(this.id, '_NET_WM_STATE', [
+      this.#display.requestFromWindowManager(this.id, '_NET_WM_STATE', [
         isMaximized ? 1 : 0,
         atoms._NET_WM_STATE_MAXIMIZED_HORZ,
         atoms._NET_WM_STATE_MAXIMIZED_VERT,

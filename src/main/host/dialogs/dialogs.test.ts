@@ -15,7 +15,7 @@ let display: Display;
 
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'host-dialogs-'));
-  display = await startDisplay({ virtual: true });
+  display = await startDisplay();
 });
 
 afterAll(async () => {
@@ -39,13 +39,13 @@ it('asks the person through the dialog program of the desktop', async () => {
     defaultId: 2,
     cancelId: 0,
   };
-  const answers: number[] = [];
+  const responses: number[] = [];
   for (const keys of [['Return'], ['Escape']]) {
-    const answer = dialogs.showMessageBox(box);
+    const response = dialogs.showMessageBox(box);
     await press('^--title$', ...keys);
-    answers.push(await answer);
+    responses.push(await response);
   }
-  expect(answers).toEqual([2, 0]);
+  expect(responses).toEqual([2, 0]);
 
   await writeFile(join(folder, 'a b.txt'), '');
   const paths = dialogs.showOpenDialog({ title: 'Choose', defaultPath: join(folder, 'a b.txt') });

@@ -1,6 +1,6 @@
 import type { HostDialogs } from '../hostTypes.ts';
 import { findProgram } from '../programs.ts';
-import { answeringProgram } from './answeringProgram.ts';
+import { fakeDialogProgram } from './fakeDialogProgram.ts';
 import { kdialog } from './kdialog.ts';
 import { type DialogProgram, ProgramDialogs } from './programDialogs.ts';
 import { zenity } from './zenity.ts';
@@ -9,7 +9,7 @@ import { zenity } from './zenity.ts';
 export function findDialogs(environment: NodeJS.ProcessEnv): HostDialogs {
   const { HOST_DIALOG_PROGRAM, XDG_CURRENT_DESKTOP = '' } = environment;
   if (HOST_DIALOG_PROGRAM) {
-    return new ProgramDialogs(HOST_DIALOG_PROGRAM, answeringProgram, environment);
+    return new ProgramDialogs(HOST_DIALOG_PROGRAM, fakeDialogProgram, environment);
   }
   const programs: [string, DialogProgram][] = [
     ['zenity', zenity],

@@ -5,7 +5,7 @@ import { toPatterns } from './toPatterns.ts';
 
 /** The dialog program of KDE. */
 export const kdialog: DialogProgram = {
-  askMessage({ type, title, message, buttons, defaultId, cancelId }, parent) {
+  promptMessage({ type, title, message, buttons, defaultId, cancelId }, parent) {
     const args = common(title, parent);
     const text = toRichText(message);
     const [only, other] = [buttons[defaultId], buttons[cancelId]];
@@ -26,7 +26,7 @@ export const kdialog: DialogProgram = {
     return buttons.length > 2 ? Number(output) : defaultId;
   },
 
-  askOpen({ title, defaultPath = '', directory, multiple, filters }, parent) {
+  promptOpen({ title, defaultPath = '', directory, multiple, filters }, parent) {
     return [
       ...common(title, parent),
       ...(multiple ? ['--multiple', '--separate-output'] : []),
@@ -37,7 +37,7 @@ export const kdialog: DialogProgram = {
     ];
   },
 
-  askSave({ title, defaultPath = '', filters }, parent) {
+  promptSave({ title, defaultPath = '', filters }, parent) {
     return [
       ...common(title, parent),
       '--getsavefilename',

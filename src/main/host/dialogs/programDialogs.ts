@@ -20,11 +20,11 @@ export type MessageBox = Required<Omit<MessageBoxOptions, 'parent'>>;
 
 /** How a dialog program is asked, and how its answers read. `parent` is a window on the display. */
 export interface DialogProgram {
-  askMessage(box: MessageBox, parent: number | undefined): string[];
+  promptMessage(box: MessageBox, parent: number | undefined): string[];
   /** The index of the pressed button. */
   readButton(box: MessageBox, result: DialogResult): number;
-  askOpen(options: OpenDialogOptions, parent: number | undefined): string[];
-  askSave(options: SaveDialogOptions, parent: number | undefined): string[];
+  promptOpen(options: OpenDialogOptions, parent: number | undefined): string[];
+  promptSave(options: SaveDialogOptions, parent: number | undefined): string[];
 }
 
 /** Dialogs of the desktop's own, which a program of the desktop shows. */
@@ -42,16 +42,18 @@ export class ProgramDialogs implements HostDialogs {
   async showMessageBox({ parent, ...options }: MessageBoxOptions): Promise<number> {
     const cancelId = Math.max(0, options.buttons.length - 1);
     const box: MessageBox = { type: 'info', defaultId: 0, cancelId, ...options };
-    const result = await this.#run(this.#program.askMessage(box, idOnDisplay(parent)));
+    const result = await this.#run(this.#program.promptMessage(box, idOnDisplay(parent)));
     return this.#program.readButton(box, result);
   }
 
   async showOpenDialog(options: OpenDialogOptions): Promise<string[]> {
-    return readPaths(await this.#run(this.#program.askOpen(options, idOnDisplay(options.parent))));
+    return readPaths(
+      await this.#run(this.#program.promptOpen(options, idOnDisplay(options.parent))),
+    );
   }
 
   async showSaveDialog(options: SaveDialogOptions): Promise<string | undefined> {
-    const args = this.#program.askSave(options, idOnDisplay(options.parent));
+    const args = this.#program.promptSave(options, idOnDisplay(options.parent));
     return readPaths(await this.#run(args))[0];
   }
 

@@ -4,7 +4,7 @@ import { toPatterns } from './toPatterns.ts';
 
 /** The dialog program of GNOME and of the desktops built on its toolkit. */
 export const zenity: DialogProgram = {
-  askMessage({ type, title, message, buttons, defaultId, cancelId }, parent) {
+  promptMessage({ type, title, message, buttons, defaultId, cancelId }, parent) {
     const args = [...common(title, parent), `--text=${escapeText(message)}`, '--no-markup'];
     if (buttons.length <= 1) {
       const kind = type === 'question' ? 'info' : type;
@@ -31,7 +31,7 @@ export const zenity: DialogProgram = {
     return code === 0 ? defaultId : cancelId;
   },
 
-  askOpen({ title, defaultPath, directory, multiple, filters }, parent) {
+  promptOpen({ title, defaultPath, directory, multiple, filters }, parent) {
     return [
       '--file-selection',
       ...common(title, parent),
@@ -43,7 +43,7 @@ export const zenity: DialogProgram = {
     ];
   },
 
-  askSave({ title, defaultPath, filters }, parent) {
+  promptSave({ title, defaultPath, filters }, parent) {
     return [
       '--file-selection',
       '--save',

@@ -2,8 +2,8 @@ import type { pack as Pack, unpack as Unpack } from './packet.ts';
 
 /** What the main process sends to a page. */
 export type ToPage =
-  | { answer: number; value?: unknown }
-  | { answer: number; error: string }
+  | { reply: number; value?: unknown }
+  | { reply: number; error: string }
   | { channel: string; args: unknown[] };
 
 /** What a page sends to the main process. */
@@ -66,8 +66,8 @@ export function createPageEnd(tools: {
       }
       return;
     }
-    const call = calls.get(message.answer);
-    calls.delete(message.answer);
+    const call = calls.get(message.reply);
+    calls.delete(message.reply);
     if ('error' in message) call?.reject(new Error(message.error));
     else call?.resolve(message.value);
   }

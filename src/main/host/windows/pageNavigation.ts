@@ -15,7 +15,7 @@ export interface PageDecisions {
 }
 
 /** Pages that draw nothing but a background count as drawn this long after they have loaded. */
-const patienceWithEmptyPages = 300;
+const maxEmptyPages = 300;
 
 /** Follows which page a window shows, and has it decided where the page may lead. */
 export class PageNavigation implements NavigationGuard {
@@ -54,7 +54,7 @@ export class PageNavigation implements NavigationGuard {
     session.on('Page.windowOpen', ({ url }) => this.handleOpenWindow(url));
     session.on('Page.lifecycleEvent', (event) => this.#handleProgress(event));
     session.on('Page.javascriptDialogOpening', ({ type }) => {
-      if (type === 'beforeunload') this.#answerObjection();
+      if (type === 'beforeunload') this.#resolveObjection();
     });
   }
 
@@ -138,7 +138,7 @@ export class PageNavigation implements NavigationGuard {
       this.#awaitedDocuments.delete(loaderId);
     } else if (name === 'firstContentfulPaint') this.#decisions.showDrawn();
     else if (name === 'load') {
-      setTimeout(() => this.#decisions.showDrawn(), patienceWithEmptyPages).unref();
+      setTimeout(() => this.#decisions.showDrawn(), maxEmptyPages).unref();
       // Nothing leads back from a page of ours: the main process alone decides which one stands here.
       if (this.isApplicationPage) void this.clearHistory();
     }
@@ -157,7 +157,7 @@ export class PageNavigation implements NavigationGuard {
       .catch(() => undefined);
   }
 
-  #answerObjection(): void {
+  #resolveObjection(): void {
     const accept = this.#isLeavingPage || this.#decisions.mayClose();
     this.#isLeavingPage = false;
     this.#session

@@ -91,30 +91,30 @@ export class WindowMessages implements HostWindowMessages {
   #receive(payload: string, context: PageContext): void {
     if (payload.startsWith('{')) {
       const [json = '', base64 = ''] = payload.split('\n', 2);
-      void this.#answer(unpack(json, Buffer.from(base64, 'base64')) as ToMain, context);
+      void this.#respond(unpack(json, Buffer.from(base64, 'base64')) as ToMain, context);
       return;
     }
     const address = this.#surroundings.transfer.expect((content) => {
       const end = content.indexOf('\n');
       const json = content.toString('utf8', 0, end);
-      void this.#answer(unpack(json, content.subarray(end + 1)) as ToMain, context);
+      void this.#respond(unpack(json, content.subarray(end + 1)) as ToMain, context);
     });
     this.#call(context, 'sendTo', Number(payload), address);
   }
 
-  async #answer({ call, channel, args }: ToMain, context: PageContext): Promise<void> {
-    const answer = await this.#callHandler(call, channel, args);
+  async #respond({ call, channel, args }: ToMain, context: PageContext): Promise<void> {
+    const response = await this.#callHandler(call, channel, args);
     // The page that asked may have made room for another one.
-    if (context === this.#context) this.#post(context, answer);
+    if (context === this.#context) this.#post(context, response);
   }
 
-  async #callHandler(answer: number, channel: string, args: unknown[]): Promise<ToPage> {
+  async #callHandler(reply: number, channel: string, args: unknown[]): Promise<ToPage> {
     try {
       const handler = this.#handlers.get(channel);
-      if (!handler) throw new Error(`Nothing answers the channel ${channel}`);
-      return { answer, value: await handler(this.#surroundings.describeCaller(), ...args) };
+      if (!handler) throw new Error(`No handler for the channel ${channel}`);
+      return { reply, value: await handler(this.#surroundings.describeCaller(), ...args) };
     } catch (error) {
-      return { answer, error: error instanceof Error ? error.message : String(error) };
+      return { reply, error: error instanceof Error ? error.message : String(error) };
     }
   }
 

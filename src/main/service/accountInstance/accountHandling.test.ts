@@ -1,8 +1,8 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { BridgeModule, type BridgePage } from 'desktop-bridge';
 import { expect, it, vi } from 'vitest';
-import type { AccountInfo } from '../../../common/bridge/accountManager.ts';
-import { BridgeChannel } from '../../../common/bridge/index.ts';
+import type { AccountInfo } from '#common/bridge/accountManager.ts';
+import { BridgeChannel } from '#common/bridge/index.ts';
 import {
   type AccountInstance,
   applyRestoreOutcomes,

@@ -8,8 +8,8 @@ import {
   refreshDesktopAccessToken,
 } from 'corvane-login-sdk';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { isIGlobalConfig } from '#common/bridge/globalData.ts';
 import { type DevService, startDevService } from '../../../../dev-service/index.ts';
-import { isIGlobalConfig } from '../../../common/bridge/globalData.ts';
 import { startLogging } from '../../monitor/logger.ts';
 import {
   ACCOUNT_TYPE,
@@ -146,7 +146,7 @@ const resume = (enableDesktopOfflineMode = true) =>
 const hasCurrentData = (instance: AccountInstance) =>
   isIGlobalConfig(instance.getRuntimeStartupData());
 
-const ask = (instance: AccountInstance) =>
+const send = (instance: AccountInstance) =>
   instance.requestClient.request('ConditionalAccessCheckMyAccesses', {});
 
 it('remembers who has signed in, and its secrets where nobody can read them', async () => {
@@ -160,7 +160,7 @@ it('remembers who has signed in, and its secrets where nobody can read them', as
   expect(await instance.refreshOfflineModeGray()).toEqual(ok());
 
   service.control.expireTokens({ email: clara });
-  expect((await ask(instance)).isOk()).toBe(true);
+  expect((await send(instance)).isOk()).toBe(true);
   const accessToken = unwrap(await instance.accessTokenManager.getAccessToken());
 
   const entries = await readdir(join(root, 'data'), { recursive: true, withFileTypes: true });
@@ -214,7 +214,7 @@ it('starts without its service, and finds it when it comes back', async () => {
 
   service = await startService(Number(new URL(service.url).port));
   await vi.waitFor(() => expect(hasCurrentData(instance)).toBe(true));
-  expect((await ask(instance)).isOk()).toBe(true);
+  expect((await send(instance)).isOk()).toBe(true);
 
   await accounts.disposeInstance(clara);
   await service.stop();
@@ -227,14 +227,14 @@ it('starts without its service, and finds it when it comes back', async () => {
 it('tells a revoked login from a silent service', async () => {
   const { instance } = await signIn();
   service.control.revokeTokens({ email: clara });
-  expect((await ask(instance)).value).toMatchObject({
+  expect((await send(instance)).value).toMatchObject({
     code: GlobalErrCode.REQUEST_NOT_AUTH,
   });
   expect(refreshFailures).toEqual(['credential']);
 
   const again = await signIn();
   expect(again.instance).toBe(instance);
-  expect((await ask(instance)).isOk()).toBe(true);
+  expect((await send(instance)).isOk()).toBe(true);
   expect(refreshFailures).toEqual(['credential']);
 });
 
@@ -254,13 +254,13 @@ it('forgets a refused login, but not the one that has followed it', async () => 
     await signIn();
     await deleteRefreshToken();
   });
-  await ask(instance);
+  await send(instance);
   expect((await loadSavedLoginData(stores, { orAnother: false })).isOk()).toBe(true);
 
   service.control.revokeTokens({ email: clara });
   onRefusedLogin.mockImplementationOnce(async ({ deleteRefreshToken }) => {
     await deleteRefreshToken();
   });
-  await ask(instance);
+  await send(instance);
   expect((await loadSavedLoginData(stores, { orAnother: false })).isErr()).toBe(true);
 });

@@ -2,7 +2,7 @@ import type { BasicError, EitherResult } from 'corvane-err-utils';
 import type { AccessTokenManager, ApiGatewayHttpClient } from 'corvane-httpclient';
 import type { AccessTokenInfo, LoginOutcome } from 'corvane-login-sdk';
 import type { RequestClient } from 'corvane-request-routes';
-import type { AccountServerInfo, RuntimeStartupData } from '../../../common/bridge/globalData.ts';
+import type { AccountServerInfo, RuntimeStartupData } from '#common/bridge/globalData.ts';
 import type { CookieSession } from '../cookies/index.ts';
 import type {
   CoreApiHttpClientWithRequestCallback,

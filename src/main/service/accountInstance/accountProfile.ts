@@ -1,4 +1,4 @@
-import type { RuntimeStartupData } from '../../../common/bridge/globalData.ts';
+import type { RuntimeStartupData } from '#common/bridge/globalData.ts';
 import { accountKey } from '../storage/index.ts';
 import type { AccountInstance } from './accountInstance.ts';
 

@@ -16,7 +16,7 @@ import type { AccountCredentials, AccountInstanceParameters } from './accountIns
 const logger = getLogger('main.service.accountInstance');
 
 /** How long an account that ends waits for a renewal under way. */
-const renewalPatience = 3000;
+const renewalTimeoutMs = 3000;
 
 /** Keeps an account's access token fresh with the refresh token that is stored for it. */
 export function createAccountTokens({
@@ -91,7 +91,7 @@ export function createAccountTokens({
     async dispose() {
       dispose();
       // The service may have replaced the stored login already; without the new one it is lost.
-      await Promise.race([renewal, wait(renewalPatience, undefined, { ref: false })]);
+      await Promise.race([renewal, wait(renewalTimeoutMs, undefined, { ref: false })]);
     },
   };
 }

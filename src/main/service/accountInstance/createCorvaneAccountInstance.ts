@@ -1,7 +1,7 @@
 import type { EitherResult } from 'corvane-err-utils';
 import { type AccessTokenManager, ApiGatewayHttpClient } from 'corvane-httpclient';
 import type { ServerEntryPoint } from 'corvane-login-sdk';
-import type { RuntimeStartupData } from '../../../common/bridge/globalData.ts';
+import type { RuntimeStartupData } from '#common/bridge/globalData.ts';
 import {
   CoreApiHttpClientWithRequestCallback,
   DesktopWebMailServerHttpClientWithRequestCallback,

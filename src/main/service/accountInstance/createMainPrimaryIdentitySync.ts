@@ -1,6 +1,6 @@
 import type { EitherResult } from 'corvane-err-utils';
 import { VersionMutex } from 'corvane-utils';
-import type { AccountInfo } from '../../../common/bridge/accountManager.ts';
+import type { AccountInfo } from '#common/bridge/accountManager.ts';
 import { accountKey } from '../storage/index.ts';
 
 /** Whom the application counts as its user, when several accounts are signed in. */

@@ -10,10 +10,10 @@ export function isAccountApiRequest({
   return origin !== undefined && apiHosts.some((host) => URL.parse(host)?.origin === origin);
 }
 
-export type AnswerHeaders = Readonly<Record<string, string | readonly string[] | undefined>>;
+export type ResponseHeaders = Readonly<Record<string, string | readonly string[] | undefined>>;
 
 /** Lets the cookies of an answer travel with requests of the application's pages. */
-export function addSameSiteNoneToSetCookies(headers: AnswerHeaders): AnswerHeaders {
+export function addSameSiteNoneToSetCookies(headers: ResponseHeaders): ResponseHeaders {
   const setCookies = headers['set-cookie'];
   if (setCookies === undefined) return headers;
   return {

@@ -1,7 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { type MailBox, parseMailToUri } from 'corvane-spec';
 import { convertMailBoxToMailBoxDisplayItem, convertPlainTextToHtml } from 'corvane-utils';
-import type { ComposeMailParams } from '../../../common/bridge/app.ts';
+import type { ComposeMailParams } from '#common/bridge/app.ts';
 
 /** Turns mailto links into new mails. */
 export function createMailToUriHandler({

@@ -4,7 +4,7 @@ import {
   ServerVersionAbilityConfig,
 } from 'corvane-utils';
 import { z } from 'zod';
-import type { RuntimeStartupData } from '../../../common/bridge/globalData.ts';
+import type { RuntimeStartupData } from '#common/bridge/globalData.ts';
 import {
   type AccountTimeZoneSettings,
   resolveAccountTimeZone,

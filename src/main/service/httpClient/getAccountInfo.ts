@@ -43,7 +43,7 @@ export async function getAccountInfo({
     accessTokenManager,
     session,
   });
-  const answer = await client.get(apiPath, {
+  const response = await client.get(apiPath, {
     accessToken: accessToken.value,
     appName: clientId,
     appVer: appVersion,
@@ -51,8 +51,8 @@ export async function getAccountInfo({
     deviceId,
     deviceName: currentPlatform,
   });
-  if (answer.isErr()) return answer;
-  const read = accountInfo.safeParse(answer.value);
+  if (response.isErr()) return response;
+  const read = accountInfo.safeParse(response.value);
   if (read.success) return ok(read.data);
   return err({
     code: GlobalErrCode.LOGIN_GET_ACCOUNT_INFO_FAILED,

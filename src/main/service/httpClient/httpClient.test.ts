@@ -23,8 +23,8 @@ const getToken = async () => ok('tok-5ecret');
 const accessTokenManager = { getAccessToken: getToken, refreshAccessToken: getToken };
 const settings = () => ({ apiPrefix: server.url, accessTokenManager, session });
 
-const answerWithCookies = (...setCookies: string[]) =>
-  server.answerWith(() => ({ headers: { 'set-cookie': setCookies }, body: { status: 0 } }));
+const respondWithCookies = (...setCookies: string[]) =>
+  server.respondWith(() => ({ headers: { 'set-cookie': setCookies }, body: { status: 0 } }));
 
 it('keeps the cookies of one account as a browser would, and copies them into the session', async () => {
   const client = new DesktopWebMailServerHttpClient(settings());
@@ -32,7 +32,7 @@ it('keeps the cookies of one account as a browser would, and copies them into th
     await client.post(path);
     return server.requests.at(-1)?.headers.cookie;
   };
-  answerWithCookies(
+  respondWithCookies(
     'sid="abc"',
     'area=mail; Path=/ajax/mail',
     'foreign=1; Domain=elsewhere.example',
@@ -42,7 +42,7 @@ it('keeps the cookies of one account as a browser would, and copies them into th
   expect(await sentCookies('ajax/mail/a.txt')).toBeUndefined();
   expect(session.setCookie).toHaveBeenCalledTimes(4);
 
-  answerWithCookies('old=; Path=/');
+  respondWithCookies('old=; Path=/');
   expect(await sentCookies('ajax/mail/b.txt')).toBe('sid=abc; area=mail; old=1');
   expect(await sentCookies('ajax/mail/c.txt')).toBe('sid=abc; area=mail');
   expect(await sentCookies('ajax/other/d.txt')).toBeUndefined();
@@ -59,19 +59,19 @@ it('tells how each request has ended', async () => {
   });
   const coreApi = new CoreApiHttpClientWithRequestCallback({ ...settings(), ...callbacks });
 
-  server.answerWith(() => ({ body: { status: 0, resultCode: 200, data: 1 } }));
+  server.respondWith(() => ({ body: { status: 0, resultCode: 200, data: 1 } }));
   expect(await webMail.post('ajax/x.txt')).toEqual(ok(expect.objectContaining({ data: 1 })));
   expect(await coreApi.get('v1/x')).toEqual(ok(1));
   expect(server.requests.at(-1)?.headers['accept-encoding']).toBe('gzip');
   expect(callbacks.onRequestSuccess.mock.calls).toEqual([[], []]);
 
-  server.answerWith(() => ({ body: { status: 3, resultCode: 1 } }));
+  server.respondWith(() => ({ body: { status: 3, resultCode: 1 } }));
   const failures = [await webMail.get('ajax/x.txt'), await coreApi.post('v1/x')];
   expect(callbacks.onRequestError.mock.calls).toEqual(failures.map(({ value }) => [value]));
 });
 
 it('reports this client and learns whose account it is', async () => {
-  const ask = () =>
+  const request = () =>
     getAccountInfo({
       ssoGatewayUrl: `${server.url}/sso`,
       accessTokenManager,
@@ -80,10 +80,10 @@ it('reports this client and learns whose account it is', async () => {
       clientId: 'desktop',
       appVersion: '1.2.3',
     });
-  server.answerWith(() => ({
+  server.respondWith(() => ({
     body: { status: 0, deviceId: 'd1', uid: 1001, email: ' Clara@Northmere.example ' },
   }));
-  expect(await ask()).toEqual(
+  expect(await request()).toEqual(
     ok({ deviceId: 'd1', uid: '1001', email: 'clara@northmere.example' }),
   );
   const sent = server.requests[0];
@@ -99,11 +99,13 @@ it('reports this client and learns whose account it is', async () => {
   expect(sent?.headers['x-trace-id']).toBeUndefined();
 
   for (const body of [{ status: 0 }, { status: 1 }, '<html>']) {
-    server.answerWith(() => ({ body }));
-    const { value } = await ask();
+    server.respondWith(() => ({ body }));
+    const { value } = await request();
     expect(value).toHaveProperty('code');
     expect(JSON.stringify(value)).not.toContain('5ecret');
   }
-  server.answerWith(() => ({ body: { status: 0 } }));
-  expect((await ask()).value).toMatchObject({ code: GlobalErrCode.LOGIN_GET_ACCOUNT_INFO_FAILED });
+  server.respondWith(() => ({ body: { status: 0 } }));
+  expect((await request()).value).toMatchObject({
+    code: GlobalErrCode.LOGIN_GET_ACCOUNT_INFO_FAILED,
+  });
 });

@@ -1,7 +1,7 @@
 import { startTestServer, type TestServer } from 'corvane-httpclient/testing';
 import { BridgeModule, type BridgePage } from 'desktop-bridge';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { BridgeChannel } from '../../../common/bridge/index.ts';
+import { BridgeChannel } from '#common/bridge/index.ts';
 import type { HostWindow } from '../../host/index.ts';
 import { createLoginFragment } from './index.ts';
 
@@ -17,7 +17,7 @@ beforeAll(async () => {
     'tamrix-streamapi',
   ].map((service) => ({ service, url: server.url }));
   const tokens = { access_token: 'a', refresh_token: 'r', expires_in: 60 };
-  server.answerWith(({ path }) => ({ body: path === '/autoDiscover' ? { services } : tokens }));
+  server.respondWith(({ path }) => ({ body: path === '/autoDiscover' ? { services } : tokens }));
 });
 afterAll(() => server.stop());
 
@@ -72,9 +72,9 @@ function signInUntil(step: 'createView' | 'openAccount') {
   new BridgeModule(BridgeChannel).registerFragment(fragment);
   const steps = vi.spyOn(fragment, 'sendToWebcontents');
   const event = { sender: { id: 1 } as BridgePage };
-  const answer = fragment.api.signIn(event, { method: 'email', email: 'ann@x.example' });
+  const response = fragment.api.signIn(event, { method: 'email', email: 'ann@x.example' });
   return {
-    answer,
+    response,
     reached: reached.promise,
     goOn: goOn.resolve,
     view,
@@ -93,7 +93,7 @@ it.each([
   await attempt.reached;
   const lastStep = attempt.lastStep();
   await attempt.ends[way]();
-  expect(await attempt.answer).toMatchObject({ value: false });
+  expect(await attempt.response).toMatchObject({ value: false });
   attempt.goOn();
   await vi.waitFor(() => expect(attempt.view.destroy).toHaveBeenCalled());
   expect(attempt.lastStep()).toBe(lastStep);

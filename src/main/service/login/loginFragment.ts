@@ -7,7 +7,7 @@ import {
 } from 'corvane-err-utils';
 import type { LoginOutcome } from 'corvane-login-sdk';
 import { BridgeFragment, type BridgePage } from 'desktop-bridge';
-import type { LoginContract } from '../../../common/bridge/login.ts';
+import type { LoginContract } from '#common/bridge/login.ts';
 import { getLogger } from '../../monitor/logger.ts';
 import { requestErrorToString } from '../../monitor/requestErrorToString.ts';
 import { SignIn, type SignInOptions } from './signIn.ts';
@@ -72,8 +72,8 @@ export function createLoginFragment(options: LoginFragmentOptions) {
   return {
     fragment,
     /** Takes the answer that the system's browser has handed to the application. */
-    answerFromBrowser(url: string): void {
-      for (const signIn of attempts.values()) signIn.answerFromBrowser(url);
+    responseFromBrowser(url: string): void {
+      for (const signIn of attempts.values()) signIn.responseFromBrowser(url);
     },
   };
 }

@@ -19,13 +19,13 @@ export function showLoginView(
 ): Promise<LoginViewEnd> {
   const { promise, resolve } = Promise.withResolvers<LoginViewEnd>();
   let settling: ReturnType<typeof setTimeout> | undefined;
-  let isAnswered = false;
+  let isSettled = false;
 
   view.on('navigate', (target) => {
     clearTimeout(settling);
     if (!isLoginReturnUrl(target)) return true;
     if (URL.parse(target)?.searchParams.get('state') === state) {
-      isAnswered = true;
+      isSettled = true;
       resolve(ok(target));
       return false;
     }
@@ -42,7 +42,7 @@ export function showLoginView(
   loadLoginViewUrl(
     view,
     url,
-    () => isAnswered,
+    () => isSettled,
     (error) => resolve(err(error)),
   );
   return promise;

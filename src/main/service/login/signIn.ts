@@ -7,7 +7,7 @@ import {
   type LoginInfo,
   type LoginOutcome,
 } from 'corvane-login-sdk';
-import type { SignInRequest, SignInStep } from '../../../common/bridge/login.ts';
+import type { SignInRequest, SignInStep } from '#common/bridge/login.ts';
 import type { HostWindow } from '../../host/index.ts';
 import { type LoginViewEnd, showLoginView } from './loginView.ts';
 
@@ -26,7 +26,7 @@ export class SignIn {
   readonly #options: SignInOptions;
   readonly #onStep: (step: SignInStep) => void;
   readonly #stop = new AbortController();
-  readonly #browserAnswer = Promise.withResolvers<LoginViewEnd>();
+  readonly #browserResponse = Promise.withResolvers<LoginViewEnd>();
   /** Shows the service's page again, wherever it is. */
   showPage: () => void = () => undefined;
 
@@ -45,8 +45,8 @@ export class SignIn {
   }
 
   /** Takes the answer of a login page in the system's browser. */
-  answerFromBrowser(url: string): void {
-    this.#browserAnswer.resolve(ok(url));
+  responseFromBrowser(url: string): void {
+    this.#browserResponse.resolve(ok(url));
   }
 
   /** Goes the whole way to the account's tokens; nothing when the person has changed their mind. */
@@ -55,12 +55,12 @@ export class SignIn {
     const info = await this.orCancelled(this.#begin(request));
     if (!info || info.isErr()) return info ?? ok(undefined);
 
-    const answer = await this.orCancelled(this.#letPersonSignIn(info.value));
-    if (!answer || answer.isErr()) return answer ?? ok(undefined);
-    if (answer.value === undefined) return ok(undefined);
+    const response = await this.orCancelled(this.#letUserSignIn(info.value));
+    if (!response || response.isErr()) return response ?? ok(undefined);
+    if (response.value === undefined) return ok(undefined);
 
     this.#onStep('openingAccount');
-    return (await this.orCancelled(completeLogin(info.value, answer.value))) ?? ok(undefined);
+    return (await this.orCancelled(completeLogin(info.value, response.value))) ?? ok(undefined);
   }
 
   #begin(request: SignInRequest): Promise<EitherResult<LoginInfo>> {
@@ -78,14 +78,14 @@ export class SignIn {
     });
   }
 
-  async #letPersonSignIn({ loginPage, auth }: LoginInfo): Promise<LoginViewEnd> {
+  async #letUserSignIn({ loginPage, auth }: LoginInfo): Promise<LoginViewEnd> {
     const { openLink, createView } = this.#options;
     const { url, openType } = loginPage;
     if (openType === 'external') {
       this.#onStep('inBrowser');
       this.showPage = () => void openLink(url);
       await openLink(url);
-      return this.#browserAnswer.promise;
+      return this.#browserResponse.promise;
     }
     const view = await createView();
     const close = () => void view.destroy();

@@ -1,5 +1,5 @@
 import { observable } from 'corvane-utils';
-import type { ConnectionStatus } from '../../../common/bridge/networkConnectStatus.ts';
+import type { ConnectionStatus } from '#common/bridge/networkConnectStatus.ts';
 
 export interface ConnectionStatusObserverable {
   set(status: ConnectionStatus): void;

@@ -1,5 +1,5 @@
 import { isNetworkFailure } from 'corvane-err-utils';
-import type { ConnectionStatus } from '../../../common/bridge/networkConnectStatus.ts';
+import type { ConnectionStatus } from '#common/bridge/networkConnectStatus.ts';
 import type { HostNetwork } from '../../host/index.ts';
 import type { RequestCallbacks } from '../httpClient/index.ts';
 import { checkNetworkConnectivity, getNetworkCheckUrl } from './checkNetworkConnectivity.ts';

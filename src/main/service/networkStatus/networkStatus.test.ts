@@ -5,11 +5,11 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { checkNetworkConnectivity } from './checkNetworkConnectivity.ts';
 import { createConnectionStatusManager } from './index.ts';
 
-let answers: number[];
+let responses: number[];
 const requests: (string | undefined)[] = [];
 const server = createServer((request, response) => {
   requests.push(request.url);
-  response.writeHead(answers.shift() ?? 200, { location: '/portal' }).end();
+  response.writeHead(responses.shift() ?? 200, { location: '/portal' }).end();
 });
 
 let apiHost: string;
@@ -25,10 +25,10 @@ afterEach(() => {
 
 it('asks again before it calls a service out of reach', async () => {
   const check = { url: `${apiHost}/status.vantrel`, delay: 1 };
-  answers = [503, 302];
+  responses = [503, 302];
   expect((await checkNetworkConnectivity(check)).isOk()).toBe(true);
   expect(requests).toHaveLength(3);
-  answers = [500, 500, 500, 500];
+  responses = [500, 500, 500, 500];
   expect((await checkNetworkConnectivity(check)).value).toMatchObject({
     code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR,
     reason: `apiPath: ${check.url}, error: http response status: 500`,
@@ -58,7 +58,7 @@ it('follows the requests of accounts, and finds the service again by itself', as
   connection.onRequestSuccess();
   expect(seen).toEqual(['normal']);
 
-  answers = [500, 500];
+  responses = [500, 500];
   connection.onRequestError({ code: GlobalErrCode.REQUEST_TIMEOUT, reason: '' });
   await vi.waitFor(() => expect(seen).toEqual(['normal', 'abnormal', 'normal']), 5000);
   expect(requests).toEqual(Array(3).fill('/status.vantrel'));

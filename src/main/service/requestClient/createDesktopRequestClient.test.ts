@@ -3,24 +3,24 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { EitherResult } from 'corvane-err-utils';
 import { type RequestKey, requestKeys } from 'corvane-interface';
-import type { RequestContracts, RequestParameters } from 'corvane-request-routes';
+import type { ContractKey, RequestContracts, RequestParameters } from 'corvane-request-routes';
+import { startTestClient } from 'corvane-testing/node';
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
-import { startRoad } from './testing/startRoad.ts';
 
-let road: Awaited<ReturnType<typeof startRoad>>;
+let testClient: Awaited<ReturnType<typeof startTestClient>>;
 let directory: string;
 beforeAll(async () => {
-  road = await startRoad();
+  testClient = await startTestClient();
   directory = await mkdtemp(join(tmpdir(), 'request-client-'));
 });
 afterAll(async () => {
-  await road.stop();
+  await testClient.stop();
   await rm(directory, { recursive: true });
 });
-beforeEach(() => road.service.control.reset({}));
+beforeEach(() => testClient.service.control.reset({}));
 
 const tokenPath = '/oauth2/v2.0/token.json';
-const countOf = (name: string) => road.service.control.countRequests({})[name] ?? 0;
+const countOf = (name: string) => testClient.service.control.countRequests({})[name] ?? 0;
 
 /** Parameters with which each request finds its place; all others need none for that. */
 function parametersOf(): { [Key in keyof RequestContracts]?: RequestParameters<Key> } {
@@ -85,19 +85,19 @@ function parametersOf(): { [Key in keyof RequestContracts]?: RequestParameters<K
   };
 }
 
-const ask = (key: RequestKey, parameters: unknown): Promise<EitherResult<unknown>> =>
-  road.client.request(key, parameters as RequestParameters<typeof key>);
+const send = (key: RequestKey, parameters: unknown): Promise<EitherResult<unknown>> =>
+  testClient.client.request(key as ContractKey, parameters as RequestParameters<ContractKey>);
 
 it('takes every request key to its place at the service, and answers or says what is wrong', async () => {
   await writeFile(join(directory, 'a.csv'), 'a,b');
   const parameters: Partial<Record<RequestKey, unknown>> = parametersOf();
-  const answers = requestKeys.map((key) => ask(key, parameters[key] ?? {}));
-  for (const answer of await Promise.all(answers)) {
-    if (answer.isErr()) expect(answer.value).toMatchObject({ code: /./, reason: /./ });
+  const responses = requestKeys.map((key) => send(key, parameters[key] ?? {}));
+  for (const response of await Promise.all(responses)) {
+    if (response.isErr()) expect(response.value).toMatchObject({ code: /./, reason: /./ });
   }
-  const asked = road.service.control.countRequests({});
-  expect(requestKeys.filter((key) => !asked[key])).toEqual([]);
-  expect((await ask('toString' as RequestKey, {})).value).toMatchObject({
+  const requested = testClient.service.control.countRequests({});
+  expect(requestKeys.filter((key) => !requested[key])).toEqual([]);
+  expect((await send('toString' as RequestKey, {})).value).toMatchObject({
     code: 'REQUEST_PARAM_ERROR',
     reason: 'unknown request key: toString',
   });
@@ -105,10 +105,10 @@ it('takes every request key to its place at the service, and answers or says wha
 
 describe('a refused access token', () => {
   it('is renewed once, however many requests wait, and each of them is repeated once', async () => {
-    road.service.control.expireTokens({ email: road.email });
-    const asked = Array.from({ length: 20 }, () => ask('GetOrganizationSettings', {}));
-    const answers = await Promise.all(asked);
-    expect(answers.map((answer) => answer.isOk())).toEqual(new Array(20).fill(true));
+    testClient.service.control.expireTokens({ email: testClient.email });
+    const requested = Array.from({ length: 20 }, () => send('GetOrganizationSettings', {}));
+    const responses = await Promise.all(requested);
+    expect(responses.map((response) => response.isOk())).toEqual(new Array(20).fill(true));
     expect([countOf(tokenPath), countOf('GetOrganizationSettings')]).toEqual([1, 40]);
   });
 
@@ -117,26 +117,26 @@ describe('a refused access token', () => {
       ['GetAllTaskList', {}],
       ['CalendarImportCalendar', parametersOf().CalendarImportCalendar],
     ] as const) {
-      road.service.control.reset({});
-      road.service.control.expireTokens({ email: road.email });
-      const answer = await ask(key, parameters);
-      expect(answer.isErr() && answer.value.code).not.toBe('REQUEST_NOT_AUTH');
+      testClient.service.control.reset({});
+      testClient.service.control.expireTokens({ email: testClient.email });
+      const response = await send(key, parameters);
+      expect(response.isErr() && response.value.code).not.toBe('REQUEST_NOT_AUTH');
       expect([countOf(tokenPath), countOf(key)]).toEqual([1, 2]);
     }
   });
 
   it('ends the request when the service refuses the new one as well', async () => {
     const failure = { status: 401 };
-    road.service.control.failNext({ request: 'GetOrganizationSettings', failure, times: 9 });
-    const answer = await ask('GetOrganizationSettings', {});
-    expect(answer.value).toMatchObject({ code: 'REQUEST_NOT_AUTH' });
+    testClient.service.control.failNext({ request: 'GetOrganizationSettings', failure, times: 9 });
+    const response = await send('GetOrganizationSettings', {});
+    expect(response.value).toMatchObject({ code: 'REQUEST_NOT_AUTH' });
     expect([countOf(tokenPath), countOf('GetOrganizationSettings')]).toEqual([1, 2]);
   });
 
   it('stays the answer when no new one can be had', async () => {
-    road.service.control.revokeTokens({ email: road.email });
-    const answer = await ask('GetOrganizationSettings', {});
-    expect(answer.value).toMatchObject({ code: 'REQUEST_NOT_AUTH' });
+    testClient.service.control.revokeTokens({ email: testClient.email });
+    const response = await send('GetOrganizationSettings', {});
+    expect(response.value).toMatchObject({ code: 'REQUEST_NOT_AUTH' });
     expect(countOf('GetOrganizationSettings')).toBe(1);
   });
 });

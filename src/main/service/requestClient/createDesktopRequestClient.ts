@@ -47,7 +47,7 @@ export function createDesktopRequestClient(
     openFile: resolveFileFromEnvironmentRelatedFileType,
   });
 
-  const askService: RequestClient['request'] = (key, parameters) =>
+  const requestFromService: RequestClient['request'] = (key, parameters) =>
     requestWithTokenRefresh(
       accessTokenManager,
       () => routes[key](parameters),
@@ -55,11 +55,15 @@ export function createDesktopRequestClient(
     );
 
   const desktopRoutes: Partial<RequestRoutes> = {
-    GrayConfig: createSingletonCachePromiseFn(() => askService('GrayConfig', { client: 'web' })),
-    ...createMailSendingRoutes(askService, dependencies),
-    ...(storage && createFolderRoutes(askService, storage)),
-    ...(navigationShortcuts && createNavigationShortcutRoutes(askService, navigationShortcuts)),
-    ...(onMailFolderNotification && createRefreshRoutes(askService, onMailFolderNotification)),
+    GrayConfig: createSingletonCachePromiseFn(() =>
+      requestFromService('GrayConfig', { client: 'web' }),
+    ),
+    ...createMailSendingRoutes(requestFromService, dependencies),
+    ...(storage && createFolderRoutes(requestFromService, storage)),
+    ...(navigationShortcuts &&
+      createNavigationShortcutRoutes(requestFromService, navigationShortcuts)),
+    ...(onMailFolderNotification &&
+      createRefreshRoutes(requestFromService, onMailFolderNotification)),
   };
 
   return {
@@ -71,7 +75,7 @@ export function createDesktopRequestClient(
         });
       }
       const route = desktopRoutes[key];
-      return route ? route(parameters) : askService(key, parameters);
+      return route ? route(parameters) : requestFromService(key, parameters);
     },
   };
 }

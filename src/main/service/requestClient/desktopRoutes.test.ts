@@ -1,6 +1,6 @@
 import { setImmediate } from 'node:timers/promises';
 import { type EitherResult, err, ok } from 'corvane-err-utils';
-import type { MailIncrements, ShortcutListAnswer } from 'corvane-request-routes';
+import type { MailIncrements, ShortcutListResponse } from 'corvane-request-routes';
 import { observable } from 'corvane-utils';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import {
@@ -29,12 +29,12 @@ function createClient(dependencies: Partial<DesktopRequestClientDependencies> = 
 
 it('asks for the gray configuration once, and again only after a failure', async () => {
   const client = createClient();
-  const ask = () => client.request('GrayConfig', { client: 'web' });
+  const request = () => client.request('GrayConfig', { client: 'web' });
   post.mockResolvedValueOnce(failure);
-  expect(await Promise.all([ask(), ask()])).toEqual([failure, failure]);
-  const answer = ok({ grayItems: [] });
-  post.mockResolvedValueOnce(answer);
-  expect([await ask(), await ask()]).toEqual([answer, answer]);
+  expect(await Promise.all([request(), request()])).toEqual([failure, failure]);
+  const response = ok({ grayItems: [] });
+  post.mockResolvedValueOnce(response);
+  expect([await request(), await request()]).toEqual([response, response]);
   expect(post).toHaveBeenCalledTimes(2);
 });
 
@@ -74,10 +74,10 @@ it('repeats in the local database what the service has done to the folders', asy
   expect(await rename()).toBe(failure);
   expect(step).not.toHaveBeenCalled();
 
-  const answer = ok({ folders: [] });
-  post.mockResolvedValue(answer);
-  expect(await rename()).toBe(answer);
-  expect(step).toHaveBeenCalledWith(parameters, answer.value);
+  const response = ok({ folders: [] });
+  post.mockResolvedValue(response);
+  expect(await rename()).toBe(response);
+  expect(step).toHaveBeenCalledWith(parameters, response.value);
   step.mockResolvedValueOnce(failure);
   expect(await rename()).toBe(failure);
 });
@@ -108,48 +108,48 @@ describe('the news of the folders', () => {
 describe('the favourites', () => {
   const inbox = { type: 'folder', objectId: '2' } as const;
   const unread = { type: 'unread', always: true } as const;
-  const answerOf = (...go_mail: object[]) => ok({ dataMap: { go_mail } });
+  const responseOf = (...go_mail: object[]) => ok({ dataMap: { go_mail } });
 
   function createShortcuts(cached: EitherResult<string | undefined>) {
     const source = {
-      current: observable<ShortcutListAnswer | undefined>(undefined),
+      current: observable<ShortcutListResponse | undefined>(undefined),
       loadCache: async () => cached,
       replaceCache: vi.fn(async (_json: string) => ok()),
     };
     const client = createClient({ navigationShortcuts: source });
-    return { source, client, ask: () => client.request('NavigateGetShortcutList', {}) };
+    return { source, client, request: () => client.request('NavigateGetShortcutList', {}) };
   }
 
   it('are at hand from the last time, and then as the service has them', async () => {
     const service = Promise.withResolvers<EitherResult<object>>();
     post.mockReturnValue(service.promise);
-    const { ask, source } = createShortcuts(ok(JSON.stringify([inbox])));
-    expect(await ask()).toEqual(answerOf(inbox));
-    service.resolve(answerOf(inbox, unread));
+    const { request, source } = createShortcuts(ok(JSON.stringify([inbox])));
+    expect(await request()).toEqual(responseOf(inbox));
+    service.resolve(responseOf(inbox, unread));
     await vi.waitFor(() => expect(source.replaceCache).toHaveBeenCalled());
-    expect(await ask()).toEqual(answerOf(inbox, unread));
+    expect(await request()).toEqual(responseOf(inbox, unread));
     expect(source.replaceCache.mock.calls).toEqual([[JSON.stringify([inbox, unread])]]);
     expect(post).toHaveBeenCalledTimes(1);
   });
 
   it('are not ready without either, until the service answers', async () => {
     post.mockResolvedValue(failure);
-    const { ask } = createShortcuts(ok('[{"type":"strange"}]'));
-    expect((await ask()).value).toMatchObject({
+    const { request } = createShortcuts(ok('[{"type":"strange"}]'));
+    expect((await request()).value).toMatchObject({
       code: 'MAIL_MOVE_SHORTCUT_LOCAL_SHORTCUT_LIST_NOT_READY',
     });
-    post.mockResolvedValue(answerOf(inbox));
-    await vi.waitFor(async () => expect(await ask()).toEqual(answerOf(inbox)));
+    post.mockResolvedValue(responseOf(inbox));
+    await vi.waitFor(async () => expect(await request()).toEqual(responseOf(inbox)));
   });
 
   it('keep what was saved while the service still tells the older list', async () => {
     const older = Promise.withResolvers<EitherResult<object>>();
     post.mockReturnValueOnce(older.promise);
-    const { client, ask } = createShortcuts(ok(undefined));
+    const { client, request } = createShortcuts(ok(undefined));
     const shortcuts = JSON.stringify([unread]);
     await client.request('NavigateSaveShortcutList', { shortcuts, app: 'go_mail' });
-    older.resolve(answerOf(inbox));
+    older.resolve(responseOf(inbox));
     await setImmediate();
-    expect(await ask()).toEqual(answerOf(unread));
+    expect(await request()).toEqual(responseOf(unread));
   });
 });

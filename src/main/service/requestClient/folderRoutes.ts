@@ -1,5 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
-import type { RequestAnswer, RequestClient, RequestParameters } from 'corvane-request-routes';
+import type { RequestClient, RequestParameters, RequestResponse } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
 
 /** Repeats in the local database what the service has done to the folders. */
@@ -19,21 +19,21 @@ type FolderKey =
 
 type FolderEditStep<Key extends FolderKey> = (
   parameters: RequestParameters<Key>,
-  answer: RequestAnswer<Key>,
+  response: RequestResponse<Key>,
 ) => Promise<EitherResult<unknown>>;
 
 /** Changes of folders: first at the service, then in the local database. */
 export function createFolderRoutes(
-  askService: RequestClient['request'],
+  requestFromService: RequestClient['request'],
   storage: FolderEditSteps,
 ): Partial<RequestRoutes> {
   const edit =
     <Key extends FolderKey>(key: Key, store: FolderEditStep<Key>) =>
-    async (parameters: RequestParameters<Key>): Promise<EitherResult<RequestAnswer<Key>>> => {
-      const answer = await askService(key, parameters);
-      if (answer.isErr()) return answer;
-      const stored = await store(parameters, answer.value);
-      return stored.isErr() ? stored : answer;
+    async (parameters: RequestParameters<Key>): Promise<EitherResult<RequestResponse<Key>>> => {
+      const response = await requestFromService(key, parameters);
+      if (response.isErr()) return response;
+      const stored = await store(parameters, response.value);
+      return stored.isErr() ? stored : response;
     };
 
   return {

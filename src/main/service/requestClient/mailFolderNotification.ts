@@ -10,17 +10,17 @@ export interface MailFolderNotification {
 
 /** The periodic refresh, which also brings the news of the folders. */
 export function createRefreshRoutes(
-  askService: RequestClient['request'],
+  requestFromService: RequestClient['request'],
   onMailFolderNotification: (notification: MailFolderNotification) => void,
 ): Partial<RequestRoutes> {
   return {
     async NavigateGetTimerRefreshData(parameters) {
-      const answer = await askService('NavigateGetTimerRefreshData', parameters);
-      if (answer.isErr() || parameters.reset === NumericBoolean.True) return answer;
-      const { mailIncrements } = answer.value;
+      const response = await requestFromService('NavigateGetTimerRefreshData', parameters);
+      if (response.isErr() || parameters.reset === NumericBoolean.True) return response;
+      const { mailIncrements } = response.value;
       const notification = mailIncrements && extractMailFolderNotificationUpdate(mailIncrements);
       if (notification) onMailFolderNotification(notification);
-      return answer;
+      return response;
     },
   };
 }

@@ -1,5 +1,5 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
-import type { RequestAnswer, RequestClient, RequestRecord } from 'corvane-request-routes';
+import type { RequestClient, RequestRecord, RequestResponse } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
 
 /** What happens to a mail around its way to the service. */
@@ -11,14 +11,14 @@ export interface SendingHooks {
     postMailSaveMail?: (saved: {
       mailData: RequestRecord;
       sequence: number;
-      res: EitherResult<RequestAnswer<'MailSaveMail'>>;
-    }) => Promise<EitherResult<RequestAnswer<'MailSaveMail'>>>;
+      res: EitherResult<RequestResponse<'MailSaveMail'>>;
+    }) => Promise<EitherResult<RequestResponse<'MailSaveMail'>>>;
   };
 }
 
 /** Sending mail and saving drafts. */
 export function createMailSendingRoutes(
-  askService: RequestClient['request'],
+  requestFromService: RequestClient['request'],
   { mailSendSaveTransform = async (mail) => ok(mail), config }: SendingHooks,
 ): Partial<RequestRoutes> {
   let saveSequence = 0;
@@ -28,7 +28,7 @@ export function createMailSendingRoutes(
       const mail = await mailSendSaveTransform(JSON.parse(parameters.mailJsonData));
       if (mail.isErr()) return mail;
       const mailJsonData = JSON.stringify(mail.value);
-      return askService('MailSendMail', { ...parameters, mailJsonData });
+      return requestFromService('MailSendMail', { ...parameters, mailJsonData });
     },
 
     async MailSaveMail(parameters) {
@@ -38,7 +38,7 @@ export function createMailSendingRoutes(
       const mail = await mailSendSaveTransform(mailData);
       if (mail.isErr()) return mail;
       const mailJsonData = JSON.stringify(mail.value);
-      const res = await askService('MailSaveMail', { ...parameters, mailJsonData });
+      const res = await requestFromService('MailSaveMail', { ...parameters, mailJsonData });
       return config?.postMailSaveMail?.({ mailData, sequence, res }) ?? res;
     },
   };

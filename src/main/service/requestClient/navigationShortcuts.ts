@@ -1,5 +1,9 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import type { NavigationShortcut, RequestClient, ShortcutListAnswer } from 'corvane-request-routes';
+import type {
+  NavigationShortcut,
+  RequestClient,
+  ShortcutListResponse,
+} from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
 import { jsonParse } from 'corvane-spec';
 import { createSingletonCachePromiseFn, type Observable } from 'corvane-utils';
@@ -12,7 +16,7 @@ const logger = getLogger('main.service.requestClient');
 /** Where an account keeps the favourites of its navigation. */
 export interface NavigationShortcutSource {
   /** The current answer; nothing until the cache or the service has given one. */
-  current: Observable<ShortcutListAnswer | undefined>;
+  current: Observable<ShortcutListResponse | undefined>;
   /** Gives the JSON text of the list that was kept last. */
   loadCache: () => Promise<EitherResult<string | undefined>>;
   replaceCache: (json: string) => Promise<EitherResult<unknown>>;
@@ -28,7 +32,7 @@ const shortcutList = z.array(
 
 /** The favourites: at hand at once from the last time, and then as the service has them. */
 export function createNavigationShortcutRoutes(
-  askService: RequestClient['request'],
+  requestFromService: RequestClient['request'],
   { current, loadCache, replaceCache }: NavigationShortcutSource,
 ): Partial<RequestRoutes> {
   let saveVersion = 0;
@@ -37,22 +41,22 @@ export function createNavigationShortcutRoutes(
     const cached = await loadCache();
     if (cached.isErr()) return logFailure('[navigationShortcutsCache] load failed', cached.value);
     const shortcuts = parseShortcuts(cached.value);
-    if (shortcuts && !current.getValue()) current.setValue(toAnswer(shortcuts));
+    if (shortcuts && !current.getValue()) current.setValue(toResponse(shortcuts));
   }
 
   const refresh = createSingletonCachePromiseFn(async () => {
     const versionBefore = saveVersion;
-    const answer = await askService('NavigateGetShortcutList', {});
-    if (answer.isErr()) {
-      logFailure('[navigationShortcutsRefresh] NavigateGetShortcutList failed', answer.value);
+    const response = await requestFromService('NavigateGetShortcutList', {});
+    if (response.isErr()) {
+      logFailure('[navigationShortcutsRefresh] NavigateGetShortcutList failed', response.value);
     } else if (saveVersion === versionBefore) {
-      await apply(answer.value.dataMap?.go_mail ?? [], answer.value);
+      await apply(response.value.dataMap?.go_mail ?? [], response.value);
     }
-    return answer;
+    return response;
   });
 
-  async function apply(shortcuts: NavigationShortcut[], previous?: ShortcutListAnswer) {
-    current.setValue(toAnswer(shortcuts, previous));
+  async function apply(shortcuts: NavigationShortcut[], previous?: ShortcutListResponse) {
+    current.setValue(toResponse(shortcuts, previous));
     const kept = await replaceCache(JSON.stringify(shortcuts));
     if (kept.isErr()) logFailure('[navigationShortcutsCache] save failed', kept.value);
   }
@@ -64,8 +68,8 @@ export function createNavigationShortcutRoutes(
     async NavigateGetShortcutList() {
       await cacheLoad;
       void refresh();
-      const answer = current.getValue();
-      if (answer) return ok(answer);
+      const response = current.getValue();
+      if (response) return ok(response);
       return err({
         code: GlobalErrCode.MAIL_MOVE_SHORTCUT_LOCAL_SHORTCUT_LIST_NOT_READY,
         reason: 'local navigation shortcuts are not ready',
@@ -73,13 +77,13 @@ export function createNavigationShortcutRoutes(
     },
 
     async NavigateSaveShortcutList(parameters) {
-      const answer = await askService('NavigateSaveShortcutList', parameters);
-      const shortcuts = answer.isOk() ? parseShortcuts(parameters.shortcuts) : undefined;
+      const response = await requestFromService('NavigateSaveShortcutList', parameters);
+      const shortcuts = response.isOk() ? parseShortcuts(parameters.shortcuts) : undefined;
       if (shortcuts) {
         saveVersion += 1;
         await apply(shortcuts, current.getValue());
       }
-      return answer;
+      return response;
     },
   };
 }
@@ -90,7 +94,7 @@ function parseShortcuts(json = ''): NavigationShortcut[] | undefined {
   return parsed.isOk() ? shortcutList.safeParse(parsed.value).data : undefined;
 }
 
-function toAnswer(shortcuts: NavigationShortcut[], previous?: ShortcutListAnswer) {
+function toResponse(shortcuts: NavigationShortcut[], previous?: ShortcutListResponse) {
   return { ...previous, dataMap: { ...previous?.dataMap, go_mail: shortcuts } };
 }
 

@@ -1,34 +1,32 @@
 import { deserializeResult, type EitherResult, err, ok } from 'corvane-err-utils';
-import type { RequestKey } from 'corvane-interface';
-import type { RequestClient } from 'corvane-request-routes';
+import type { ContractKey, RequestClient } from 'corvane-request-routes';
+import { openPage, startTestClient } from 'corvane-testing/node';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { Failure } from '../../../../dev-service/index.ts';
 import { createRequestClientFragment } from './requestClientFragment.ts';
-import { openPage } from './testing/openPage.ts';
-import { startRoad } from './testing/startRoad.ts';
 
-let road: Awaited<ReturnType<typeof startRoad>>;
+let testClient: Awaited<ReturnType<typeof startTestClient>>;
 beforeAll(async () => {
-  road = await startRoad();
+  testClient = await startTestClient();
 });
-afterAll(() => road.stop());
-beforeEach(() => road.service.control.reset({}));
+afterAll(() => testClient.stop());
+beforeEach(() => testClient.service.control.reset({}));
 
 const logApi = vi.fn();
 
 /** Sends a request as a page does, to an account with the given request client. */
-async function request(client: Pick<RequestClient, 'request'>, apiKey: RequestKey, param = {}) {
+async function request(client: Pick<RequestClient, 'request'>, apiKey: ContractKey, param = {}) {
   logApi.mockClear();
   const page = openPage(
     createRequestClientFragment({
       getAccountInstance: async (accountId) =>
-        accountId === road.email
+        accountId === testClient.email
           ? ok({ requestClient: client })
           : err({ code: 'DESKTOP_ACCOUNT_INSTANCE_NOT_REGISTERED', reason: accountId }),
       logApi,
     }),
   );
-  const call = { accountId: road.email, apiKey, param };
+  const call = { accountId: testClient.email, apiKey, param };
   return deserializeResult(await page.requestClient.request(call));
 }
 
@@ -36,7 +34,7 @@ const webmail = (status: number, more = {}) => ({ status: 200, body: { status, .
 const gateway = (status: number, body = {}) => ({ status, body });
 
 describe('what went wrong at the service reaches the page unchanged', () => {
-  it.each<[RequestKey, Failure, object]>([
+  it.each<[ContractKey, Failure, object]>([
     ['MailQueryListIds', webmail(1), { code: 'REQUEST_NOT_AUTH' }],
     ['MailQueryListIds', webmail(6), { code: 'REQUEST_NOT_AUTH' }],
     ['MailQueryListIds', webmail(7), { code: 'REQUEST_NOT_AUTH' }],
@@ -60,17 +58,17 @@ describe('what went wrong at the service reaches the page unchanged', () => {
     ['MailQueryListIds', 'halfJson', { code: 'REQUEST_SERVER_UNKNOWN_ERROR' }],
   ])('%s %j', async (key, failure, expected) => {
     // A refused token is renewed and the request repeated.
-    road.service.control.failNext({ request: key, failure, times: 2 });
-    let answer: EitherResult<unknown> | undefined;
+    testClient.service.control.failNext({ request: key, failure, times: 2 });
+    let response: EitherResult<unknown> | undefined;
     const client: RequestClient = {
       async request(...call) {
-        const result = await road.client.request(...call);
-        answer = result;
+        const result = await testClient.client.request(...call);
+        response = result;
         return result;
       },
     };
     const atPage = await request(client, key);
-    expect(atPage).toEqual(answer);
+    expect(atPage).toEqual(response);
     expect(atPage.value).toMatchObject(expected);
     const { code, reason } = atPage.value as { code: string; reason: string };
     expect(logApi.mock.calls).toEqual([
@@ -104,13 +102,13 @@ it('answers a page in any case: for a strange account, and when the request clie
   expect(await request(broken, 'CopyMail')).toEqual(
     err({
       code: 'REQUEST_CLIENT_MAIN_UNCAUGHT',
-      reason: `Uncaught error in main requestClient.request (apiKey: [CopyMail] account=${road.email})`,
+      reason: `Uncaught error in main requestClient.request (apiKey: [CopyMail] account=${testClient.email})`,
       cause: { name: 'Error', message: 'plain text', stack: expect.any(String) },
     }),
   );
   expect(logApi).not.toHaveBeenCalled();
 
-  const answered = await request(road.client, 'GetOrganizationSettings');
-  expect(answered).toEqual(ok({ showAliasesInContactSearch: false }));
+  const responded = await request(testClient.client, 'GetOrganizationSettings');
+  expect(responded).toEqual(ok({ showAliasesInContactSearch: false }));
   expect(logApi).toHaveBeenCalledWith(expect.objectContaining({ success: true }));
 });

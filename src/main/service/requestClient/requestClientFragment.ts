@@ -1,7 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, serializeResult } from 'corvane-err-utils';
 import type { RequestClient } from 'corvane-request-routes';
 import { BridgeFragment } from 'desktop-bridge';
-import type { RequestCall, RequestClientContract } from '../../../common/bridge/requestClient.ts';
+import type { RequestCall, RequestClientContract } from '#common/bridge/requestClient.ts';
 import { getLogger } from '../../monitor/logger.ts';
 import { type ApiTraceRecord, observeRequestClient } from './observeRequestClient.ts';
 

@@ -9,52 +9,52 @@ export const AppConfigKey = {
 } as const;
 export type AppConfigKey = (typeof AppConfigKey)[keyof typeof AppConfigKey];
 
-type Answer<T> = Promise<EitherResult<T>>;
+type Outcome<T> = Promise<EitherResult<T>>;
 
 /** What one account keeps between starts: tokens, keys and settings, each under protection. */
 export interface UserStorage {
   /** The stored text, or nothing; also when its protection can't be undone any more. */
-  getAppConfig(key: AppConfigKey): Answer<string | undefined>;
-  setAppConfig(key: AppConfigKey, value: string): Answer<undefined>;
-  getAutoDiscoverUrl(): Answer<string | undefined>;
-  setAutoDiscoverUrl(url: string): Answer<undefined>;
-  deleteRefreshToken(): Answer<undefined>;
+  getAppConfig(key: AppConfigKey): Outcome<string | undefined>;
+  setAppConfig(key: AppConfigKey, value: string): Outcome<undefined>;
+  getAutoDiscoverUrl(): Outcome<string | undefined>;
+  setAutoDiscoverUrl(url: string): Outcome<undefined>;
+  deleteRefreshToken(): Outcome<undefined>;
   /** The account's id at the service, and the id under which the service knows this device. */
-  getUid(): Answer<string | undefined>;
-  setUid(uid: string): Answer<undefined>;
-  getDeviceId(): Answer<string | undefined>;
-  setDeviceId(deviceId: string): Answer<undefined>;
+  getUid(): Outcome<string | undefined>;
+  setUid(uid: string): Outcome<undefined>;
+  getDeviceId(): Outcome<string | undefined>;
+  setDeviceId(deviceId: string): Outcome<undefined>;
   /** What the security middleware keeps for the account. */
-  getOlymConfig(key: string): Answer<string | undefined>;
-  setOlymConfig(key: string, value: string): Answer<undefined>;
-  getOlymLastOtpPassword(): Answer<string | undefined>;
-  setOlymLastOtpPassword(password: string): Answer<undefined>;
+  getOlymConfig(key: string): Outcome<string | undefined>;
+  setOlymConfig(key: string, value: string): Outcome<undefined>;
+  getOlymLastOtpPassword(): Outcome<string | undefined>;
+  setOlymLastOtpPassword(password: string): Outcome<undefined>;
   /** Closes the database after all writes that have begun. */
-  close(): Answer<undefined>;
+  close(): Outcome<undefined>;
 }
 
 /** Opens the user database of an account. */
 export async function createUserStorage(
   userDbPath: string,
   secrets: SecretProtection,
-): Answer<UserStorage> {
+): Outcome<UserStorage> {
   const opened = await openKeyValueStore(userDbPath);
   if (opened.isErr()) return opened;
   const store = opened.value;
 
-  async function get(key: string): Answer<string | undefined> {
+  async function get(key: string): Outcome<string | undefined> {
     const stored = store.get(key);
     return stored.isErr() || stored.value === undefined ? stored : secrets.unprotect(stored.value);
   }
 
-  const writes = new Set<Answer<undefined>>();
+  const writes = new Set<Outcome<undefined>>();
 
-  async function write(key: string, value: string): Answer<undefined> {
+  async function write(key: string, value: string): Outcome<undefined> {
     const protectedValue = await secrets.protect(value);
     return protectedValue.isErr() ? protectedValue : store.set(key, protectedValue.value);
   }
 
-  function set(key: string, value: string): Answer<undefined> {
+  function set(key: string, value: string): Outcome<undefined> {
     const writing = write(key, value).finally(() => writes.delete(writing));
     writes.add(writing);
     return writing;

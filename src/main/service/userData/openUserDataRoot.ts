@@ -9,6 +9,6 @@ export async function openUserDataRoot(
   const root = await fixUserDataRoot(location);
   if (root.isOk()) return root;
   // Hardly a start needs it, and all would load it.
-  const { askForUserDataRoot } = await import('./askForUserDataRoot.ts');
-  return askForUserDataRoot(location, root.value);
+  const { promptForUserDataRoot } = await import('./promptForUserDataRoot.ts');
+  return promptForUserDataRoot(location, root.value);
 }

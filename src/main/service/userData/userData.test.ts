@@ -68,12 +68,12 @@ describe('a normal start', () => {
 
   it('hands on why the control file could not be read', async () => {
     const failure = err({ code: 'X', reason: 'x' });
-    const answer = await resolveNormalModeUserDataStartup({
+    const response = await resolveNormalModeUserDataStartup({
       readConfiguredActivePath: async () => failure,
       defaultUserDataPath: join(home, 'data'),
       protectedPaths: [],
     });
-    expect(answer).toBe(failure);
+    expect(response).toBe(failure);
   });
 });
 

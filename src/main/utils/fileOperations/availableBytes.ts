@@ -11,7 +11,7 @@ const windowsScript =
 
 /** The bytes that the person can still write on the directory's volume. */
 export async function getAvailableBytes(directoryPath: string): Promise<FileResult<number>> {
-  const answer = await attempt(
+  const response = await attempt(
     {
       code: GlobalErrCode.IO_ACCESS_FILE_ERROR,
       reason: `Failed to query available space for: ${directoryPath}.`,
@@ -23,7 +23,7 @@ export async function getAvailableBytes(directoryPath: string): Promise<FileResu
       return ok(bavail * bsize);
     },
   );
-  return answer.isErr() ? answer : answer.value;
+  return response.isErr() ? response : response.value;
 }
 
 /** Asks the system's own command, for runtimes without a call for it. */
@@ -42,7 +42,7 @@ export async function queryAvailableBytesWithSystemCommand(
   }
   const output = await execute('/bin/df', ['-Pk', directoryPath], { ...process.env, LC_ALL: 'C' });
   const fields = output.trim().split(/\r?\n/).filter(Boolean).at(-1)?.split(/\s+/) ?? [];
-  if (fields.length < 4) return invalidAnswer('df');
+  if (fields.length < 4) return invalidResponse('df');
   return parseAvailableBytes(String(Number(fields[3]) * 1024), 'df');
 }
 
@@ -52,10 +52,10 @@ export function parseAvailableBytes(text: string, source: string): FileResult<nu
   const bytes = Number(trimmed);
   return trimmed !== '' && Number.isSafeInteger(bytes) && bytes >= 0
     ? ok(bytes)
-    : invalidAnswer(source);
+    : invalidResponse(source);
 }
 
-function invalidAnswer(source: string): FileResult<number> {
+function invalidResponse(source: string): FileResult<number> {
   return err({
     code: GlobalErrCode.IO_ACCESS_FILE_ERROR,
     reason: `Invalid available-space result returned by ${source}.`,

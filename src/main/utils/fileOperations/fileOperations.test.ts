@@ -75,7 +75,7 @@ it('replaces a file as a whole and leaves nothing beside it', async () => {
 });
 
 describe('available space', () => {
-  const answering = (output: string) => async () => output;
+  const responding = (output: string) => async () => output;
 
   it('is what the system says', async () => {
     const fromCall = await files.getAvailableBytes(dir);
@@ -92,12 +92,12 @@ describe('available space', () => {
     ['Filesystem\n', undefined],
     ['/dev/sda1 100 50 many 56% /\n', undefined],
   ])('is read from %j', async (output, bytes) => {
-    const answer = await files.queryAvailableBytesWithSystemCommand(
+    const response = await files.queryAvailableBytesWithSystemCommand(
       dir,
       'linux',
-      answering(output),
+      responding(output),
     );
-    expect(answer.isOk() ? answer.value : undefined).toBe(bytes);
+    expect(response.isOk() ? response.value : undefined).toBe(bytes);
   });
 
   it.each([
@@ -106,7 +106,7 @@ describe('available space', () => {
     ['-1', undefined],
     ['9007199254740992', undefined],
   ])('parses %j as %s', (text, bytes) => {
-    const answer = files.parseAvailableBytes(text, 'PowerShell');
-    expect(answer.isOk() ? answer.value : undefined).toBe(bytes);
+    const response = files.parseAvailableBytes(text, 'PowerShell');
+    expect(response.isOk() ? response.value : undefined).toBe(bytes);
   });
 });

@@ -1,4 +1,4 @@
-import { type CustomLoginPageParams, isPageParams } from '../../../common/pageParams/index.ts';
+import { type CustomLoginPageParams, isPageParams } from '#common/pageParams/index.ts';
 import { openPage } from '../shared/openPage.tsx';
 import { CustomLoginPage } from './CustomLoginPage.tsx';
 

@@ -1,7 +1,7 @@
 import { TextStyleButton } from 'corvane-component';
 import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
-import type { AccountInfo } from '../../../common/bridge/accountManager.ts';
+import type { AccountInfo } from '#common/bridge/accountManager.ts';
 import { norvo } from '../../norvo.ts';
 import { useNetworkStatus } from './useNetworkStatus.ts';
 

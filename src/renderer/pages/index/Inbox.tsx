@@ -3,7 +3,7 @@ import type { MailListItem } from 'corvane-request-routes';
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
-import { ErrorMessage, Result, SpinLoading } from '../../../../corvane-web/src/components/index.ts';
+import { ErrorMessage, Result, SpinLoading } from '#web/components/index.ts';
 import { useInbox } from './useInbox.ts';
 
 const List = styled.ul`

@@ -2,7 +2,7 @@ import { CorVaneButton } from 'corvane-component';
 import { Fragment } from 'react';
 import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
-import type { ComposeMailParams, MailRecipient } from '../../../common/bridge/app.ts';
+import type { ComposeMailParams, MailRecipient } from '#common/bridge/app.ts';
 
 const Card = styled.section`
   margin-bottom: 24px;

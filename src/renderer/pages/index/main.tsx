@@ -1,4 +1,4 @@
-import { type HomePageParams, isPageParams } from '../../../common/pageParams/index.ts';
+import { type HomePageParams, isPageParams } from '#common/pageParams/index.ts';
 import { openPage } from '../shared/openPage.tsx';
 import { HomePage } from './HomePage.tsx';
 

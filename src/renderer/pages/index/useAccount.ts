@@ -1,6 +1,6 @@
 import { deserializeResult } from 'corvane-err-utils';
 import { useEffect, useState } from 'react';
-import type { AccountInfo } from '../../../common/bridge/accountManager.ts';
+import type { AccountInfo } from '#common/bridge/accountManager.ts';
 import { norvo } from '../../norvo.ts';
 
 const byUse: readonly AccountInfo['status'][] = ['ready', 'offline', 'reauth_required'];

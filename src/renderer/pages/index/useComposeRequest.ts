@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { ComposeMailParams } from '../../../common/bridge/app.ts';
+import type { ComposeMailParams } from '#common/bridge/app.ts';
 import { norvo } from '../../norvo.ts';
 
 /**

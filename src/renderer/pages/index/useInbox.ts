@@ -26,8 +26,8 @@ function createInboxModel(accountId: string): SimpleListReactiveModel<MailListIt
   const query = JSON.stringify({ folderId: inboxFolderId });
 
   const getPage = async (offset: number) => {
-    const answer = await request('MailQueryMailList', { query, offset, length: pageLength });
-    return answer.applyOnOk(({ dataList, total, hasMore }): ListPage<MailListItem> => {
+    const response = await request('MailQueryMailList', { query, offset, length: pageLength });
+    return response.applyOnOk(({ dataList, total, hasMore }): ListPage<MailListItem> => {
       const next = offset + dataList.length;
       return { data: dataList, total, ...(hasMore && { loadMore: () => getPage(next) }) };
     });

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { ConnectionStatus } from '../../../common/bridge/networkConnectStatus.ts';
+import type { ConnectionStatus } from '#common/bridge/networkConnectStatus.ts';
 import { norvo } from '../../norvo.ts';
 
 /** Whether the mail service can be reached. */

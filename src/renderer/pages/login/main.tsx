@@ -2,7 +2,7 @@ import {
   isPageParams,
   type LoginFailedPageParams,
   type LoginingPageParams,
-} from '../../../common/pageParams/index.ts';
+} from '#common/pageParams/index.ts';
 import { openPage } from '../shared/openPage.tsx';
 import { LoginFailedPage } from './LoginFailedPage.tsx';
 import { LoginingPage } from './LoginingPage.tsx';

@@ -1,4 +1,4 @@
-import { isPageParams, type LoginPageParams } from '../../../common/pageParams/index.ts';
+import { isPageParams, type LoginPageParams } from '#common/pageParams/index.ts';
 import { openPage } from '../shared/openPage.tsx';
 import { LoginPage } from './LoginPage.tsx';
 

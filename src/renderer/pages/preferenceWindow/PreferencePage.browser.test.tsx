@@ -1,9 +1,9 @@
 import { err, ok } from 'corvane-err-utils';
 import { beforeAll, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { renderInKit } from '../../../../corvane-web/src/components/testing/renderInKit.tsx';
-import { AppLanguageContext } from '../../../../corvane-web/src/hooks/index.ts';
-import { BRIDGE_NAMESPACE } from '../../../common/bridge/index.ts';
+import { BRIDGE_NAMESPACE } from '#common/bridge/index.ts';
+import { renderInKit } from '#web/components/testing/renderInKit.tsx';
+import { AppLanguageContext } from '#web/hooks/index.ts';
 import type { PreferencePage } from './PreferencePage.tsx';
 
 const switches = new Map([['hideStatusBarIcon', true]]);

@@ -2,8 +2,8 @@ import { focusRingCss } from 'corvane-component';
 import { type ChangeEvent, useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
-import { useAppLanguage } from '../../../../corvane-web/src/hooks/index.ts';
-import type { PreferencePageParams } from '../../../common/pageParams/index.ts';
+import type { PreferencePageParams } from '#common/pageParams/index.ts';
+import { useAppLanguage } from '#web/hooks/index.ts';
 import { FieldError } from '../shared/FieldError.tsx';
 import { DesktopSwitchRow } from './DesktopSwitchRow.tsx';
 

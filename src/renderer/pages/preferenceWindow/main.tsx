@@ -1,4 +1,4 @@
-import { isPageParams, type PreferencePageParams } from '../../../common/pageParams/index.ts';
+import { isPageParams, type PreferencePageParams } from '#common/pageParams/index.ts';
 import { openPage } from '../shared/openPage.tsx';
 import { PreferencePage } from './PreferencePage.tsx';
 

@@ -1,4 +1,4 @@
-import { isPageParams, type PreviewEmlPageParams } from '../../../common/pageParams/index.ts';
+import { isPageParams, type PreviewEmlPageParams } from '#common/pageParams/index.ts';
 import { openPage } from '../shared/openPage.tsx';
 import { PreviewPage } from './PreviewPage.tsx';
 

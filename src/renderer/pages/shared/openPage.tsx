@@ -4,9 +4,9 @@ import { deserializeResult } from 'corvane-err-utils';
 import { observable } from 'corvane-utils';
 import { observeMatchMedia } from 'corvane-utils/dom';
 import type { ReactNode } from 'react';
-import { startPage } from '../../../../corvane-web/src/entry/index.ts';
-import { customConfiguration } from '../../../common/customConfig/index.ts';
-import type { PageParams } from '../../../common/pageParams/index.ts';
+import { customConfiguration } from '#common/customConfig/index.ts';
+import type { PageParams } from '#common/pageParams/index.ts';
+import { startPage } from '#web/entry/index.ts';
 import { norvo } from '../../norvo.ts';
 
 const { themeTokens } = customConfiguration.features;

@@ -1,6 +1,6 @@
 import { deserializeResult } from 'corvane-err-utils';
 import { useEffect, useState } from 'react';
-import type { SignInRequest, SignInStep } from '../../../common/bridge/login.ts';
+import type { SignInRequest, SignInStep } from '#common/bridge/login.ts';
 import { norvo } from '../../norvo.ts';
 
 /** An attempt to sign in, as its page follows it. */

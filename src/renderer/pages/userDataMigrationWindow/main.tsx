@@ -1,4 +1,4 @@
-import { isPageParams } from '../../../common/pageParams/index.ts';
+import { isPageParams } from '#common/pageParams/index.ts';
 import { openPage } from '../shared/openPage.tsx';
 import { MigrationPage } from './MigrationPage.tsx';
 

@@ -73,18 +73,20 @@ it('picks a suggestion by Enter, but sends a whole address as it was typed', asy
 });
 
 it('never takes a suggestion of an earlier keyword, however late its answer comes', async () => {
-  const answers = new Map<string, () => void>();
+  const responses = new Map<string, () => void>();
   const query = (keyword: string) =>
-    new Promise<{ mailboxes: { addr: string }[]; label: string }[]>((answer) => {
+    new Promise<{ mailboxes: { addr: string }[]; label: string }[]>((response) => {
       const addr = `${keyword}@x.example`;
-      answers.set(keyword, () => answer([{ mailboxes: [{ addr }], label: `Suggested ${addr}` }]));
+      responses.set(keyword, () =>
+        response([{ mailboxes: [{ addr }], label: `Suggested ${addr}` }]),
+      );
     });
   const { screen, addresses } = await renderInput({ suggestion: { query } });
   await userEvent.keyboard('bo');
-  answers.get('bo')?.();
+  responses.get('bo')?.();
   await expect.element(screen.getByText('Suggested bo@x.example').last()).toBeVisible();
   await userEvent.keyboard('r');
-  answers.get('b')?.();
+  responses.get('b')?.();
   await userEvent.keyboard('{Enter}');
   expect(addresses()).toEqual(['bor']);
 });

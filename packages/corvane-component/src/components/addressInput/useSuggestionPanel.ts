@@ -20,10 +20,10 @@ export function useSuggestionPanel(
   const highlighted = useRef<unknown>(null);
   const text = value.trim();
   const keyword = (isWanted && text) || undefined;
-  const { answer, clear } = useSuggestions(suggestion?.query, keyword);
+  const { response, clear } = useSuggestions(suggestion?.query, keyword);
 
   const typedOption = keyword && inputOption?.(value);
-  const suggested = toOptions(answer?.suggestions ?? []);
+  const suggested = toOptions(response?.suggestions ?? []);
   const options = typedOption
     ? [{ ...typedOption, value: text }, ...suggested.filter((option) => option.value !== text)]
     : suggested;
@@ -40,13 +40,13 @@ export function useSuggestionPanel(
     typedOption,
     isShown,
     /** Changes with each answer, whose first option is then highlighted anew. */
-    listKey: answer?.keyword,
+    listKey: response?.keyword,
     highlightsFirst: !isOtherAddress,
     setHighlighted: (option: unknown) => {
       highlighted.current = option;
     },
     /** Options of an earlier keyword are still shown, but no key picks them. */
-    isPickable: () => isShown && answer?.keyword === keyword && highlighted.current !== null,
+    isPickable: () => isShown && response?.keyword === keyword && highlighted.current !== null,
     open: () => setIsWanted(true),
     close: () => setIsWanted(false),
     clear,

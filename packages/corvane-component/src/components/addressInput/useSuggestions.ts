@@ -4,7 +4,7 @@ import type { MailboxSuggestion, SuggestionSource } from './suggestion.ts';
 /** How long suggestions stay once there is nothing to search for. */
 const ClearingDelay = 200;
 
-interface Answer {
+interface Outcome {
   keyword: string;
   suggestions: readonly MailboxSuggestion[];
 }
@@ -14,23 +14,23 @@ export function useSuggestions(
   query: SuggestionSource['query'] | undefined,
   keyword: string | undefined,
 ) {
-  const [answer, setAnswer] = useState<Answer>();
-  const ask = useEffectEvent((asked: string) => query?.(asked));
+  const [response, setResponse] = useState<Outcome>();
+  const request = useEffectEvent((requested: string) => query?.(requested));
 
   useEffect(() => {
     if (keyword === undefined) {
       // Some input methods empty the text for a moment while a suggestion is being clicked.
-      const clearing = setTimeout(() => setAnswer(undefined), ClearingDelay);
+      const clearing = setTimeout(() => setResponse(undefined), ClearingDelay);
       return () => clearTimeout(clearing);
     }
     let isLatest = true;
-    ask(keyword)?.then((suggestions) => {
-      if (isLatest) setAnswer({ keyword, suggestions });
+    request(keyword)?.then((suggestions) => {
+      if (isLatest) setResponse({ keyword, suggestions });
     });
     return () => {
       isLatest = false;
     };
   }, [keyword]);
 
-  return { answer, clear: () => setAnswer(undefined) };
+  return { response, clear: () => setResponse(undefined) };
 }

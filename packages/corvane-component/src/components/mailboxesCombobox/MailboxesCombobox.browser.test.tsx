@@ -242,12 +242,12 @@ describe('typed text', () => {
     await input('To').click();
     await userEvent.keyboard('a@x.example');
     const operation = Promise.withResolvers<string>();
-    const answer = handle.current?.suppressBlurWhile(() => operation.promise);
+    const response = handle.current?.suppressBlurWhile(() => operation.promise);
     await input('Cc').click();
     await expect.element(input('To')).toHaveValue('a@x.example');
     expect(to()).toBe('');
     operation.resolve('done');
-    expect(await answer).toBe('done');
+    expect(await response).toBe('done');
     await expect.poll(to).toBe('a');
   });
 });

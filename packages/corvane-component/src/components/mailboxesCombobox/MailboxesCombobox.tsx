@@ -24,7 +24,7 @@ import { useTagDrag } from './useTagDrag.ts';
 export interface MailboxesComboboxHandle {
   focus: () => void;
   /** Runs an operation during which the edit input may lose the focus without being finished. */
-  suppressBlurWhile: <Answer>(run: () => Promise<Answer>) => Promise<Answer>;
+  suppressBlurWhile: <Outcome>(run: () => Promise<Outcome>) => Promise<Outcome>;
 }
 
 export interface MailboxesComboboxProps

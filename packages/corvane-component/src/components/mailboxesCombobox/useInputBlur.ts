@@ -12,7 +12,7 @@ export function useInputBlur(endEdit: () => void) {
   const handleInputFocus = () => {
     hasIgnoredBlur.current = false;
   };
-  const suppressBlurWhile = async <Answer>(run: () => Promise<Answer>): Promise<Answer> => {
+  const suppressBlurWhile = async <Outcome>(run: () => Promise<Outcome>): Promise<Outcome> => {
     runningOperations.current += 1;
     try {
       return await run();

@@ -16,32 +16,32 @@ export interface ApiHostRequest extends Pick<HttpRequest, 'headers' | 'body' | '
 }
 
 /** Sends a request to the API host itself, whose answers carry result codes of their own. */
-export type ApiHostCall = <Answer>(
+export type ApiHostCall = <Outcome>(
   endpoint: Endpoint,
   request: ApiHostRequest,
-) => Promise<EitherResult<Answer>>;
+) => Promise<EitherResult<Outcome>>;
 
 /** Makes the call in an account's name. The host's word is taken for an answer's shape. */
 export function createApiHostCall({
   apiOrigin,
   accessTokenManager,
 }: Pick<RequestRoutesDependencies, 'apiOrigin' | 'accessTokenManager'>): ApiHostCall {
-  return async <Answer>(
+  return async <Outcome>(
     { method, path }: Endpoint,
     { query, headers, failure, ...request }: ApiHostRequest,
   ) => {
     const token = await accessTokenManager.getAccessToken();
     if (token.isErr()) return token;
     try {
-      const answer = await sendHttpRequest({
+      const response = await sendHttpRequest({
         ...request,
         method,
         url: serviceUrl(apiOrigin, path, query),
         headers: { ...headers, authorization: `Bearer ${token.value}` },
       });
       // A page in place of a record comes from something that stands in between.
-      if (answer.isText) return err({ ...failure, httpStatus: answer.status });
-      return ok((answer.body ?? {}) as Answer);
+      if (response.isText) return err({ ...failure, httpStatus: response.status });
+      return ok((response.body ?? {}) as Outcome);
     } catch (cause) {
       const httpStatus = cause instanceof HttpRequestError ? cause.httpStatus : undefined;
       return err({ ...failure, httpStatus, cause });

@@ -12,11 +12,11 @@ export interface ServiceCallOptions extends Pick<RequestConfig, 'headers' | 'tim
 }
 
 /** Sends a record, a form or a file to a place of the web-mail server or the API gateway. */
-export type ServiceCall = <Answer = unknown>(
+export type ServiceCall = <Outcome = unknown>(
   endpoint: Endpoint,
   data: RequestRecord | FormData | Blob,
   options?: ServiceCallOptions,
-) => Promise<EitherResult<Answer, IRequestError>>;
+) => Promise<EitherResult<Outcome, IRequestError>>;
 
 /** Makes the call over an account's clients. The service's word is taken for an answer's shape. */
 export function createServiceCall({
@@ -39,16 +39,16 @@ export function createServiceCall({
     return apiGatewayHttpClient.post(path, data, config);
   }
 
-  return async <Answer>(
+  return async <Outcome>(
     endpoint: Endpoint,
     data: object,
     { ids = {}, escapeId, ...config }: ServiceCallOptions = {},
   ) => {
     const path = fillPath(endpoint.path, ids, escapeId);
     if (path.isErr()) return path;
-    const answer = await send(endpoint, path.value, data, config);
+    const response = await send(endpoint, path.value, data, config);
     // The routes look for fields, also where there is no body.
-    if (answer.isOk() && answer.value == null) return ok({} as Answer);
-    return answer as EitherResult<Answer, IRequestError>;
+    if (response.isOk() && response.value == null) return ok({} as Outcome);
+    return response as EitherResult<Outcome, IRequestError>;
   };
 }

@@ -3,32 +3,32 @@ import type { TestReply } from 'corvane-httpclient/testing';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { startRoutes } from '../testing/startRoutes.ts';
 
-let road: Awaited<ReturnType<typeof startRoutes>>;
+let testClient: Awaited<ReturnType<typeof startRoutes>>;
 beforeAll(async () => {
-  road = await startRoutes();
+  testClient = await startRoutes();
 });
-afterAll(() => road.server.stop());
+afterAll(() => testClient.server.stop());
 
 const bytes = new TextEncoder().encode('the bytes');
 const requests: Record<string, () => Promise<EitherResult<unknown>>> = {
-  create: () => road.routes.AttachmentCreateFile({ size: 7 }),
+  create: () => testClient.routes.AttachmentCreateFile({ size: 7 }),
   upload: () =>
-    road.routes.AttachmentUploadChunk({
+    testClient.routes.AttachmentUploadChunk({
       uploadId: 'u',
       filename: 'Büro.zip',
       data: bytes,
       partition: { start: 0, end: 1_048_576 },
     }),
-  keep: () => road.routes.AttachmentSaveToNetDrive({ n: 'a b', rn: '1' }),
+  keep: () => testClient.routes.AttachmentSaveToNetDrive({ n: 'a b', rn: '1' }),
   contacts: () =>
-    road.routes.ContactsPrepareImport({
+    testClient.routes.ContactsPrepareImport({
       groupId: 'g',
       charset: 'utf-8',
       repeat: '1',
       file: { type: 'file', file: new File([bytes], 'a.csv') },
     }),
   members: () =>
-    road.routes.MailGroupImportMailGroupMembers({
+    testClient.routes.MailGroupImportMailGroupMembers({
       groupId: 'g',
       fileInfo: { name: 'a.csv', content: bytes },
     }),
@@ -45,10 +45,10 @@ it.each([
     { query: 'groupId=g&charset=utf-8&repeat=1' },
   ],
   ['members', { code: '100', x: 1 }, {}, { query: 'groupId=g', body: 'the bytes' }],
-])('%s', async (name, answer, result, sent: { query?: string; body?: string }) => {
-  road.answer(answer);
+])('%s', async (name, response, result, sent: { query?: string; body?: string }) => {
+  testClient.response(response);
   expect(await requests[name]?.()).toEqual(ok(result));
-  const [request] = road.server.requests;
+  const [request] = testClient.server.requests;
   expect(request?.headers.authorization).toBe('Bearer tok-1');
   if (sent.query) expect(request?.query).toEqual(new URLSearchParams(sent.query));
   if (sent.body) expect(request?.body).toContain(sent.body);
@@ -56,7 +56,7 @@ it.each([
     expect(request?.headers.ndpartition).toBe('bytes=0-1048575');
     expect(request?.body).toContain('name="Büro.zip"; filename="Büro.zip"');
   }
-  if (name === 'keep') expect(request?.headers.referer).toContain(road.server.url);
+  if (name === 'keep') expect(request?.headers.referer).toContain(testClient.server.url);
 });
 
 it.each<[string, TestReply, object]>([
@@ -76,28 +76,28 @@ it.each<[string, TestReply, object]>([
   ['contacts', { status: 500 }, { code: 'CONTACT_PREPARE_IMPORT_CONTACTS_RPC_FAILED' }],
   ['members', { body: { code: '7', message: 'm' } }, { reason: 'code: 7', message: 'm' }],
 ])('%s tells the failure %j', async (name, reply, error) => {
-  road.server.answerWith(() => reply);
+  testClient.server.respondWith(() => reply);
   const result = await requests[name]?.();
   expect(result?.isErr() && result.value).toMatchObject(error);
 });
 
 it('tries a link to a large attachment with its first byte only', async () => {
-  const ask = () => road.routes.GetBigAttachmentDirectDownloadUrl({ itemId: 'a b' });
+  const send = () => testClient.routes.GetBigAttachmentDirectDownloadUrl({ itemId: 'a b' });
   const complain = vi.spyOn(console, 'error').mockReturnValue();
-  road.answer('x', 206);
-  expect(await ask()).toEqual(ok(`${road.server.url}/attachment/gdown?itemid=a+b`));
-  expect(road.server.requests[0]?.headers).toMatchObject({ range: 'bytes=0-0' });
-  expect(road.server.requests[0]?.headers.authorization).toBeUndefined();
+  testClient.response('x', 206);
+  expect(await send()).toEqual(ok(`${testClient.server.url}/attachment/gdown?itemid=a+b`));
+  expect(testClient.server.requests[0]?.headers).toMatchObject({ range: 'bytes=0-0' });
+  expect(testClient.server.requests[0]?.headers.authorization).toBeUndefined();
 
-  road.answer({ code: '12', msg: 'slow down' }, 403);
-  expect((await ask()).value).toEqual({
+  testClient.response({ code: '12', msg: 'slow down' }, 403);
+  expect((await send()).value).toEqual({
     code: 'MAIL_GET_BIG_ATTACHMENT_DIRECT_DOWNLOAD_URL_FAILED_TOO_FREQUENTLY',
     reason: 'slow down',
   });
-  road.answer({ code: '7', msg: 'gone' }, 403);
-  expect((await ask()).value).toMatchObject({ code: 'gdown:7' });
-  road.answer('no record', 403);
-  expect((await ask()).value).toMatchObject({ code: 'REQUEST_SERVER_UNKNOWN_ERROR' });
+  testClient.response({ code: '7', msg: 'gone' }, 403);
+  expect((await send()).value).toMatchObject({ code: 'gdown:7' });
+  testClient.response('no record', 403);
+  expect((await send()).value).toMatchObject({ code: 'REQUEST_SERVER_UNKNOWN_ERROR' });
   expect(complain).toHaveBeenCalledTimes(2);
   complain.mockRestore();
 });

@@ -2,35 +2,35 @@ import { ok } from 'corvane-err-utils';
 import { requestEndpoints } from 'corvane-interface';
 import type { BigAttachmentExpiry } from '../../contracts/attachmentRequests.ts';
 import type { AttachmentEntry } from '../../records/mailRecords.ts';
-import { askInSlices } from '../calls/askInSlices.ts';
 import { escapeIllegalCharacters } from '../calls/fillPath.ts';
+import { requestInChunks } from '../calls/requestInChunks.ts';
 import { fillDownloadUrls } from '../downloadUrls.ts';
 import type { RouteFamily } from './RouteFamily.ts';
 
 /** Listing attachments, and adding them to drafts. */
 export const createAttachmentRoutes: RouteFamily = ({ call, sendBatch, apiOrigin }) => ({
   async MailQueryAttachmentList(parameters) {
-    const answer = await call<{ attachList?: AttachmentEntry[] }>(
+    const response = await call<{ attachList?: AttachmentEntry[] }>(
       requestEndpoints.MailQueryAttachmentList,
       parameters,
     );
-    if (answer.isOk()) fillDownloadUrls(answer.value.attachList, apiOrigin);
-    return answer;
+    if (response.isOk()) fillDownloadUrls(response.value.attachList, apiOrigin);
+    return response;
   },
 
   async BatchGetBigAttachItem({ bigAttachIds }) {
     const { method, path } = requestEndpoints.BatchGetBigAttachItem;
-    const items = await askInSlices(bigAttachIds, async (ids) => {
+    const items = await requestInChunks(bigAttachIds, async (ids) => {
       const requests = ids.map((id) => ({
         method,
         url: `${path}?attachmentId=${encodeURIComponent(id)}`,
       }));
-      const answers = await sendBatch('v2/$batch', requests);
-      if (answers.isErr()) return answers;
+      const responses = await sendBatch('v2/$batch', requests);
+      if (responses.isErr()) return responses;
       const found = ids.flatMap((bigAttachId, index): BigAttachmentExpiry[] => {
-        const answer = answers.value[index];
-        if (!answer?.isOk() || !answer.value) return [];
-        const { expiresInSeconds, neverExpires } = answer.value as Partial<BigAttachmentExpiry>;
+        const response = responses.value[index];
+        if (!response?.isOk() || !response.value) return [];
+        const { expiresInSeconds, neverExpires } = response.value as Partial<BigAttachmentExpiry>;
         return [{ bigAttachId, expiresInSeconds, neverExpires }];
       });
       return ok(found);
@@ -40,12 +40,12 @@ export const createAttachmentRoutes: RouteFamily = ({ call, sendBatch, apiOrigin
 
   async AppendAttachmentsFromResourceUrl({ email, draftStableMimeId, attachmentInfo }) {
     const { downloadUrl: url, requestHeaders: headers, name, clientId } = attachmentInfo;
-    const answer = await call<{ data?: unknown }>(
+    const response = await call<{ data?: unknown }>(
       requestEndpoints.AppendAttachmentsFromResourceUrl,
       { externalResource: { url, headers }, attachment: { name, contentId: clientId } },
       { ids: { email, draftStableMimeId }, escapeId: escapeIllegalCharacters },
     );
-    return answer.applyOnOk(({ data }) => data);
+    return response.applyOnOk(({ data }) => data);
   },
 
   AppendMailAsAttachment: ({ draftStableMimeId, name, contentId, ...reference }) =>

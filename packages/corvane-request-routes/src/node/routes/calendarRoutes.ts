@@ -2,7 +2,7 @@ import { requestEndpoints } from 'corvane-interface';
 import type { AttachmentEntry } from '../../records/mailRecords.ts';
 import { fileForm } from '../calls/fileForm.ts';
 import { escapeIllegalCharacters } from '../calls/fillPath.ts';
-import { missingInAnswer } from '../calls/missingInAnswer.ts';
+import { missingInResponse } from '../calls/missingInResponse.ts';
 import { fillDownloadUrls } from '../downloadUrls.ts';
 import { uploadFileTimeout } from '../timeouts.ts';
 import type { RouteFamily } from './RouteFamily.ts';
@@ -11,11 +11,14 @@ import type { RouteFamily } from './RouteFamily.ts';
 export const createCalendarRoutes: RouteFamily = ({ call, apiOrigin, openFile }) => ({
   async CalendarGetCalendarEventDetail(parameters) {
     const endpoint = requestEndpoints.CalendarGetCalendarEventDetail;
-    const answer = await call<{ data?: { attachList?: AttachmentEntry[] } }>(endpoint, parameters);
-    if (answer.isErr()) return answer;
-    if (!answer.value.data) return missingInAnswer(endpoint, 'data');
-    fillDownloadUrls(answer.value.data.attachList, apiOrigin);
-    return answer;
+    const response = await call<{ data?: { attachList?: AttachmentEntry[] } }>(
+      endpoint,
+      parameters,
+    );
+    if (response.isErr()) return response;
+    if (!response.value.data) return missingInResponse(endpoint, 'data');
+    fillDownloadUrls(response.value.data.attachList, apiOrigin);
+    return response;
   },
 
   async CalendarImportCalendar({ calendarId, fileInfo }) {

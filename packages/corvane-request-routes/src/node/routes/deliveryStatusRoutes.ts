@@ -2,7 +2,7 @@ import { ok } from 'corvane-err-utils';
 import { CorvaneMailSendStatus, RecipientTypeConst, requestEndpoints } from 'corvane-interface';
 import { dayjs } from 'corvane-utils';
 import type { DeliveryAndReadStatus, DeliveryStatusEntry } from '../../contracts/mailRequests.ts';
-import { missingInAnswer } from '../calls/missingInAnswer.ts';
+import { missingInResponse } from '../calls/missingInResponse.ts';
 import type { RouteFamily } from './RouteFamily.ts';
 
 const webmailEndpoint = requestEndpoints.MailGetEnvMailSendStatus;
@@ -13,23 +13,23 @@ export const createDeliveryStatusRoutes: RouteFamily = ({ call, getRoutesConfig 
   async MailGetEnvMailSendStatus({ mailId, stableMimeId, mailGroupEmail, cursor, size }) {
     const { enableMailDeliveryStatusOpenApi } = await getRoutesConfig();
     if (enableMailDeliveryStatusOpenApi && stableMimeId) {
-      const answer = await call<GatewayPage>(
+      const response = await call<GatewayPage>(
         gatewayEndpoint,
         { cursor, size, groupEmail: mailGroupEmail },
         { ids: { stableMimeId } },
       );
-      if (answer.isErr()) return answer;
-      const { statuses, hasMore, nextCursor } = answer.value;
-      if (!statuses) return missingInAnswer(gatewayEndpoint, 'statuses');
+      if (response.isErr()) return response;
+      const { statuses, hasMore, nextCursor } = response.value;
+      if (!statuses) return missingInResponse(gatewayEndpoint, 'statuses');
       return ok({ hasMore, nextCursor, entries: statuses.map(fromGateway) });
     }
 
-    const answer = await call<{ dataMap?: Readonly<Record<string, WebmailPage>> }>(
+    const response = await call<{ dataMap?: Readonly<Record<string, WebmailPage>> }>(
       webmailEndpoint,
       { mailId, startEmail: cursor, length: size, mailGroup: mailGroupEmail },
     );
-    if (answer.isErr()) return answer;
-    const [page] = Object.values(answer.value.dataMap ?? {});
+    if (response.isErr()) return response;
+    const [page] = Object.values(response.value.dataMap ?? {});
     if (!page) return ok({ hasMore: false, entries: [] });
     const { eof, nextMailId, sendStatusList } = page;
     return ok({

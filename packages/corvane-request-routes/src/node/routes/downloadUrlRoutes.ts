@@ -4,16 +4,16 @@ import { type Endpoint, requestEndpoints } from 'corvane-interface';
 import type { RequestRecord } from '../../requestContracts.ts';
 import type { ServiceCallOptions } from '../calls/createServiceCall.ts';
 import { escapeIllegalCharacters } from '../calls/fillPath.ts';
-import { missingInAnswer } from '../calls/missingInAnswer.ts';
+import { missingInResponse } from '../calls/missingInResponse.ts';
 import type { RouteFamily } from './RouteFamily.ts';
 
 /** Where attachments can be downloaded without further authorisation. */
 export const createDownloadUrlRoutes: RouteFamily = ({ call, apiOrigin }) => {
   async function locate(endpoint: Endpoint, data: RequestRecord, options: ServiceCallOptions) {
-    const answer = await call<{ location?: string }>(endpoint, data, options);
-    if (answer.isErr()) return answer;
-    const { location } = answer.value;
-    if (!location) return missingInAnswer(endpoint, 'location');
+    const response = await call<{ location?: string }>(endpoint, data, options);
+    if (response.isErr()) return response;
+    const { location } = response.value;
+    if (!location) return missingInResponse(endpoint, 'location');
     return ok(`${apiOrigin}/rpc${location}`);
   }
 
@@ -41,8 +41,8 @@ export const createDownloadUrlRoutes: RouteFamily = ({ call, apiOrigin }) => {
 
     async GetMailTemplateAttachmentDownloadUrl(ids) {
       const endpoint = requestEndpoints.GetMailTemplateAttachmentDownloadUrl;
-      const answer = await call<{ location?: string }>(endpoint, {}, { ids });
-      return answer.applyOnOk(({ location }) => ({ location: location && `/rpc${location}` }));
+      const response = await call<{ location?: string }>(endpoint, {}, { ids });
+      return response.applyOnOk(({ location }) => ({ location: location && `/rpc${location}` }));
     },
 
     async GetBigAttachmentDirectDownloadUrl({ itemId }) {

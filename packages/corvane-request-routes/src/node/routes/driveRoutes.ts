@@ -12,12 +12,12 @@ export const createDriveRoutes: RouteFamily = ({ call, getRoutesConfig }) => ({
     if (!enableBigAttachItemQuery || !isTemporary || !endpoint.newer) return call(endpoint, query);
 
     const { storageOwner, length } = query;
-    const answer = await call<TemporarySpacePage>(
+    const response = await call<TemporarySpacePage>(
       endpoint.newer,
       { cursor, size: Number(length), $select: 'expiresInSeconds' },
       { ids: { storageOwner } },
     );
-    return answer.applyOnOk(({ items = [], nextCursor, hasMore = false }) => ({
+    return response.applyOnOk(({ items = [], nextCursor, hasMore = false }) => ({
       dataList: items.flatMap((item) => toFileItem(item, storageOwner) ?? []),
       displayQueryTime: '',
       nextCursor,

@@ -3,7 +3,7 @@ import { type Endpoint, requestEndpoints } from 'corvane-interface';
 import type { RequestRecord } from '../../requestContracts.ts';
 import type { RouteFamily } from './RouteFamily.ts';
 
-interface ImportAnswer extends RequestRecord {
+interface ImportResponse extends RequestRecord {
   /** "100" for success. */
   code?: string;
   message?: string;
@@ -16,19 +16,19 @@ export const createImportRoutes: RouteFamily = ({ callApiHost, openFile }) => {
     file: File,
     query: RequestRecord,
     failures: { refused: string; lost: Pick<BasicError, 'code' | 'reason'> },
-  ): Promise<EitherResult<ImportAnswer>> {
+  ): Promise<EitherResult<ImportResponse>> {
     const body = new FormData();
     body.append('name', file.name);
     body.append('file', file);
-    const answer = await callApiHost<ImportAnswer>(endpoint, {
+    const response = await callApiHost<ImportResponse>(endpoint, {
       query,
       body,
       timeout: 20_000,
       failure: failures.lost,
     });
-    if (answer.isErr()) return answer;
-    const { code, message } = answer.value;
-    if (code === '100') return answer;
+    if (response.isErr()) return response;
+    const { code, message } = response.value;
+    if (code === '100') return response;
     return err({ code: failures.refused, reason: `code: ${code}`, message });
   }
 
@@ -54,7 +54,7 @@ export const createImportRoutes: RouteFamily = ({ callApiHost, openFile }) => {
     async MailGroupImportMailGroupMembers({ groupId, fileInfo }) {
       const file = new File([fileInfo.content], fileInfo.name);
       const endpoint = requestEndpoints.MailGroupImportMailGroupMembers;
-      const answer = await importFile(
+      const response = await importFile(
         endpoint,
         file,
         { groupId },
@@ -66,7 +66,7 @@ export const createImportRoutes: RouteFamily = ({ callApiHost, openFile }) => {
           },
         },
       );
-      return answer.isErr() ? answer : ok({});
+      return response.isErr() ? response : ok({});
     },
   };
 };

@@ -20,8 +20,8 @@ export const createMailListRoutes: RouteFamily = ({ call }) => ({
     ...query
   }) {
     const endpoint = requestEndpoints.MailQueryMailList;
-    const answer = await call<EncodedPage<MailListItem>>(endpoint, query);
-    return answer.applyOnOk(({ dataList = [], ...rest }) => ({
+    const response = await call<EncodedPage<MailListItem>>(endpoint, query);
+    return response.applyOnOk(({ dataList = [], ...rest }) => ({
       ...rest,
       dataList: dataList.map(toMailListItem),
       hasMore: isMoreBehind(query, rest.total),
@@ -30,8 +30,8 @@ export const createMailListRoutes: RouteFamily = ({ call }) => ({
 
   async MailQuerySessionList({ waitForComplete: _waitForComplete, ...query }) {
     const endpoint = requestEndpoints.MailQuerySessionList;
-    const answer = await call<EncodedPage<SessionListItem>>(endpoint, query);
-    return answer.applyOnOk(({ dataList = [], ...rest }) => ({
+    const response = await call<EncodedPage<SessionListItem>>(endpoint, query);
+    return response.applyOnOk(({ dataList = [], ...rest }) => ({
       ...rest,
       dataList: dataList.map((item) => decodeSummary<SessionListItem>(item)),
       hasMore: isMoreBehind(query, rest.total),

@@ -2,7 +2,7 @@ import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { type Endpoint, requestEndpoints } from 'corvane-interface';
 import type { IMailData } from '../../records/mailRecords.ts';
 import type { RequestRecord } from '../../requestContracts.ts';
-import { missingInAnswer } from '../calls/missingInAnswer.ts';
+import { missingInResponse } from '../calls/missingInResponse.ts';
 import { fillDownloadUrls, internalLinkPathPrefix } from '../downloadUrls.ts';
 import { decodePreserveUndefined, decodeSummary, type WithEncodedSummary } from '../mailSummary.ts';
 import type { RouteFamily } from './RouteFamily.ts';
@@ -12,9 +12,9 @@ type EncodedMail = WithEncodedSummary<IMailData>;
 /** Reading single mails and conversations. */
 export const createMailReadingRoutes: RouteFamily = ({ call, apiOrigin }) => {
   async function loadMail(endpoint: Endpoint, parameters: RequestRecord) {
-    const answer = await call<{ data?: EncodedMail }>(endpoint, parameters);
-    if (answer.isErr()) return answer;
-    const { data, ...rest } = answer.value;
+    const response = await call<{ data?: EncodedMail }>(endpoint, parameters);
+    if (response.isErr()) return response;
+    const { data, ...rest } = response.value;
     return ok(data ? { data: toMailData(data) } : rest);
   }
 
@@ -30,34 +30,34 @@ export const createMailReadingRoutes: RouteFamily = ({ call, apiOrigin }) => {
 
     async MailLoadSession(parameters) {
       const endpoint = requestEndpoints.MailLoadSession;
-      const answer = await call<{
+      const response = await call<{
         session?: { encSummary: string; read?: boolean; mailList?: EncodedMail[] };
       }>(endpoint, parameters);
-      if (answer.isErr()) return answer;
-      const { session, ...rest } = answer.value;
+      if (response.isErr()) return response;
+      const { session, ...rest } = response.value;
       if (!session) return ok(rest);
-      if (!session.mailList) return missingInAnswer(endpoint, 'mailList');
+      if (!session.mailList) return missingInResponse(endpoint, 'mailList');
       const summary = decodePreserveUndefined(session.encSummary);
       return ok({ session: { ...session, summary, mailList: session.mailList.map(toMailData) } });
     },
 
     async MailQueryAuditMailDetail(parameters) {
       const endpoint = requestEndpoints.MailQueryAuditMailDetail;
-      const answer = await call<{ data?: IMailData }>(endpoint, parameters);
-      if (answer.isErr()) return answer;
-      if (!answer.value.data) return missingInAnswer(endpoint, 'data');
-      fillDownloadUrls(answer.value.data.attachList, apiOrigin);
-      return answer;
+      const response = await call<{ data?: IMailData }>(endpoint, parameters);
+      if (response.isErr()) return response;
+      if (!response.value.data) return missingInResponse(endpoint, 'data');
+      fillDownloadUrls(response.value.data.attachList, apiOrigin);
+      return response;
     },
 
     async MailGetMailIdByStableMimeId({ stableMimeId }) {
-      const answer = await call<{ message?: { mailId?: unknown } }>(
+      const response = await call<{ message?: { mailId?: unknown } }>(
         requestEndpoints.MailGetMailIdByStableMimeId,
         { $select: 'mailId' },
         { ids: { stableMimeId } },
       );
-      if (answer.isErr()) return answer;
-      const mailId = answer.value.message?.mailId;
+      if (response.isErr()) return response;
+      const mailId = response.value.message?.mailId;
       if (typeof mailId === 'string') return ok({ mailId });
       return err({
         code: GlobalErrCode.MAIL_GET_MAIL_ID_BY_STABLE_MIME_ID_SERVER_NOT_RESPONSE_MAIL_ID,
@@ -66,12 +66,12 @@ export const createMailReadingRoutes: RouteFamily = ({ call, apiOrigin }) => {
     },
 
     async MailGetMailDownloadUrl({ mailId, fileName, contentDisposition, charset = '' }) {
-      const answer = await call<{ data?: { owner: string; mailId: string } }>(
+      const response = await call<{ data?: { owner: string; mailId: string } }>(
         requestEndpoints.MailGetMailDownloadUrl,
         { mailId, full: 0 },
       );
-      if (answer.isErr()) return answer;
-      const mail = answer.value.data;
+      if (response.isErr()) return response;
+      const mail = response.value.data;
       if (!mail) {
         const reason = 'mail not found';
         return err({ code: GlobalErrCode.MAIL_GET_MAIL_DETAIL_NOT_FOUND, reason });

@@ -12,10 +12,10 @@ export const createMailSendingRoutes: RouteFamily = ({ call, openFile }) => ({
     call(requestEndpoints.MailSendMail, parameters, { timeout: mailWriteOperationTimeout }),
 
   async MailGetReplyAllReceipients({ mailId }) {
-    const answer = await call<{
+    const response = await call<{
       message?: Record<'toRecipients' | 'ccRecipients' | 'bccRecipients', MailPerson[] | undefined>;
     }>(requestEndpoints.MailGetReplyAllReceipients, {}, { ids: { mailId } });
-    return answer.applyOnOk(
+    return response.applyOnOk(
       ({ message }) =>
         message && {
           to: message.toRecipients,

@@ -2,8 +2,8 @@ import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { createGetDisplayInfoBatchRequest } from 'corvane-httpclient';
 import { requestEndpoints } from 'corvane-interface';
 import type { AccountListEntry, EmailInfo } from '../../contracts/peopleRequests.ts';
-import { askInSlices } from '../calls/askInSlices.ts';
-import { missingInAnswer } from '../calls/missingInAnswer.ts';
+import { missingInResponse } from '../calls/missingInResponse.ts';
+import { requestInChunks } from '../calls/requestInChunks.ts';
 import type { RouteFamily } from './RouteFamily.ts';
 
 /** People of the organisation and their addresses. */
@@ -16,14 +16,14 @@ export const createPeopleRoutes: RouteFamily = ({ call, apiGatewayHttpClient }) 
       if (!useOpenApi || !endpoint.newer) {
         return call(endpoint, { query: JSON.stringify({ departmentId }), offset, length });
       }
-      const answer = await call<{ users?: DepartmentUser[]; total?: number }>(
+      const response = await call<{ users?: DepartmentUser[]; total?: number }>(
         endpoint.newer,
         { limit: length, offset, $select: 'displayName' },
         { ids: { departmentId } },
       );
-      if (answer.isErr()) return answer;
-      const { users, total } = answer.value;
-      if (!users) return missingInAnswer(endpoint.newer, 'users');
+      if (response.isErr()) return response;
+      const { users, total } = response.value;
+      if (!users) return missingInResponse(endpoint.newer, 'users');
       const toEntry = (user: DepartmentUser) =>
         convertDepartmentUserToAccountData(user, departmentId);
       return ok({ dataList: users.map(toEntry), total });
@@ -37,10 +37,10 @@ export const createPeopleRoutes: RouteFamily = ({ call, apiGatewayHttpClient }) 
 
     async ContactsGetContactDetailByEmailV2({ email, $select }) {
       const endpoint = requestEndpoints.ContactsGetContactDetailByEmailV2;
-      const answer = await call<{ contacts?: unknown[] }>(endpoint, { emails: [email], $select });
-      if (answer.isErr()) return answer;
-      const { contacts } = answer.value;
-      if (!contacts) return missingInAnswer(endpoint, 'contacts');
+      const response = await call<{ contacts?: unknown[] }>(endpoint, { emails: [email], $select });
+      if (response.isErr()) return response;
+      const { contacts } = response.value;
+      if (!contacts) return missingInResponse(endpoint, 'contacts');
       if (contacts.length > 0) return ok(contacts[0]);
       return err({
         code: GlobalErrCode.PEOPLE_GET_CONTACT_DETAIL_BY_EMAIL_NOT_FOUND,
@@ -49,11 +49,13 @@ export const createPeopleRoutes: RouteFamily = ({ call, apiGatewayHttpClient }) 
     },
 
     async BatchGetEmailInfo({ emails }) {
-      const infos = await askInSlices(emails, async (slice) => {
+      const infos = await requestInChunks(emails, async (slice) => {
         const endpoint = requestEndpoints.BatchGetEmailInfo;
-        const answer = await call<{ infos?: EmailInfo[] }>(endpoint, { emails: slice });
-        if (answer.isErr()) return answer;
-        return answer.value.infos ? ok(answer.value.infos) : missingInAnswer(endpoint, 'infos');
+        const response = await call<{ infos?: EmailInfo[] }>(endpoint, { emails: slice });
+        if (response.isErr()) return response;
+        return response.value.infos
+          ? ok(response.value.infos)
+          : missingInResponse(endpoint, 'infos');
       });
       return infos.applyOnOk((all) => ({ infos: all }));
     },

@@ -18,7 +18,7 @@ export const createUploadRoutes: RouteFamily = ({ callApiHost, apiOrigin }) => (
   async AttachmentUploadChunk({ uploadId, filename, data, partition }) {
     const body = new FormData();
     body.append(filename, new Blob([data]), filename);
-    const answer = await callApiHost<{ fileinfo?: unknown; code?: string }>(
+    const response = await callApiHost<{ fileinfo?: unknown; code?: string }>(
       requestEndpoints.AttachmentUploadChunk,
       {
         query: { uploadid: uploadId },
@@ -30,11 +30,11 @@ export const createUploadRoutes: RouteFamily = ({ callApiHost, apiOrigin }) => (
         },
       },
     );
-    return answer.applyOnOk(({ fileinfo, code }) => ({ fileInfo: fileinfo, code }));
+    return response.applyOnOk(({ fileinfo, code }) => ({ fileInfo: fileinfo, code }));
   },
 
   async AttachmentSaveToNetDrive(parameters) {
-    const answer = await callApiHost<{ fileId?: string; code?: string }>(
+    const response = await callApiHost<{ fileId?: string; code?: string }>(
       requestEndpoints.AttachmentSaveToNetDrive,
       {
         // The host takes requests of its own pages only.
@@ -46,8 +46,8 @@ export const createUploadRoutes: RouteFamily = ({ callApiHost, apiOrigin }) => (
         },
       },
     );
-    if (answer.isErr()) return answer;
-    const { fileId, code = '' } = answer.value;
+    if (response.isErr()) return response;
+    const { fileId, code = '' } = response.value;
     if (fileId && (code === '00' || code === '0')) return ok({ fileId });
     return err({
       code: GlobalErrCode.ATTACHMENT_SAVE_TO_NETDRIVE_RPC_CODE_INVALID,

@@ -32,9 +32,9 @@ export async function startRoutes() {
     server,
     config,
     /** Gives every request the same answer from now on, and forgets what arrived so far. */
-    answer(body: unknown, status = 200) {
+    response(body: unknown, status = 200) {
       server.requests.length = 0;
-      server.answerWith(() => ({ status, body }));
+      server.respondWith(() => ({ status, body }));
     },
   };
 }

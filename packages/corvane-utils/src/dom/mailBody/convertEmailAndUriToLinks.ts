@@ -27,10 +27,10 @@ export function getAllTextNodes(root: Element): Text[] {
   const known = new Map<Element, boolean>();
   const isOpen = (element: Element | null): boolean => {
     if (!element) return true;
-    const answer =
+    const response =
       known.get(element) ?? (!element.matches(excludedSelector) && isOpen(element.parentElement));
-    known.set(element, answer);
-    return answer;
+    known.set(element, response);
+    return response;
   };
   return textNodesBelow(root).filter(
     ({ parentElement }) =>

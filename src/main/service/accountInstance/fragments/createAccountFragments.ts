@@ -6,12 +6,12 @@ import {
   serializeResult,
 } from 'corvane-err-utils';
 import { BridgeFragment } from 'desktop-bridge';
-import type { AccessTokenManagerContract } from '../../../../common/bridge/accessTokenManager.ts';
-import type { GlobalDataContract } from '../../../../common/bridge/globalData.ts';
+import type { AccessTokenManagerContract } from '#common/bridge/accessTokenManager.ts';
+import type { GlobalDataContract } from '#common/bridge/globalData.ts';
 import {
   OFFLINE_CACHE_SETTINGS_UNAVAILABLE,
   type OfflineCacheSettingsContract,
-} from '../../../../common/bridge/offlineCacheSettings.ts';
+} from '#common/bridge/offlineCacheSettings.ts';
 import type { AccountInstance } from '../accountInstance.ts';
 import type { AccountInstancesController } from '../accountInstancesController.ts';
 import { getAccountInstance } from '../getAccountInstance.ts';
@@ -19,7 +19,7 @@ import { resolveAccountUiFeatures } from './resolveAccountUiFeatures.ts';
 
 /** Gives pages what they need of each running account: tokens, start-up data, settings. */
 export function createAccountFragments(accounts: Pick<AccountInstancesController, 'getInstance'>) {
-  async function ask<T>(
+  async function request<T>(
     accountId: string,
     question: (instance: AccountInstance) => EitherResult<T> | Promise<EitherResult<T>>,
   ): Promise<SerializedResult<T>> {
@@ -29,20 +29,20 @@ export function createAccountFragments(accounts: Pick<AccountInstancesController
 
   const accessTokenManager = new BridgeFragment<AccessTokenManagerContract>('accessTokenManager', {
     getAccessToken: (_event, accountId) =>
-      ask(accountId, ({ accessTokenManager }) => accessTokenManager.getAccessToken()),
+      request(accountId, ({ accessTokenManager }) => accessTokenManager.getAccessToken()),
     refreshAccessToken: (_event, accountId) =>
-      ask(accountId, ({ accessTokenManager }) => accessTokenManager.refreshAccessToken()),
+      request(accountId, ({ accessTokenManager }) => accessTokenManager.refreshAccessToken()),
   });
 
   const globalData = new BridgeFragment<GlobalDataContract>('globalData', {
     getRuntimeStartupSnapshot: (_event, accountId) =>
-      ask(accountId, ({ getRuntimeStartupData, customConfig }) =>
+      request(accountId, ({ getRuntimeStartupData, customConfig }) =>
         ok({
           startupData: getRuntimeStartupData(),
           uiFeatures: resolveAccountUiFeatures(customConfig),
         }),
       ),
-    getServerInfo: (_event, accountId) => ask(accountId, ({ serverInfo }) => ok(serverInfo)),
+    getServerInfo: (_event, accountId) => request(accountId, ({ serverInfo }) => ok(serverInfo)),
   });
 
   const unavailable = serializeResult<never>(

@@ -1,6 +1,6 @@
 import { type EitherResult, type SerializedResult, serializeResult } from 'corvane-err-utils';
 import { BridgeFragment, type CallEvent } from 'desktop-bridge';
-import type { AccountManagerContract } from '../../../../common/bridge/accountManager.ts';
+import type { AccountManagerContract } from '#common/bridge/accountManager.ts';
 
 type Methods = AccountManagerContract['methods'];
 
@@ -18,19 +18,19 @@ export function createAccountManagerFragment(
   operations: AccountManagerOperations,
 ): BridgeFragment<AccountManagerContract> {
   return new BridgeFragment('accountManager', {
-    getAccountList: answering(operations.getAccountList),
-    addAccount: answering(operations.addAccount),
-    reverifyAccount: answering(operations.reverifyAccount),
-    retryAccount: answering(operations.retryAccount),
-    retryAccountConnection: answering(operations.retryAccountConnection),
-    setPrimaryAccount: answering(operations.setPrimaryAccount),
-    getPrimaryAccount: answering(operations.getPrimaryAccount),
-    removeAccount: answering(operations.removeAccount),
-    logoutAccount: answering(operations.logoutAccount),
+    getAccountList: responding(operations.getAccountList),
+    addAccount: responding(operations.addAccount),
+    reverifyAccount: responding(operations.reverifyAccount),
+    retryAccount: responding(operations.retryAccount),
+    retryAccountConnection: responding(operations.retryAccountConnection),
+    setPrimaryAccount: responding(operations.setPrimaryAccount),
+    getPrimaryAccount: responding(operations.getPrimaryAccount),
+    removeAccount: responding(operations.removeAccount),
+    logoutAccount: responding(operations.logoutAccount),
   });
 }
 
-function answering<Arguments extends unknown[], T>(
+function responding<Arguments extends unknown[], T>(
   operation: (...args: Arguments) => EitherResult<T> | Promise<EitherResult<T>>,
 ) {
   return async (_event: CallEvent, ...args: Arguments) => serializeResult(await operation(...args));

@@ -1,4 +1,4 @@
-import type { AccountUiFeatures } from '../../../../common/bridge/globalData.ts';
+import type { AccountUiFeatures } from '#common/bridge/globalData.ts';
 
 /** Reads what an organisation allows in its people's clients from its own configuration. */
 export function resolveAccountUiFeatures(

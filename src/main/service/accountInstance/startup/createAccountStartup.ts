@@ -1,7 +1,7 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { AccessTokenManager } from 'corvane-httpclient';
 import { getServerEntryPointAndConfig, type ServerEntryPointAndConfig } from 'corvane-login-sdk';
-import type { RuntimeStartupData } from '../../../../common/bridge/globalData.ts';
+import type { RuntimeStartupData } from '#common/bridge/globalData.ts';
 import { getLogger } from '../../../monitor/logger.ts';
 import { requestErrorToString } from '../../../monitor/requestErrorToString.ts';
 import {

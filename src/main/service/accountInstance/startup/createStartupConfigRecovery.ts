@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { type BasicError, type EitherResult, err } from 'corvane-err-utils';
 import type { AccessTokenManager } from 'corvane-httpclient';
 import type { ServerEntryPoint } from 'corvane-login-sdk';
-import type { RuntimeStartupData } from '../../../../common/bridge/globalData.ts';
+import type { RuntimeStartupData } from '#common/bridge/globalData.ts';
 import { getLogger } from '../../../monitor/logger.ts';
 import { requestErrorToString } from '../../../monitor/requestErrorToString.ts';
 import type { RuntimeBootstrapSnapshot } from '../../storage/index.ts';
@@ -37,11 +37,11 @@ export function createStartupConfigRecovery({
   let current: EitherResult<RuntimeStartupData> | undefined;
   let isSnapshotPending = true;
 
-  const askServer = ({ webmailServer }: ServerEntryPoint) =>
+  const requestFromServer = ({ webmailServer }: ServerEntryPoint) =>
     startup.requestStartupData(webmailServer, accessTokenManager);
 
   async function refreshCurrentStartupData(): Promise<EitherResult<RuntimeStartupData>> {
-    const fresh = await askServer(cachedSnapshot.serverEntryPoint);
+    const fresh = await requestFromServer(cachedSnapshot.serverEntryPoint);
     if (lifecycleSignal.aborted) return fresh;
     if (fresh.isErr()) logFailure('refresh startup info', fresh.value);
     else onStartupData(fresh.value);
@@ -60,7 +60,7 @@ export function createStartupConfigRecovery({
     // A running account keeps the addresses that it started with; new ones count at its next start.
     const { serverEntryPoint } = found.value;
     const isSame = isDeepStrictEqual(serverEntryPoint, cachedSnapshot.serverEntryPoint);
-    const data = isSame ? current : await askServer(serverEntryPoint);
+    const data = isSame ? current : await requestFromServer(serverEntryPoint);
     if (lifecycleSignal.aborted) return err(disposedError);
     if (data.isOk()) return startup.saveSnapshot(found.value, data.value);
     if (!isSame) logFailure('refresh snapshot startup info', data.value);

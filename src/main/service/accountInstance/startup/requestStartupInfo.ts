@@ -1,13 +1,13 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import {
   type AccessTokenManager,
-  describeAnswer,
+  describeResponse,
   HttpRequestError,
   handleWebMailServerRequestException,
   normalizeUnknownError,
   sendHttpRequest,
 } from 'corvane-httpclient';
-import type { RuntimeStartupData } from '../../../../common/bridge/globalData.ts';
+import type { RuntimeStartupData } from '#common/bridge/globalData.ts';
 import { runtimeStartupDataSchema } from '../../storage/index.ts';
 
 const apiPath = '/corvane/getStartupInfo';
@@ -35,7 +35,7 @@ export async function requestStartupInfo({
   if (token.isErr()) return token;
   let body: unknown;
   try {
-    const answer = await sendHttpRequest({
+    const response = await sendHttpRequest({
       method: 'GET',
       url: new URL(apiPath, apiHost).href,
       headers: { authorization: `Bearer ${token.value}`, ...(lang && { 'accept-language': lang }) },
@@ -43,11 +43,11 @@ export async function requestStartupInfo({
       timeout,
       signal,
     });
-    body = answer.body;
+    body = response.body;
   } catch (exception) {
-    const answer = exception instanceof HttpRequestError ? exception.answer : undefined;
-    if (!answer) return err(handleWebMailServerRequestException(apiPath, exception));
-    return err({ code: `http:${answer.status}`, reason: describeAnswer(apiPath, answer) });
+    const response = exception instanceof HttpRequestError ? exception.response : undefined;
+    if (!response) return err(handleWebMailServerRequestException(apiPath, exception));
+    return err({ code: `http:${response.status}`, reason: describeResponse(apiPath, response) });
   }
   return readStartupInfo(String(body));
 }

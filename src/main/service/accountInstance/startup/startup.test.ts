@@ -1,7 +1,7 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { startTestServer, type TestServer } from 'corvane-httpclient/testing';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { RuntimeStartupData } from '../../../../common/bridge/globalData.ts';
+import type { RuntimeStartupData } from '#common/bridge/globalData.ts';
 import type { RuntimeBootstrapSnapshot } from '../../storage/index.ts';
 import { createRuntimeStartupRecovery } from './createRuntimeStartupRecovery.ts';
 import { createStartupConfigRecovery } from './createStartupConfigRecovery.ts';
@@ -33,7 +33,7 @@ describe('the request for start-up information', () => {
     ],
     ['of another kind', '<html>', { code: GlobalErrCode.DESKTOP_REQUEST_STARTUP_INFO_ERROR }],
   ])('reads a script %s', async (_name, body, expected) => {
-    server.answerWith(() => ({ body }));
+    server.respondWith(() => ({ body }));
     expect((await request()).value).toMatchObject(expected);
     expect(server.requests.at(-1)?.path).toBe('/corvane/getStartupInfo');
     expect(server.requests.at(-1)?.headers).toMatchObject({
@@ -43,17 +43,17 @@ describe('the request for start-up information', () => {
   });
 
   it('names the status of a refusal, and asks nothing without a token', async () => {
-    server.answerWith(() => ({ status: 401, body: {} }));
+    server.respondWith(() => ({ status: 401, body: {} }));
     expect((await request()).value).toMatchObject({ code: 'http:401' });
-    server.answerWith(() => ({ fault: 'cut' }));
+    server.respondWith(() => ({ fault: 'cut' }));
     expect((await request()).value).toMatchObject({
       code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR,
     });
-    const asked = server.requests.length;
+    const requested = server.requests.length;
     const refused = err({ code: 'X', reason: 'x' });
     accessTokenManager.getAccessToken.mockResolvedValueOnce(refused);
     expect(await request()).toBe(refused);
-    expect(server.requests).toHaveLength(asked);
+    expect(server.requests).toHaveLength(requested);
   });
 });
 

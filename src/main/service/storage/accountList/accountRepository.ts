@@ -6,31 +6,31 @@ import { ACCOUNT_TYPE, type Account, type PendingAccountCleanup } from './accoun
 import { accountDirectoryOf } from './accountDirectory.ts';
 import { accountSchema, pendingAccountCleanupSchema } from './accountEntities.ts';
 
-type Answer<T> = Promise<EitherResult<T>>;
+type Outcome<T> = Promise<EitherResult<T>>;
 
 type NewAccount = Pick<Account, 'name' | 'connectionConfig' | 'relativeDataPath'> &
   Partial<Pick<Account, 'email' | 'type' | 'status' | 'retainedOnly'>>;
 
 /** The mailboxes that the application knows. */
 export interface AccountRepository {
-  findOneById(id: number): Answer<Account | undefined>;
+  findOneById(id: number): Outcome<Account | undefined>;
   /** Finds an account of the service by its address, however it is spelt. */
-  findByEmail(email: string): Answer<Account | undefined>;
+  findByEmail(email: string): Outcome<Account | undefined>;
   /** All accounts of a type, in the order in which they were added. */
-  findByType(filter: { type: ACCOUNT_TYPE }): Answer<Account[]>;
+  findByType(filter: { type: ACCOUNT_TYPE }): Outcome<Account[]>;
   /** Adds a mailbox and gives its id. */
-  add(account: NewAccount): Answer<number>;
-  update(id: number, changes: Partial<NewAccount>): Answer<undefined>;
-  updateStatus(id: number, status: string): Answer<undefined>;
-  updateDisplayName(id: number, name: string): Answer<undefined>;
+  add(account: NewAccount): Outcome<number>;
+  update(id: number, changes: Partial<NewAccount>): Outcome<undefined>;
+  updateStatus(id: number, status: string): Outcome<undefined>;
+  updateDisplayName(id: number, name: string): Outcome<undefined>;
   /** Keeps an account only as one that the person has logged out of. */
-  retainCorvaneAccount(email: string): Answer<undefined>;
-  delete(id: number): Answer<undefined>;
+  retainCorvaneAccount(email: string): Outcome<undefined>;
+  delete(id: number): Outcome<undefined>;
   /** Whether some account still uses a directory. */
-  hasAccountReferencingDirectory(relativeDataPath: string): Answer<boolean>;
-  findPendingCleanups(): Answer<PendingAccountCleanup[]>;
-  addPendingCleanup(cleanup: Omit<PendingAccountCleanup, 'cleanupId'>): Answer<undefined>;
-  deletePendingCleanup(cleanupId: number): Answer<undefined>;
+  hasAccountReferencingDirectory(relativeDataPath: string): Outcome<boolean>;
+  findPendingCleanups(): Outcome<PendingAccountCleanup[]>;
+  addPendingCleanup(cleanup: Omit<PendingAccountCleanup, 'cleanupId'>): Outcome<undefined>;
+  deletePendingCleanup(cleanupId: number): Outcome<undefined>;
 }
 
 /**

@@ -1,6 +1,6 @@
 import type { ServerEntryPoint } from 'corvane-login-sdk';
 import { z } from 'zod';
-import type { RuntimeStartupData } from '../../../../common/bridge/globalData.ts';
+import type { RuntimeStartupData } from '#common/bridge/globalData.ts';
 
 const fields = z.record(z.string(), z.unknown());
 

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { customConfiguration } from '../../../../common/customConfig/index.ts';
+import { customConfiguration } from '#common/customConfig/index.ts';
 import { getLogger } from '../../../monitor/logger.ts';
 import { keyLength } from './keyFile.ts';
 

@@ -4,7 +4,7 @@ import { BridgeFragment } from 'desktop-bridge';
 import type {
   DataDirectoryCandidate,
   DataDirectoryContract,
-} from '../../../../common/bridge/dataDirectory.ts';
+} from '#common/bridge/dataDirectory.ts';
 import { scanUserDataDirectorySummary } from './directorySummary.ts';
 import { estimateDurationSeconds } from './estimateDuration.ts';
 import { validateMigrationPaths } from './migrationPaths.ts';

@@ -1,9 +1,9 @@
 import { BridgeFragment, BridgeModule } from 'desktop-bridge';
-import { BridgeChannel } from '../../../../common/bridge/index.ts';
+import { BridgeChannel } from '#common/bridge/index.ts';
 import type {
   UserDataMigrationContract,
   UserDataMigrationState,
-} from '../../../../common/bridge/userDataMigration.ts';
+} from '#common/bridge/userDataMigration.ts';
 import type { DesktopHost, HostWindow } from '../../../host/index.ts';
 import { openInBrowser } from '../../../jsapi/shellFragment.ts';
 import type { AppLanguage } from '../../../preference/appLanguage.ts';

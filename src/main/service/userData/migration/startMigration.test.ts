@@ -83,12 +83,12 @@ it('offers the chosen place, and starts again to move there, once', async () => 
     availableBytes: 1000,
     estimatedDurationSeconds: 60,
   });
-  const answers = await Promise.all([
+  const responses = await Promise.all([
     application.confirm('candidate'),
     application.confirm('candidate'),
   ]);
-  expect(answers[0]).toEqual(ok({ status: 'relaunching' }));
-  expect(answers[1].value).toMatchObject({ code: STATE_CONFLICT });
+  expect(responses[0]).toEqual(ok({ status: 'relaunching' }));
+  expect(responses[1].value).toMatchObject({ code: STATE_CONFLICT });
   expect(application.exit.mock.calls).toEqual([[0]]);
 
   const [args = []] = application.relaunch.mock.calls[0] ?? [];

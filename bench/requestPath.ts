@@ -12,7 +12,7 @@ import { ok } from 'corvane-err-utils';
 import { ApiGatewayHttpClient } from 'corvane-httpclient';
 import type { RequestKey } from 'corvane-interface';
 import { BridgeFragment, BridgeModule, createBridgeStartScript } from 'desktop-bridge';
-import { desktopBridgeConfig } from '../src/common/bridge/index.ts';
+import { desktopBridgeConfig } from '#common/bridge/index.ts';
 import { startHost } from '../src/main/host/index.ts';
 import { DesktopWebMailServerHttpClient } from '../src/main/service/httpClient/index.ts';
 import {
@@ -32,14 +32,14 @@ interface Figure {
 
 /** Plays the service; the client is measured in a process of its own, which ends with its windows. */
 export async function run(): Promise<Figure[]> {
-  const service = createServer((asked, answer) => {
-    answer.setHeader('access-control-allow-origin', '*');
-    asked.resume().on('end', () => answer.end(answers[asked.url ?? '']));
+  const service = createServer((requested, response) => {
+    response.setHeader('access-control-allow-origin', '*');
+    requested.resume().on('end', () => response.end(responses[requested.url ?? '']));
   });
   service.listen(0, '127.0.0.1');
   await once(service, 'listening');
   const url = `http://127.0.0.1:${(service.address() as AddressInfo).port}`;
-  const display = await startDisplay({ virtual: true });
+  const display = await startDisplay();
   const userDataPath = await mkdtemp(join(tmpdir(), 'request-road-'));
   const client = fork(import.meta.filename, [url, userDataPath], {
     env: { ...process.env, DISPLAY: display.name },
@@ -54,7 +54,7 @@ export async function run(): Promise<Figure[]> {
 
 const line = '<p class="text">Dear colleagues, the minutes of the meeting are below.</p>\n';
 const largeMail = { mailId: '1', encSummary: 'Minutes', body: line.repeat(5e6 / line.length) };
-const answers: Record<string, Buffer> = {
+const responses: Record<string, Buffer> = {
   '/ajax/mail/queryListIds.txt': Buffer.from('{"status":0,"total":1,"dataList":[{"id":"1"}]}'),
   '/ajax/mail/loadMail.txt': Buffer.from(JSON.stringify({ status: 0, data: largeMail })),
   '/file': Buffer.alloc(100e6),
@@ -74,7 +74,7 @@ if (process.send && process.argv[1] === import.meta.filename) {
 
 interface Page {
   /** Sends requests of a key through the whole client and tells how long each took. */
-  ask(key: RequestKey, count: number): Promise<number[]>;
+  send(key: RequestKey, count: number): Promise<number[]>;
   /** Lets the page fetch the same by itself. */
   fetch(url: string, count: number): Promise<number[]>;
   close(): Promise<void>;
@@ -82,21 +82,21 @@ interface Page {
 
 async function measure(serviceUrl: string, page: Page): Promise<Figure[]> {
   const agent = new Agent({ keepAlive: true });
-  const askPlainly = async (path: string) => {
+  const requestDirectly = async (path: string) => {
     const sent = request(`${serviceUrl}${path}`, { agent, method: 'POST' }).end('mailId=1');
-    const [answer] = await once(sent, 'response');
-    return JSON.parse(await text(answer));
+    const [response] = await once(sent, 'response');
+    return JSON.parse(await text(response));
   };
   const figures: Figure[] = [];
   for (const [figure, key, path, count, aim] of [
     ['small answer', 'MailQueryListIds', '/ajax/mail/queryListIds.txt', 1000, '3 ms more'],
     ['5 MB answer', 'MailLoadMail', '/ajax/mail/loadMail.txt', 40, '1.5 times'],
   ] as const) {
-    await page.ask(key, count / 4);
-    const road = median(await page.ask(key, count)).toFixed(1);
-    const plain = median(await timesOf(count, () => askPlainly(path))).toFixed(1);
+    await page.send(key, count / 4);
+    const testClient = median(await page.send(key, count)).toFixed(1);
+    const plain = median(await timesOf(count, () => requestDirectly(path))).toFixed(1);
     const fetched = median(await page.fetch(`${serviceUrl}${path}`, count)).toFixed(1);
-    const value = `${road} ms, plain HTTP from Node ${plain} ms, from the page ${fetched} ms`;
+    const value = `${testClient} ms, plain HTTP from Node ${plain} ms, from the page ${fetched} ms`;
     figures.push({ figure, value, aim });
   }
 
@@ -107,7 +107,7 @@ async function measure(serviceUrl: string, page: Page): Promise<Figure[]> {
       isDownloading = false;
     });
   const waits: number[] = [];
-  while (isDownloading) waits.push(...(await page.ask('MailQueryListIds', 1)));
+  while (isDownloading) waits.push(...(await page.send('MailQueryListIds', 1)));
   await download;
   figures.push({
     figure: 'longest wait while the main process downloads 100 MB',
@@ -132,7 +132,7 @@ async function openPage(serviceUrl: string, userDataPath: string): Promise<Page>
     .session()
     .handleScheme('road', ({ url }) =>
       url.endsWith('.js')
-        ? { body: `(${askFromPage})()`, contentType: 'text/javascript' }
+        ? { body: `(${requestFromPage})()`, contentType: 'text/javascript' }
         : { body: '<!doctype html><script src="/page.js"></script>', contentType: 'text/html' },
     );
 
@@ -166,7 +166,7 @@ async function openPage(serviceUrl: string, userDataPath: string): Promise<Page>
     return report.promise;
   };
   return {
-    ask: (apiKey, count) =>
+    send: (apiKey, count) =>
       give({ count, call: { accountId: 'a', apiKey, param: { mailId: '1' } } }),
     fetch: (url, count) => give({ count, url }),
     close: () => host.app.quit(),
@@ -198,7 +198,7 @@ function createRequestClient(serviceUrl: string) {
 }
 
 /** Runs in the page, as text. */
-async function askFromPage() {
+async function requestFromPage() {
   const { NorVo } = globalThis as unknown as {
     NorVo: { invoke(namespace: string, method: string, args: unknown[]): Promise<unknown> };
   };

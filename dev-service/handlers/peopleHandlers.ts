@@ -3,14 +3,14 @@ import { z } from 'zod';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { Person } from '../mailbox/Mail.ts';
 import { toUserProfile } from '../wire/webMailRecords.ts';
-import { type Answers, answer, type Call, jsonText } from './Answer.ts';
+import { type Call, type Handlers, handler, jsonText } from './Handler.ts';
 
 const recipients = z.array(z.object({ email: z.string(), name: z.string().default('') }));
 const mostSuggestions = 20;
 
 /** Who is behind an address, and whom a person may mean while typing. */
-export const peopleAnswers: Answers = {
-  BatchGetEmailInfo: answer(
+export const peopleHandlers: Handlers = {
+  BatchGetEmailInfo: handler(
     { emails: z.array(z.string()).max(20) },
     ({ emails }, { accounts }) => ({
       infos: emails.map((email) => {
@@ -22,28 +22,28 @@ export const peopleAnswers: Answers = {
     }),
   ),
 
-  GetDisplayInfoByEmail: answer({ otherEmail: z.string() }, ({ otherEmail }, { accounts }) => ({
+  GetDisplayInfoByEmail: handler({ otherEmail: z.string() }, ({ otherEmail }, { accounts }) => ({
     email: otherEmail,
     displayName: accounts.find(otherEmail)?.displayName ?? otherEmail.split('@')[0],
   })),
 
-  RecipientSetRecipientName: answer({ recipients: jsonText(recipients) }, (asked, call) => ({
-    dataList: asked.recipients.map((person) => toRecipient(person, call)),
+  RecipientSetRecipientName: handler({ recipients: jsonText(recipients) }, (parameters, call) => ({
+    dataList: parameters.recipients.map((person) => toRecipient(person, call)),
   })),
 
-  RecipientSearchRecipients: answer({ keyword: z.string() }, ({ keyword }, call) => ({
+  RecipientSearchRecipients: handler({ keyword: z.string() }, ({ keyword }, call) => ({
     dataList: searchPeople(keyword, call).map((person) => toRecipient(person, call)),
     hasMore: false,
   })),
 
-  NavigateSearchSuggestion: answer({ keyword: z.string() }, ({ keyword }, call) => ({
+  NavigateSearchSuggestion: handler({ keyword: z.string() }, ({ keyword }, call) => ({
     dataList: searchPeople(keyword, call).map((person) => ({
       rcpList: [toRecipient(person, call)],
       multiple: false,
     })),
   })),
 
-  ContactsGetRecentRecipientList: answer({}, (_, call) => {
+  ContactsGetRecentRecipientList: handler({}, (_, call) => {
     const sent = { folderId: SystemFolder.Sent };
     const mails = call.mailbox.mails.list(sent, { offset: 0, length: 100 });
     const people = distinct(mails.flatMap(({ to, cc }) => [...to, ...cc]));

@@ -2,9 +2,9 @@ import { type Err, err, GlobalErrCode } from 'corvane-err-utils';
 import type { Endpoint } from 'corvane-interface';
 
 /** The failure of an answer that lacks what was asked for. */
-export function missingInAnswer({ path }: Endpoint, field: string): Err {
+export function missingInResponse({ path }: Endpoint, field: string): Err {
   return err({
     code: GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR,
-    reason: `the answer has no ${field}, request uri: ${path}`,
+    reason: `the response has no ${field}, request uri: ${path}`,
   });
 }

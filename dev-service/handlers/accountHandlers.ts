@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { type Answers, answer, jsonText } from './Answer.ts';
+import { type Handlers, handler, jsonText } from './Handler.ts';
 
 const settingsRecord = 'settingsV2';
 const defaultSettings = {
@@ -10,23 +10,23 @@ const defaultSettings = {
 const settings = z.record(z.string(), z.unknown());
 
 /** The account's configuration and settings. */
-export const accountAnswers: Answers = {
-  Features: answer({}, () => ({
+export const accountHandlers: Handlers = {
+  Features: handler({}, () => ({
     features: [
       { featureKey: 'enableUserQuarantineEntrance', featureValue: 'false' },
       { featureKey: 'uploadNormalAttachmentAvailableFromOrg', featureValue: 'true' },
     ],
   })),
 
-  GrayConfig: answer({}, () => ({
+  GrayConfig: handler({}, () => ({
     grayItems: [{ grayKey: 'gray_enable_desktop_offline', grayValue: 'true' }],
   })),
 
-  GetOrganizationSettings: answer({}, () => ({ showAliasesInContactSearch: false })),
+  GetOrganizationSettings: handler({}, () => ({ showAliasesInContactSearch: false })),
 
-  ConditionalAccessCheckMyAccesses: answer({}, () => ({ entries: [] })),
+  ConditionalAccessCheckMyAccesses: handler({}, () => ({ entries: [] })),
 
-  SettingGeneralUpdateSettings: answer(
+  SettingGeneralUpdateSettings: handler(
     { allSettings: jsonText(settings) },
     ({ allSettings }, { accounts, mailbox }) => {
       accounts.changeSettings(mailbox.account.email, allSettings);
@@ -34,15 +34,15 @@ export const accountAnswers: Answers = {
     },
   ),
 
-  SettingsV2GetSettings: answer({ keys: z.array(z.string()) }, ({ keys }, { mailbox }) => {
+  SettingsV2GetSettings: handler({ keys: z.array(z.string()) }, ({ keys }, { mailbox }) => {
     const stored = settings.parse(mailbox.records.read(settingsRecord) ?? {});
     const known: Record<string, unknown> = { ...defaultSettings, ...stored };
     return { settings: Object.fromEntries(keys.map((key) => [key, known[key]])) };
   }),
 
-  SettingsV2UpdateSettings: answer({ settings }, (asked, { mailbox }) => {
+  SettingsV2UpdateSettings: handler({ settings }, (parameters, { mailbox }) => {
     const stored = settings.parse(mailbox.records.read(settingsRecord) ?? {});
-    mailbox.records.write(settingsRecord, { ...stored, ...asked.settings });
+    mailbox.records.write(settingsRecord, { ...stored, ...parameters.settings });
     return {};
   }),
 };

@@ -5,9 +5,9 @@ import type { DialogProgram } from './programDialogs.ts';
  * ("message", "open" or "save") and what the dialog would show, as JSON; it prints the number of
  * the button, or the paths, one a line.
  */
-export const answeringProgram: DialogProgram = {
-  askMessage: (box) => ['message', JSON.stringify(box)],
+export const fakeDialogProgram: DialogProgram = {
+  promptMessage: (box) => ['message', JSON.stringify(box)],
   readButton: ({ cancelId }, { code, output }) => (code === 0 ? Number(output) : cancelId),
-  askOpen: ({ parent: _parent, ...options }) => ['open', JSON.stringify(options)],
-  askSave: ({ parent: _parent, ...options }) => ['save', JSON.stringify(options)],
+  promptOpen: ({ parent: _parent, ...options }) => ['open', JSON.stringify(options)],
+  promptSave: ({ parent: _parent, ...options }) => ['save', JSON.stringify(options)],
 };

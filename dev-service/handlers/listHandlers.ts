@@ -8,7 +8,7 @@ import {
   toMailListItem,
   toSessionListItem,
 } from '../wire/webMailRecords.ts';
-import { type Answers, answer, flag, jsonText, number } from './Answer.ts';
+import { flag, type Handlers, handler, jsonText, number } from './Handler.ts';
 
 /** The query that the web-mail lists carry as JSON text. */
 const listQuery = jsonText(
@@ -56,32 +56,35 @@ const folderPage = {
 };
 
 /** Lists of mails, conversations and attachments. */
-export const listAnswers: Answers = {
-  MailQueryMailList: answer({ query: listQuery, ...page }, ({ query, ...asked }, { mailbox }) => ({
-    dataList: mailbox.mails.list(query, asked).map(toMailListItem),
-    total: mailbox.mails.count(query),
-    hasMore: false,
-  })),
-
-  MailQuerySessionList: answer(
+export const listHandlers: Handlers = {
+  MailQueryMailList: handler(
     { query: listQuery, ...page },
-    ({ query, ...asked }, { mailbox }) => ({
+    ({ query, ...parameters }, { mailbox }) => ({
+      dataList: mailbox.mails.list(query, parameters).map(toMailListItem),
+      total: mailbox.mails.count(query),
+      hasMore: false,
+    }),
+  ),
+
+  MailQuerySessionList: handler(
+    { query: listQuery, ...page },
+    ({ query, ...parameters }, { mailbox }) => ({
       dataList: mailbox.mails
-        .listSessions(query, asked)
+        .listSessions(query, parameters)
         .map(({ sessionId }) => toSessionListItem(sessionId, mailbox.mails.ofSession(sessionId))),
       total: mailbox.mails.countSessions(query),
     }),
   ),
 
-  MailQueryListIds: answer(
+  MailQueryListIds: handler(
     { query: listQuery, session: flag, hasRead: flag.optional(), offset: number },
     ({ query, session, hasRead, offset }, { mailbox: { mails } }) => {
-      const asked = hasRead === undefined ? query : { ...query, isRead: hasRead };
+      const parameters = hasRead === undefined ? query : { ...query, isRead: hasRead };
       const slice = { offset, length: 1000 };
       const ids = session
-        ? mails.listSessions(asked, slice).map(({ sessionId }) => sessionId)
-        : mails.list(asked, slice).map(({ mailId }) => mailId);
-      const total = session ? mails.countSessions(asked) : mails.count(asked);
+        ? mails.listSessions(parameters, slice).map(({ sessionId }) => sessionId)
+        : mails.list(parameters, slice).map(({ mailId }) => mailId);
+      const total = session ? mails.countSessions(parameters) : mails.count(parameters);
       const next = offset + ids.length;
       return {
         dataList: ids.map((id) => ({ id })),
@@ -91,11 +94,11 @@ export const listAnswers: Answers = {
     },
   ),
 
-  MailQueryAttachmentList: answer(
+  MailQueryAttachmentList: handler(
     { query: listQuery, maxLength: number.default(50) },
     ({ query, maxLength }, { mailbox }) => {
-      const asked = { ...query, hasAttachments: true };
-      const mails = mailbox.mails.list(asked, { offset: 0, length: maxLength });
+      const parameters = { ...query, hasAttachments: true };
+      const mails = mailbox.mails.list(parameters, { offset: 0, length: maxLength });
       const owner = mailbox.account.email;
       return {
         attachList: mails.flatMap((mail) =>
@@ -106,25 +109,25 @@ export const listAnswers: Answers = {
     },
   ),
 
-  MailListFolderMessages: answer(folderPage, (asked, { mailbox }) => {
-    const query = { ...toFolderQuery(asked), after: asked.cursor || undefined };
-    const mails = mailbox.mails.list(query, { offset: 0, length: asked.size });
-    const hasMore = mails.length === asked.size;
+  MailListFolderMessages: handler(folderPage, (parameters, { mailbox }) => {
+    const query = { ...toFolderQuery(parameters), after: parameters.cursor || undefined };
+    const mails = mailbox.mails.list(query, { offset: 0, length: parameters.size });
+    const hasMore = mails.length === parameters.size;
     return { messages: mails.map(toMessage), hasMore, nextCursor: mails.at(-1)?.mailId };
   }),
 
-  MailListConversations: answer(folderPage, (asked, { mailbox }) => {
-    const after = asked.cursor === '' ? undefined : Number(asked.cursor);
-    const listed = { offset: 0, length: asked.size, after };
-    const sessions = mailbox.mails.listSessions(toFolderQuery(asked), listed);
+  MailListConversations: handler(folderPage, (parameters, { mailbox }) => {
+    const after = parameters.cursor === '' ? undefined : Number(parameters.cursor);
+    const listed = { offset: 0, length: parameters.size, after };
+    const sessions = mailbox.mails.listSessions(toFolderQuery(parameters), listed);
     const conversations = sessions.map(({ sessionId }) => toConversation(sessionId, mailbox));
-    const hasMore = sessions.length === asked.size;
+    const hasMore = sessions.length === parameters.size;
     return { conversations, hasMore, nextCursor: sessions.at(-1)?.latest.toString() };
   }),
 };
 
-function toFolderQuery(asked: z.output<z.ZodObject<typeof folderPage>>): MailQuery {
-  const { folderId, startTime, endTime, isAscending } = asked;
+function toFolderQuery(parameters: z.output<z.ZodObject<typeof folderPage>>): MailQuery {
+  const { folderId, startTime, endTime, isAscending } = parameters;
   return { folderId, isAscending, since: startTime?.getTime(), until: endTime?.getTime() };
 }
 

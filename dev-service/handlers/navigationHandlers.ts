@@ -4,9 +4,9 @@ import { FolderType, SystemFolder, systemFolders } from '../mailbox/folders.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { toNavigationFolder, toNavigationTag } from '../wire/webMailRecords.ts';
-import { type Answers, answer, type Call, flag, jsonText } from './Answer.ts';
 import { describeIncrement } from './describeIncrement.ts';
 import { findFolder } from './findFolder.ts';
+import { type Call, flag, type Handlers, handler, jsonText } from './Handler.ts';
 
 const name = z.string().trim().min(1).max(100);
 const defaultTagColor = '#7f8c8d';
@@ -14,8 +14,8 @@ const quotaBytes = 50 * 1024 ** 3;
 const shortcutRecord = 'navigationShortcuts';
 
 /** Folders, tags and favourites, and the refresh that keeps them current. */
-export const navigationAnswers: Answers = {
-  NavigateGetMailNavData: answer(
+export const navigationHandlers: Handlers = {
+  NavigateGetMailNavData: handler(
     { queryFolder: flag.default(false), queryTag: flag.default(false) },
     ({ queryFolder, queryTag }, { mailbox }) => ({
       folders: queryFolder ? mailbox.folders.list().map(toNavigationFolder) : undefined,
@@ -23,7 +23,7 @@ export const navigationAnswers: Answers = {
     }),
   ),
 
-  NavigateGetTimerRefreshData: answer(
+  NavigateGetTimerRefreshData: handler(
     { incrementId: z.coerce.number().optional(), forceRefreshQuota: flag.default(false) },
     ({ incrementId, forceRefreshQuota }, { mailbox }) => ({
       incrementId: mailbox.changes.position,
@@ -35,29 +35,36 @@ export const navigationAnswers: Answers = {
     }),
   ),
 
-  NavigateCreateFolder: answer({ name, parentId: z.string().default('') }, (asked, { mailbox }) => {
-    if (asked.parentId !== '') findFolder(mailbox, asked.parentId);
-    return { folder: toNavigationFolder(mailbox.folders.create(asked.name, asked.parentId)) };
+  NavigateCreateFolder: handler(
+    { name, parentId: z.string().default('') },
+    (parameters, { mailbox }) => {
+      if (parameters.parentId !== '') findFolder(mailbox, parameters.parentId);
+      return {
+        folder: toNavigationFolder(mailbox.folders.create(parameters.name, parameters.parentId)),
+      };
+    },
+  ),
+
+  NavigateRenameFolder: handler({ name, folderId: z.string() }, (parameters, { mailbox }) => {
+    mailbox.folders.change(findCustomFolder(mailbox, parameters.folderId), {
+      name: parameters.name,
+    });
+    return { folders: [toNavigationFolder(findFolder(mailbox, parameters.folderId))] };
   }),
 
-  NavigateRenameFolder: answer({ name, folderId: z.string() }, (asked, { mailbox }) => {
-    mailbox.folders.change(findCustomFolder(mailbox, asked.folderId), { name: asked.name });
-    return { folders: [toNavigationFolder(findFolder(mailbox, asked.folderId))] };
-  }),
-
-  NavigateRemoveFolder: answer({ folderId: z.string() }, ({ folderId }, { mailbox }) => {
+  NavigateRemoveFolder: handler({ folderId: z.string() }, ({ folderId }, { mailbox }) => {
     removeFolder(mailbox, findCustomFolder(mailbox, folderId));
     return {};
   }),
 
-  NavigateClearFolder: answer({ folderId: z.string() }, ({ folderId }, { mailbox: { mails } }) => {
+  NavigateClearFolder: handler({ folderId: z.string() }, ({ folderId }, { mailbox: { mails } }) => {
     const chosen = mails.list({ folderId });
     if (folderId === SystemFolder.Deleted || folderId === SystemFolder.Spam) mails.remove(chosen);
     else mails.move(chosen, SystemFolder.Deleted);
     return {};
   }),
 
-  NavigateChangeFolderOrder: answer(
+  NavigateChangeFolderOrder: handler(
     {
       folderId: z.string(),
       parentId: z.string().default(''),
@@ -72,7 +79,7 @@ export const navigationAnswers: Answers = {
     },
   ),
 
-  NavigateSortFolders: answer(
+  NavigateSortFolders: handler(
     { parentId: z.string().default(''), isByName: flag.default(true), isAsc: flag.default(true) },
     ({ parentId, isByName, isAsc }, { mailbox }) => {
       const sorted = childrenOf(mailbox, parentId).sort((a, b) =>
@@ -82,32 +89,32 @@ export const navigationAnswers: Answers = {
     },
   ),
 
-  NavigateCreateTag: answer(
+  NavigateCreateTag: handler(
     { name, color: z.string().default(defaultTagColor) },
-    (asked, { mailbox }) => ({
-      tag: toNavigationTag(mailbox.tags.create(asked.name, asked.color)),
+    (parameters, { mailbox }) => ({
+      tag: toNavigationTag(mailbox.tags.create(parameters.name, parameters.color)),
     }),
   ),
 
-  NavigateRenameTag: answer({ tagId: z.string(), name }, changeTag),
-  NavigateChangeTagColor: answer({ tagId: z.string(), color: z.string() }, changeTag),
-  NavigateUpdateTag: answer(
+  NavigateRenameTag: handler({ tagId: z.string(), name }, changeTag),
+  NavigateChangeTagColor: handler({ tagId: z.string(), color: z.string() }, changeTag),
+  NavigateUpdateTag: handler(
     { tagId: z.string(), name: name.optional(), color: z.string().optional() },
     changeTag,
   ),
 
-  NavigateRemoveTag: answer({ tagId: z.string() }, ({ tagId }, { mailbox: { mails, tags } }) => {
+  NavigateRemoveTag: handler({ tagId: z.string() }, ({ tagId }, { mailbox: { mails, tags } }) => {
     mails.mark(mails.list({ tagId }), { removeTagIds: [tagId] });
     tags.remove(tagId);
     return {};
   }),
 
-  NavigateGetShortcutList: answer({}, (_, { mailbox }) => {
+  NavigateGetShortcutList: handler({}, (_, { mailbox }) => {
     const shortcuts = mailbox.records.read(shortcutRecord);
     return { dataMap: shortcuts === undefined ? {} : { go_mail: shortcuts } };
   }),
 
-  NavigateSaveShortcutList: answer(
+  NavigateSaveShortcutList: handler(
     { shortcuts: jsonText(z.array(z.record(z.string(), z.unknown()))) },
     ({ shortcuts }, { mailbox }) => {
       mailbox.records.write(shortcutRecord, shortcuts);

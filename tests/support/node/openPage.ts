@@ -5,7 +5,7 @@ import {
   type BridgeProvider,
   createBridgeClient,
 } from 'desktop-bridge';
-import { BridgeChannel, type DesktopBridge } from '../../../../common/bridge/index.ts';
+import { BridgeChannel, type DesktopBridge } from '../../../src/common/bridge/index.ts';
 
 type Handler = Parameters<BridgePage['messages']['handle']>[1];
 
@@ -25,8 +25,8 @@ export function openPage(fragment: BridgeFragment) {
   const provider: BridgeProvider = {
     async invoke(namespace, method, args) {
       const handle = handlers.get(BridgeChannel.invokeMain);
-      const answer = handle?.({ sender: page }, namespace, method, ...structuredClone(args));
-      return structuredClone(await answer);
+      const response = handle?.({ sender: page }, namespace, method, ...structuredClone(args));
+      return structuredClone(await response);
     },
     on: () => () => undefined,
   };

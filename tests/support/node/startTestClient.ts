@@ -5,17 +5,37 @@ import {
   createAccessTokenManager,
   refreshDesktopAccessToken,
 } from 'corvane-login-sdk';
-import { startDevService } from '../../../../../dev-service/index.ts';
-import { DesktopWebMailServerHttpClient } from '../../httpClient/index.ts';
+import { type DevService, startDevService } from '../../../dev-service/index.ts';
+import { DesktopWebMailServerHttpClient } from '../../../src/main/service/httpClient/index.ts';
 import {
   createDesktopRequestClient,
   type DesktopRequestClientDependencies,
-} from '../createDesktopRequestClient.ts';
+} from '../../../src/main/service/requestClient/createDesktopRequestClient.ts';
 
-/** Starts the stand-in service and gives the request client of an account that is signed in there. */
-export async function startRoad(dependencies: Partial<DesktopRequestClientDependencies> = {}) {
+export const sampleEmail = 'clara.whitfield@northmere.example';
+
+/** Starts the development service and returns the real request client of its sample account. */
+export async function startTestClient(
+  dependencies: Partial<DesktopRequestClientDependencies> = {},
+) {
   const service = await startDevService();
-  const email = 'clara.whitfield@northmere.example';
+  const { dispose, ...account } = connectTestClient(service, sampleEmail, dependencies);
+  return {
+    ...account,
+    service,
+    async stop() {
+      dispose();
+      await service.stop();
+    },
+  };
+}
+
+/** Signs in to a running service, for instance as a second account. */
+export function connectTestClient(
+  service: DevService,
+  email: string,
+  dependencies: Partial<DesktopRequestClientDependencies> = {},
+) {
   const endpoint = {
     authTokenUrl: buildAuthTokenUrl(service.url),
     clientId: 'test',
@@ -45,13 +65,5 @@ export async function startRoad(dependencies: Partial<DesktopRequestClientDepend
     ...dependencies,
   });
 
-  return {
-    client,
-    email,
-    service,
-    async stop() {
-      dispose();
-      await service.stop();
-    },
-  };
+  return { client, email, accessTokenManager, dispose };
 }

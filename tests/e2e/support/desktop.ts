@@ -6,9 +6,10 @@ import { afterAll, afterEach, beforeAll, beforeEach } from 'vitest';
 import { type DevService, startDevService } from '../../../dev-service/index.ts';
 import { type Application, startApplication, until } from './startApplication.ts';
 import { type Display, startDisplay } from './startDisplay.ts';
+import { takeApplicationSlot } from './takeApplicationSlot.ts';
 
 /** A person at a desktop of their own, with a mail service that knows them. */
-export interface Person {
+export interface TestDesktop {
   home: string;
   /** Where the application keeps its data. */
   dataRoot: string;
@@ -20,32 +21,33 @@ export interface Person {
 }
 
 /** Gives each test of a file a new person. */
-export function personAtDesktop(): Person {
+export function useTestDesktop(): TestDesktop {
   let display: Display;
   let running: Application[];
   let isServiceRunning: boolean;
-  const person = {} as Person;
+  const desktop = {} as TestDesktop;
 
   beforeAll(async () => {
     display = await startDisplay();
   });
   afterAll(() => display.stop());
 
+  beforeEach(takeApplicationSlot, 30 * 60_000);
   beforeEach(async () => {
     running = [];
-    person.home = await mkdtemp(join(tmpdir(), 'corvane-home-'));
-    person.dataRoot = join(person.home, '.config/corvane-desktop');
-    const dataDirectory = join(person.home, 'service');
-    person.service = await startDevService({ dataDirectory });
+    desktop.home = await mkdtemp(join(tmpdir(), 'corvane-home-'));
+    desktop.dataRoot = join(desktop.home, '.config/corvane-desktop');
+    const dataDirectory = join(desktop.home, 'service');
+    desktop.service = await startDevService({ dataDirectory });
     isServiceRunning = true;
-    const port = Number(new URL(person.service.url).port);
-    person.start = ({ environment, ...options } = {}) => {
+    const port = Number(new URL(desktop.service.url).port);
+    desktop.start = ({ environment, ...options } = {}) => {
       const application = startApplication({
-        home: person.home,
+        home: desktop.home,
         display: display.name,
         environment: {
-          CORVANE_DEV_SERVICE_URL: person.service.url,
-          NODE_EXTRA_CA_CERTS: person.service.certificateFile,
+          CORVANE_DEV_SERVICE_URL: desktop.service.url,
+          NODE_EXTRA_CA_CERTS: desktop.service.certificateFile,
           ...environment,
         },
         ...options,
@@ -53,11 +55,11 @@ export function personAtDesktop(): Person {
       running.push(application);
       return application;
     };
-    person.stopService = async () => {
-      await person.service.stop();
+    desktop.stopService = async () => {
+      await desktop.service.stop();
       isServiceRunning = false;
       return async () => {
-        person.service = await startDevService({ dataDirectory, port });
+        desktop.service = await startDevService({ dataDirectory, port });
         isServiceRunning = true;
       };
     };
@@ -67,17 +69,17 @@ export function personAtDesktop(): Person {
     await Promise.all(running.map((application) => application.quit()));
     if (task.result?.state === 'fail') {
       for (const application of running) console.error(application.output());
-      await showLog(person.dataRoot);
+      await showLog(desktop.dataRoot);
     }
-    if (isServiceRunning) await person.service.stop();
+    if (isServiceRunning) await desktop.service.stop();
     // After a crash the browser goes on writing for a moment.
-    await rm(person.home, { recursive: true, force: true, maxRetries: 10 });
+    await rm(desktop.home, { recursive: true, force: true, maxRetries: 10 });
   });
-  return person;
+  return desktop;
 }
 
 /** Puts a program in the place of the system's browser; gives where it writes what it is to open. */
-export async function watchBrowser({ home }: Person) {
+export async function watchBrowser({ home }: TestDesktop) {
   const folder = join(home, 'bin');
   await mkdir(folder);
   const program = join(folder, 'xdg-open');

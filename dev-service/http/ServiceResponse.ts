@@ -3,7 +3,7 @@ import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 
 /** What an interface answers: a whole body, or a stream that may stay open. */
-export interface ServiceAnswer {
+export interface ServiceResponse {
   status?: number;
   headers?: Record<string, string | string[]>;
   body?: string | Uint8Array | Readable;
@@ -12,7 +12,7 @@ export interface ServiceAnswer {
 }
 
 /** Answers a value as JSON. */
-export function json(value: unknown, status = 200): ServiceAnswer {
+export function json(value: unknown, status = 200): ServiceResponse {
   return {
     status,
     headers: { 'content-type': 'application/json; charset=utf-8' },
@@ -21,18 +21,21 @@ export function json(value: unknown, status = 200): ServiceAnswer {
 }
 
 /** Answers a text, plain unless another type is named. */
-export function text(body: string, status = 200, type = 'text/plain'): ServiceAnswer {
+export function text(body: string, status = 200, type = 'text/plain'): ServiceResponse {
   return { status, headers: { 'content-type': `${type}; charset=utf-8` }, body };
 }
 
 /** Sends the browser on to another address. */
-export function redirect(location: string): ServiceAnswer {
+export function redirect(location: string): ServiceResponse {
   return { status: 302, headers: { location } };
 }
 
 /** Writes an answer to the wire. */
-export async function sendAnswer(response: ServerResponse, answer: ServiceAnswer): Promise<void> {
-  const { status = 200, headers = {}, body, isCut } = answer;
+export async function sendResponse(
+  response: ServerResponse,
+  result: ServiceResponse,
+): Promise<void> {
+  const { status = 200, headers = {}, body, isCut } = result;
   if (isCut) {
     response.destroy();
     return;

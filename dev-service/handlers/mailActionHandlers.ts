@@ -5,9 +5,9 @@ import type { Mail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { toNavigationFolder, toNavigationTag } from '../wire/webMailRecords.ts';
-import { type Answers, answer, flag, jsonText } from './Answer.ts';
 import { findFolder } from './findFolder.ts';
 import { findMail, findMails } from './findMails.ts';
+import { flag, type Handlers, handler, jsonText } from './Handler.ts';
 
 const texts = z.array(z.string());
 const tagChange = z.object({ tagAdd: texts.default([]), tagRemove: texts.default([]) });
@@ -33,8 +33,8 @@ const operations: Record<string, Operation> = {
 };
 
 /** Moving, marking, copying and deleting mail. */
-export const mailActionAnswers: Answers = {
-  MailOperateMails: answer(
+export const mailActionHandlers: Handlers = {
+  MailOperateMails: handler(
     {
       op: z.string().refine((op) => Object.hasOwn(operations, op), 'unknown operation'),
       mails: jsonText(texts).optional(),
@@ -51,7 +51,7 @@ export const mailActionAnswers: Answers = {
     },
   ),
 
-  CopyMail: answer(
+  CopyMail: handler(
     { stableMimeId: z.string(), destinationFolderId: z.string() },
     ({ stableMimeId, destinationFolderId: folderId }, { mailbox }) => {
       const mail = mailbox.mails.byId(Number(stableMimeId));
@@ -61,7 +61,7 @@ export const mailActionAnswers: Answers = {
     },
   ),
 
-  CreateAsyncMoveMailsTask: answer(
+  CreateAsyncMoveMailsTask: handler(
     {
       targetFolderId: z.string(),
       conditions: z.object({ fromAddresses: texts, fromDomains: texts, folderIds: texts }),
@@ -78,7 +78,7 @@ export const mailActionAnswers: Answers = {
     },
   ),
 
-  MailProcessReceipt: answer({ mailId: z.string() }, ({ mailId }, { mailbox }) => {
+  MailProcessReceipt: handler({ mailId: z.string() }, ({ mailId }, { mailbox }) => {
     mailbox.mails.changeContent(findMail(mailbox, mailId), { asksForReceipt: false });
     return {};
   }),

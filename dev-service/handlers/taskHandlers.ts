@@ -5,31 +5,31 @@ import type { Delivery, Mail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
 import { toUserProfile } from '../wire/webMailRecords.ts';
-import { type Answers, answer, jsonText } from './Answer.ts';
 import { findMail } from './findMails.ts';
+import { type Handlers, handler, jsonText } from './Handler.ts';
 
 const taskRecord = 'tasks';
 const tasks = z.array(z.record(z.string(), z.unknown())).default([]);
 
 /** Work that the service does by itself; here every task has finished when its answer arrives. */
-export const taskAnswers: Answers = {
-  GetAllTaskList: answer({}, (_, { mailbox }) => ({ taskList: readTasks(mailbox) })),
+export const taskHandlers: Handlers = {
+  GetAllTaskList: handler({}, (_, { mailbox }) => ({ taskList: readTasks(mailbox) })),
 
-  CreatePackageAttachmentsTask: answer(
+  CreatePackageAttachmentsTask: handler(
     { mailId: z.string(), attachmentIds: jsonText(z.array(z.string())) },
-    (asked, { mailbox }) => {
-      const mail = findMail(mailbox, asked.mailId);
-      const path = mailbox.files.upload(pack(mailbox, mail, asked.attachmentIds));
+    (parameters, { mailbox }) => {
+      const mail = findMail(mailbox, parameters.mailId);
+      const path = mailbox.files.upload(pack(mailbox, mail, parameters.attachmentIds));
       return addTask(mailbox, {
         taskType: 'PackAttachmentsRequest',
-        packAttachmentsTaskReq: asked,
+        packAttachmentsTaskReq: parameters,
         extend: { path },
       });
     },
   ),
 
-  CreateRecallMailTask: answer({ mailId: z.string() }, (asked, call) => {
-    const mail = findMail(call.mailbox, asked.mailId);
+  CreateRecallMailTask: handler({ mailId: z.string() }, (parameters, call) => {
+    const mail = findMail(call.mailbox, parameters.mailId);
     const deliveries = mail.deliveries ?? [];
     const kept = deliveries.filter((delivery) => !takeBack(call, mail, delivery));
     const { SUCCESS, PARTIAL, FAIL } = MailRecallStatus;
@@ -41,7 +41,7 @@ export const taskAnswers: Answers = {
     }));
     return addTask(call.mailbox, {
       taskType: 'MailRevokeRequest',
-      createMailRevokeTaskReq: asked,
+      createMailRevokeTaskReq: parameters,
       extend: { revokeStatus, failedItem },
     });
   }),

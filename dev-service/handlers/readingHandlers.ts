@@ -1,23 +1,23 @@
 import { z } from 'zod';
 import type { Mail } from '../mailbox/Mail.ts';
 import { toMailDetail, toUserProfile } from '../wire/webMailRecords.ts';
-import { type Answers, answer, type Call, jsonText, number } from './Answer.ts';
 import { findMail } from './findMails.ts';
+import { type Call, type Handlers, handler, jsonText, number } from './Handler.ts';
 
 /** What a confidential mail keeps behind its password. */
 const protectedText = z.object({ id: z.number(), password: z.string(), body: z.string() });
 
-const loadMail = answer({ mailId: z.string() }, ({ mailId }, call) => {
+const loadMail = handler({ mailId: z.string() }, ({ mailId }, call) => {
   const mail = call.mailbox.mails.find(mailId);
   return mail ? { data: describe(mail, call) } : {};
 });
 
 /** Reading single mails and conversations, and what became of sent mail. */
-export const readingAnswers: Answers = {
+export const readingHandlers: Handlers = {
   MailLoadMail: loadMail,
   MailGetMailDownloadUrl: loadMail,
 
-  MailLoadSession: answer({ sessionId: z.string() }, ({ sessionId }, call) => {
+  MailLoadSession: handler({ sessionId: z.string() }, ({ sessionId }, call) => {
     const mails = call.mailbox.mails.ofSession(sessionId);
     const [latest] = mails;
     if (!latest) return {};
@@ -26,24 +26,30 @@ export const readingAnswers: Answers = {
     return { session: { mailList, read, encSummary: mailList[0]?.encSummary } };
   }),
 
-  MailLoadConfidentialMail: answer({ h: z.string(), c: z.string() }, ({ h, c }, call) => {
+  MailLoadConfidentialMail: handler({ h: z.string(), c: z.string() }, ({ h, c }, call) => {
     const { data: text } = protectedText.safeParse(call.mailbox.records.read(`confidential:${h}`));
     if (text?.password !== c) return { errorMessage: 'This password is wrong.' };
     const mail = call.mailbox.mails.byId(text.id);
     return mail ? { data: { ...describe(mail, call), body: text.body } } : {};
   }),
 
-  GatewayLoadMail: answer({ param: z.object({ mailId: z.string() }) }, ({ param }, { mailbox }) => {
-    const { id, mailId } = findMail(mailbox, param.mailId);
-    return { data: { mailItems: { mailId, stableMimeId: `${id}` } } };
-  }),
+  GatewayLoadMail: handler(
+    { param: z.object({ mailId: z.string() }) },
+    ({ param }, { mailbox }) => {
+      const { id, mailId } = findMail(mailbox, param.mailId);
+      return { data: { mailItems: { mailId, stableMimeId: `${id}` } } };
+    },
+  ),
 
-  MailGetMailIdByStableMimeId: answer({ stableMimeId: number }, ({ stableMimeId }, { mailbox }) => {
-    const mail = mailbox.mails.byId(stableMimeId);
-    return mail ? { message: { mailId: mail.mailId } } : {};
-  }),
+  MailGetMailIdByStableMimeId: handler(
+    { stableMimeId: number },
+    ({ stableMimeId }, { mailbox }) => {
+      const mail = mailbox.mails.byId(stableMimeId);
+      return mail ? { message: { mailId: mail.mailId } } : {};
+    },
+  ),
 
-  PreviewGetPreviewMeta: answer(
+  PreviewGetPreviewMeta: handler(
     { e: z.string(), f: z.string(), m: z.string(), n: z.string() },
     ({ n: name, ...place }, { origin }) => {
       const query = new URLSearchParams({ ...place, n: name, et: 'normal', o: '1' });
@@ -55,7 +61,7 @@ export const readingAnswers: Answers = {
     },
   ),
 
-  MailGetReplyAllReceipients: answer({ mailId: z.string() }, ({ mailId }, { mailbox }) => {
+  MailGetReplyAllReceipients: handler({ mailId: z.string() }, ({ mailId }, { mailbox }) => {
     const { from, replyTo, to, cc } = findMail(mailbox, mailId);
     const own = mailbox.account.email.toLowerCase();
     const others = (people: typeof to) => people.filter(({ email }) => email.toLowerCase() !== own);
@@ -63,12 +69,12 @@ export const readingAnswers: Answers = {
     return { message: { toRecipients, ccRecipients: others(cc), bccRecipients: [] } };
   }),
 
-  MailGetMailSendStatus: answer({ mails: jsonText(z.array(z.string())) }, ({ mails }, call) => {
+  MailGetMailSendStatus: handler({ mails: jsonText(z.array(z.string())) }, ({ mails }, call) => {
     const found = mails.map((mailId) => describeDeliveries(mailId, call));
     return { dataMap: Object.fromEntries(found.map((status) => [status.mailId, status])) };
   }),
 
-  MailGetEnvMailSendStatus: answer({ mailId: z.string() }, ({ mailId }, call) => ({
+  MailGetEnvMailSendStatus: handler({ mailId: z.string() }, ({ mailId }, call) => ({
     dataMap: { [mailId]: { ...describeDeliveries(mailId, call), eof: true } },
   })),
 };

@@ -3,14 +3,14 @@ import { composedMail } from '../compose/composedMail.ts';
 import { saveDraft } from '../compose/saveDraft.ts';
 import { toEml } from '../wire/toEml.ts';
 import { toAttachmentEntry } from '../wire/webMailRecords.ts';
-import { type Answers, answer, jsonText } from './Answer.ts';
 import { findMails } from './findMails.ts';
+import { type Handlers, handler, jsonText } from './Handler.ts';
 
 const texts = z.array(z.string());
 
 /** Saving drafts, sending mail and calling it back. */
-export const composeAnswers: Answers = {
-  MailSaveMail: answer({ mailJsonData: jsonText(composedMail) }, ({ mailJsonData }, call) => {
+export const composeHandlers: Handlers = {
+  MailSaveMail: handler({ mailJsonData: jsonText(composedMail) }, ({ mailJsonData }, call) => {
     const { draft, attachments } = saveDraft(call.mailbox, mailJsonData);
     const owner = call.mailbox.account.email;
     const attachList = attachments.map((file) => ({
@@ -20,11 +20,11 @@ export const composeAnswers: Answers = {
     return { data: { mailId: draft.mailId, attachList } };
   }),
 
-  MailForwardMail: answer(
+  MailForwardMail: handler(
     { mails: jsonText(texts).optional(), sessions: jsonText(texts).optional() },
-    async (asked, { mailbox }) => {
+    async (parameters, { mailbox }) => {
       const { email, displayName: name } = mailbox.account;
-      const files = findMails(mailbox, asked).map(async (mail, index) => {
+      const files = findMails(mailbox, parameters).map(async (mail, index) => {
         const content = await toEml(mailbox, mail);
         const fileName = `${mail.subject.replace(/[\\/:*?"<>|]/g, '_')}.eml`;
         return { fileName, tempUrl: mailbox.files.upload(content), clientId: `${index}` };
@@ -36,12 +36,12 @@ export const composeAnswers: Answers = {
     },
   ),
 
-  MailSendMail: answer({ mailJsonData: jsonText(composedMail) }, ({ mailJsonData }, call) => {
+  MailSendMail: handler({ mailJsonData: jsonText(composedMail) }, ({ mailJsonData }, call) => {
     const refused = call.outbox.send(call.mailbox, mailJsonData);
     return refused.length > 0 ? { fail: refused } : {};
   }),
 
-  CancelDelaySendMail: answer({ uuid: z.string() }, ({ uuid }, { outbox, mailbox }) => ({
+  CancelDelaySendMail: handler({ uuid: z.string() }, ({ uuid }, { outbox, mailbox }) => ({
     mailId: outbox.recall(mailbox, uuid).mailId,
   })),
 };

@@ -1,5 +1,5 @@
 import { type BasicError, type EitherResult, err } from 'corvane-err-utils';
-import { customConfiguration } from '../../../common/customConfig/index.ts';
+import { customConfiguration } from '#common/customConfig/index.ts';
 import { findSystemLanguages, loadDialogs } from '../../host/index.ts';
 import { getPreferredAppLanguage } from '../../preference/getPreferredAppLanguage.ts';
 import { createTranslation, getAppName } from '../../utils/translation.ts';
@@ -7,7 +7,7 @@ import { fixUserDataRoot } from './fixUserDataRoot.ts';
 import type { UserDataLocationStore } from './userDataLocation.ts';
 
 /** Lets a person connect the disk that holds their data; gives up when they do. */
-export async function askForUserDataRoot(
+export async function promptForUserDataRoot(
   location: UserDataLocationStore,
   failure: BasicError,
 ): Promise<EitherResult<string>> {
@@ -19,7 +19,7 @@ export async function askForUserDataRoot(
   );
   const path = await location.readActivePathOrDefault();
   const dialogs = await loadDialogs(process.env);
-  const asking = dialogs.showMessageBox({
+  const requesting = dialogs.showMessageBox({
     type: 'error',
     title: getAppName(t),
     message:
@@ -30,8 +30,8 @@ export async function askForUserDataRoot(
     cancelId: 1,
   });
   // Without a display there is nobody to ask.
-  const answer = await asking.catch(() => 1);
-  if (answer !== 0) return err(failure);
+  const response = await requesting.catch(() => 1);
+  if (response !== 0) return err(failure);
   const root = await fixUserDataRoot(location);
-  return root.isOk() ? root : askForUserDataRoot(location, root.value);
+  return root.isOk() ? root : promptForUserDataRoot(location, root.value);
 }

@@ -1,0 +1,2 @@
+/** The service's own body for keys whose route converts it into the contract's response. */
+export type ConvertedBodies = {};

@@ -1,0 +1,38 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { join } from 'node:path';
+import { startDevService } from '../dev-service/index.ts';
+
+const port = 18_650;
+const serviceUrl = `http://127.0.0.1:${port}`;
+const dataDirectory = join(import.meta.dirname, '../.local/dev-service');
+
+/** Whether another `npm start` or `npm run dev` is running the service already. */
+export async function isServiceRunning(): Promise<boolean> {
+  const response = await fetch(`${serviceUrl}/status.vantrel`).catch(() => undefined);
+  return response?.ok ?? false;
+}
+
+/** Runs the client against the development service until it exits, and takes over its exit code. */
+export async function runClient(nodeArguments: string[], environment: NodeJS.ProcessEnv = {}) {
+  const service = (await isServiceRunning())
+    ? undefined
+    : await startDevService({ port, dataDirectory });
+  const client = spawn(process.execPath, [...nodeArguments, ...process.argv.slice(2)], {
+    // The pipe closes when the last client has exited, including one that relaunched itself.
+    stdio: ['inherit', 'pipe', 'inherit'],
+    env: {
+      ...process.env,
+      ...environment,
+      CORVANE_DEV_SERVICE_URL: serviceUrl,
+      ...(service && { NODE_EXTRA_CA_CERTS: service.certificateFile }),
+    },
+  });
+  client.stdout.pipe(process.stdout);
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+    process.on(signal, () => client.kill(signal));
+  }
+  const [exitCode] = await once(client, 'close');
+  await service?.stop();
+  process.exitCode = exitCode ?? 1;
+}

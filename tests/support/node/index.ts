@@ -1,0 +1,2 @@
+export * from './openPage.ts';
+export * from './startTestClient.ts';
