@@ -1,7 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { useOwnBuild } from '../scripts/buildApplication.ts';
+import { buildForThisRun } from '../scripts/buildApplication.ts';
 import { startApplication } from '../tests/e2e/support/startApplication.ts';
 import { startDisplay } from '../tests/e2e/support/startDisplay.ts';
 import { startBareBrowser } from './host.ts';
@@ -11,7 +11,7 @@ export const name = 'Start of the client';
 
 /** From the start of the process to a login page that takes an address. */
 export async function run(): Promise<{ figure: string; value: string; aim?: string }[]> {
-  await useOwnBuild();
+  await buildForThisRun();
   const display = await startDisplay();
   const home = await mkdtemp(join(tmpdir(), 'bench-start-'));
   const environment = { ...process.env, DISPLAY: display.name, HOME: home };

@@ -24,7 +24,7 @@ export async function buildApplication(edition: string, folder = root): Promise<
  * Builds the local edition into a folder that lasts as long as this process, so that other runs in
  * the same checkout never replace the files of a running client. Builds once per process.
  */
-export async function useOwnBuild(): Promise<void> {
+export async function buildForThisRun(): Promise<void> {
   if (process.env.CORVANE_BUILD_FOLDER) return;
   const folder = join(root, '.local/builds', String(process.pid));
   process.once('exit', () => rmSync(folder, { recursive: true, force: true }));

@@ -5,10 +5,10 @@ import Database from 'better-sqlite3';
 import type { Page } from 'playwright-core';
 import { afterEach, expect, it } from 'vitest';
 import { builtApplication } from '../../scripts/buildApplication.ts';
-import { signIn, useTestDesktop } from './support/desktop.ts';
+import { setUpTestDesktop, signIn } from './support/desktop.ts';
 import { type Application, until } from './support/startApplication.ts';
 
-const desktop = useTestDesktop();
+const desktop = setUpTestDesktop();
 
 /** The page's end of the bridge, as its scripts see it. */
 declare const NorVo: {

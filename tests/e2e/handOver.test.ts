@@ -2,10 +2,10 @@ import { chmod, mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { signIn, useTestDesktop, watchBrowser } from './support/desktop.ts';
+import { setUpTestDesktop, signIn, watchBrowser } from './support/desktop.ts';
 import { until } from './support/startApplication.ts';
 
-const desktop = useTestDesktop();
+const desktop = setUpTestDesktop();
 
 const mailFile = (subject: string) =>
   [

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import { signIn, useTestDesktop } from './support/desktop.ts';
+import { setUpTestDesktop, signIn } from './support/desktop.ts';
 
 const clara = 'clara.whitfield@northmere.example';
-const desktop = useTestDesktop();
+const desktop = setUpTestDesktop();
 
 /** The page's end of the bridge, as its scripts see it. */
 declare const NorVo: {

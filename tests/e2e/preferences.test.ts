@@ -2,9 +2,9 @@ import { chmod, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { signIn, useTestDesktop } from './support/desktop.ts';
+import { setUpTestDesktop, signIn } from './support/desktop.ts';
 
-const desktop = useTestDesktop();
+const desktop = setUpTestDesktop();
 
 async function choose(homePage: Page, entry: string): Promise<void> {
   await homePage.getByRole('button', { name: 'Menu' }).click();

@@ -4,11 +4,11 @@ import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { servicePage, signIn, useTestDesktop, watchBrowser } from './support/desktop.ts';
+import { servicePage, setUpTestDesktop, signIn, watchBrowser } from './support/desktop.ts';
 import { until } from './support/startApplication.ts';
 
 const clara = 'clara.whitfield@northmere.example';
-const desktop = useTestDesktop();
+const desktop = setUpTestDesktop();
 
 /** The page's end of the bridge, as its scripts see it. */
 declare const NorVo: {

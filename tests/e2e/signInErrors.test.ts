@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { servicePage, signIn, useTestDesktop } from './support/desktop.ts';
+import { servicePage, setUpTestDesktop, signIn } from './support/desktop.ts';
 import type { Application } from './support/startApplication.ts';
 
-const desktop = useTestDesktop();
+const desktop = setUpTestDesktop();
 
 async function begin(application: Application): Promise<{ page: Page; view: Page }> {
   const page = await application.page('loginV2');

@@ -1,1 +1,1 @@
-export { useOwnBuild as default } from '../../../scripts/buildApplication.ts';
+export { buildForThisRun as default } from '../../../scripts/buildApplication.ts';

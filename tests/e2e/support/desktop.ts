@@ -21,7 +21,7 @@ export interface TestDesktop {
 }
 
 /** Gives each test of a file a new person. */
-export function useTestDesktop(): TestDesktop {
+export function setUpTestDesktop(): TestDesktop {
   let display: Display;
   let running: Application[];
   let isServiceRunning: boolean;
