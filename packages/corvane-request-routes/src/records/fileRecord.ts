@@ -1,2 +1,5 @@
-/** A file that a request carries: by its path on this machine, or as a page holds it. */
-export type EnvironmentRelatedFile = { type: 'path'; path: string } | { type: 'file'; file: File };
+/** A file that a request carries: by its path on this machine, as a `File`, or by its content. */
+export type EnvironmentRelatedFile =
+  | { type: 'path'; path: string }
+  | { type: 'file'; file: File }
+  | { type: 'bytes'; name: string; content: Uint8Array<ArrayBuffer> };

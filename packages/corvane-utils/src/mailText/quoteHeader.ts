@@ -30,13 +30,18 @@ export interface QuoteHeaderText {
 
 /** The HTML block that introduces a quoted mail: sender, time, recipients and subject. */
 export function getHeaderInfoString(header: QuoteHeaderInfo, text: QuoteHeaderText): string {
-  const lines = [
-    header.from && text.from + displayList([header.from]),
+  return formatQuoteHeaderBlock([
+    header.from && text.from + formatMailboxList([header.from]),
     text.sendTime + header.sendTime,
-    header.to.length > 0 && text.to + displayList(header.to),
-    header.cc.length > 0 && text.cc + displayList(header.cc),
+    header.to.length > 0 && text.to + formatMailboxList(header.to),
+    header.cc.length > 0 && text.cc + formatMailboxList(header.cc),
     text.subject + (header.subject || text.noSubject),
-  ].filter((line) => typeof line === 'string');
+  ]);
+}
+
+/** Renders the lines of a quote header below a rule, skipping entries that are not strings. */
+export function formatQuoteHeaderBlock(entries: readonly (string | false | undefined)[]): string {
+  const lines = entries.filter((line) => typeof line === 'string');
   return ['-'.repeat(66), ...lines.map(escapeHtmlEntities), '<br/>']
     .map((line) => `<div style="clear: both">${line || '<br/>'}</div>`)
     .join('');
@@ -56,7 +61,7 @@ export function getMailQuoteHtml(quote: {
   );
 }
 
-const displayList = (mailboxes: readonly QuotedMailbox[]) =>
+export const formatMailboxList = (mailboxes: readonly QuotedMailbox[]) =>
   mailboxes
     .map(({ name, email }) => convertMailboxToDisplayString({ addr: email, name }))
     .join('; ');

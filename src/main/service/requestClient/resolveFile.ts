@@ -8,6 +8,7 @@ import { checkFileExists } from '../../utils/fileOperations/index.ts';
 export async function resolveFileFromEnvironmentRelatedFileType(
   file: EnvironmentRelatedFile,
 ): Promise<EitherResult<File>> {
+  if (file.type === 'bytes') return ok(new File([file.content], file.name));
   if (file.type !== 'path') {
     return err({
       code: GlobalErrCode.REQUESTCLIENT_UNEXCEPTED_FILE_TYPE,

@@ -1,0 +1,2 @@
+export * from './resolveEditorAttachmentUrl.ts';
+export type * from './temporaryUpload.ts';

@@ -1,0 +1,29 @@
+import type { EitherResult } from 'corvane-err-utils';
+
+export interface UploadCallbacks<Value> {
+  onProgress?: (progress: { loaded: number; total: number }) => void;
+  /** Called exactly once, unless the upload is cancelled. */
+  onFinish: (result: EitherResult<Value>) => void;
+}
+
+export interface UploadHandle {
+  cancel(): void;
+}
+
+/** Uploads a file to the account's temporary storage and reports its `tempUrl`. */
+export type UploadFileToTemporaryStorage = (
+  file: Blob,
+  callbacks: UploadCallbacks<string>,
+) => UploadHandle;
+
+export interface TemporaryUploadDeps {
+  apiOrigin: string;
+  accessTokenManager: { getAccessToken(): Promise<EitherResult<string>> };
+  globalConfigSDK: {
+    getLatestUserSetting(): Promise<EitherResult<{ email?: string; attachToken?: string }>>;
+  };
+}
+
+export type CreateUploadFileToTemporaryStorageFn = (
+  deps: TemporaryUploadDeps,
+) => UploadFileToTemporaryStorage;

@@ -1,0 +1,18 @@
+import type { HtmlParser } from '../mail/compose/body/htmlParser.ts';
+
+/** The browser's own HTML parser. */
+export const htmlParser: HtmlParser = {
+  parse(html) {
+    const parsed = new DOMParser().parseFromString(html, 'text/html');
+    return {
+      head: { html: () => parsed.head.innerHTML },
+      body: {
+        html: () => parsed.body.innerHTML,
+        text: () => parsed.body.textContent,
+        append: (markup) => parsed.body.insertAdjacentHTML('beforeend', markup),
+      },
+      html: () => parsed.documentElement.outerHTML,
+      querySelectorAll: (selector) => [...parsed.querySelectorAll<HTMLElement>(selector)],
+    };
+  },
+};

@@ -1,0 +1,2 @@
+export * from './createUploadFileToTemporaryStorageFn.ts';
+export * from './htmlParser.ts';

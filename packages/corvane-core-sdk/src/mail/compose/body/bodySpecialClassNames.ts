@@ -1,0 +1,5 @@
+/** The classes by which editors find the current signature and the quoted mail in a body. */
+export const bodySpecialClassNames = {
+  signature: 'corvane-signature',
+  quote: 'corvane-quote',
+} as const;

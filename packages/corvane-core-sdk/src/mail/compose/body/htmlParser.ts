@@ -1,0 +1,51 @@
+/** Parses HTML into an inert document: nothing in it loads and no script runs. */
+export interface HtmlParser {
+  parse(html: string): ParsedHtmlDocument;
+}
+
+/** A parsed document. Edits made through its elements show in later calls of `html`. */
+export interface ParsedHtmlDocument {
+  head: { html(): string };
+  body: { html(): string; text(): string; append(html: string): void };
+  /** The whole document, from its root element. */
+  html(): string;
+  querySelectorAll(selector: string): ParsedHtmlElement[];
+}
+
+/** The part of a DOM element that the SDK uses. */
+export interface ParsedHtmlElement {
+  readonly localName: string;
+  readonly children: ArrayLike<Pick<ParsedHtmlElement, 'localName' | 'getAttribute'>>;
+  readonly classList: {
+    contains(name: string): boolean;
+    add(...names: string[]): void;
+    remove(...names: string[]): void;
+  };
+  /** Absent on elements of unknown namespaces. */
+  readonly style?: ParsedStyle;
+  /** Present on style elements. */
+  readonly sheet?: { cssRules: ArrayLike<ParsedCssRule> } | null;
+  innerHTML: string;
+  textContent: string | null;
+  getAttribute(name: string): string | null;
+  removeAttribute(name: string): void;
+  querySelectorAll(selector: string): Iterable<Pick<ParsedHtmlElement, 'getAttribute' | 'remove'>>;
+  remove(): void;
+}
+
+export interface ParsedStyle {
+  getPropertyValue(property: string): string;
+  setProperty(property: string, value: string): void;
+  removeProperty(property: string): unknown;
+}
+
+export interface ParsedCssRule {
+  readonly cssText: string;
+  readonly style?: ParsedStyle;
+  readonly cssRules?: ArrayLike<ParsedCssRule>;
+}
+
+/** A document as a mail body: the content of its head, then the content of its body. */
+export function toMailBodyHtml({ head, body }: ParsedHtmlDocument): string {
+  return head.html() + body.html();
+}

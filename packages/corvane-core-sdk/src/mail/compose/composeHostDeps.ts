@@ -1,0 +1,18 @@
+import type { CreateUploadFileToTemporaryStorageFn } from '../../attachment/temporaryUpload.ts';
+import type { HtmlParser } from './body/htmlParser.ts';
+import type { DraftStorage } from './drafts/draftStorage.ts';
+import type {
+  EmbedExternalAttachmentsInMailBody,
+  ExtractExternalAttachmentsFromMailBody,
+} from './external/externalAttachments.ts';
+
+/** What the page supplies for writing and sending mail. */
+export interface ComposeHostDeps {
+  /** Opens the local backups of an email address. */
+  getDraftStorage: (email: string) => DraftStorage;
+  createUploadFileToTemporaryStorageFn: CreateUploadFileToTemporaryStorageFn;
+  htmlParser: HtmlParser;
+  embedExternalAttachmentsInMailBody: EmbedExternalAttachmentsInMailBody;
+  extractExternalAttachmentsFromMailBody: ExtractExternalAttachmentsFromMailBody;
+  resolveWebMailServerReferenceMailIdsInBody: (html: string) => string[];
+}

@@ -1,0 +1,15 @@
+export * from './attachments/mailAttachment.ts';
+export * from './body/bodySpecialClassNames.ts';
+export * from './body/defaultBody.ts';
+export * from './body/eventQuoteHeader.ts';
+export * from './body/htmlParser.ts';
+export * from './body/mentions.ts';
+export * from './body/plainText.ts';
+export * from './body/transformQuotedHtml.ts';
+export * from './body/userFontSettingToStyle.ts';
+export type * from './composeHostDeps.ts';
+export type * from './drafts/draftStorage.ts';
+export * from './external/extensionTransformers.ts';
+export * from './external/externalAttachments.ts';
+export * from './external/referenceMailIds.ts';
+export * from './sendMailData.ts';

@@ -1,0 +1,81 @@
+import type { ValueOf } from 'corvane-interface';
+import type { IMailData } from 'corvane-request-routes';
+import type { AttachmentPayload, MailAttachment } from './attachments/mailAttachment.ts';
+
+export interface SendMailUser {
+  email: string;
+  name: string;
+}
+
+export type MailBodyContentType = 'html' | 'text';
+
+export interface MailBody {
+  contentType: MailBodyContentType;
+  content: string;
+}
+
+export interface ConfidentialMailConfig {
+  /** Recipients may not forward the mail or download its attachments. */
+  operationForbidden: boolean;
+  /** Days after sending until the mail can no longer be opened. Never, when absent. */
+  expiresInDays?: number;
+  passwordProtected?: boolean;
+  /** Never stored with a draft or a backup: a reopened compose must ask for it again. */
+  password?: string;
+}
+
+/** The mail as the user edits it. */
+export interface ComposeMailData {
+  /** Passed through to the service. */
+  reference?: unknown;
+  from?: SendMailUser;
+  replyTo?: SendMailUser[];
+  toRecipients: SendMailUser[];
+  ccRecipients: SendMailUser[];
+  bccRecipients: SendMailUser[];
+  subject: string;
+  body: MailBody;
+  saveToSendFolder: boolean;
+  /** Every recipient gets a copy that names nobody else. */
+  separatedSend: boolean;
+  highPriority: boolean;
+  requireReceipt: boolean;
+  /** Also notify the recipients in the chat service. */
+  sendToIM: boolean;
+  confidentialMailConfig?: ConfidentialMailConfig;
+  calendar?: NonNullable<IMailData['calendar']> & { id?: string };
+  /** The server draft that this mail continues. */
+  draftMailId?: string;
+  /** The attachments that the compose started with. The current ones are in the uploader. */
+  attachments?: MailAttachment[];
+}
+
+/** The mail as it is saved or sent. */
+export interface SendMailData extends ComposeMailData {
+  from: SendMailUser;
+  attachments: AttachmentPayload[];
+}
+
+export const SendMailType = {
+  NewMail: 'NEW_MAIL',
+  ReplyMail: 'REPLY_MAIL',
+  ForwardMail: 'FORWARD_MAIL',
+  ForwardEvent: 'FORWARD_EVENT',
+  ReplyEvent: 'REPLY_EVENT',
+} as const;
+export type SendMailType = ValueOf<typeof SendMailType>;
+
+export type SendMailOption =
+  | { type: typeof SendMailType.NewMail }
+  | { type: typeof SendMailType.ReplyMail; replyMailId: string }
+  | { type: typeof SendMailType.ForwardMail; forwardMailId: string }
+  | { type: typeof SendMailType.ForwardEvent }
+  | { type: typeof SendMailType.ReplyEvent };
+
+export const ComposeMailModelSendMailStatus = {
+  NotReady: 0,
+  Ready: 1,
+  Sending: 2,
+  Done: 3,
+} as const;
+export type ComposeMailModelSendMailStatus = ValueOf<typeof ComposeMailModelSendMailStatus>;
