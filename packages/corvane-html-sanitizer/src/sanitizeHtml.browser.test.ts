@@ -1,0 +1,45 @@
+import { expect, it } from 'vitest';
+import { editorProfile, fragmentProfile, mailDocumentProfile, printProfile } from './profiles.ts';
+import { sanitizeHtml, sanitizeHtmlToDocument } from './sanitizeHtml.ts';
+
+const attacks = [
+  '<script>attack()</script>',
+  '<img src="x" onerror="attack()">',
+  '<a href=" jAva\tscript:attack()">link</a>',
+  '<iframe src="javascript:attack()" srcdoc="<script>attack()</script>"></iframe>',
+  '<form action="https://attack.test"><button formaction="javascript:attack()">go</button></form>',
+  '<svg><a><set attributeName="href" to="javascript:attack()"/><text>go</text></a></svg>',
+  '<object data="attack.swf"></object><embed src="attack.swf">',
+  '<base href="https://attack.test"><meta http-equiv="refresh" content="0;url=//attack.test">',
+  '<link rel="stylesheet" href="https://attack.test/a.css">',
+];
+
+it.each(Object.entries({ mailDocumentProfile, printProfile, fragmentProfile, editorProfile }))(
+  '%s removes active content',
+  (_name, profile) => {
+    for (const attack of attacks) {
+      const clean = sanitizeHtml(`<p>kept</p>${attack}`, profile);
+      expect(clean).toContain('<p>kept</p>');
+      expect(clean).not.toContain('attack');
+    }
+  },
+);
+
+it('keeps head styles and body attributes only for a document of its own', () => {
+  const html = '<head><style>p{color:red}</style></head><body bgcolor="#eee"><p>Hi</p></body>';
+  const { head, body } = sanitizeHtmlToDocument(html, mailDocumentProfile);
+  expect(head.innerHTML).toBe('<style>p{color:red}</style>');
+  expect(body.outerHTML).toBe('<body bgcolor="#eee"><p>Hi</p></body>');
+  expect(sanitizeHtml(`${html}<style>b{}</style>`, fragmentProfile)).toBe('<p>Hi</p>');
+});
+
+it.each(['', 'plain', '<frameset><frame src="a"></frameset>'])('returns a body for %j', (html) => {
+  expect(sanitizeHtmlToDocument(html, mailDocumentProfile).body.tagName).toBe('BODY');
+});
+
+it('allows a custom scheme for image sources only, and only for that call', () => {
+  const html = '<img src="own://a"><a href="own://a">a</a>';
+  const isAllowedImageSrc = (src: string) => src.startsWith('own:');
+  expect(sanitizeHtml(html, { isAllowedImageSrc })).toBe('<img src="own://a"><a>a</a>');
+  expect(sanitizeHtml(html, fragmentProfile)).toBe('<img><a>a</a>');
+});

@@ -1,0 +1,86 @@
+import createDOMPurify, { type Config, type DOMPurify } from 'dompurify';
+import type { SanitizerProfile } from './profiles.ts';
+
+/** Elements that run or load active content, navigate, or change the page around them. */
+const activeTags = [
+  'script',
+  'iframe',
+  'frame',
+  'frameset',
+  'object',
+  'embed',
+  'applet',
+  'base',
+  'meta',
+  'link',
+  'form',
+  'dialog',
+];
+
+const activeAttributes = [
+  'srcdoc',
+  'action',
+  'formaction',
+  'form',
+  'autofocus',
+  'popover',
+  'popovertarget',
+  'commandfor',
+];
+
+/** Presentational attributes of HTML mail that DOMPurify does not know. */
+const mailAttributes = ['target', 'bordercolor', 'hspace', 'vspace', 'text', 'link', 'vlink'];
+
+let sharedPurifier: DOMPurify | undefined;
+
+function toConfig(profile: SanitizerProfile): Config {
+  const svgAndMath = profile.svgAndMath ?? false;
+  return {
+    USE_PROFILES: { html: true, svg: svgAndMath, svgFilters: svgAndMath, mathMl: svgAndMath },
+    WHOLE_DOCUMENT: profile.wholeDocument ?? false,
+    // The parser would move a fragment's leading style element into the head, which is dropped.
+    FORCE_BODY: !profile.wholeDocument && (profile.styleElements ?? false),
+    FORBID_TAGS: [
+      ...activeTags,
+      ...(profile.styleElements ? [] : ['style']),
+      ...(profile.forbiddenTags ?? []),
+    ],
+    FORBID_ATTR: activeAttributes,
+    ADD_ATTR: [...mailAttributes, ...(profile.extraAttributes ?? [])],
+  };
+}
+
+function withPurifier<T>(
+  { isAllowedImageSrc }: SanitizerProfile,
+  run: (purifier: DOMPurify) => T,
+): T {
+  sharedPurifier ??= createDOMPurify(window);
+  const purifier = sharedPurifier;
+  if (isAllowedImageSrc) {
+    purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
+      const isImageSrc = element.nodeName === 'IMG' && attribute.attrName === 'src';
+      if (isImageSrc && isAllowedImageSrc(attribute.attrValue)) attribute.forceKeepAttr = true;
+    });
+  }
+  try {
+    return run(purifier);
+  } finally {
+    purifier.removeAllHooks();
+  }
+}
+
+/** Returns the HTML without anything that could run code or act on the page. */
+export function sanitizeHtml(html: string, profile: SanitizerProfile): string {
+  return withPurifier(profile, (purifier) => purifier.sanitize(html, toConfig(profile)));
+}
+
+/** Like `sanitizeHtml`, but returns the inert document, which saves parsing a large body again. */
+export function sanitizeHtmlToDocument(html: string, profile: SanitizerProfile): Document {
+  const config = { ...toConfig({ ...profile, wholeDocument: true }), RETURN_DOM: true } as const;
+  const { ownerDocument } = withPurifier(profile, (purifier) => purifier.sanitize(html, config));
+  // A frameset takes the place of the body, and is removed.
+  if (ownerDocument && !ownerDocument.body) {
+    ownerDocument.documentElement.append(ownerDocument.createElement('body'));
+  }
+  return ownerDocument ?? document.implementation.createHTMLDocument();
+}

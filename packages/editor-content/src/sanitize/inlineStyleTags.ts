@@ -1,0 +1,90 @@
+import { type CssSpecificity, compareSpecificity, getCssSpecificity } from './cssSpecificity.ts';
+import { sanitizeCssText } from './sanitizeCssText.ts';
+
+interface Declaration {
+  value: string;
+  important: boolean;
+  specificity: CssSpecificity;
+}
+
+/** The elements that a selector's declarations land on. Throws for an invalid selector. */
+export function getSelectorMatchesForInline(
+  doc: Document,
+  selector: string,
+  specificity: CssSpecificity,
+): [HTMLElement, CssSpecificity][] {
+  const matches = [...doc.body.querySelectorAll<HTMLElement>(selector)].map(
+    (element): [HTMLElement, CssSpecificity] => [element, specificity],
+  );
+  // The body itself is not returned, so its rules act through the top-level elements.
+  if (doc.body.matches(selector) || doc.documentElement.matches(selector)) {
+    for (const child of doc.body.querySelectorAll<HTMLElement>(':scope > *')) {
+      matches.push([child, [0, 0, 0]]);
+    }
+  }
+  return matches;
+}
+
+function splitSelectorList(list: string): string[] {
+  return list.match(/(?:"[^"]*"|'[^']*'|\([^)]*\)|[^,])+/g)?.map((item) => item.trim()) ?? [];
+}
+
+function findMatches(doc: Document, selector: string) {
+  try {
+    return getSelectorMatchesForInline(doc, selector, getCssSpecificity(selector));
+  } catch {
+    // Mail is full of vendor selectors; one of them must not cost the rest of the sheet.
+    return [];
+  }
+}
+
+/** Rules inside at-rules depend on a condition that an inline style can't express. */
+function readStyleRules(css: string): CSSStyleRule[] {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync(css);
+  return [...sheet.cssRules].filter((rule) => rule instanceof CSSStyleRule);
+}
+
+function wins(next: Declaration, current: Declaration | undefined): boolean {
+  if (!current) return true;
+  if (next.important !== current.important) return next.important;
+  return compareSpecificity(next.specificity, current.specificity) >= 0;
+}
+
+/**
+ * Moves the rules of a document's style elements onto the elements and removes the style elements.
+ * An element's own inline declaration wins unless only the rule is important.
+ */
+export function inlineStyleTags(doc: Document, { keepResourceUrls = false } = {}): void {
+  const styleElements = [...doc.querySelectorAll('style')];
+  const rules = styleElements.flatMap((element) =>
+    readStyleRules(sanitizeCssText(element.textContent, keepResourceUrls)),
+  );
+  for (const element of styleElements) element.remove();
+
+  const cascades = new Map<HTMLElement, Map<string, Declaration>>();
+  for (const { selectorText, style } of rules) {
+    const declarations = [...style].map((property) => ({
+      property,
+      value: style.getPropertyValue(property),
+      important: style.getPropertyPriority(property) === 'important',
+    }));
+    for (const selector of splitSelectorList(selectorText)) {
+      for (const [element, specificity] of findMatches(doc, selector)) {
+        const cascade = cascades.get(element) ?? new Map<string, Declaration>();
+        cascades.set(element, cascade);
+        for (const { property, value, important } of declarations) {
+          const declaration = { value, important, specificity };
+          if (wins(declaration, cascade.get(property))) cascade.set(property, declaration);
+        }
+      }
+    }
+  }
+
+  for (const [{ style }, cascade] of cascades) {
+    for (const [property, { value, important }] of cascade) {
+      const overrides = important && !style.getPropertyPriority(property);
+      if (overrides || !style.getPropertyValue(property)) style.setProperty(property, value);
+    }
+  }
+}

@@ -1,0 +1,9 @@
+import { dangerousHrefSanitizer } from './dangerousHrefSanitizer.ts';
+import { legacyTableCellPaddingPreprocessor } from './legacyTableCellPadding.ts';
+
+const preprocessors = [dangerousHrefSanitizer, legacyTableCellPaddingPreprocessor];
+
+/** Prepares a document for its conversion into the content model. */
+export function preprocessHtmlDocumentForRooster(doc: Document): void {
+  for (const preprocessor of preprocessors) preprocessor.preprocess(doc);
+}
