@@ -58,12 +58,12 @@ export async function startDevService(options: DevServiceOptions = {}): Promise<
   if (isNew && options.mails) control.fillMailbox({ email: firstAccount, mails: options.mails });
   sealState(database);
 
-  const response = requestListener(
-    new Router(serviceInterfaces.flatMap((applyLanguage) => applyLanguage(context))),
+  const listener = requestListener(
+    new Router(serviceInterfaces.flatMap((getRoutes) => getRoutes(context))),
     context.switches,
   );
-  server.on('request', response);
-  secureServer.on('request', response);
+  server.on('request', listener);
+  secureServer.on('request', listener);
 
   return {
     url: context.origin,

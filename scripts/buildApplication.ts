@@ -2,6 +2,7 @@ import { execFile } from 'node:child_process';
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
+import { getRunFolder } from './getRunFolder.ts';
 
 const root = join(import.meta.dirname, '..');
 
@@ -26,8 +27,7 @@ export async function buildApplication(edition: string, folder = root): Promise<
  */
 export async function buildForThisRun(): Promise<void> {
   if (process.env.CORVANE_BUILD_FOLDER) return;
-  const folder = join(root, '.local/builds', String(process.pid));
-  process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
+  const folder = getRunFolder('builds');
   await buildApplication('local', folder);
   process.env.CORVANE_BUILD_FOLDER = folder;
 }

@@ -30,7 +30,8 @@ function installNodeModules() {
   const isCurrent =
     existsSync(installed) &&
     statSync(installed).mtimeMs >= statSync(join(root, 'package-lock.json')).mtimeMs;
-  if (!isCurrent) run('npm', ['ci', '--loglevel=error']);
+  // `npm ci` would delete the modules from under other runs in this checkout.
+  if (!isCurrent) run('npm', [existsSync(installed) ? 'install' : 'ci', '--loglevel=error']);
 }
 
 function installSystemPackages(wanted) {

@@ -5,6 +5,7 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
+if (!process.stdout.isTTY) process.env.NO_COLOR = '1';
 const filters = process.argv.slice(2);
 const folder = mkdtempSync(join(tmpdir(), 'corvane-test-'));
 const failed: string[] = [];

@@ -73,7 +73,7 @@ write(
   ["import { createVeldraIcon } from '../createVeldraIcon.tsx';"],
   Object.keys(veldraPictures),
   (name) =>
-    `createVeldraIcon('_${name.toLowerCase()}', '${drawPicture(veldraPictures[name] ?? [], 20, 'regular').join('')}')`,
+    `createVeldraIcon('_${name.toLowerCase()}', '${drawPicture(veldraPictures[name] ?? [], 20, 'regular').join('')}'${name === 'Delete20' ? ', { isClipped: true }' : ''})`,
 );
 
 write(

@@ -16,7 +16,7 @@ const retryInterval = 30_000;
 export interface OfflineAccountsOptions {
   context: AuthContext;
   recoverAccountToken: RecoverAccountToken;
-  pages: AccountPages;
+  pages: Pick<AccountPages, 'isOnHomePage' | 'openHomePage'>;
   login: Pick<AccountLogin, 'enterHomePage'>;
   showMultiAccountUi: boolean;
 }

@@ -1,6 +1,7 @@
 import { chmod, mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { sampleEmail, seedSignedInProfile } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach } from 'vitest';
 import { type DevService, startDevService } from '../../../dev-service/index.ts';
@@ -16,6 +17,10 @@ export interface TestDesktop {
   service: DevService;
   /** Starts the application as a file manager or a browser does, too. */
   start(options?: Partial<Parameters<typeof startApplication>[0]>): Application;
+  /** Starts the application with these accounts (by default the sample one) already signed in. */
+  startSignedIn(
+    options?: Parameters<TestDesktop['start']>[0] & { accounts?: readonly string[] },
+  ): Promise<{ application: Application; page: Page }>;
   /** Ends the service and answers how to bring it back. */
   stopService(): Promise<() => Promise<void>>;
 }
@@ -54,6 +59,11 @@ export function setUpTestDesktop(): TestDesktop {
       });
       running.push(application);
       return application;
+    };
+    desktop.startSignedIn = async ({ accounts = [sampleEmail], ...options } = {}) => {
+      await seedSignedInProfile(desktop.service, desktop.dataRoot, accounts);
+      const application = desktop.start(options);
+      return { application, page: await application.page('index') };
     };
     desktop.stopService = async () => {
       await desktop.service.stop();

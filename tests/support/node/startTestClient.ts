@@ -11,8 +11,7 @@ import {
   createDesktopRequestClient,
   type DesktopRequestClientDependencies,
 } from '../../../src/main/service/requestClient/createDesktopRequestClient.ts';
-
-export const sampleEmail = 'clara.whitfield@northmere.example';
+import { sampleEmail } from '../common/sampleAccounts.ts';
 
 /** Starts the development service and returns the real request client of its sample account. */
 export async function startTestClient(

@@ -1,0 +1,33 @@
+import type { DraftStorage, LocalDraftItem } from 'corvane-core-sdk';
+import { err, GlobalErrCode, ok } from 'corvane-err-utils';
+
+/** Takes the place of IndexedDB where there is none. */
+export function createMemoryDraftStorage(): DraftStorage {
+  const items = new Map<string, LocalDraftItem>();
+  const listeners = new Set<() => void>();
+
+  async function change(apply: () => unknown) {
+    apply();
+    for (const listener of listeners) listener();
+    return ok();
+  }
+
+  return {
+    async get(id) {
+      const item = items.get(id);
+      if (item) return ok(structuredClone(item));
+      return err({
+        code: GlobalErrCode.INDEXEDDB_DRAFT_STORAGE_NOT_FOUND,
+        reason: `no draft ${id}`,
+      });
+    },
+    list: async () => ok(structuredClone([...items.values()])),
+    set: (item) => change(() => items.set(item.id, structuredClone(item))),
+    delete: (id) => change(() => items.delete(id)),
+    clear: () => change(() => items.clear()),
+    subscribe(listener) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+  };
+}

@@ -1,0 +1,33 @@
+import { type ChildProcess, fork } from 'node:child_process';
+import { once } from 'node:events';
+import { join } from 'node:path';
+
+const backends = new Map<string, { child: ChildProcess; url: Promise<string> }>();
+
+/**
+ * Browser commands that give each of the test runner's pages a backend process. It is a process of
+ * its own so that SQLite never blocks the runner, and it ends with the runner.
+ */
+export const backendCommands = {
+  getBackendUrl({ sessionId }: { sessionId: string }): Promise<string> {
+    let backend = backends.get(sessionId);
+    if (!backend || backend.child.exitCode !== null) {
+      backend = startBackend();
+      backends.set(sessionId, backend);
+    }
+    return backend.url;
+  },
+};
+
+function startBackend() {
+  const child = fork(join(import.meta.dirname, 'backendProcess.ts'), { execArgv: [] });
+  const failure = once(child, 'exit').then(() => {
+    throw new Error('The test backend did not start; its output is above.');
+  });
+  const url = Promise.race([once(child, 'message'), failure]).then(([message]) => {
+    child.unref();
+    child.channel?.unref();
+    return String(message);
+  });
+  return { child, url };
+}

@@ -1,0 +1,148 @@
+import { EventEmitter } from 'node:events';
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setDefaultCACertificates } from 'node:tls';
+import { getServerEntryPointAndConfig } from 'corvane-login-sdk';
+import { BridgeModule } from 'desktop-bridge';
+import type { DevService } from '../../../dev-service/index.ts';
+import { BridgeChannel } from '../../../src/common/bridge/index.ts';
+import type { ApplicationEvents } from '../../../src/main/appStartup/services.ts';
+import { setUpAccountRuntime } from '../../../src/main/appStartup/setUpAccountRuntime.ts';
+import { createAccountManagerOperations } from '../../../src/main/auth/accountManagerOperations.ts';
+import { createAccountMarks } from '../../../src/main/auth/accountMarks.ts';
+import type { AuthContext } from '../../../src/main/auth/authContext.ts';
+import { createOfflineAccounts } from '../../../src/main/auth/offlineAccounts.ts';
+import { getAccountParameters } from '../../../src/main/auth/restoreAccount.ts';
+import { createTokenRecovery } from '../../../src/main/auth/tokenRecovery.ts';
+import {
+  createAccountManagerFragment,
+  loginAccount,
+} from '../../../src/main/service/accountInstance/index.ts';
+import {
+  ACCOUNT_TYPE,
+  getDeviceId,
+  openLocalStores,
+} from '../../../src/main/service/storage/index.ts';
+import { createTranslation } from '../../../src/main/utils/translation.ts';
+import { unwrap } from '../common/unwrap.ts';
+import { createWindowlessHost } from './createWindowlessHost.ts';
+
+export type TestRuntime = Awaited<ReturnType<typeof startTestRuntime>>;
+
+/**
+ * Runs the main process's accounts without a window: the real databases, request clients,
+ * synchronisation and push, and their bridge fragments.
+ */
+export async function startTestRuntime(
+  service: Pick<DevService, 'url' | 'control' | 'certificateFile'>,
+  options: {
+    /** Keeps the data after `stop`, for instance for a restart. A temporary folder by default. */
+    userRootPath?: string;
+    /** The client that the logins are issued to. */
+    clientId?: string;
+  } = {},
+) {
+  const { clientId = 'test' } = options;
+  const userRootPath = options.userRootPath ?? (await mkdtemp(join(tmpdir(), 'corvane-runtime-')));
+  // For the push connection, which uses TLS.
+  setDefaultCACertificates([await readFile(service.certificateFile, 'utf8')]);
+  const stores = unwrap(
+    await openLocalStores(userRootPath, { getSystemKey: async () => undefined }),
+  );
+  const { host, system } = createWindowlessHost(userRootPath);
+  const bridge = new BridgeModule(BridgeChannel);
+  const events = new EventEmitter<ApplicationEvents>();
+  const client = {
+    clientId,
+    userAgent: 'CorVane/test',
+    appVersion: '1.0.0',
+    autoDiscoverUrls: [`${service.url}/autoDiscover`],
+    session: host.session(),
+  };
+
+  const announceAccountList = () => accountManager.send('accountListChanged');
+  const { accounts, connections } = setUpAccountRuntime({
+    host,
+    bridge,
+    stores,
+    userAgent: client.userAgent,
+    announceAccountList,
+    onAccountStarted: (account) => events.emit('accountStarted', account),
+  });
+  const context: AuthContext = {
+    stores,
+    accounts,
+    client,
+    announceAccountList,
+    marks: createAccountMarks(),
+    t: createTranslation('en').t,
+    getLanguage: () => 'en',
+  };
+  const recoverAccountToken = createTokenRecovery({
+    ...context,
+    isOnClassicHomePage: () => false,
+    requestClassicRelogin: needsWindow,
+  });
+  const { retryAccount, restoreAccounts } = createOfflineAccounts({
+    context,
+    recoverAccountToken,
+    showMultiAccountUi: true,
+    pages: { isOnHomePage: () => true, openHomePage: needsWindow },
+    login: { enterHomePage: needsWindow },
+  });
+  const accountManager = createAccountManagerFragment(
+    createAccountManagerOperations({
+      context,
+      connections,
+      retryAccount,
+      showMultiAccountUi: true,
+      addAccountWindow: { open: needsWindow, close: needsWindow, flowOf: needsWindow },
+      logout: { logoutClassicAccount: needsWindow, leaveHomePage: async () => undefined },
+    }),
+  );
+  bridge.registerFragment(accountManager);
+
+  return {
+    accounts,
+    bridge,
+    events,
+    stores,
+    system,
+    userRootPath,
+    /** Resumes the stored logins of these accounts, as a restart does. */
+    restoreAccounts,
+
+    /** Signs an account in without the login page, and resolves to its running instance. */
+    async signIn(email: string) {
+      const tokens = service.control.signIn({ email, clientId });
+      const { autoDiscoverUrls: urls, userAgent, appVersion, session } = client;
+      const serverEntryPointAndConfig = unwrap(
+        await getServerEntryPointAndConfig({ urls, email, clientId, userAgent, lang: 'en' }),
+      );
+      const tokenInfo = { ...tokens, expiresInSecond: tokens.expiresInSeconds };
+      const login = await loginAccount({
+        ...getAccountParameters(context, recoverAccountToken),
+        accounts,
+        appVersion,
+        session,
+        outcome: { serverEntryPointAndConfig, tokenInfo },
+        deviceId: unwrap(getDeviceId(stores.systemStorage)),
+      });
+      announceAccountList();
+      return unwrap(login).instance;
+    },
+
+    async stop() {
+      const all = unwrap(await stores.accountRepository.findByType({ type: ACCOUNT_TYPE.CORVANE }));
+      await Promise.all(all.map(({ email }) => accounts.disposeInstance(email)));
+      await system.quit();
+      await stores.close();
+      if (!options.userRootPath) await rm(userRootPath, { recursive: true, force: true });
+    },
+  };
+}
+
+function needsWindow(): never {
+  throw new Error('This needs a window: test it end to end.');
+}
