@@ -14,6 +14,7 @@ export * from './convertToEnvironmentRelatedFileType.ts';
 export * from './isGraySwitchOn.ts';
 export type * from './records/fileRecord.ts';
 export type * from './records/mailRecords.ts';
+export type * from './records/serverTask.ts';
 export * from './removeResourceListFromSaveSendRequest.ts';
 export type * from './requestClient.ts';
 export type * from './requestContracts.ts';

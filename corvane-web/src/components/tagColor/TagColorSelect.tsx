@@ -1,7 +1,7 @@
 import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
+import { TagColorOptions } from 'corvane-core-sdk/constants';
 import type { CSSProperties, KeyboardEvent } from 'react';
 import { styled } from 'styled-components';
-import { TagColorOptions } from './TagColorOptions.ts';
 
 const ColorsInRow = 5;
 

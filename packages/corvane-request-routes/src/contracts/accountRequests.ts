@@ -4,6 +4,7 @@ export interface AccountRequests {
     features?: { featureKey: string; featureValue: string }[];
   };
   GetLocationByIp(parameters: { ip: string }): unknown;
+  GetOrganizationSettings(parameters: { $select: string }): OrganizationSettings;
   GetSsoTicket(parameters: { appId: string }): { ssoTicket: string };
   GetVipCustomerServiceId(parameters: Record<string, never>): { token: string };
   GrayConfig(parameters: { client: 'web' }): GrayConfigResponse;
@@ -13,4 +14,8 @@ export interface AccountRequests {
 /** What the service has switched on for some accounts only. */
 export interface GrayConfigResponse {
   grayItems?: { grayKey: string; grayValue?: string }[];
+}
+
+export interface OrganizationSettings {
+  showAliasesInContactSearch?: boolean;
 }

@@ -25,3 +25,7 @@ export const CorvaneLocalSupportedLangs: readonly [LanguageEntry, ...LanguageEnt
   { key: 'id_ID', name: 'Bahasa Indonesia' },
   { key: 'th_TH', name: 'ไทย' },
 ];
+
+export function isLanguage(code: string): boolean {
+  return CorvaneLocalSupportedLangs.some(({ key }) => key === code);
+}

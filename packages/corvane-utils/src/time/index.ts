@@ -1,3 +1,5 @@
+export * from './convertDeprecatedTimeZoneId.ts';
+export * from './corvaneDateTime.ts';
 export * from './dayChangeTimer.ts';
 export * from './rawWsTimeZone.ts';
 export * from './removeMsFromISODateString.ts';

@@ -1,7 +1,7 @@
 import dayjs, { type ConfigType, type Dayjs, type PluginFunc } from 'dayjs';
 import customParseFormat from 'dayjs/plugin/customParseFormat.js';
 import { LRUCache } from 'lru-cache';
-import { modernZoneId } from './modernZoneId.ts';
+import { convertDeprecatedTimeZoneId } from './convertDeprecatedTimeZoneId.ts';
 import { type OffsetAt, offsetsOfNamedZone } from './offsetAt.ts';
 import { offsetsOfDstRule } from './offsetsOfDstRule.ts';
 import type { SafeTimeZoneInfo } from './safeTimeZoneInfo.ts';
@@ -23,7 +23,7 @@ declare module 'dayjs' {
 const reportedZones = new LRUCache<string, true>({ max: 200 });
 
 function offsetsOf({ timeZone, utcOffsetMinutes, dstRule }: SafeTimeZoneInfo): OffsetAt {
-  const named = offsetsOfNamedZone(modernZoneId(timeZone));
+  const named = offsetsOfNamedZone(convertDeprecatedTimeZoneId(timeZone));
   if (named) return named;
   if (!reportedZones.has(timeZone)) {
     reportedZones.set(timeZone, true);

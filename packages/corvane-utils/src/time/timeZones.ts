@@ -1,6 +1,6 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { Dayjs } from 'dayjs';
-import { modernZoneId } from './modernZoneId.ts';
+import { convertDeprecatedTimeZoneId } from './convertDeprecatedTimeZoneId.ts';
 import { offsetsOfNamedZone } from './offsetAt.ts';
 import type { SafeTimeZoneInfo } from './safeTimeZoneInfo.ts';
 import { dayjs } from './safeTz.ts';
@@ -29,7 +29,7 @@ export function getUtcOffsetMinutes(
   date: Date | Dayjs | number,
   timeZone: string,
 ): EitherResult<number> {
-  const offsetAt = offsetsOfNamedZone(modernZoneId(timeZone));
+  const offsetAt = offsetsOfNamedZone(convertDeprecatedTimeZoneId(timeZone));
   if (offsetAt && dayjs(date).isValid()) return ok(offsetAt(date.valueOf()));
   return err({
     code: GlobalErrCode.TIMEZONE_UNRECOGNIZABLE,
@@ -48,4 +48,16 @@ export function isTimeInDST(
   const offsets = [january.utcOffset(), january.add(6, 'month').utcOffset()];
   const dstOffset = Math.max(...offsets);
   return dstOffset !== Math.min(...offsets) && moment.utcOffset() === dstOffset;
+}
+
+/** Whether two zones have the same offset now and at the start of every month of this year. */
+export function compareTimeZones(first: string, second: string): boolean {
+  if (first === second) return true;
+  const now = new Date();
+  const monthStarts = Array.from({ length: 12 }, (_, month) => new Date(now.getFullYear(), month));
+  return [now, ...monthStarts].every((instant) => {
+    const firstOffset = getUtcOffsetMinutes(instant, first);
+    const secondOffset = getUtcOffsetMinutes(instant, second);
+    return firstOffset.isOk() && secondOffset.isOk() && firstOffset.value === secondOffset.value;
+  });
 }

@@ -16,3 +16,8 @@ export function getWeekStartOfDate(date: Dayjs, { weekStart }: WeekOptions): Day
 export function getWeekEndOfDate(date: Dayjs, options: WeekOptions): Dayjs {
   return getWeekStartOfDate(date, options).add(6, 'day').endOf('day');
 }
+
+/** Whether a number is a day of the week: 0 for Sunday to 6 for Saturday. */
+export function isWeekday(day: number): day is 0 | 1 | 2 | 3 | 4 | 5 | 6 {
+  return Number.isInteger(day) && day >= 0 && day <= 6;
+}

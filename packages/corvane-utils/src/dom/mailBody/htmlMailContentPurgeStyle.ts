@@ -1,4 +1,4 @@
-import { headAndBodyHtml, parseInertHtml } from './inertHtmlDocument.ts';
+import { document2HtmlMailBody, parseInertHtml } from './inertHtmlDocument.ts';
 
 /** A declaration that a mail must not bring along, its value as the page's engine writes it. */
 export interface StylePurgeEntry {
@@ -27,7 +27,7 @@ export function htmlMailContentPurgeStyle(
       }
       element.textContent = withoutEndTag(rules.map((rule) => rule.cssText).join('\n'));
     }
-    return headAndBodyHtml(mail);
+    return document2HtmlMailBody(mail);
   } catch (error) {
     console.error('Failed to purge the styles of a mail.', error);
     return html;

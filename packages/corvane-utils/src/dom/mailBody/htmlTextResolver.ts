@@ -1,4 +1,4 @@
-import { headAndBodyHtml, parseInertHtml } from './inertHtmlDocument.ts';
+import { document2HtmlMailBody, parseInertHtml } from './inertHtmlDocument.ts';
 import { isCode, textNodesBelow } from './textNodes.ts';
 
 export interface TextResolution {
@@ -18,7 +18,7 @@ export function htmlTextResolver(html: string): TextResolution {
       nodes.forEach((node, index) => {
         node.data = texts[index] ?? '';
       });
-      return headAndBodyHtml(mail);
+      return document2HtmlMailBody(mail);
     },
   };
 }

@@ -4,6 +4,6 @@ export function parseInertHtml(html: string): Document {
 }
 
 /** A document as the text of a mail body: what its head holds, then what its body holds. */
-export function headAndBodyHtml({ head, body }: Document): string {
+export function document2HtmlMailBody({ head, body }: Document): string {
   return head.innerHTML + body.innerHTML;
 }

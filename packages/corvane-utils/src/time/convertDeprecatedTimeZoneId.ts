@@ -1,4 +1,4 @@
-const modernIds: Record<string, string | undefined> = {
+const deprecatedTimeZoneIdLink: Record<string, string | undefined> = {
   AST: 'America/Anchorage',
   PST: 'America/Los_Angeles',
   PRT: 'America/Glace_Bay',
@@ -7,6 +7,6 @@ const modernIds: Record<string, string | undefined> = {
 };
 
 /** The present name of a zone that the mail service still calls by a deprecated one. */
-export function modernZoneId(timeZone: string): string {
-  return modernIds[timeZone] ?? timeZone;
+export function convertDeprecatedTimeZoneId(timeZone: string): string {
+  return deprecatedTimeZoneIdLink[timeZone] ?? timeZone;
 }

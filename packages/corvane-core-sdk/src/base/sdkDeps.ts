@@ -1,0 +1,42 @@
+import type { EitherResult } from 'corvane-err-utils';
+import type { AccessTokenManager } from 'corvane-httpclient/accessTokenManager';
+import type { RequestClient } from 'corvane-request-routes';
+import type { EventBus } from '../events/eventBus.ts';
+import type { GlobalConfigSDK } from '../globalConfig/createGlobalConfigSDK.ts';
+import type { GrayConfigApi } from '../globalConfig/grayConfig.ts';
+import type { UserSetting } from '../globalConfig/records.ts';
+import type { ComposeHostDeps } from '../mail/compose/composeHostDeps.ts';
+import type { DraftStorage } from '../mail/compose/drafts/draftStorage.ts';
+import type { IMailData } from '../mail/records.ts';
+
+/** What the page supplies to build the SDK of one account. */
+export interface CoreSdkHostDeps extends ComposeHostDeps {
+  /** Links in mail bodies and attachment URLs are resolved against this origin. */
+  apiOrigin: string;
+  accessTokenManager: AccessTokenManager;
+  requestClient: RequestClient;
+}
+
+/**
+ * Shared by every operation and model of one SDK instance. The model getters may be called once
+ * the instance exists, but not while an area factory is still running.
+ */
+export interface SdkDeps extends Omit<CoreSdkHostDeps, 'getDraftStorage'> {
+  globalEventBus: EventBus;
+  globalConfigSDK: GlobalConfigSDK;
+  grayConfig: GrayConfigApi;
+  getUserSettingRM: GlobalConfigSDK['getUserSettingRM'];
+  getSystemEnvRM: GlobalConfigSDK['getSystemEnvRM'];
+  /** Waits for the start-up data. */
+  getUserSettingField<Key extends keyof UserSetting>(key: Key): Promise<UserSetting[Key]>;
+  /** The local draft store of the account's current email address. */
+  getDraftStorage(): Promise<DraftStorage>;
+  getApiHostPrefix(): string;
+  getMailDetailAsync(params: {
+    mailId: string;
+    charset?: string;
+  }): Promise<EitherResult<IMailData>>;
+  isDisposed(): boolean;
+  /** Registers a cleanup that runs when the account is released. */
+  onDispose(cleanup: () => void): void;
+}

@@ -1,0 +1,80 @@
+import { createLifetime } from './base/createLifetime.ts';
+import type { CoreSdkHostDeps, SdkDeps } from './base/sdkDeps.ts';
+import { createEventBus } from './events/eventBus.ts';
+import { createGlobalConfigSDK } from './globalConfig/createGlobalConfigSDK.ts';
+import { mergeFreshGlobalData, seedGlobalData } from './globalConfig/globalData.ts';
+import { createGrayConfigApi } from './globalConfig/grayConfig.ts';
+import type { GlobalData } from './globalConfig/records.ts';
+import { createServerAbilityGetter } from './globalConfig/serverAbility.ts';
+import { createLogSDK } from './log/createLogSDK.ts';
+import type { DraftStorage } from './mail/compose/drafts/draftStorage.ts';
+import { createMailSDK } from './mail/createMailSDK.ts';
+import { createSettingsSDK } from './settings/createSettingsSDK.ts';
+import { getUserSettingFieldWithDeps } from './utils/readConfig.ts';
+
+export interface CoreSdkInitResult {
+  /** Releases the instance: its models stop, and later reads of the settings fail. */
+  cleanup(): void;
+  /** Merges newer start-up data into the same models. */
+  applyFreshGlobalData(globalData: GlobalData): void;
+}
+
+/** Builds the SDK of one account. It sends no request until a view asks for a model. */
+export function createCoreSdkInstance(host: CoreSdkHostDeps) {
+  const { dispose, ...lifetime } = createLifetime();
+  const eventBus = createEventBus();
+  const shared = { ...host, ...lifetime, globalEventBus: eventBus };
+  const globalConfigSDK = createGlobalConfigSDK(shared);
+  const draftStorageCache = new Map<string, DraftStorage>();
+
+  const deps: SdkDeps = {
+    ...shared,
+    globalConfigSDK,
+    grayConfig: createGrayConfigApi(host),
+    getUserSettingRM: globalConfigSDK.getUserSettingRM,
+    getSystemEnvRM: globalConfigSDK.getSystemEnvRM,
+    getUserSettingField: (key) => getUserSettingFieldWithDeps(globalConfigSDK, key),
+    getApiHostPrefix: () => host.apiOrigin,
+    async getDraftStorage() {
+      const email = await deps.getUserSettingField('email');
+      const storage = draftStorageCache.get(email) ?? host.getDraftStorage(email);
+      draftStorageCache.set(email, storage);
+      return storage;
+    },
+    getMailDetailAsync: (params) => areas.mailSDK.getMailDetailAsync(params),
+  };
+
+  const areas = {
+    globalConfigSDK,
+    logSDK: createLogSDK(),
+    mailSDK: createMailSDK(deps),
+    settingsSDK: createSettingsSDK(deps),
+  };
+
+  let isInitialized = false;
+
+  function init(
+    { globalData }: { globalData: GlobalData },
+    _configs?: { subscribeSignatureRefresh?: boolean },
+  ): CoreSdkInitResult {
+    const applyFreshGlobalData = (fresh: GlobalData) => mergeFreshGlobalData(areas, fresh);
+    if (isInitialized) {
+      console.error('CoreSDK is already initialized');
+      return { cleanup: () => undefined, applyFreshGlobalData };
+    }
+    isInitialized = true;
+    seedGlobalData(areas, globalData);
+    return { cleanup: dispose, applyFreshGlobalData };
+  }
+
+  return {
+    ...areas,
+    init,
+    eventBus,
+    getServerAbility: createServerAbilityGetter(globalConfigSDK.getSystemEnvRM),
+    /** For operations and models that a view builds itself. */
+    deps,
+  };
+}
+
+export type CoreSdkInstance = ReturnType<typeof createCoreSdkInstance>;

@@ -1,0 +1,17 @@
+export interface CalendarEvents {
+  CalendarEventUpdate: {
+    affectedFolderIds?: readonly string[];
+    updateEventIds?: readonly string[];
+    updatePrimaryEventIds?: readonly string[];
+    deleteEventIds?: readonly string[];
+    deletePrimaryEventIds?: readonly string[];
+    suspendEventId?: string;
+    clearNotifyEventIds?: readonly string[];
+  };
+  CalendarEventDetailPartialUpdate: { eventId: string; detail: { replyStatus: string } };
+  CalendarEventTagsPartialUpdate: {
+    eventId: string;
+    primaryEventId?: string;
+    tagIds: readonly string[];
+  };
+}

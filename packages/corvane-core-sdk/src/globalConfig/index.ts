@@ -1,0 +1,11 @@
+export * from './AccessPolicyReactiveModel.ts';
+export type { GlobalConfigSDK } from './createGlobalConfigSDK.ts';
+export * from './DiskQuotaModel.ts';
+export * from './FeaturesReactiveModel.ts';
+export * from './grayConfig.ts';
+export * from './mailTracking.ts';
+export * from './OrganizationSettingsReactiveModel.ts';
+export * from './records.ts';
+export * from './seededModels.ts';
+export type { ServerAbility } from './serverAbility.ts';
+export * from './UserSettingReactiveModel.ts';

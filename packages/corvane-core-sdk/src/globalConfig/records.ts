@@ -1,0 +1,105 @@
+import type { MailExpandMode } from 'corvane-interface';
+
+/** The service's version, limits and switches. Empty until the start-up data arrives. */
+export interface SystemEnv {
+  serviceVersion?: string;
+  pollUrlPath?: string;
+  browserSessionKey?: string;
+  longConfig?: Readonly<Record<string, number | undefined>>;
+  booleanConfig?: Readonly<Record<string, boolean | undefined>>;
+  booleanConfigV2?: Readonly<Record<string, boolean | undefined>>;
+  stringConfig?: Readonly<Record<string, string | undefined>>;
+  /** File extensions that the service can preview. */
+  previewExt?: readonly string[];
+  /** File extensions that may not be attached. */
+  invalidAttachExt?: readonly string[];
+}
+
+export interface DomainConfig {
+  pageLogoVersion5Path?: string;
+  pageLogoPrompt?: string;
+  blankImagePath?: string;
+  accountPasswordUpdateExternalLink?: string;
+}
+
+/** The user's profile and first-generation settings. */
+export interface UserSetting {
+  /** The mailbox's address. */
+  email: string;
+  loginEmail: string;
+  /** Set while somebody else is signed in to this mailbox as a delegate. */
+  delegateLoginEmail?: string;
+  aliases?: readonly string[];
+  domain?: string;
+  displayName?: string;
+  /** The sender name; the display name is used when it is empty. */
+  inscribedName?: string;
+  defaultSenderEmail?: string;
+  avatarAddr?: string;
+  admin?: boolean;
+  /** Authorises uploads to the temporary storage. */
+  attachToken?: string;
+  language?: string;
+  themeV5?: string;
+
+  /** `offset` is in milliseconds. */
+  timeZone?: { id: string; offset: number; startDayOfWeek?: number };
+  timeZoneId?: string;
+  timeZoneIdV2?: string;
+  extraTimeZoneId?: string;
+  extraTimeZoneIdV2?: string;
+  extraTimeZoneDesc?: string;
+  extraTimeZoneEnable?: boolean;
+
+  sessionMode?: boolean;
+  sessionItemBubble?: boolean;
+  showSummary?: boolean;
+  mailExpandMode?: MailExpandMode;
+  mailSplitModeV5?: string;
+  mailNotifyEnabled?: boolean;
+  priorDisplayNameRcpType?: number;
+  editorFont?: { family?: string; size?: string; color?: string };
+  splitterNavWidth?: number;
+  splitterMailWidth?: number;
+
+  weekStart?: number;
+  showCancelledEvents?: boolean;
+  showRejectedEvents?: boolean;
+  showLunarInfo?: boolean;
+
+  migrateStatus?: string;
+  allowRiskLoginNotify?: boolean;
+}
+
+export const UserSettingKey = {
+  EnableSessionMode: 'sessionMode',
+  SetInscribedName: 'inscribedName',
+  Email: 'email',
+  AvatarAddr: 'avatarAddr',
+  AttatchToken: 'attachToken',
+  DefaultSenderEmail: 'defaultSenderEmail',
+  LoginEmail: 'loginEmail',
+  ShowSummary: 'showSummary',
+} as const satisfies Record<string, keyof UserSetting>;
+
+/** Switches that the organisation sets for the user. */
+export interface UserImmutableSettings {
+  enableCheckMailFromOtherAccounts?: boolean;
+}
+
+/** In bytes. */
+export interface DiskQuota {
+  totalStorage: number;
+  usedStorage: number;
+}
+
+/** Feature and gray-release switches by key; "true" means on. */
+export type SwitchValues = Readonly<Record<string, string | undefined>>;
+
+/** An account's start-up data: fresh from the service, or a cached copy after an offline start. */
+export interface GlobalData {
+  environment: SystemEnv;
+  userProfile: Partial<UserSetting>;
+  userSettings?: Readonly<Record<string, unknown>>;
+  domainConfig: DomainConfig;
+}

@@ -1,0 +1,12 @@
+export * from './attachment/index.ts';
+export type { CoreSdkHostDeps, SdkDeps } from './base/sdkDeps.ts';
+export * from './createCoreSdkInstance.ts';
+export * from './events/index.ts';
+export * from './globalConfig/index.ts';
+export type * from './log/createLogSDK.ts';
+export * from './mail/compose/index.ts';
+export * from './mail/constants/index.ts';
+export type { MailSDK } from './mail/createMailSDK.ts';
+export type * from './mail/records.ts';
+export type { SettingsSDK } from './settings/createSettingsSDK.ts';
+export * from './utils/index.ts';

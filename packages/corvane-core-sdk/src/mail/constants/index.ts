@@ -1,0 +1,4 @@
+export * from './limits.ts';
+export * from './shortcuts.ts';
+export * from './systemIds.ts';
+export * from './tagColors.ts';

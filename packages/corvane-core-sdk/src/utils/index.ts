@@ -1,0 +1,20 @@
+export {
+  compareTimeZones,
+  convertCorvaneDateTimeToTimestamp,
+  convertCorvaneDateTimeToZonedTime,
+  convertCorvaneDateToTimestamp,
+  convertDeprecatedTimeZoneId,
+  convertRawWsTimeZoneToSafeTzDstRule,
+  convertTimeStampToCorvaneDate,
+  convertTimeStampToCorvaneDateTime,
+  convertZonedTimeToCorvaneDateTime,
+  createLRUCachePromiseFn,
+  createSingletonCachePromiseFn,
+  getReactiveValueUntil,
+  getUtcOffsetMinutes,
+  isTimeInDST,
+  isWeekday,
+} from 'corvane-utils';
+export * from './parseAddrSpec.ts';
+export * from './readConfig.ts';
+export * from './timeZoneIdList.ts';
