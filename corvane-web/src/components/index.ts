@@ -9,10 +9,15 @@ export {
   IconButtonWithDropdown,
   type IconButtonWithDropdownProps,
 } from './button/IconButtonWithDropdown.tsx';
+export { NavigationPrimaryButton } from './button/NavigationPrimaryButton.tsx';
 export { CorVaneGlobalStyle } from './CorVaneGlobalStyle.ts';
 export { AccountListStatus } from './feedback/AccountListStatus.tsx';
 export { AiTrialIndicator } from './feedback/AiTrialIndicator.tsx';
+export { Banner, type BannerProps } from './feedback/Banner.tsx';
+export { ErrorBoundary, type ErrorBoundaryProps } from './feedback/ErrorBoundary.tsx';
 export { ErrorMessage, type ErrorMessageProps } from './feedback/ErrorMessage.tsx';
+export { ErrorResult, type ErrorResultProps } from './feedback/ErrorResult.tsx';
+export * from './feedback/listStates.tsx';
 export { Result, type ResultProps } from './feedback/Result.tsx';
 export { SpinLoading, type SpinLoadingProps } from './feedback/SpinLoading.tsx';
 export {
@@ -57,6 +62,9 @@ export {
   WithoutArrowPopover,
 } from './popover/WithoutArrowPopover.tsx';
 export { TagColorSelect, type TagColorSelectProps } from './tagColor/TagColorSelect.tsx';
+export * from './text/ellipsisTextInMiddle.ts';
+export * from './text/fragments.ts';
+export * from './text/PhonePrivacyViewer.tsx';
 export {
   type CollapsibleToolbarTextProps,
   collapsibleToolbarTextCss,

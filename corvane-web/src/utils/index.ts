@@ -1,1 +1,10 @@
+export { filterRecover } from 'corvane-utils';
+export { createExtraScopeStylisPlugin as createExtraScopeStylePlugin } from 'corvane-utils/dom';
+export * from './composeMenuSections.tsx';
+export * from './durationTexts.ts';
+export * from './geometry.ts';
+export * from './isPrefixAtAccountId.ts';
 export * from './pageConstants.ts';
+export * from './selectFiles.ts';
+export * from './strings.ts';
+export * from './urlBase64.ts';

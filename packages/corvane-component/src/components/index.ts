@@ -9,6 +9,7 @@ export {
 } from './button/IconButton.tsx';
 export { resetNativeButtonCss } from './button/resetNativeButtonCss.ts';
 export { TextStyleButton } from './button/TextStyleButton.ts';
+export * from './checkbox/CorVaneCheckbox.tsx';
 export { Dropdown, type DropdownProps } from './dropdown/Dropdown.tsx';
 export { useFocusAfterChoice } from './dropdown/useFocusAfterChoice.ts';
 export { AddCircleIcon } from './icon/AddCircleIcon.ts';

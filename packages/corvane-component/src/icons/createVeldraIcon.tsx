@@ -1,4 +1,4 @@
-import type { SVGProps } from 'react';
+import { type SVGProps, useId } from 'react';
 import { IconSvg } from './IconSvg.tsx';
 
 export type VeldraIconProps = SVGProps<SVGSVGElement> & {
@@ -7,9 +7,11 @@ export type VeldraIconProps = SVGProps<SVGSVGElement> & {
 };
 
 /** Makes an icon of the design kit's 20-unit set. */
-export function createVeldraIcon(className: string, path: string) {
+export function createVeldraIcon(className: string, path: string, { isClipped = false } = {}) {
   return function VeldraIcon(props: VeldraIconProps) {
     const length = typeof props.size === 'number' ? props.size : 20;
+    const clipId = useId();
+    const shape = <path d={path} fill="currentColor" fillOpacity={0.94} />;
     return (
       <IconSvg
         className={className}
@@ -19,7 +21,16 @@ export function createVeldraIcon(className: string, path: string) {
         viewBox="0 0 20 20"
         {...props}
       >
-        <path d={path} fill="currentColor" fillOpacity={0.94} />
+        {isClipped ? (
+          <>
+            <clipPath id={clipId}>
+              <rect width={20} height={20} />
+            </clipPath>
+            <g clipPath={`url(#${clipId})`}>{shape}</g>
+          </>
+        ) : (
+          shape
+        )}
       </IconSvg>
     );
   };

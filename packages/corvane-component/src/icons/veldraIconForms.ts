@@ -5,6 +5,7 @@ import {
   Print20,
   RefreshNative20,
   RightEnter20,
+  Stop20,
 } from './drawn/veldraIcons.ts';
 import { patchVeldraIcon } from './patchVeldraIcon.tsx';
 
@@ -14,3 +15,4 @@ export const LeftBack20Icon = patchVeldraIcon(LeftBack20);
 export const Print20Icon = patchVeldraIcon(Print20);
 export const RefreshNative20Icon = patchVeldraIcon(RefreshNative20);
 export const RightEnter20Icon = patchVeldraIcon(RightEnter20);
+export const Stop20Icon = patchVeldraIcon(Stop20);

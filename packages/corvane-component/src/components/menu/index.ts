@@ -1,3 +1,4 @@
+export { type ContextMenuOptions, ContextMenuOverlayClassName } from './ContextMenu.tsx';
 export {
   CorVaneInputDropdown,
   type CorVaneInputDropdownProps,
@@ -6,3 +7,5 @@ export { CorVaneInputMenu } from './CorVaneInputMenu.tsx';
 export { CorVaneInputMenuPanel } from './CorVaneInputMenuPanel.tsx';
 export { CorVaneMenu, type CorVaneMenuProps } from './CorVaneMenu.ts';
 export { InputMenuContext, type InputMenuControl, useInputMenu } from './inputMenuContext.ts';
+export * from './menuEntries.tsx';
+export * from './openContextMenu.tsx';

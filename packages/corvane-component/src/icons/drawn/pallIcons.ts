@@ -29,7 +29,9 @@ import {
   CloseLOutlined,
   CloseOutlined,
   CloseSOutlined,
+  CloudLFilled,
   CodeLOutlined,
+  ContactsLFilled,
   ContactsLOutlined,
   CopyLOutlined,
   CopyOutlined,
@@ -40,6 +42,7 @@ import {
   DropDownArrowDownOutlined,
   EditFilled,
   EditLOutlined,
+  EmailGroupLFilled,
   EmailGroupLOutlined,
   ErrorFilled,
   ErrorLFilled,
@@ -88,6 +91,7 @@ import {
   SendLOutlined,
   SendMailOutlined,
   SendOutlined,
+  SettingLFilled,
   SheetLOutlined,
   SmallArrowDownLOutlined,
   SmallDownArrowLOutlined,
@@ -142,7 +146,9 @@ export const ClearFormatLOutlinedIcon = /* @__PURE__ */ patchPallIcon(ClearForma
 export const CloseLOutlinedIcon = /* @__PURE__ */ patchPallIcon(CloseLOutlined);
 export const CloseOutlinedIcon = /* @__PURE__ */ patchPallIcon(CloseOutlined);
 export const CloseSOutlinedIcon = /* @__PURE__ */ patchPallIcon(CloseSOutlined);
+export const CloudLFilledIcon = /* @__PURE__ */ patchPallIcon(CloudLFilled);
 export const CodeLOutlinedIcon = /* @__PURE__ */ patchPallIcon(CodeLOutlined);
+export const ContactsLFilledIcon = /* @__PURE__ */ patchPallIcon(ContactsLFilled);
 export const ContactsLOutlinedIcon = /* @__PURE__ */ patchPallIcon(ContactsLOutlined);
 export const CopyLOutlinedIcon = /* @__PURE__ */ patchPallIcon(CopyLOutlined);
 export const CopyOutlinedIcon = /* @__PURE__ */ patchPallIcon(CopyOutlined);
@@ -154,6 +160,7 @@ export const DropDownArrowDownOutlinedIcon =
   /* @__PURE__ */ patchPallIcon(DropDownArrowDownOutlined);
 export const EditFilledIcon = /* @__PURE__ */ patchPallIcon(EditFilled);
 export const EditLOutlinedIcon = /* @__PURE__ */ patchPallIcon(EditLOutlined);
+export const EmailGroupLFilledIcon = /* @__PURE__ */ patchPallIcon(EmailGroupLFilled);
 export const EmailGroupLOutlinedIcon = /* @__PURE__ */ patchPallIcon(EmailGroupLOutlined);
 export const ErrorFilledIcon = /* @__PURE__ */ patchPallIcon(ErrorFilled);
 export const ErrorLFilledIcon = /* @__PURE__ */ patchPallIcon(ErrorLFilled);
@@ -203,6 +210,7 @@ export const SearchOutlinedIcon = /* @__PURE__ */ patchPallIcon(SearchOutlined);
 export const SendLOutlinedIcon = /* @__PURE__ */ patchPallIcon(SendLOutlined);
 export const SendMailOutlinedIcon = /* @__PURE__ */ patchPallIcon(SendMailOutlined);
 export const SendOutlinedIcon = /* @__PURE__ */ patchPallIcon(SendOutlined);
+export const SettingLFilledIcon = /* @__PURE__ */ patchPallIcon(SettingLFilled);
 export const SheetLOutlinedIcon = /* @__PURE__ */ patchPallIcon(SheetLOutlined);
 export const SmallArrowDownLOutlinedIcon = /* @__PURE__ */ patchPallIcon(SmallArrowDownLOutlined);
 export const SmallDownArrowLOutlinedIcon = /* @__PURE__ */ patchPallIcon(SmallDownArrowLOutlined);

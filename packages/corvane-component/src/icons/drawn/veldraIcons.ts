@@ -9,6 +9,7 @@ export const Check20 = /* @__PURE__ */ createVeldraIcon(
 export const Delete20 = /* @__PURE__ */ createVeldraIcon(
   '_delete20',
   'M16.88 3.75H13.75V3.13a1.88 1.88 0 0 0-1.88-1.88H8.13A1.88 1.88 0 0 0 6.25 3.13v0.62H3.13a0.63 0.63 0 0 0 0 1.25h0.62V16.25a1.25 1.25 0 0 0 1.25 1.25H15a1.25 1.25 0 0 0 1.25-1.25V5h0.63a0.63 0.63 0 0 0-0.01-1.25ZM7.5 3.13a0.63 0.63 0 0 1 0.63-0.63h3.75a0.63 0.63 0 0 1 0.62 0.63v0.62H7.5Zm7.5 13.12H5V5H15ZM8.75 8.13v4.99a0.63 0.63 0 0 1-1.25 0V8.13a0.63 0.63 0 0 1 1.25-0.01Zm3.75-0.01v5a0.63 0.63 0 0 1-1.25 0V8.13a0.63 0.63 0 0 1 1.25-0.01Z',
+  { isClipped: true },
 );
 export const LeftBack20 = /* @__PURE__ */ createVeldraIcon(
   '_leftback20',
@@ -25,4 +26,8 @@ export const RefreshNative20 = /* @__PURE__ */ createVeldraIcon(
 export const RightEnter20 = /* @__PURE__ */ createVeldraIcon(
   '_rightenter20',
   'M14.19 10.44l-6.25 6.25a0.63 0.63 0 0 1-0.88-0.88L12.87 10 7.06 4.19a0.63 0.63 0 0 1 0.88-0.88l6.25 6.25A0.63 0.63 0 0 1 14.19 10.44Z',
+);
+export const Stop20 = /* @__PURE__ */ createVeldraIcon(
+  '_stop20',
+  'M10 1.88A8.13 8.13 0 1 0 18.13 10 8.13 8.13 0 0 0 10 1.88Zm0 15a6.88 6.88 0 1 1 6.88-6.88A6.88 6.88 0 0 1 10 16.88ZM12.5 6.88H7.5a0.63 0.63 0 0 0-0.63 0.62v5a0.63 0.63 0 0 0 0.63 0.63h5a0.63 0.63 0 0 0 0.63-0.63V7.5A0.63 0.63 0 0 0 12.5 6.88Zm-0.63 5H8.13V8.13h3.74Z',
 );

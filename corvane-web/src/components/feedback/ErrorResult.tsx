@@ -1,0 +1,68 @@
+import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
+import type { CSSProperties, ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { CentringWrapper } from '../text/fragments.ts';
+import { Result } from './Result.tsx';
+
+const Details = styled.div`
+  color: ${({ theme }) => theme.colorTextTertiary};
+  font-size: ${({ theme }) => theme.fontSizeS};
+  overflow-wrap: anywhere;
+  user-select: text;
+`;
+
+export interface ErrorResultProps {
+  errorCode: string;
+  /** "Loading failed" unless given. */
+  errorMessage?: ReactNode;
+  traceId?: string;
+  reload?: () => unknown;
+  extraActions?: readonly { title: string; onClick: () => unknown; disabled?: boolean }[];
+  noImage?: boolean;
+  style?: CSSProperties;
+}
+
+/** Fills a view that failed to load: what happened, the code for support, and Retry. */
+export function ErrorResult({
+  errorCode,
+  errorMessage,
+  traceId,
+  reload,
+  extraActions = [],
+  noImage,
+  style,
+}: ErrorResultProps) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const actions = (
+    <>
+      {reload && (
+        <CorVaneButton type="primary" onClick={() => reload()}>
+          {t('misctext.retry')}
+        </CorVaneButton>
+      )}
+      {extraActions.map(({ title, onClick, disabled }) => (
+        <CorVaneButton key={title} disabled={disabled} onClick={() => onClick()}>
+          {title}
+        </CorVaneButton>
+      ))}
+    </>
+  );
+  return (
+    <CentringWrapper role="alert" style={{ padding: '0 24px', ...style }}>
+      <Result
+        type="exception"
+        noImage={noImage}
+        maxWidth={440}
+        title={errorMessage ?? t('misctext.loadFailed')}
+        subTitle={
+          <Details>
+            <div>{t('errorResult.code', { code: errorCode })}</div>
+            {traceId && <div>{t('errorResult.traceId', { traceId })}</div>}
+          </Details>
+        }
+        extra={(reload || extraActions.length > 0) && actions}
+      />
+    </CentringWrapper>
+  );
+}

@@ -1,0 +1,84 @@
+import { type ReactNode, useEffect, useEffectEvent, useMemo } from 'react';
+import { createSeam } from '#web/hooks/host/createSeam.ts';
+import { LogType, pageTracker } from '../tracking/index.ts';
+import type { AppCommand, CommandHandler } from './appCommands.ts';
+import {
+  createShortcutsController,
+  type ShortcutsController,
+} from './createShortcutsController.ts';
+import { handleShortcutKey } from './handleShortcutKey.ts';
+import {
+  formatKeybinding,
+  getShortcutsKeybinding,
+  type Keybinding,
+  type KeybindingInfo,
+  type PrimaryModifierKey,
+} from './keybinding.ts';
+
+export interface ShortcutContext {
+  primaryModifierKey: PrimaryModifierKey;
+  convertKeyboardShortcutToReadable: (keybinding: Keybinding) => string;
+  builtinShortcutMap: Partial<Record<AppCommand, Keybinding>>;
+  shortcutsController: ShortcutsController;
+}
+
+/** Create one per window. */
+export function createShortcutContext(
+  primaryModifierKey: PrimaryModifierKey = navigator.userAgent.includes('Mac') ? 'Meta' : 'Control',
+): ShortcutContext {
+  const builtins = getShortcutsKeybinding({ primaryModifierKey });
+  return {
+    primaryModifierKey,
+    convertKeyboardShortcutToReadable: (binding) => formatKeybinding(binding, primaryModifierKey),
+    builtinShortcutMap: Object.fromEntries(builtins.map((info) => [info.command, info.keybinding])),
+    shortcutsController: createShortcutsController({
+      logCommand: (c1) => pageTracker.record({ logKey: 'shortcut', logType: LogType.Other, c1 }),
+    }),
+  };
+}
+
+const seam = createSeam<ShortcutsController & Omit<ShortcutContext, 'shortcutsController'>>(
+  'useShortcutsController must be used within a ShortcutsProvider',
+);
+
+export const useShortcutsController = seam.useValue;
+
+/** Registers the key bindings and listens to a window's key presses. */
+export function ShortcutsProvider({
+  value,
+  keybindings,
+  view = window,
+  children,
+}: {
+  value: ShortcutContext;
+  keybindings: readonly KeybindingInfo[];
+  view?: Window;
+  children: ReactNode;
+}) {
+  const { shortcutsController: controller } = value;
+
+  useEffect(() => {
+    const { registerKeybindingInfo, unregisterKeybindingInfo } = controller.shortcuts;
+    const registered = keybindings.filter((info) => registerKeybindingInfo(info).isOk());
+    return () => registered.forEach(unregisterKeybindingInfo);
+  }, [controller, keybindings]);
+
+  useEffect(() => {
+    const handleKey = (event: KeyboardEvent) => handleShortcutKey(controller, event);
+    view.addEventListener('keydown', handleKey);
+    return () => view.removeEventListener('keydown', handleKey);
+  }, [controller, view]);
+
+  const provided = useMemo(() => ({ ...value, ...value.shortcutsController }), [value]);
+  return <seam.Provider value={provided}>{children}</seam.Provider>;
+}
+
+/** Handles a command while the caller is mounted and `isEnabled`. */
+export function useCommand(command: AppCommand, handler: CommandHandler, isEnabled = true): void {
+  const { commands } = useShortcutsController();
+  const handle = useEffectEvent(handler);
+  useEffect(
+    () => (isEnabled ? commands.registerCommand(command, (source) => handle(source)) : undefined),
+    [commands, command, isEnabled],
+  );
+}

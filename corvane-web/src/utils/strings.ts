@@ -1,0 +1,19 @@
+/** Fits an action's title into the middle of a sentence. */
+export const lowerCaseFirstLetter = (text: string): string =>
+  text.charAt(0).toLowerCase() + text.slice(1);
+
+/** Cuts a string into pieces of `sizeLimit` UTF-16 units; the last one may be shorter. */
+export function stringSizeLimitSplit({
+  input,
+  sizeLimit,
+}: {
+  input: string;
+  sizeLimit: number;
+}): string[] {
+  if (!(sizeLimit >= 1)) throw new RangeError('sizeLimit must be at least 1');
+  const pieces: string[] = [];
+  for (let start = 0; start < input.length; start += sizeLimit) {
+    pieces.push(input.slice(start, start + sizeLimit));
+  }
+  return pieces;
+}

@@ -1,0 +1,89 @@
+import { Dropdown } from 'antd';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { CorVaneInputDropdown } from './CorVaneInputDropdown.tsx';
+import { CorVaneInputMenu } from './CorVaneInputMenu.tsx';
+
+/** The class of a context menu's overlay and of its submenus. */
+export const ContextMenuOverlayClassName = 'corvane-context-menu-overlay';
+
+export interface ContextMenuOptions {
+  /** `CorVaneMenuItem`, `CorVaneSubMenu` and `CorVaneMenuDivider` elements, each with a key. */
+  items: ReactNode;
+  /** Keeps the menu open while the user types in one of its `CorVaneInputMenuPanel`s. */
+  withInput?: boolean;
+  onClose?: () => void;
+}
+
+interface ContextMenuProps extends ContextMenuOptions {
+  x: number;
+  y: number;
+  ownerDocument: Document;
+  onClose: () => void;
+}
+
+/** An open menu at a point of the viewport. */
+export function ContextMenu({ x, y, ownerDocument, items, withInput, onClose }: ContextMenuProps) {
+  const [opener] = useState(() => ownerDocument.activeElement);
+  const close = () => {
+    // The chosen entry may have moved the focus on purpose.
+    const { activeElement, body } = ownerDocument;
+    const hasFocus =
+      activeElement === body || activeElement?.closest(`.${ContextMenuOverlayClassName}`);
+    if (hasFocus && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+    onClose();
+  };
+  const dismiss = useEffectEvent(close);
+
+  useEffect(() => {
+    const listeners = new AbortController();
+    const options = { capture: true, signal: listeners.signal };
+    const view = ownerDocument.defaultView;
+    const dismissIfOutside = ({ target }: Event) => {
+      if (!(target instanceof Element && target.closest(`.${ContextMenuOverlayClassName}`))) {
+        dismiss();
+      }
+    };
+    ownerDocument.addEventListener('mousedown', dismissIfOutside, options);
+    ownerDocument.addEventListener('wheel', dismissIfOutside, { ...options, passive: true });
+    view?.addEventListener('resize', () => dismiss(), options);
+    // A press inside a frame shows only as the window losing focus to it.
+    view?.addEventListener(
+      'blur',
+      () => ownerDocument.activeElement?.tagName === 'IFRAME' && dismiss(),
+      { signal: listeners.signal },
+    );
+    return () => listeners.abort();
+  }, [ownerDocument]);
+
+  const Host = withInput ? CorVaneInputDropdown : Dropdown;
+  return createPortal(
+    <Host
+      open
+      autoFocus
+      trigger={[]}
+      placement="bottomLeft"
+      align={{ offset: [0, 0], overflow: { adjustX: true, adjustY: true, shiftY: true } }}
+      rootClassName={ContextMenuOverlayClassName}
+      getPopupContainer={() => ownerDocument.body}
+      onOpenChange={(isOpen) => isOpen || close()}
+      popupRender={() => (
+        <CorVaneInputMenu
+          rootClassName={ContextMenuOverlayClassName}
+          style={{ minWidth: 180 }}
+          onContextMenu={(event) => event.preventDefault()}
+          onClick={({ domEvent }) => {
+            // Otherwise the same Enter would click the button that gets the focus back.
+            if (domEvent.type === 'keydown') domEvent.preventDefault();
+            if (!withInput) close();
+          }}
+        >
+          {items}
+        </CorVaneInputMenu>
+      )}
+    >
+      <div style={{ position: 'fixed', left: x, top: y, width: 1, height: 1 }} />
+    </Host>,
+    ownerDocument.body,
+  );
+}

@@ -1,0 +1,3 @@
+export * from './sseRequest.ts';
+export * from './startDomImageSrcReplacer.ts';
+export * from './strictShouldHandleMouseEvent.ts';
