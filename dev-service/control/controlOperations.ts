@@ -59,22 +59,29 @@ export const controlOperations = {
       subject: z.string(),
       body: z.string().default(''),
       folderId: z.string().default(SystemFolder.Inbox),
+      date: z.number().default(() => Date.now()),
+      sessionId: z.string().optional(),
+      fileNames: z.array(z.string()).default([]),
     }),
-    (service, { email, ...mail }) => {
-      const { account, mails } = mailboxOf(service, email);
+    (service, { email, fileNames, ...mail }) => {
+      const { account, files, mails } = mailboxOf(service, email);
       const to = [{ name: account.displayName, email: account.email }];
       const messageId = `<${randomUUID()}@${domainOf(mail.from.email)}>`;
-      const rest = { to, messageId, cc: [], bcc: [], isHtml: true, attachments: [] };
-      return mails.add({ ...mail, ...rest, date: Date.now() }).mailId;
+      const attachments = fileNames.map((name, index) => {
+        const content = Buffer.from(name);
+        return { name, id: `${index + 1}`, size: content.length, fileId: files.add(content) };
+      });
+      const rest = { to, messageId, attachments, cc: [], bcc: [], isHtml: true };
+      return mails.add({ ...mail, ...rest }).mailId;
     },
   ),
 
-  /** Fills a mailbox with generated mail of the past, without telling its clients. */
+  /** Fills a mailbox with generated mail of the past, without notifying its clients; all in one folder if given. */
   fillMailbox: operation(
-    account.extend({ mails: z.number().int().min(1) }),
-    (service, { email, mails }) => {
+    account.extend({ mails: z.number().int().min(1), folderId: z.string().optional() }),
+    (service, { email, mails, folderId }) => {
       const mailbox = mailboxOf(service, email);
-      mailbox.mails.fill(generateMails(mailbox, mails));
+      mailbox.mails.fill(generateMails(mailbox, mails, folderId));
     },
   ),
 

@@ -1,6 +1,7 @@
 import { mergeTables } from 'corvane-interface';
 import { accountHandlers } from './accountHandlers.ts';
 import { composeHandlers } from './composeHandlers.ts';
+import { gatewayListHandlers } from './gatewayListHandlers.ts';
 import type { Handlers } from './Handler.ts';
 import { listHandlers } from './listHandlers.ts';
 import { mailActionHandlers } from './mailActionHandlers.ts';
@@ -13,6 +14,7 @@ import { taskHandlers } from './taskHandlers.ts';
 export const handlers: Handlers = mergeTables(
   readingHandlers,
   listHandlers,
+  gatewayListHandlers,
   mailActionHandlers,
   composeHandlers,
   navigationHandlers,

@@ -1,90 +1,75 @@
 import { z } from 'zod';
-import type { Mail } from '../mailbox/Mail.ts';
+import { allOf, contains } from '../mailbox/Condition.ts';
 import type { MailQuery } from '../mailbox/mailQuery.ts';
-import type { Mailbox } from '../mailbox/openMailbox.ts';
-import {
-  listedAttachments,
-  toAttachmentEntry,
-  toMailListItem,
-  toSessionListItem,
-} from '../wire/webMailRecords.ts';
+import { markKeyword, toSearchResultFilter } from '../wire/searchResults.ts';
+import { toAttachmentEntry, toMailListItem, toSessionListItem } from '../wire/webMailRecords.ts';
 import { flag, type Handlers, handler, jsonText, number } from './Handler.ts';
 
-/** The query that the web-mail lists carry as JSON text. */
-const listQuery = jsonText(
-  z.object({
-    folderId: z.string().optional(),
-    tagId: z.string().optional(),
-    flagId: z.string().optional(),
-    hasRead: flag.optional(),
-    effectiveFolderOnly: flag.optional(),
-    keyword: z.string().optional(),
-    keywordFields: z.number().optional(),
-    fromEmails: z.array(z.string()).optional(),
-    toEmails: z.array(z.string()).optional(),
-    chatEmails: z.array(z.string()).optional(),
-    hasAttachment: flag.optional(),
-    startTime: z.number().optional(),
-    endTime: z.number().optional(),
-  }),
-).transform(
-  (query): MailQuery => ({
-    folderId: query.folderId,
-    tagId: query.tagId ?? query.flagId,
-    isRead: query.hasRead,
-    onlyEffectiveFolders: query.effectiveFolderOnly,
-    keyword: query.keyword,
-    keywordFields: query.keywordFields,
-    from: query.fromEmails,
-    to: query.toEmails,
-    with: query.chatEmails,
-    hasAttachments: query.hasAttachment,
-    since: query.startTime,
-    until: query.endTime,
-  }),
-);
+const idsPerPage = 1000;
 
-const page = { offset: number.default(0), length: number.default(50) };
+const encodedQuery = z.strictObject({
+  folderId: z.string().optional(),
+  tagId: z.string().optional(),
+  flagId: z.string().optional(),
+  hasRead: flag.optional(),
+  effectiveFolderOnly: flag.optional(),
+  keyword: z.string().optional(),
+  keywordFields: z.number().optional(),
+  fromEmails: z.array(z.string()).optional(),
+  toEmails: z.array(z.string()).optional(),
+  chatEmails: z.array(z.string()).optional(),
+  hasAttachment: flag.optional(),
+  startTime: z.number().optional(),
+  endTime: z.number().optional(),
+  advancedSearch: flag.optional(),
+});
 
-const folderPage = {
-  folderId: z.string(),
-  size: number.max(100).default(50),
-  cursor: z.string().default(''),
-  startTime: z.coerce.date().optional(),
-  endTime: z.coerce.date().optional(),
-  isAscending: flag.default(false),
+const offset = number.int().min(0).default(0);
+const page = {
+  query: jsonText(encodedQuery),
+  offset,
+  length: number.int().min(1).max(1000).default(50),
 };
 
-/** Lists of mails, conversations and attachments. */
+/** The web-mail server's offset-paged lists. */
 export const listHandlers: Handlers = {
-  MailQueryMailList: handler(
-    { query: listQuery, ...page },
-    ({ query, ...parameters }, { mailbox }) => ({
-      dataList: mailbox.mails.list(query, parameters).map(toMailListItem),
-      total: mailbox.mails.count(query),
-      hasMore: false,
-    }),
-  ),
+  MailQueryMailList: handler(page, ({ query: encoded, ...page }, { mailbox }) => {
+    const query = toMailQuery(encoded);
+    const { keyword } = query;
+    const dataList = mailbox.mails.list(query, page).map((mail) => ({
+      ...toMailListItem(mail),
+      ...(keyword && { encSummary: markKeyword(mail.summary, keyword) }),
+    }));
+    if (!encoded.advancedSearch) return { dataList, total: mailbox.mails.count(query) };
+    const facets = mailbox.search.countFacets(query);
+    return {
+      dataList,
+      total: facets.reduce((sum, { count }) => sum + count, 0),
+      searchResultFilter: toSearchResultFilter(facets),
+    };
+  }),
 
   MailQuerySessionList: handler(
-    { query: listQuery, ...page },
-    ({ query, ...parameters }, { mailbox }) => ({
-      dataList: mailbox.mails
-        .listSessions(query, parameters)
-        .map(({ sessionId }) => toSessionListItem(sessionId, mailbox.mails.ofSession(sessionId))),
-      total: mailbox.mails.countSessions(query),
+    page,
+    ({ query, offset, length }, { mailbox: { mails, search } }) => ({
+      dataList: search
+        .sessions(toMailQuery(query), { offset, size: length })
+        .items.map(({ sessionId, date }) => ({
+          ...toSessionListItem(sessionId, mails.ofSession(sessionId)),
+          timestamp: date,
+        })),
+      total: search.countSessions(toMailQuery(query)),
     }),
   ),
 
   MailQueryListIds: handler(
-    { query: listQuery, session: flag, hasRead: flag.optional(), offset: number },
-    ({ query, session, hasRead, offset }, { mailbox: { mails } }) => {
-      const parameters = hasRead === undefined ? query : { ...query, isRead: hasRead };
-      const slice = { offset, length: 1000 };
+    { query: page.query, session: flag, hasRead: flag.optional(), offset },
+    ({ query: encoded, session, hasRead, offset }, { mailbox: { mails, search } }) => {
+      const query = toMailQuery({ ...encoded, hasRead: hasRead ?? encoded.hasRead });
       const ids = session
-        ? mails.listSessions(parameters, slice).map(({ sessionId }) => sessionId)
-        : mails.list(parameters, slice).map(({ mailId }) => mailId);
-      const total = session ? mails.countSessions(parameters) : mails.count(parameters);
+        ? search.sessions(query, { offset, size: idsPerPage }).items.map((item) => item.sessionId)
+        : mails.list(query, { offset, length: idsPerPage }).map(({ mailId }) => mailId);
+      const total = session ? search.countSessions(query) : mails.count(query);
       const next = offset + ids.length;
       return {
         dataList: ids.map((id) => ({ id })),
@@ -95,76 +80,42 @@ export const listHandlers: Handlers = {
   ),
 
   MailQueryAttachmentList: handler(
-    { query: listQuery, maxLength: number.default(50) },
-    ({ query, maxLength }, { mailbox }) => {
-      const parameters = { ...query, hasAttachments: true };
-      const mails = mailbox.mails.list(parameters, { offset: 0, length: maxLength });
+    {
+      query: jsonText(encodedQuery.extend({ keywords: z.array(z.string()).default([]) })),
+      maxLength: page.length,
+    },
+    ({ query: { keywords, keyword, ...encoded }, maxLength }, { mailbox }) => {
+      const names = keyword ? [...keywords, keyword] : keywords;
+      const where = allOf(names.map((name) => contains('fileName', name)));
+      const query = { ...toMailQuery(encoded), where };
+      const { items } = mailbox.search.attachments(query, { size: maxLength });
+      const mails = new Map(items.map(({ mail }) => [mail.id, mail]));
       const owner = mailbox.account.email;
       return {
-        attachList: mails.flatMap((mail) =>
-          listedAttachments(mail).map((file) => toAttachmentEntry(file, mail, owner)),
-        ),
-        mailList: mails.map(toMailListItem),
+        attachList: items.map(({ mail, file }) => toAttachmentEntry(file, mail, owner)),
+        mailList: [...mails.values()].map((mail) => ({
+          ...toMailListItem(mail),
+          summary: mail.summary,
+        })),
       };
     },
   ),
-
-  MailListFolderMessages: handler(folderPage, (parameters, { mailbox }) => {
-    const query = { ...toFolderQuery(parameters), after: parameters.cursor || undefined };
-    const mails = mailbox.mails.list(query, { offset: 0, length: parameters.size });
-    const hasMore = mails.length === parameters.size;
-    return { messages: mails.map(toMessage), hasMore, nextCursor: mails.at(-1)?.mailId };
-  }),
-
-  MailListConversations: handler(folderPage, (parameters, { mailbox }) => {
-    const after = parameters.cursor === '' ? undefined : Number(parameters.cursor);
-    const listed = { offset: 0, length: parameters.size, after };
-    const sessions = mailbox.mails.listSessions(toFolderQuery(parameters), listed);
-    const conversations = sessions.map(({ sessionId }) => toConversation(sessionId, mailbox));
-    const hasMore = sessions.length === parameters.size;
-    return { conversations, hasMore, nextCursor: sessions.at(-1)?.latest.toString() };
-  }),
 };
 
-function toFolderQuery(parameters: z.output<z.ZodObject<typeof folderPage>>): MailQuery {
-  const { folderId, startTime, endTime, isAscending } = parameters;
-  return { folderId, isAscending, since: startTime?.getTime(), until: endTime?.getTime() };
-}
-
-function toMessage(mail: Mail) {
-  const { mailId, folderId, subject, date, from, to, cc, bcc, isRead, tagIds } = mail;
+function toMailQuery(query: z.output<typeof encodedQuery>): MailQuery {
   return {
-    ...{ mailId, folderId, subject, from, isRead },
-    id: `${mail.id}`,
-    sentDateTime: new Date(date).toISOString(),
-    receivedDateTime: new Date(date).toISOString(),
-    toRecipients: to,
-    ccRecipients: cc,
-    bccRecipients: bcc,
-    tags: tagIds,
-    summary: mail.summary,
-    sessionId: mail.sessionId,
-    hasAttachments: listedAttachments(mail).length > 0,
-    isReplied: mail.isReplied,
-    isForwarded: mail.isForwarded,
-  };
-}
-
-function toConversation(sessionId: string, { mails }: Mailbox) {
-  const members = mails.ofSession(sessionId);
-  const [latest] = members;
-  const senders = new Map(members.map(({ from }) => [from.email, from]));
-  return {
-    id: sessionId,
-    subject: members.at(-1)?.subject,
-    summary: latest?.summary,
-    lastModifiedDateTime: new Date(latest?.date ?? 0).toISOString(),
-    messageCount: members.length,
-    tags: [...new Set(members.flatMap(({ tagIds }) => tagIds))],
-    senders: [...senders.values()],
-    isRead: members.every(({ isRead }) => isRead),
-    priority: members.some(({ highPriority }) => highPriority) ? 'PRY_HIGH' : 'PRY_NORMAL',
-    flag: latest?.isReplied ? 'FLAG_REPLY' : latest?.isForwarded ? 'FLAG_FORWARD' : 'FLAG_NONE',
-    hasAttachments: members.some((mail) => listedAttachments(mail).length > 0),
+    folderId: query.folderId,
+    tagId: query.tagId,
+    flagId: query.flagId,
+    isRead: query.hasRead,
+    onlyEffectiveFolders: query.effectiveFolderOnly,
+    keyword: query.keyword,
+    keywordFields: query.keywordFields,
+    from: query.fromEmails,
+    to: query.toEmails,
+    with: query.chatEmails,
+    hasAttachments: query.hasAttachment,
+    since: query.startTime,
+    until: query.endTime,
   };
 }

@@ -20,12 +20,6 @@ export interface Page {
   length: number;
 }
 
-/** A conversation with the time of its latest mail. */
-export interface Session {
-  sessionId: string;
-  latest: number;
-}
-
 const wholeList: Page = { offset: 0, length: -1 };
 const newestFirst = 'ORDER BY date DESC, id DESC';
 
@@ -107,22 +101,6 @@ export class MailStore {
     );
   }
 
-  /**
-   * One page of the conversations that hold a mail of the query, by their latest such mail;
-   * `after` leaves out those that come before or at a time in the list's order.
-   */
-  listSessions(query: MailQuery, { offset, length, after }: Page & { after?: number }): Session[] {
-    const { sql, values } = toCondition(this.account, query);
-    const [order, beyond, start] = query.isAscending ? ['ASC', '>', 0] : ['DESC', '<', Infinity];
-    return this.database
-      .prepare<unknown[], Session>(
-        `SELECT sessionId, max(date) AS latest FROM mails WHERE ${sql}
-          GROUP BY sessionId HAVING max(date) ${beyond} ?
-          ORDER BY latest ${order}, sessionId LIMIT ? OFFSET ?`,
-      )
-      .all(...values, after ?? start, length, offset);
-  }
-
   /** How much the mailbox holds, in bytes. */
   totalSize(): number {
     return Number(
@@ -130,17 +108,6 @@ export class MailStore {
         .prepare('SELECT ifnull(sum(size), 0) FROM mails WHERE account = ?')
         .pluck()
         .get(this.account),
-    );
-  }
-
-  /** How many conversations hold a mail of the query. */
-  countSessions(query: MailQuery): number {
-    const { sql, values } = toCondition(this.account, query);
-    return Number(
-      this.database
-        .prepare(`SELECT count(DISTINCT sessionId) FROM mails WHERE ${sql}`)
-        .pluck()
-        .get(...values),
     );
   }
 

@@ -16,6 +16,9 @@ export const mailTables = `
     isReplied INTEGER NOT NULL DEFAULT 0,
     isForwarded INTEGER NOT NULL DEFAULT 0,
     tags TEXT NOT NULL,
+    fromEmail TEXT NOT NULL,
+    fromName TEXT NOT NULL,
+    toNames TEXT NOT NULL,
     sender TEXT NOT NULL,
     recipients TEXT NOT NULL,
     subject TEXT NOT NULL,
@@ -25,8 +28,14 @@ export const mailTables = `
     content TEXT NOT NULL
   );
   CREATE INDEX mailsOfFolder ON mails (account, folderId, date, id);
-  CREATE INDEX mailsOfSession ON mails (account, sessionId);
-  CREATE INDEX unreadMails ON mails (account, folderId) WHERE isRead = 0;
+  CREATE INDEX mailsOfSession ON mails (account, sessionId, date);
+  CREATE INDEX mailsByDate ON mails (account, date, id, folderId);
+  CREATE INDEX mailsOfSender ON mails (account, folderId, fromEmail, date, id, fromName);
+  CREATE INDEX mailsOfSubject ON mails (account, folderId, subject, date);
+  CREATE INDEX mailsBySize ON mails (account, folderId, size);
+  CREATE INDEX sessionsOfFolder ON mails (account, folderId, sessionId, date);
+  CREATE INDEX mailsWithAttachments ON mails (account, date) WHERE hasAttachments = 1;
+  CREATE INDEX unreadMails ON mails (account, folderId, date) WHERE isRead = 0;
   CREATE INDEX taggedMails ON mails (account, date) WHERE tags <> '';
   CREATE TABLE bodies (
     mail INTEGER PRIMARY KEY,
@@ -55,8 +64,9 @@ export type WriteMail = (mail: NewMail, place?: { id: number; moves: number }) =
 export function prepareWriteMail(database: Database, account: number): WriteMail {
   const writeRow = database.prepare(
     `INSERT OR REPLACE INTO mails (id, moves, account, folderId, sessionId, date, isRead, tags,
-      sender, recipients, subject, summary, hasAttachments, size, content)
+      fromEmail, fromName, toNames, sender, recipients, subject, summary, hasAttachments, size, content)
       VALUES (@id, @moves, @account, @folderId, @sessionId, @date, @isRead, @tags,
+      @fromEmail, @fromName, @toNames,
       @sender, @recipients, @subject, @summary, @hasAttachments, @size, @content)`,
   );
   const writeBody = database.prepare('INSERT OR REPLACE INTO bodies VALUES (?, ?)');
@@ -70,6 +80,9 @@ export function prepareWriteMail(database: Database, account: number): WriteMail
       date: mail.date,
       isRead: Number(mail.isRead ?? false),
       tags: toTagText(mail.tagIds ?? []),
+      fromEmail: mail.from.email.toLowerCase(),
+      fromName: mail.from.name,
+      toNames: toNamesByEmail(mail.to),
       sender: toPeopleText([mail.from]),
       recipients: toPeopleText([...mail.to, ...mail.cc, ...mail.bcc]),
       subject: mail.subject,
@@ -114,4 +127,10 @@ function contentOf(mail: MailContent): MailContent {
 
 function toPeopleText(people: Person[]): string {
   return people.map(({ name, email }) => `${name} ${email}`).join(' ');
+}
+
+/** A JSON object of names by address. A mail without recipients is listed under the empty address. */
+function toNamesByEmail(people: Person[]): string {
+  const entries = people.map(({ name, email }) => [email.toLowerCase(), name]);
+  return JSON.stringify(Object.fromEntries(entries.length > 0 ? entries : [['', '']]));
 }

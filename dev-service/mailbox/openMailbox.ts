@@ -1,4 +1,5 @@
 import type { Database } from 'better-sqlite3';
+import { MailSearch } from '../search/MailSearch.ts';
 import type { Account } from '../state/AccountStore.ts';
 import { type Change, ChangeLog, changeTables } from './ChangeLog.ts';
 import { FileStore, fileTables } from './FileStore.ts';
@@ -25,6 +26,7 @@ export interface Mailbox {
   folders: FolderStore;
   mails: MailStore;
   records: RecordStore;
+  search: MailSearch;
   tags: TagStore;
 }
 
@@ -42,6 +44,7 @@ export function openMailbox(
     folders: new FolderStore(database, account.uid, changes),
     mails: new MailStore(database, account.uid, changes),
     records: new RecordStore(database, account.uid),
+    search: new MailSearch(database, account.uid),
     tags: new TagStore(database, account.uid, changes),
   };
 }

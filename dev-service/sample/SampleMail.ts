@@ -10,14 +10,29 @@ export interface SampleMail extends Omit<NewMail, Optional>, Partial<Pick<NewMai
   hoursAgo: number;
   isPlain?: boolean;
   isReplied?: boolean;
+  isForwarded?: boolean;
   files?: { name: string; content: Buffer; contentId?: string }[];
 }
+
+/** The ids of the sample account's own folders and tags. */
+export type SampleIds = Record<
+  'quay' | 'permits' | 'crane' | 'invoices' | 'paid' | 'customer' | 'waiting' | 'safety',
+  string
+>;
 
 const hour = 60 * 60 * 1000;
 
 /** Puts a sample mail into a mailbox. */
 export function addSampleMail(mailbox: Mailbox, sample: SampleMail): Mail {
-  const { hoursAgo, isPlain = false, isReplied, files = [], cc = [], ...mail } = sample;
+  const {
+    hoursAgo,
+    isPlain = false,
+    isReplied = false,
+    isForwarded = false,
+    files = [],
+    cc = [],
+    ...mail
+  } = sample;
   const date = Date.now() - hoursAgo * hour;
   const added = mailbox.mails.add({
     ...mail,
@@ -28,6 +43,6 @@ export function addSampleMail(mailbox: Mailbox, sample: SampleMail): Mail {
       fileId: mailbox.files.add(content),
     })),
   });
-  if (isReplied) mailbox.mails.mark([added], { isReplied });
+  if (isReplied || isForwarded) mailbox.mails.mark([added], { isReplied, isForwarded });
   return added;
 }

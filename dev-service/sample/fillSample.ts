@@ -1,6 +1,7 @@
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
 import { addSampleAccounts } from './addSampleAccounts.ts';
+import { archive } from './mails/archive.ts';
 import { confidential, protectText } from './mails/confidential.ts';
 import { delegation } from './mails/delegation.ts';
 import { everyday } from './mails/everyday.ts';
@@ -8,11 +9,12 @@ import { hostile } from './mails/hostile.ts';
 import { invitation } from './mails/invitation.ts';
 import { newsletter } from './mails/newsletter.ts';
 import { onlyLight } from './mails/onlyLight.ts';
+import { recent } from './mails/recent.ts';
 import { thread } from './mails/thread.ts';
 import { trackedSent } from './mails/trackedSent.ts';
 import { welcome } from './mails/welcome.ts';
 import { colleagues } from './people.ts';
-import { addSampleMail } from './SampleMail.ts';
+import { addSampleMail, type SampleIds } from './SampleMail.ts';
 
 /** Gives a new service its accounts, and the first of them a believable mailbox. */
 export function fillSample({ accounts, mailboxOf, origin }: ServiceContext): void {
@@ -22,20 +24,32 @@ export function fillSample({ accounts, mailboxOf, origin }: ServiceContext): voi
   for (const mailbox of others) addSampleMail(mailbox, welcome(mailbox));
   if (!first) return;
 
+  const ids = createFoldersAndTags(first);
   const mails = [
-    ...thread(),
-    ...everyday(createFoldersAndTags(first)),
+    ...archive(ids),
+    ...thread(ids),
+    ...recent(ids),
+    ...everyday(ids),
     ...[newsletter(), invitation(), delegation(origin), onlyLight, hostile, trackedSent()],
   ];
   for (const mail of mails) addSampleMail(first, mail);
   protectText(first, addSampleMail(first, confidential));
 }
 
-function createFoldersAndTags({ folders, tags }: Mailbox) {
+function createFoldersAndTags({ folders, tags }: Mailbox): SampleIds {
   const projects = folders.create('Projects', '');
   const quay = folders.create('Quay 4', projects.id);
   const invoices = folders.create('Invoices', '');
   const customer = tags.create('Customer', '#0089ff');
-  tags.create('Waiting for answer', '#fb8c00');
-  return { quay: quay.id, invoices: invoices.id, customer: customer.id };
+  const waiting = tags.create('Waiting for answer', '#fb8c00');
+  return {
+    quay: quay.id,
+    invoices: invoices.id,
+    customer: customer.id,
+    waiting: waiting.id,
+    crane: folders.create('Crane 7', projects.id).id,
+    permits: folders.create('Permits', quay.id).id,
+    paid: folders.create('Paid', invoices.id).id,
+    safety: tags.create('Safety', '#e53935').id,
+  };
 }

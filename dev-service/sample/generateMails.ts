@@ -2,13 +2,14 @@ import { domainOf } from '../mailbox/domainOf.ts';
 import { FolderType, SystemFolder } from '../mailbox/folders.ts';
 import type { NewMail, Person } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
-import { clara, greta, jonas, mei, omar, portline, ruth } from './people.ts';
+import { clara, correspondents, jonas, mei } from './people.ts';
+import { writePdf } from './writePdf.ts';
 
 const day = 24 * 60 * 60 * 1000;
 const span = 3 * 365 * day;
 const longestThread = 5;
 
-const senders = [jonas, mei, greta, omar, ruth, portline];
+const senders = [jonas, mei, ...correspondents];
 
 const subjects = [
   'Arrival of {ship} on {weekday}',
@@ -38,7 +39,11 @@ const ships = ['MV Calder', 'MV Aurora', 'Nordic Tern', 'Ostrava Star', 'MV Lind
 const weekdays = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'];
 
 /** Makes a mailbox's mail of three years, oldest first: the same for every call, whenever it runs. */
-export function* generateMails({ account, folders }: Mailbox, count: number): Generator<NewMail> {
+export function* generateMails(
+  { account, files, folders }: Mailbox,
+  count: number,
+  folderId?: string,
+): Generator<NewMail> {
   const chance = createChance(count);
   const owner: Person = { name: account.displayName, email: account.email };
   const custom = folders
@@ -46,6 +51,9 @@ export function* generateMails({ account, folders }: Mailbox, count: number): Ge
     .flatMap(({ id, type }) => (type === FolderType.CustomMailFolder ? id : []));
   const start = Date.now() - span;
   const step = (span - day) / count;
+
+  const pdf = writePdf(['Scanned document', 'Northmere Terminal, document office']);
+  const scan = { id: '1', size: pdf.length, fileId: files.add(pdf) };
 
   let index = 0;
   for (let thread = 0; index < count; thread++) {
@@ -65,13 +73,13 @@ export function* generateMails({ account, folders }: Mailbox, count: number): Ge
         to: [to],
         cc: chance.next() < 0.2 ? [clara, mei] : [],
         bcc: [],
-        folderId: isOwn ? SystemFolder.Sent : folderFor(chance, custom),
+        folderId: folderId ?? (isOwn ? SystemFolder.Sent : folderFor(chance, custom)),
         sessionId: `${account.uid}-${thread}`,
         subject: reply === 0 ? subject : `Re: ${subject}`,
         messageId: `<${thread}.${reply}@${domainOf(from.email)}>`,
         isRead: isOwn || index < count * 0.99 || chance.next() < 0.5,
         isHtml: true,
-        attachments: [],
+        attachments: index % 9 === 4 ? [{ ...scan, name: fill('Scan {number}.pdf') }] : [],
         body: `<p>Hello,</p><p>${text.join('</p><p>')}</p><p>Regards<br>${from.name}</p>`,
       };
     }

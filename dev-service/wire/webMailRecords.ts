@@ -7,7 +7,7 @@ import type { CountedTag } from '../mailbox/TagStore.ts';
 
 /** A person as the web-mail server writes them. */
 export function toUserProfile({ name, email }: Person) {
-  const displayName = name || email.split('@')[0];
+  const displayName = name || email.replace(/@.*/, '');
   return { name, email, displayEmail: email, displayName };
 }
 
@@ -92,7 +92,7 @@ export function toSessionListItem(sessionId: string, mails: Mail[]) {
     highPriority: mails.some(({ highPriority }) => highPriority),
     status: toReplyForwardStatus(latest),
     hasAttach: mails.some((mail) => listedAttachments(mail).length > 0),
-    session: true,
+    session: true as const,
     everyFolderCount,
     clientExtraInfo: { avatarRcp: latest && toUserProfile(latest.from) },
   };

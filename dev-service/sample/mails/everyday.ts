@@ -2,7 +2,7 @@ import { SystemFolder } from '../../mailbox/folders.ts';
 import { SystemTag } from '../../mailbox/TagStore.ts';
 import { drawBars } from '../drawPicture.ts';
 import { clara, greta, jonas, mei, omar, portline, ruth } from '../people.ts';
-import type { SampleMail } from '../SampleMail.ts';
+import type { SampleIds, SampleMail } from '../SampleMail.ts';
 import { writePdf } from '../writePdf.ts';
 
 const figures = `Month,Containers,Hours per ship
@@ -12,7 +12,7 @@ August,19870,11.4
 `;
 
 /** What a working day brings, with and without files; the ids name the sample's own folders and tags. */
-export function everyday(ids: { quay: string; invoices: string; customer: string }): SampleMail[] {
+export function everyday(ids: SampleIds): SampleMail[] {
   return [
     {
       folderId: SystemFolder.Inbox,

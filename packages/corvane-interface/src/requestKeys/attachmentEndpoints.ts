@@ -7,6 +7,7 @@ export const attachmentEndpoints = {
   ),
   AppendMailAsAttachment: gatewayPost('v2/me/messages/{draftStableMimeId}/attachments'),
   AttachmentCreateFile: direct('GET', 'attachment/gcreatefile'),
+  AttachmentQueryAttachmentList: gatewayPost('v2/attachments/search'),
   AttachmentSaveToNetDrive: direct('POST', 'attachment/save2ndx'),
   AttachmentUploadChunk: direct('POST', 'attachment/gupload'),
   BatchGetBigAttachItem: gatewayGet('v2/bigAttachments/getById'),

@@ -1,2 +1,4 @@
+import type { MailListBodies } from './mailListRequests.ts';
+
 /** The service's own body for keys whose route converts it into the contract's response. */
-export type ConvertedBodies = {};
+export type ConvertedBodies = MailListBodies;

@@ -4,9 +4,7 @@ import type {
   AttachmentEntry,
   IMailData,
   IUserProfile,
-  MailListItem,
   SessionDetail,
-  SessionListItem,
 } from '../records/mailRecords.ts';
 
 /** Loading, listing, searching, changing and sending mail. */
@@ -19,61 +17,6 @@ export interface MailRequests {
     c: string;
   }): { data?: IMailData; errorMessage?: string };
   MailLoadSession(parameters: { sessionId: string }): { session?: SessionDetail };
-  MailQueryMailList(parameters: {
-    /** The list query as JSON text. */
-    query: string;
-    offset: number;
-    length: number;
-    showFrom?: NumericBoolean;
-    /** Answer only once the page is complete. */
-    waitForComplete?: boolean;
-    /** Where the answer must come from, so that all pages of a search do. */
-    mailSearchSource?: string;
-    localMailSearchAddresses?: unknown;
-  }): MailListPage<MailListItem> & {
-    searchResultFilter?: unknown;
-    displayQueryTime?: unknown;
-    mailSearchResultMeta?: { source: string };
-  };
-  MailQuerySessionList(parameters: {
-    /** The list query as JSON text. */
-    query: string;
-    offset: number;
-    length: number;
-    waitForComplete?: boolean;
-  }): MailListPage<SessionListItem>;
-  MailQueryListIds(parameters: {
-    query: string;
-    /** True for conversations. */
-    session: NumericBoolean;
-    hasRead?: NumericBoolean;
-    offset: number;
-  }): { dataList?: { id: string }[]; total: number; nextOffset?: number };
-  MailQueryMailListV2(parameters: {
-    $select: string;
-    /** The search in the service's query language. */
-    query: string;
-    /** Empty for the first page. */
-    cursor: string;
-    size: number;
-    sortProperties: { field: string; isDescending: boolean }[];
-    aggregations?: { field: string; size: number; bucketDefinition?: unknown }[];
-  }): {
-    messages: FolderMessage[];
-    /** "$" when no page follows. */
-    nextCursor: string;
-    total: number;
-    aggregations?: {
-      field: string;
-      buckets: { key: string; label?: string; count: number }[];
-    }[];
-  };
-  MailListFolderMessages(
-    parameters: FolderPage,
-  ): { messages: FolderMessage[] } & { nextCursor?: string; hasMore: boolean };
-  MailListConversations(
-    parameters: FolderPage,
-  ): { conversations: ConversationItem[] } & { nextCursor?: string; hasMore: boolean };
   MailQueryAuditMailDetail(parameters: {
     /** The postmaster's address of the person's domain. */
     storageOwner: string;
@@ -192,47 +135,6 @@ export interface MailRequests {
     cursor?: string;
     size: number;
   }): DeliveryStatusPage;
-}
-
-/** A page of a list, with what a local cache has to say about it. */
-export interface MailListPage<Item> {
-  dataList: Item[];
-  /** Absent when the desktop answers from its cache. */
-  total?: number;
-  hasMore: boolean;
-  /** More mails belong to this page and are on their way. */
-  pageIncomplete?: boolean;
-}
-
-/** One page of a folder, as the API gateway lists it. */
-export type FolderPage = {
-  folderId: string;
-  /** At most 100. */
-  size: number;
-  $select?: string;
-  /** The previous page's `nextCursor`. */
-  cursor?: string;
-  startTime?: string | number;
-  endTime?: string | number;
-  isAscending?: boolean;
-};
-
-/** A mail as the API gateway lists it, with the selected fields. */
-export type FolderMessage = Readonly<Record<string, unknown>> & { id: string; mailId: string };
-
-/** A conversation as the API gateway lists it. */
-export interface ConversationItem {
-  id: string;
-  subject?: string;
-  summary?: string;
-  lastModifiedDateTime?: string;
-  messageCount?: number;
-  tags?: string[];
-  senders?: MailPerson[];
-  isRead?: boolean;
-  priority?: string;
-  flag?: string;
-  hasAttachments?: boolean;
 }
 
 /** A person as the API gateway writes them. */

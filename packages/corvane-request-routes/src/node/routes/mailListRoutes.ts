@@ -1,51 +1,49 @@
-import { requestEndpoints } from 'corvane-interface';
+import { type EitherResult, ok } from 'corvane-err-utils';
+import { type Endpoint, requestEndpoints } from 'corvane-interface';
+import type { EncodedListPage, MailListPage } from '../../contracts/mailListRequests.ts';
 import type { MailListItem, SessionListItem } from '../../records/mailRecords.ts';
+import { missingInResponse } from '../calls/missingInResponse.ts';
 import { decodeSummary, type WithEncodedSummary } from '../mailSummary.ts';
 import type { RouteFamily } from './RouteFamily.ts';
 
-interface EncodedPage<Item> {
-  dataList?: WithEncodedSummary<Item>[];
-  total: number;
-}
-
-/** Marks what a search has found. */
+/** The markup around a search hit. */
 const searchMark = '<span class="mark">';
 
-/** Lists of mails and conversations, without what only a local cache understands. */
-export const createMailListRoutes: RouteFamily = ({ call }) => ({
-  async MailQueryMailList({
-    waitForComplete: _waitForComplete,
-    mailSearchSource: _mailSearchSource,
-    localMailSearchAddresses: _localMailSearchAddresses,
-    ...query
-  }) {
-    const endpoint = requestEndpoints.MailQueryMailList;
-    const response = await call<EncodedPage<MailListItem>>(endpoint, query);
-    return response.applyOnOk(({ dataList = [], ...rest }) => ({
+/** Lists of mails and conversations. Parameters meant for the local cache are not sent. */
+export const createMailListRoutes: RouteFamily = ({ call }) => {
+  async function requestPage<Item>(
+    endpoint: Endpoint,
+    query: { offset: number; length: number },
+    decode: (item: WithEncodedSummary<Item>) => Item,
+  ): Promise<EitherResult<MailListPage<Item>>> {
+    const response = await call<EncodedListPage<Item>>(endpoint, query);
+    if (response.isErr()) return response;
+    const { dataList, ...rest } = response.value;
+    // The server omits the list of an empty page, but then its total confirms that it is empty.
+    const items = dataList ?? (rest.total <= query.offset ? [] : undefined);
+    if (!Array.isArray(items)) return missingInResponse(endpoint, 'dataList');
+    return ok({
       ...rest,
-      dataList: dataList.map(toMailListItem),
-      hasMore: isMoreBehind(query, rest.total),
-    }));
-  },
+      dataList: items.filter(Boolean).map(decode),
+      hasMore: rest.total > query.offset + query.length,
+    });
+  }
 
-  async MailQuerySessionList({ waitForComplete: _waitForComplete, ...query }) {
-    const endpoint = requestEndpoints.MailQuerySessionList;
-    const response = await call<EncodedPage<SessionListItem>>(endpoint, query);
-    return response.applyOnOk(({ dataList = [], ...rest }) => ({
-      ...rest,
-      dataList: dataList.map((item) => decodeSummary<SessionListItem>(item)),
-      hasMore: isMoreBehind(query, rest.total),
-    }));
-  },
-});
+  return {
+    MailQueryMailList: ({
+      waitForComplete: _waitForComplete,
+      mailSearchSource: _mailSearchSource,
+      localMailSearchAddresses: _localMailSearchAddresses,
+      ...query
+    }) => requestPage(requestEndpoints.MailQueryMailList, query, toMailListItem),
+
+    MailQuerySessionList: ({ waitForComplete: _waitForComplete, ...query }) =>
+      requestPage(requestEndpoints.MailQuerySessionList, query, decodeSummary<SessionListItem>),
+  };
+};
 
 function toMailListItem(item: WithEncodedSummary<MailListItem>): MailListItem {
   const decoded = decodeSummary<MailListItem>(item);
   if (item.encSummary?.includes(searchMark)) decoded.encMarkedSummary = item.encSummary;
   return decoded;
-}
-
-/** The web-mail server never says by itself that more follows. */
-function isMoreBehind(page: { offset: number; length: number }, total: number): boolean {
-  return total > page.offset + page.length;
 }

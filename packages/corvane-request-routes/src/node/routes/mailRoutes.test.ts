@@ -94,7 +94,7 @@ describe('a list', () => {
     ];
     testClient.response({ status: 0, total, hasMore: !hasMore, dataList });
     const page = { query: '{}', offset: 0, length: 25, waitForComplete: true };
-    const local = { mailSearchSource: 'local', localMailSearchAddresses: ['a'] };
+    const local = { mailSearchSource: 'local', localMailSearchAddresses: { fromStrings: ['a'] } };
     const mails = await testClient.routes.MailQueryMailList({ ...page, ...local });
     expect(mails.value).toMatchObject({
       total,
