@@ -28,7 +28,7 @@ export default defineConfig({
       {
         plugins: [react()],
         // Runs that share this cache would replace each other's pre-bundled dependencies.
-        cacheDir: getRunFolder('vite'),
+        cacheDir: getRunFolder('node_modules/.vite'),
         test: {
           name: 'browser',
           ...timeouts,

@@ -7,6 +7,7 @@ import { scanUserDataDirectorySummary } from '../src/main/service/userData/migra
 import { removeLeftovers } from '../src/main/service/userData/migration/leftovers.ts';
 import { moveUserData } from '../src/main/service/userData/migration/moveUserData.ts';
 import { createUserDataLocationStore } from '../src/main/service/userData/userDataLocation.ts';
+import { atMost, type Figure } from './support/figure.ts';
 
 export const name = 'Data directory';
 
@@ -15,7 +16,7 @@ const filesPerDirectory = 500;
 const smallFile = Buffer.alloc(20_000, 1);
 const database = Buffer.alloc(600_000_000, 2);
 
-export async function run(): Promise<{ figure: string; value: string; aim?: string }[]> {
+export async function run(): Promise<Figure[]> {
   const home = await mkdtemp(join(tmpdir(), 'bench-data-'));
   const sourcePath = join(home, 'source');
   const targetPath = join(home, 'CorvaneData');
@@ -56,12 +57,12 @@ export async function run(): Promise<{ figure: string; value: string; aim?: stri
     {
       figure: 'Move of 1 GB in 20,000 files, checked, beside a plain copy',
       value: `${(move / 1000).toFixed(1)} s, ${(move / plainCopy).toFixed(1)} times`,
-      aim: 'at most 24 s',
+      aim: atMost(move / 1000, 24, 's'),
     },
     {
       figure: 'Longest hold of the application while it counts and removes them',
       value: `${longestHold.toFixed()} ms`,
-      aim: 'at most 50 ms',
+      aim: atMost(longestHold, 50, 'ms'),
     },
   ];
 }

@@ -7,11 +7,12 @@ import { BrowserProcess } from '../src/main/host/browser/browserProcess.ts';
 import { findChromium } from '../src/main/host/browser/findChromium.ts';
 import { startDisplay } from '../tests/e2e/support/startDisplay.ts';
 import type { PageFigures } from './host/application.ts';
+import { atMost, type Figure } from './support/figure.ts';
 import { median } from './support/median.ts';
 
 export const name = 'Desktop host';
 
-export async function run(): Promise<{ figure: string; value: string; aim?: string }[]> {
+export async function run(): Promise<Figure[]> {
   const display = await startDisplay();
   const folder = await mkdtemp(join(tmpdir(), 'bench-host-'));
   const environment = { ...process.env, DISPLAY: display.name, HOME: folder };
@@ -30,20 +31,24 @@ export async function run(): Promise<{ figure: string; value: string; aim?: stri
   const { smallCall, largeResponse, largeFetch, longestWait, longestWaitAlone } = figures;
   return [
     {
-      figure: 'Start to a window that answers, beside the bare browser',
+      figure: 'Start to a window that responds, beside the bare browser',
       value: `${median(starts).toFixed()} ms, ${(median(starts) / median(bareStarts)).toFixed(2)} times`,
-      aim: 'at most 1.5 times',
+      aim: atMost(median(starts) / median(bareStarts), 1.5, 'times'),
     },
-    { figure: 'Small call', value: `${smallCall.toFixed(2)} ms`, aim: 'under 1.5 ms' },
     {
-      figure: 'Answer of 5 MB JSON, beside HTTP',
+      figure: 'Small call',
+      value: `${smallCall.toFixed(2)} ms`,
+      aim: atMost(smallCall, 1.5, 'ms'),
+    },
+    {
+      figure: 'Response of 5 MB JSON, beside HTTP',
       value: `${largeResponse.toFixed()} ms, ${(largeResponse / largeFetch).toFixed(2)} times`,
-      aim: 'at most 1.5 times',
+      aim: atMost(largeResponse / largeFetch, 1.5, 'times'),
     },
     {
       figure: 'Longest wait of a small call while another window gets 100 MB',
       value: `${longestWait.toFixed()} ms; ${longestWaitAlone.toFixed()} ms without`,
-      aim: 'at most 50 ms',
+      aim: atMost(longestWait, 50, 'ms'),
     },
   ];
 }

@@ -3,6 +3,7 @@ import { text } from 'node:stream/consumers';
 import { ok } from 'corvane-err-utils';
 import { startTestServer } from 'corvane-httpclient/testing';
 import { DesktopWebMailServerHttpClient } from '../src/main/service/httpClient/index.ts';
+import { atMost } from './support/figure.ts';
 
 export const name = 'Requests to the mail service';
 
@@ -30,17 +31,19 @@ export async function run() {
     });
 
   const figures = [];
-  for (const [path, count, aim] of [
-    ['small', 2000, 'well under 1 ms more'],
-    ['large', 40, 'no second parse'],
+  for (const [path, count] of [
+    ['small', 2000],
+    ['large', 40],
   ] as const) {
     const floor = await timeOf(count, () => plain(path));
-    const testClient = await timeOf(count, () => client.post(path, { mailId: 1 }));
+    const time = await timeOf(count, () => client.post(path, { mailId: 1 }));
     const size = path === 'large' ? `${(large.length / 1e6).toFixed(1)} MB` : 'small';
     figures.push({
       figure: `one request, ${size} response`,
-      value: `${testClient.toFixed(2)} ms, plain HTTP ${floor.toFixed(2)} ms`,
-      aim,
+      value: `${time.toFixed(2)} ms, plain HTTP ${floor.toFixed(2)} ms`,
+      // A second parse of the large body would double its time.
+      aim:
+        path === 'small' ? atMost(time - floor, 1, 'ms more') : atMost(time / floor, 1.5, 'times'),
     });
   }
   agent.destroy();

@@ -1,6 +1,7 @@
 import { chromium } from 'playwright-core';
 import { build } from 'vite';
 import { findChromium } from '../src/main/host/browser/findChromium.ts';
+import { atMost } from './support/figure.ts';
 
 export const name = 'Mail bodies in a page';
 
@@ -46,7 +47,7 @@ export async function run() {
       figures.push({
         figure: `${megabytes} MB`,
         value: `prepared and linked in ${opened} ms, with every rewriting there is in ${rewritten} ms, only parsed in ${parsed} ms`,
-        aim: megabytes === 2 ? '500 ms' : 'in step with the size',
+        aim: atMost(opened, megabytes * 250, 'ms'),
       });
     }
     return figures;

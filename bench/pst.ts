@@ -8,6 +8,7 @@ import { ok } from 'corvane-err-utils';
 import { type PstMessage, writePst } from 'pst-file-writer';
 import { FileSink } from '../packages/pst-file-writer/test-support/fileSink.ts';
 import { memorySource } from '../packages/pst-file-writer/test-support/memorySource.ts';
+import { atLeast, atMost, type Figure } from './support/figure.ts';
 
 export const name = 'Writing a PST file';
 
@@ -22,7 +23,7 @@ interface Measurement {
 }
 
 /** Each archive is written by a process of its own, so that its memory can be told. */
-export async function run(): Promise<{ figure: string; value: string; aim?: string }[]> {
+export async function run(): Promise<Figure[]> {
   const typical = await measureApart('typical');
   const small = await measureApart('small');
   const speed = (seconds: number) => `${Math.round(typical.byteLength / seconds / 1e6)} MB/s`;
@@ -31,17 +32,17 @@ export async function run(): Promise<{ figure: string; value: string; aim?: stri
     {
       figure: '1 GB of mail, against copying the file',
       value: `${speed(typical.seconds)}, ${share} % of ${speed(typical.copySeconds)}`,
-      aim: '50 %',
+      aim: atLeast(share, 50, '%'),
     },
     {
       figure: 'memory for 200,000 mails in one folder',
       value: `${small.peakMegabytes - small.idleMegabytes} MB above the idle process's ${small.idleMegabytes} MB, in ${small.seconds.toFixed(1)} s`,
-      aim: '200 MB',
+      aim: atMost(small.peakMegabytes - small.idleMegabytes, 200, 'MB'),
     },
     {
       figure: 'longest hold of the event loop',
       value: `${Math.max(typical.longestHoldMs, small.longestHoldMs)} ms`,
-      aim: '50 ms',
+      aim: atMost(Math.max(typical.longestHoldMs, small.longestHoldMs), 50, 'ms'),
     },
   ];
 }

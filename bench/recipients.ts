@@ -2,6 +2,7 @@ import react from '@vitejs/plugin-react';
 import { chromium, type Page } from 'playwright-core';
 import { build } from 'vite';
 import { findChromium } from '../src/main/host/browser/findChromium.ts';
+import { atMost } from './support/figure.ts';
 import { median } from './support/median.ts';
 
 export const name = 'Recipient field in a page';
@@ -61,12 +62,12 @@ export async function run() {
       {
         figure: `${count} pasted addresses on screen`,
         value: `${median(pastes).toFixed(0)} ms`,
-        aim: '300 ms',
+        aim: atMost(median(pastes), 300, 'ms'),
       },
       {
         figure: 'One key typed beside them, with its layout',
         value: `${median(keys).toFixed(1)} ms, ${slowKeys} of ${keys.length} above a frame`,
-        aim: '16 ms',
+        aim: atMost(median(keys), 16, 'ms'),
       },
     ];
   } finally {

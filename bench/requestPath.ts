@@ -20,15 +20,10 @@ import {
   createRequestClientFragment,
 } from '../src/main/service/requestClient/index.ts';
 import { startDisplay } from '../tests/e2e/support/startDisplay.ts';
+import { atMost, type Figure } from './support/figure.ts';
 import { median } from './support/median.ts';
 
 export const name = 'A request from a page to the mail service and back';
-
-interface Figure {
-  figure: string;
-  value: string;
-  aim: string;
-}
 
 /** Plays the service; the client is measured in a process of its own, which ends with its windows. */
 export async function run(): Promise<Figure[]> {
@@ -88,15 +83,19 @@ async function measure(serviceUrl: string, page: Page): Promise<Figure[]> {
     return JSON.parse(await text(response));
   };
   const figures: Figure[] = [];
-  for (const [figure, key, path, count, aim] of [
-    ['small answer', 'MailQueryListIds', '/ajax/mail/queryListIds.txt', 1000, '3 ms more'],
-    ['5 MB answer', 'MailLoadMail', '/ajax/mail/loadMail.txt', 40, '1.5 times'],
+  for (const [figure, key, path, count] of [
+    ['small response', 'MailQueryListIds', '/ajax/mail/queryListIds.txt', 1000],
+    ['5 MB response', 'MailLoadMail', '/ajax/mail/loadMail.txt', 40],
   ] as const) {
     await page.send(key, count / 4);
-    const testClient = median(await page.send(key, count)).toFixed(1);
-    const plain = median(await timesOf(count, () => requestDirectly(path))).toFixed(1);
+    const time = median(await page.send(key, count));
+    const plain = median(await timesOf(count, () => requestDirectly(path)));
     const fetched = median(await page.fetch(`${serviceUrl}${path}`, count)).toFixed(1);
-    const value = `${testClient} ms, plain HTTP from Node ${plain} ms, from the page ${fetched} ms`;
+    const value = `${time.toFixed(1)} ms, plain HTTP from Node ${plain.toFixed(1)} ms, from the page ${fetched} ms`;
+    const aim =
+      key === 'MailLoadMail'
+        ? atMost(time / plain, 1.5, 'times')
+        : atMost(time - plain, 3, 'ms more');
     figures.push({ figure, value, aim });
   }
 
@@ -112,7 +111,7 @@ async function measure(serviceUrl: string, page: Page): Promise<Figure[]> {
   figures.push({
     figure: 'longest wait while the main process downloads 100 MB',
     value: `${Math.max(...waits).toFixed(1)} ms in ${waits.length} requests`,
-    aim: '50 ms',
+    aim: atMost(Math.max(...waits), 50, 'ms'),
   });
   agent.destroy();
   return figures;

@@ -5,12 +5,13 @@ import { buildForThisRun } from '../scripts/buildApplication.ts';
 import { startApplication } from '../tests/e2e/support/startApplication.ts';
 import { startDisplay } from '../tests/e2e/support/startDisplay.ts';
 import { startBareBrowser } from './host.ts';
+import { atMost, type Figure } from './support/figure.ts';
 import { median } from './support/median.ts';
 
 export const name = 'Start of the client';
 
 /** From the start of the process to a login page that takes an address. */
-export async function run(): Promise<{ figure: string; value: string; aim?: string }[]> {
+export async function run(): Promise<Figure[]> {
   await buildForThisRun();
   const display = await startDisplay();
   const home = await mkdtemp(join(tmpdir(), 'bench-start-'));
@@ -29,7 +30,7 @@ export async function run(): Promise<{ figure: string; value: string; aim?: stri
     {
       figure: 'Start to a usable window, beside the bare browser',
       value: `${median(later).toFixed()} ms, ${ratio} times ${median(bare).toFixed()} ms`,
-      aim: 'at most 1.5 times',
+      aim: atMost(median(later) / median(bare), 1.5, 'times'),
     },
     {
       figure: 'The very first start, with an empty home directory',

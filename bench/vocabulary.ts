@@ -1,5 +1,6 @@
 import { splitMailboxInput } from 'corvane-spec';
 import { convertInputToMailBoxDisplayItems, dayjs } from 'corvane-utils';
+import { atMost, type Figure } from './support/figure.ts';
 import { median } from './support/median.ts';
 
 export const name = 'Addresses and times';
@@ -42,33 +43,32 @@ function showTimes(count: number) {
   }
 }
 
-export async function run(): Promise<{ figure: string; value: string; aim?: string }[]> {
+export async function run(): Promise<Figure[]> {
   const [few, many] = [pastedAddresses(addressCount), pastedAddresses(addressCount * 8)];
   const parseFewMs = medianMs(() => parsePasted(few));
   const parseManyMs = medianMs(() => parsePasted(many));
   const showFewMs = medianMs(() => showTimes(timeCount));
   const showManyMs = medianMs(() => showTimes(timeCount * 8));
-  const inStep = '8 times as long';
   return [
     {
       figure: `Parse ${addressCount} pasted addresses`,
       value: `${parseFewMs.toFixed(0)} ms`,
-      aim: '200 ms',
+      aim: atMost(parseFewMs, 200, 'ms'),
     },
     {
       figure: 'Parse 8 times as many',
       value: `${(parseManyMs / parseFewMs).toFixed(1)} times as long`,
-      aim: inStep,
+      aim: atMost(parseManyMs / parseFewMs, 8, 'times'),
     },
     {
       figure: `Show ${timeCount} times in the account's zone`,
       value: `${showFewMs.toFixed(0)} ms`,
-      aim: '100 ms',
+      aim: atMost(showFewMs, 100, 'ms'),
     },
     {
       figure: 'Show 8 times as many',
       value: `${(showManyMs / showFewMs).toFixed(1)} times as long`,
-      aim: inStep,
+      aim: atMost(showManyMs / showFewMs, 8, 'times'),
     },
   ];
 }

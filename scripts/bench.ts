@@ -1,20 +1,28 @@
+// Runs all files in `bench`, or the named ones, and prints each figure with its verdict.
 import { globSync } from 'node:fs';
 import { basename, join } from 'node:path';
+import { type Figure, formatFigure } from '../bench/support/figure.ts';
 
 /** What a file in `bench` exports. */
 interface Benchmark {
   name: string;
-  run(): Promise<{ figure: string; value: string; aim?: string }[]>;
+  run(): Promise<Figure[]>;
 }
 
 const folder = join(import.meta.dirname, '../bench');
+const known = globSync('*.ts', { cwd: folder })
+  .map((file) => basename(file, '.ts'))
+  .sort();
 const wanted = process.argv.slice(2);
 
-for (const file of globSync('*.ts', { cwd: folder }).sort()) {
-  if (wanted.length > 0 && !wanted.includes(basename(file, '.ts'))) continue;
-  const benchmark: Benchmark = await import(join(folder, file));
+const unknown = wanted.filter((key) => !known.includes(key));
+if (unknown.length > 0) {
+  console.error(`Unknown benchmark: ${unknown.join(', ')}. Choose from: ${known.join(', ')}`);
+  process.exit(1);
+}
+
+for (const key of wanted.length > 0 ? wanted : known) {
+  const benchmark: Benchmark = await import(join(folder, `${key}.ts`));
   console.log(`\n${benchmark.name}`);
-  for (const { figure, value, aim } of await benchmark.run()) {
-    console.log(`  ${figure}: ${value}${aim ? ` (aim: ${aim})` : ''}`);
-  }
+  for (const figure of await benchmark.run()) console.log(`  ${formatFigure(figure)}`);
 }

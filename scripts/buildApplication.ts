@@ -27,7 +27,7 @@ export async function buildApplication(edition: string, folder = root): Promise<
  */
 export async function buildForThisRun(): Promise<void> {
   if (process.env.CORVANE_BUILD_FOLDER) return;
-  const folder = getRunFolder('builds');
+  const folder = getRunFolder('.local/builds');
   await buildApplication('local', folder);
   process.env.CORVANE_BUILD_FOLDER = folder;
 }

@@ -16,6 +16,7 @@ if (filters.length > 0) {
 } else {
   await Promise.all([
     check('biome', 'check', '--error-on-warnings', '.'),
+    check('node', 'scripts/checkBoundaries.ts'),
     check('tsc', '-p', 'tsconfig.node.json'),
     check('tsc', '-p', 'tsconfig.page.json'),
     check('tsc', '-p', 'tsconfig.browser-tests.json'),

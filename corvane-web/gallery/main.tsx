@@ -2,17 +2,12 @@ import { ok } from 'corvane-err-utils';
 import { CorvaneLocalSupportedLangs } from 'corvane-utils';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
-import {
-  createAppLanguageProvider,
-  initMessageCatalogues,
-  patchPortugueseDateLocale,
-} from '#web/service/i18n/index.ts';
+import { createAppLanguageProvider, initMessageCatalogues } from '#web/service/i18n/index.ts';
 import { en } from '#web/translations/en/index.ts';
 import { Gallery } from './Gallery.tsx';
 
 const language = new URLSearchParams(location.search).get('language') ?? 'en';
 
-patchPortugueseDateLocale();
 const { changeLanguage } = initMessageCatalogues({
   language,
   resources: { en: { translation: en } },

@@ -8,7 +8,6 @@ import {
   appLanguageResource,
   createAppLanguageProvider,
   initMessageCatalogues,
-  patchPortugueseDateLocale,
   resolveSystemLanguage,
 } from '#web/service/i18n/index.ts';
 import { BrokenPage } from './BrokenPage.tsx';
@@ -35,7 +34,6 @@ export function startPage<Params extends PageParams>({
   const params = readParams(url, isParams);
   const { language, supportedLangs } = params.isOk() ? params.value : getSystemLanguage();
 
-  patchPortugueseDateLocale();
   const catalogues = initMessageCatalogues({
     language,
     resources: Object.fromEntries(

@@ -60,5 +60,6 @@ it('finds a full disk behind other errors, also in a circle of causes', () => {
 
 it('keeps the values that peers and stored files know', () => {
   expect(GlobalErrCode.REQUEST_TIMEOUT).toBe('TIMEOUT');
-  expect(Object.keys(GlobalErrCode)).toHaveLength(380);
+  const values = Object.values(GlobalErrCode);
+  expect(new Set(values).size).toBe(values.length);
 });

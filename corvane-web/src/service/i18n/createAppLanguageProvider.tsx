@@ -5,8 +5,8 @@ import { type LanguageEntry, observable } from 'corvane-utils';
 import dayjs from 'dayjs';
 import type { ReactNode } from 'react';
 import { type AppLanguage, AppLanguageContext } from '#web/hooks/index.ts';
-import { appLanguageResource } from './appLanguageResource.ts';
-import { convertLangToDateLocale } from './dateLocale.ts';
+import { appLanguageResource, type KitLocale } from './appLanguageResource.ts';
+import { convertLangToDateLocale, patchPortugueseDateLocale } from './dateLocale.ts';
 
 type AppLanguageOptions = {
   language: string;
@@ -31,30 +31,37 @@ export function createAppLanguageProvider({
     const entry = supportedLanguages.find((supported) => supported.key === key);
     return { current: { language: entry ?? { key, name: key } }, changeAppLanguage };
   };
-  const appLanguage = observable(describe(language));
+  const state = observable<{ value: AppLanguage; kitLocale?: KitLocale } | undefined>(undefined);
+  let lastSynced = language;
 
-  function applyLanguage(lang: string) {
+  /** Resolves to false if another language was requested in the meantime. */
+  async function applyLanguage(lang: string): Promise<boolean> {
+    const kitLocale = await appLanguageResource[lang]?.loadLocale();
+    if (lang !== lastSynced) return false;
+    if (lang === 'pt_PT') patchPortugueseDateLocale();
     dayjs.locale(convertLangToDateLocale(lang));
     document.documentElement.lang = convertToRFC5646LanguageFormat(lang);
     changeCatalogueLanguage(lang);
+    state.setValue({ value: describe(lang), kitLocale });
+    return true;
   }
-  applyLanguage(language);
+  void applyLanguage(language);
 
   return {
-    /** Brings the page onto a language that the host has changed to. */
-    syncExternalLanguage(lang: string) {
-      // A switch draws the whole page anew.
-      if (lang === appLanguage.getValue().current.language.key) return;
-      applyLanguage(lang);
-      appLanguage.setValue(describe(lang));
-      postChangeLanguage?.(lang);
+    /** Follows a language change of the host. */
+    async syncExternalLanguage(lang: string) {
+      // A switch re-renders the whole page.
+      if (lang === lastSynced) return;
+      lastSynced = lang;
+      if (await applyLanguage(lang)) postChangeLanguage?.(lang);
     },
+    /** Renders nothing until the first locale has loaded, so that no English dates flash. */
     AppLanguageProvider({ children }: { children: ReactNode }) {
-      const value = useObservable(appLanguage);
-      const { kitLocale } = appLanguageResource[value.current.language.key] ?? {};
+      const current = useObservable(state);
+      if (!current) return null;
       return (
-        <AppLanguageContext value={value}>
-          <ConfigProvider locale={kitLocale}>{children}</ConfigProvider>
+        <AppLanguageContext value={current.value}>
+          <ConfigProvider locale={current.kitLocale}>{children}</ConfigProvider>
         </AppLanguageContext>
       );
     },

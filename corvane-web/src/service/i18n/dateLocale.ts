@@ -1,19 +1,4 @@
 import dayjs from 'dayjs';
-import 'dayjs/locale/es.js';
-import 'dayjs/locale/fr.js';
-import 'dayjs/locale/id.js';
-import 'dayjs/locale/ja.js';
-import 'dayjs/locale/ko.js';
-import 'dayjs/locale/ms.js';
-import pt from 'dayjs/locale/pt.js';
-import 'dayjs/locale/pt-br.js';
-import 'dayjs/locale/ru.js';
-import 'dayjs/locale/th.js';
-import 'dayjs/locale/tr.js';
-import 'dayjs/locale/vi.js';
-import 'dayjs/locale/zh-cn.js';
-import 'dayjs/locale/zh-hk.js';
-import 'dayjs/locale/zh-tw.js';
 import updateLocale from 'dayjs/plugin/updateLocale.js';
 
 const localeByLanguage: Readonly<Record<string, string>> = {
@@ -41,8 +26,10 @@ export function convertLangToDateLocale(lang: string): string {
 
 const capitalize = (name: string) => name.charAt(0).toLocaleUpperCase('pt') + name.slice(1);
 
-/** Begins Portuguese date names with capitals, as Macau wants them. */
+/** Begins Portuguese date names with capitals, as is usual in Macau. The locale must be loaded. */
 export function patchPortugueseDateLocale(): void {
+  const pt = dayjs.Ls.pt;
+  if (!pt) return;
   dayjs.extend(updateLocale);
   dayjs.updateLocale('pt', {
     weekdays: pt.weekdays?.map(capitalize),

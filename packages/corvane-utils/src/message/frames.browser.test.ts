@@ -81,9 +81,9 @@ it('lets a frame and its page call each other by discovery and invocation', asyn
   const caller = createUIPCaller(transport, { service: 'frame' });
   expect((await caller.invoke('shout', 'hello')).value).toBe('HELLO');
 
-  const handlers = { callOnce: async (text: unknown) => ok(`${text}?`) };
+  const handlers = { echo: async (text: unknown) => ok(`${text}?`) };
   const callee = createUIPCallee(transport, { service: 'page', handlers });
-  expect((await frame.caller?.invoke('ask', 'ready'))?.value).toBe('ready?');
+  expect((await frame.caller?.invoke('echo', 'ready'))?.value).toBe('ready?');
   callee.destroy();
   caller.destroy();
 });

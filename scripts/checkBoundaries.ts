@@ -1,0 +1,54 @@
+// The part of the lint that needs resolved paths: which folder may import which. Checks the whole
+// tree, or the given paths.
+import { execFileSync } from 'node:child_process';
+import { existsSync, globSync, readFileSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import { findViolation } from './boundaries/findViolation.ts';
+
+process.chdir(join(import.meta.dirname, '..'));
+
+const dependencies = new Map(
+  globSync('packages/*/package.json').map((file) => [
+    dirname(file),
+    Object.keys(JSON.parse(readFileSync(file, 'utf8')).dependencies ?? {}),
+  ]),
+);
+const getDependencies = (folder: string) => dependencies.get(folder) ?? [];
+
+const problems = [...listSourceFiles().flatMap(checkFile), ...findPackageCycles()];
+for (const problem of problems) console.error(problem);
+process.exitCode = problems.length > 0 ? 1 : 0;
+
+function listSourceFiles(): string[] {
+  const listing = [
+    'ls-files',
+    '--cached',
+    '--others',
+    '--exclude-standard',
+    ...process.argv.slice(2),
+  ];
+  return execFileSync('git', listing, { encoding: 'utf8' })
+    .split('\n')
+    .filter((file) => /\.tsx?$/.test(file) && existsSync(file));
+}
+
+function checkFile(file: string): string[] {
+  // The formatter guarantees these forms.
+  const imports =
+    /^(?:(?:import|export|\}) [^'\n]*from |import )'([^']+)';|\bimport\(\s*'([^']+)'|^import .* from '([^']+)' with/gm;
+  return [...readFileSync(file, 'utf8').matchAll(imports)].flatMap(([, ...groups]) => {
+    const specifier = groups.find(Boolean) ?? '';
+    const violation = findViolation({ file, specifier, getDependencies });
+    return violation ? [`${file} imports ${specifier}: ${violation}`] : [];
+  });
+}
+
+function findPackageCycles(): string[] {
+  return [...dependencies.keys()].flatMap((folder) => {
+    const reachable = new Set(getDependencies(folder));
+    for (const name of reachable) {
+      for (const next of getDependencies(`packages/${name}`)) reachable.add(next);
+    }
+    return reachable.has(basename(folder)) ? [`${folder} is part of a dependency cycle.`] : [];
+  });
+}
