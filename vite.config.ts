@@ -8,7 +8,7 @@ const pages = join(import.meta.dirname, 'src/renderer/pages');
 // The same name as the main process's start condition (see "imports" in package.json).
 const edition = process.env.CORVANE_EDITION ? [`corvane-${process.env.CORVANE_EDITION}`] : [];
 
-/** Without it, a page would ask for its typeface only once it has text to draw. */
+/** Without it, a page would ask for its typeface only once it has text to render. */
 const preloadTypeface: Plugin = {
   name: 'preload-typeface',
   transformIndexHtml(_html, { bundle = {} }) {

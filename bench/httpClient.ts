@@ -11,7 +11,7 @@ const small = JSON.stringify({ status: 0, data: { id: 1 } });
 const mails = Array.from({ length: 20_000 }, (_, id) => ({ id, subject: 'A subject'.repeat(23) }));
 const large = JSON.stringify({ status: 0, data: mails });
 
-/** Compares the client's road with plain HTTP and `JSON.parse`, over the same connection. */
+/** Compares the client's path with plain HTTP and `JSON.parse`, over the same connection. */
 export async function run() {
   const server = await startTestServer(({ path }) => ({ body: path === '/large' ? large : small }));
   const getToken = async () => ok('token');

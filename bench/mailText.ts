@@ -75,7 +75,7 @@ async function bundle(): Promise<string> {
   return result.output[0].code;
 }
 
-/** Runs in the page; answers median times in milliseconds. */
+/** Runs in the page; returns median times in milliseconds. */
 function prepareAndLink({ html, rounds }: { html: string; rounds: number }) {
   const {
     processHtmlNbsp,

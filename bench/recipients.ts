@@ -117,7 +117,7 @@ function recordTimes() {
     document.body.getBoundingClientRect();
     times.keys.push(performance.now() - start);
   };
-  // The page draws its answer in a microtask.
+  // The page renders its response in a microtask.
   const noteInput = () => queueMicrotask(() => queueMicrotask(noteLayout));
   addEventListener('paste', notePaste, true);
   addEventListener('keydown', noteKey, true);

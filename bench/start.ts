@@ -10,7 +10,7 @@ import { median } from './support/median.ts';
 
 export const name = 'Start of the client';
 
-/** From the start of the process to a login page that takes an address. */
+/** From the start of the process to a login page that takes an email address. */
 export async function run(): Promise<Figure[]> {
   await buildForThisRun();
   const display = await startDisplay();
@@ -44,7 +44,7 @@ async function startClient(home: string, display: string): Promise<number> {
   const application = startApplication({ home, display });
   const page = await application.page('loginV2');
   await page.getByRole('textbox').waitFor();
-  // The page itself knows when it drew, however late this process comes to ask.
+  // The page itself knows when it rendered, however late this process comes to ask.
   const drawn = await page.waitForFunction(() => {
     const [paint] = performance.getEntriesByName('first-contentful-paint');
     return paint ? performance.timeOrigin + paint.startTime : 0;

@@ -8,7 +8,7 @@ export const name = 'Addresses and times';
 const addressCount = 5000;
 const timeCount = 10_000;
 
-/** Runs a job afresh a few times and answers the median, in milliseconds. */
+/** Runs a job a few times and returns the median, in milliseconds. */
 function medianMs(job: () => void): number {
   const times = Array.from({ length: 5 }, () => {
     const start = performance.now();
@@ -18,7 +18,7 @@ function medianMs(job: () => void): number {
   return median(times);
 }
 
-/** What a person pastes: plain addresses, quoted names and names in other scripts, mixed. */
+/** What a user pastes: plain addresses, quoted names and names in other scripts, mixed. */
 function pastedAddresses(count: number): string {
   const forms = [
     (address: string) => address,

@@ -8,16 +8,16 @@ import type { TokenStore } from './state/TokenStore.ts';
 
 /** What the interfaces of one running service share. */
 export interface ServiceContext {
-  /** Where the service answers, without a slash at the end. */
+  /** Where the service responds, without a slash at the end. */
   origin: string;
-  /** Where it answers over TLS, as the push connection wants it. */
+  /** Where it responds over TLS, as the push connection wants it. */
   secureOrigin: string;
   accounts: AccountStore;
   tokens: TokenStore;
   outbox: Outbox;
   notices: ChangeNotices;
   switches: Switches;
-  /** The mailbox of an address; nothing for a stranger. */
+  /** The mailbox of an email address; nothing for a stranger. */
   mailboxOf: (email: string) => Mailbox | undefined;
 }
 

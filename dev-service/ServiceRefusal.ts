@@ -1,4 +1,4 @@
-/** A request that the service understands and refuses, with a code and a sentence for the person. */
+/** A request that the service understands and refuses, with a code and a sentence for the user. */
 export class ServiceRefusal extends Error {
   readonly code: string;
 

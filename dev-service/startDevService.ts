@@ -26,7 +26,7 @@ export interface DevServiceOptions {
 }
 
 export interface DevService {
-  /** Where the service answers, without a slash at the end. */
+  /** Where the service responds, without a slash at the end. */
   url: string;
   /** The certificate of the push connection; a client trusts it through `NODE_EXTRA_CA_CERTS`. */
   certificateFile: string;
@@ -47,7 +47,7 @@ export async function startDevService(options: DevServiceOptions = {}): Promise<
   const secureServer = createSecureServer(identity);
 
   const securePort = await listen(secureServer);
-  // Last of all that waits: a client that knows the port would ask before anything can answer.
+  // The last await: otherwise a client that knows the port could connect before the routes exist.
   const port = await listen(server, options.port);
   const context = openService(database, {
     origin: `http://${loopback}:${port}`,

@@ -63,7 +63,7 @@ first.messages.handle('done', (_event, figures) => {
 });
 await Promise.all([first.loadUrl('bench://dist/page.html'), first.show()]);
 
-// The start is over; now to the contents that the pages ask for.
+// Start-up is done; now serve what the pages request.
 const rows = Array.from({ length: 20_000 }, (_row, id) => ({
   id,
   subject: `Subject "${id}"`,

@@ -98,7 +98,7 @@ function useSectionId() {
   return hash.slice(1);
 }
 
-/** Every piece of the kit in every state; the address keeps section, scheme and language. */
+/** Every piece of the kit in every state; the URL keeps section, scheme and language. */
 export function Gallery() {
   const [scheme, setScheme] = useState(readScheme);
   const id = useSectionId();

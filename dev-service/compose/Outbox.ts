@@ -40,7 +40,7 @@ export class Outbox {
     for (const send of waiting) this.schedule(send);
   }
 
-  /** Takes a composed mail and gives the recipients that the service refuses. */
+  /** Takes a composed mail and returns the recipients that the service refuses. */
   send(mailbox: Mailbox, composed: ComposedMail): string[] {
     const attachments = takeAttachments(mailbox, composed);
     const mail = mailbox.mails.add({

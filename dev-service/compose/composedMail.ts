@@ -16,7 +16,7 @@ const attachment = z.object({
   /** The mail that holds the file, and the file's id there. */
   objectId: optionalText,
   attachmentId: optionalText,
-  /** The client's own name for the file; the answer to a save repeats it. */
+  /** The client's own name for the file; the response to a save repeats it. */
   clientId: optionalText,
   contentId: optionalText,
 });

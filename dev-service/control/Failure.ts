@@ -2,12 +2,10 @@ import { z } from 'zod';
 import { json, type ServiceResponse, text } from '../http/ServiceResponse.ts';
 
 /**
- * How a request fails:
- * - a record: with this HTTP status and this answer body, which may hold a server's own code;
- * - "blockPage": the page of the anti-bot gateway stands in place of the answer;
- * - "cutConnection": the connection ends without an answer;
- * - "halfJson": the answer ends in its middle;
- * - "hugeResponse": 50 MB come in place of the answer.
+ * How a request fails: - a record: with this HTTP status and this response body, which may hold a
+ * server's own code; - "blockPage": the page of the anti-bot gateway stands in place of the
+ * response; - "cutConnection": the connection ends without a response; - "halfJson": the response
+ * ends in its middle; - "hugeResponse": 50 MB come in place of the response.
  */
 export const failure = z.union([
   z.object({
@@ -25,7 +23,7 @@ const blockPage = `<!doctype html><html><head><script>
 
 const hugeLength = 50 * 1024 * 1024;
 
-/** The answer of a request that fails; `answer` is what it would have been. */
+/** The response of a failing request, derived from the one that would have been sent. */
 export async function failWith(
   failure: Failure,
   response: () => ServiceResponse | Promise<ServiceResponse>,

@@ -10,7 +10,9 @@ export class Switches {
   private readonly delays = new Map<string, number>();
   private readonly counts = new Map<string, number>();
 
-  /** Answers a route's request as the switches say, and as the route does where they say nothing. */
+  /**
+   * Returns a route's request as the switches say, and as the route does where they say nothing.
+   */
   async handle(route: Route, request: ServiceRequest): Promise<ServiceResponse> {
     const names = [...(route.keys ?? []), route.path];
     for (const name of names) this.counts.set(name, (this.counts.get(name) ?? 0) + 1);
@@ -27,12 +29,12 @@ export class Switches {
     this.failures.set(name, [...(this.failures.get(name) ?? []), ...failures]);
   }
 
-  /** Holds every answer back for some time; 0 ends it. */
+  /** Holds every response back for some time; 0 ends it. */
   delay(name: string, milliseconds: number): void {
     this.delays.set(name, milliseconds);
   }
 
-  /** How often each key and path was asked for. */
+  /** How often each key and path was requested. */
   countRequests(): Record<string, number> {
     return Object.fromEntries(this.counts);
   }

@@ -20,14 +20,14 @@ const request = z.union([
 
 /** What tests can do to a running service, in its own process or over HTTP; each takes one record. */
 export const controlOperations = {
-  /** Signs an address in without the login page. */
+  /** Signs an email address in without the login page. */
   signIn: operation(
     account.extend({ clientId: z.string().default('test') }),
     (service, { email, clientId }) =>
       service.tokens.issue(mailboxOf(service, email).account.email, clientId),
   ),
 
-  /** Ends an account's access tokens; a refresh gives new ones. */
+  /** Ends an account's access tokens; a refresh returns new ones. */
   expireTokens: operation(account, ({ tokens }, { email }) => tokens.expireAccessTokens(email)),
 
   /** Ends all tokens of an account; it must sign in again. */
@@ -40,19 +40,19 @@ export const controlOperations = {
       switches.failNext(requested.request, new Array(requested.times).fill(requested.failure)),
   ),
 
-  /** Holds every answer to a key back; 0 milliseconds end it. */
+  /** Holds every response to a key back; 0 milliseconds end it. */
   delay: operation(
     z.object({ request, milliseconds: z.number().min(0) }),
     ({ switches }, requested) => switches.delay(requested.request, requested.milliseconds),
   ),
 
-  /** How often each request key and path was asked for. */
+  /** How often each request key and path was requested. */
   countRequests: operation(z.object({}), ({ switches }) => switches.countRequests()),
 
   /** Ends failures and delays, and counts requests from 0. */
   reset: operation(z.object({}), ({ switches }) => switches.reset()),
 
-  /** Lets a mail arrive from outside, and gives its mail id. */
+  /** Lets a mail arrive from outside, and returns its mail id. */
   receiveMail: operation(
     account.extend({
       from: z.object({ name: z.string().default(''), email: z.string() }),
@@ -95,7 +95,7 @@ export const controlOperations = {
     notices.announce(email, { kind: 'disconnect' }),
   ),
 
-  /** Makes an account's clients read all lists anew at their next synchronisation. */
+  /** Makes an account's clients read all lists again at their next synchronisation. */
   forceFullSync: operation(account, (service, { email }) => startNewEra(mailboxOf(service, email))),
 };
 

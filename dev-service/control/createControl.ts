@@ -10,5 +10,5 @@ export function createControl(service: ServiceContext): DevServiceControl {
   return Object.fromEntries(bound) as DevServiceControl;
 }
 
-/** Every operation takes what its own schema gives. */
+/** Every operation takes what its own schema returns. */
 type Run = (service: ServiceContext, requested: unknown) => unknown;

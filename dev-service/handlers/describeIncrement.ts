@@ -2,7 +2,7 @@ import { ChangeAction } from '../mailbox/ChangeLog.ts';
 import { parseMailId } from '../mailbox/mailId.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 
-/** What happened to a mailbox's mail since a client last asked, as the timer refresh tells it. */
+/** The changes to a mailbox's mail since a client's last timer refresh. */
 export function describeIncrement({ changes, folders, mails }: Mailbox, position: number) {
   const happened = changes.since(position, 'mail').changes;
   const newStableIds: Record<string, { id: string; sessionId: string }[]> = {};

@@ -136,7 +136,7 @@ function childrenOf({ folders }: Mailbox, parentId: string): CountedFolder[] {
     .filter(({ type }) => type === FolderType.CustomMailFolder);
 }
 
-/** Gives folders of one level their places in the given order, behind the system folders. */
+/** Puts the folders of one level into the given order, behind the system folders. */
 function arrange(mailbox: Mailbox, ordered: CountedFolder[]) {
   for (const [index, folder] of ordered.entries()) {
     const position = systemFolders.length + index;

@@ -8,7 +8,7 @@ import { type Call, type Handlers, handler, jsonText } from './Handler.ts';
 const recipients = z.array(z.object({ email: z.string(), name: z.string().default('') }));
 const mostSuggestions = 20;
 
-/** Who is behind an address, and whom a person may mean while typing. */
+/** Who is behind an address, and whom a user may mean while typing. */
 export const peopleHandlers: Handlers = {
   BatchGetEmailInfo: handler(
     { emails: z.array(z.string()).max(20) },

@@ -11,7 +11,7 @@ import { type Handlers, handler, jsonText } from './Handler.ts';
 const taskRecord = 'tasks';
 const tasks = z.array(z.record(z.string(), z.unknown())).default([]);
 
-/** Work that the service does by itself; here every task has finished when its answer arrives. */
+/** Work that the service does by itself; here every task has finished when its response arrives. */
 export const taskHandlers: Handlers = {
   GetAllTaskList: handler({}, (_, { mailbox }) => ({ taskList: readTasks(mailbox) })),
 

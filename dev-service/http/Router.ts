@@ -2,14 +2,14 @@ import type { RequestKey } from 'corvane-interface';
 import type { ServiceRequest } from './ServiceRequest.ts';
 import type { ServiceResponse } from './ServiceResponse.ts';
 
-/** Answers one request. */
+/** Handles one request. */
 export type Handler = (request: ServiceRequest) => ServiceResponse | Promise<ServiceResponse>;
 
 /** One method and path of the service; `{name}` in the path stands for one segment. */
 export interface Route {
   method: string;
   path: string;
-  /** The request keys that the route answers, if clients know it by keys. */
+  /** The request keys that the route handles, if clients know it by keys. */
   keys?: RequestKey[];
   handle: Handler;
 }

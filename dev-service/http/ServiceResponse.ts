@@ -2,16 +2,16 @@ import type { ServerResponse } from 'node:http';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 
-/** What an interface answers: a whole body, or a stream that may stay open. */
+/** A response with a whole body, or with a stream that may stay open. */
 export interface ServiceResponse {
   status?: number;
   headers?: Record<string, string | string[]>;
   body?: string | Uint8Array | Readable;
-  /** End the connection without an answer. */
+  /** End the connection without a response. */
   isCut?: boolean;
 }
 
-/** Answers a value as JSON. */
+/** A JSON response. */
 export function json(value: unknown, status = 200): ServiceResponse {
   return {
     status,
@@ -20,17 +20,17 @@ export function json(value: unknown, status = 200): ServiceResponse {
   };
 }
 
-/** Answers a text, plain unless another type is named. */
+/** A text response, plain unless another type is named. */
 export function text(body: string, status = 200, type = 'text/plain'): ServiceResponse {
   return { status, headers: { 'content-type': `${type}; charset=utf-8` }, body };
 }
 
-/** Sends the browser on to another address. */
+/** Sends the browser on to another URL. */
 export function redirect(location: string): ServiceResponse {
   return { status: 302, headers: { location } };
 }
 
-/** Writes an answer to the wire. */
+/** Writes a response to the wire. */
 export async function sendResponse(
   response: ServerResponse,
   result: ServiceResponse,

@@ -6,7 +6,7 @@ import type { Router } from './Router.ts';
 import { ServiceRequest } from './ServiceRequest.ts';
 import { json, type ServiceResponse, sendResponse } from './ServiceResponse.ts';
 
-/** Answers a server's requests from the router's routes. */
+/** Serves requests from the router's routes. */
 export function requestListener(router: Router, switches: Switches): RequestListener {
   return (request, response) => void serve({ router, switches }, request, response);
 }

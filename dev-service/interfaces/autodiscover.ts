@@ -1,7 +1,10 @@
 import { json } from '../http/ServiceResponse.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
 
-/** Tells a client where the service lives; it answers for every address, so that the login page can say which ones it knows. */
+/**
+ * Tells a client where the service lives; it handles every address, so that the login page can say
+ * which ones it knows.
+ */
 export const autodiscover: ServiceInterface = ({ origin, secureOrigin }) => {
   const response = {
     services: [

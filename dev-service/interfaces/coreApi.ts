@@ -16,7 +16,7 @@ const syncedList = z.object({
   folderType: z.number().optional(),
   syncKey,
   windowSize: z.number().int().min(1).max(500).default(25),
-  /** Asks for mail older than this one in place of changes. */
+  /** Requests mail older than this one in place of changes. */
   oldestItemId: z.string().optional(),
 });
 
@@ -58,7 +58,7 @@ export const coreApi: ServiceInterface = (context) => [
   },
 ];
 
-/** Answers a core API request, whose parameters travel as JSON text in `data`. */
+/** Handles a core API request, whose parameters travel as JSON text in `data`. */
 function handleCoreRequest<Schema extends z.ZodType>(
   context: ServiceContext,
   schema: Schema,

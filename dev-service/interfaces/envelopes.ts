@@ -2,7 +2,7 @@ import type { ServiceInterfaceName } from 'corvane-interface';
 import { json, type ServiceResponse } from '../http/ServiceResponse.ts';
 import type { ServiceRefusal } from '../ServiceRefusal.ts';
 
-/** How one interface of the service wraps its answers and failures. */
+/** How one interface of the service wraps its responses and failures. */
 export interface Envelope {
   success(body: unknown): ServiceResponse;
   notSignedIn(): ServiceResponse;

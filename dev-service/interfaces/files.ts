@@ -63,7 +63,7 @@ async function serveFile(
   };
 }
 
-/** The file of a download address: an upload, a whole mail, or an attachment. */
+/** The file of a download URL: an upload, a whole mail, or an attachment. */
 async function findDownload(mailbox: Mailbox, query: URLSearchParams) {
   const name = query.get('n') ?? 'file';
   const place = query.get('f') ?? '';
@@ -78,7 +78,7 @@ async function findDownload(mailbox: Mailbox, query: URLSearchParams) {
   return findAttachment(mailbox, query.get('m') ?? '', place);
 }
 
-/** The file that the stream server is asked for, by the JSON text in `data`. */
+/** The file that the stream server is requested, by the JSON text in `data`. */
 async function findStream(mailbox: Mailbox, query: URLSearchParams) {
   const requested = z
     .object({ mailId: z.string(), fileId: z.string() })

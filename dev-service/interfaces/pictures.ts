@@ -1,7 +1,7 @@
 import { drawBars } from '../sample/drawPicture.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
 
-/** Pictures that mail bodies name by an address on the service itself. */
+/** Pictures that mail bodies name by a URL on the service itself. */
 export const pictures: ServiceInterface = () => [
   {
     method: 'GET',

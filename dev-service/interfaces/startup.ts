@@ -3,7 +3,10 @@ import { signedInAccount } from '../ServiceContext.ts';
 import { startupInfo } from '../startup/startupInfo.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
 
-/** Gives a signed-in client what it needs to configure itself, as the script that the web pages load. */
+/**
+ * Returns a signed-in client what it needs to configure itself, as the script that the web pages
+ * load.
+ */
 export const startup: ServiceInterface = (context) => [
   {
     method: 'GET',

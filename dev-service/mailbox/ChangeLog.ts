@@ -25,7 +25,9 @@ export const changeTables = `
   CREATE INDEX changesOfAccount ON changes (account, kind, position);
 `;
 
-/** What changed in one mailbox, in order; clients ask for everything after the position they know. */
+/**
+ * What changed in one mailbox, in order; clients request everything after the position they know.
+ */
 export class ChangeLog {
   private readonly database: Database;
   private readonly account: number;

@@ -23,7 +23,7 @@ export class FileStore {
     this.account = account;
   }
 
-  /** Keeps a content and gives its id. */
+  /** Keeps a content and returns its id. */
   add(content: Uint8Array): number {
     const { lastInsertRowid } = this.database
       .prepare('INSERT INTO files (content) VALUES (?)')
@@ -41,7 +41,10 @@ export class FileStore {
     return content;
   }
 
-  /** Keeps an upload until a mail takes it, and gives the location under which only its account finds it. */
+  /**
+   * Keeps an upload until a mail takes it, and returns the location under which only its account
+   * finds it.
+   */
   upload(content: Uint8Array): string {
     const location = randomUUID();
     this.database

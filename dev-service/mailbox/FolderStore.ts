@@ -49,7 +49,7 @@ export class FolderStore {
     this.log = log;
   }
 
-  /** Gives a new mailbox the folders that every mailbox has. */
+  /** Creates the folders that every mailbox has. */
   addSystemFolders(): void {
     for (const [position, folder] of systemFolders.entries()) {
       this.insert({ ...folder, parentId: '', position });

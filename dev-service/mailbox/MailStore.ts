@@ -42,7 +42,7 @@ export class MailStore {
     return this.noteById(this.write(mail), ChangeAction.Add);
   }
 
-  /** Writes a mail anew, as a saved draft is; it keeps its lasting id and gets a new mail id. */
+  /** Writes a mail again, as a saved draft is; it keeps its lasting id and gets a new mail id. */
   replace(old: Mail, mail: NewMail): Mail {
     const moves = (parseMailId(old.mailId)?.moves ?? 0) + 1;
     this.write({ ...mail, sessionId: mail.sessionId ?? old.sessionId }, { id: old.id, moves });
@@ -149,7 +149,7 @@ export class MailStore {
     })();
   }
 
-  /** Changes the read state, the answer marks and the tags of mails. */
+  /** Changes the read state, the response marks and the tags of mails. */
   mark(mails: Mail[], marks: MailMarks): void {
     const update = this.database.prepare(
       'UPDATE mails SET isRead = ?, isReplied = ?, isForwarded = ?, tags = ? WHERE id = ?',

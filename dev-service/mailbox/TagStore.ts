@@ -34,7 +34,7 @@ const withCounts = `SELECT id, name, color,
   (SELECT count(*) ${tagged}) AS total, (SELECT count(*) ${tagged} AND isRead = 0) AS unread
   FROM tags`;
 
-/** The tags that a person made in one mailbox. */
+/** The tags that a user made in one mailbox. */
 export class TagStore {
   private readonly database: Database;
   private readonly account: number;

@@ -10,7 +10,7 @@ export function toMailId({ date, id, moves }: MailPlace): string {
   return [date, id, moves].map((part) => part.toString(36)).join('-');
 }
 
-/** Reads a mail id; any other text gives nothing. */
+/** Reads a mail id; returns nothing for any other string. */
 export function parseMailId(mailId: string): MailPlace | undefined {
   const parts = /^([0-9a-z]+)-([0-9a-z]+)-([0-9a-z]+)$/.exec(mailId);
   const [date, id, moves] = (parts ?? []).slice(1).map((part) => Number.parseInt(part, 36));

@@ -57,10 +57,10 @@ export interface MailRow {
   content: string;
 }
 
-/** Writes a mail, as a new one or in place of the one with the given id, and gives its id. */
+/** Writes a mail, as a new one or in place of the one with the given id, and returns its id. */
 export type WriteMail = (mail: NewMail, place?: { id: number; moves: number }) => number;
 
-/** Prepares the writing of one account's mails: 200,000 of them must not parse their SQL anew. */
+/** Prepares the writing of one account's mails: 200,000 of them must not parse their SQL again. */
 export function prepareWriteMail(database: Database, account: number): WriteMail {
   const writeRow = database.prepare(
     `INSERT OR REPLACE INTO mails (id, moves, account, folderId, sessionId, date, isRead, tags,

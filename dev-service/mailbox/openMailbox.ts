@@ -30,7 +30,7 @@ export interface Mailbox {
   tags: TagStore;
 }
 
-/** Opens an account's mailbox; `onChange` hears of every change made through it. */
+/** Opens an account's mailbox; `onChange` is called for every change made through it. */
 export function openMailbox(
   database: Database,
   account: Account,

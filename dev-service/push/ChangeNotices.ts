@@ -1,6 +1,6 @@
 import type { Change } from '../mailbox/ChangeLog.ts';
 
-/** Something that clients of an account want to hear of at once. */
+/** A change that is pushed to an account's clients at once. */
 export type Notice = Change | { kind: 'event'; name: string } | { kind: 'disconnect' };
 
 type Listener = (notice: Notice) => void;
@@ -9,7 +9,7 @@ type Listener = (notice: Notice) => void;
 export class ChangeNotices {
   private readonly listeners = new Map<string, Set<Listener>>();
 
-  /** Hears of an account's notices until the returned function is called. */
+  /** Subscribes to an account's notices. Returns an unsubscribe function. */
   subscribe(email: string, listener: Listener): () => void {
     const listeners = this.listeners.get(email) ?? new Set();
     this.listeners.set(email, listeners.add(listener));

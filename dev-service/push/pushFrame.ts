@@ -7,7 +7,7 @@ export const PushMessage = {
 } as const;
 export type PushMessage = (typeof PushMessage)[keyof typeof PushMessage];
 
-/** The gateway's answer to a subscription. */
+/** The gateway's response to a subscription. */
 export const PushReturnCode = { Success: 0, InvalidParams: 1, InvalidToken: 2, UnknownError: 3 };
 
 /**

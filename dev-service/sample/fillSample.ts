@@ -16,7 +16,7 @@ import { welcome } from './mails/welcome.ts';
 import { colleagues } from './people.ts';
 import { addSampleMail, type SampleIds } from './SampleMail.ts';
 
-/** Gives a new service its accounts, and the first of them a believable mailbox. */
+/** Creates the sample accounts, and a believable mailbox for the first of them. */
 export function fillSample({ accounts, mailboxOf, origin }: ServiceContext): void {
   addSampleAccounts(accounts);
   const [first, ...others] = colleagues.flatMap(({ email }) => mailboxOf(email) ?? []);

@@ -1,4 +1,4 @@
-/** What a client asks of the login page. */
+/** The parameters of a request for the login page. */
 export interface SignInRequest {
   clientId: string;
   state: string;

@@ -3,7 +3,7 @@ import { type Html, html } from './html.ts';
 import type { SignInRequest } from './readSignInRequest.ts';
 import { signInStyle } from './signInStyle.ts';
 
-/** The page on which a person confirms the mailbox that the client named, or chooses another. */
+/** The page on which a user confirms the mailbox that the client named, or chooses another. */
 export function loginPage({ email }: SignInRequest, accounts: Account[]): string {
   const requested = email?.trim().toLowerCase();
   const known = accounts.find((account) => account.email.toLowerCase() === requested);
@@ -29,7 +29,7 @@ export function loginPage({ email }: SignInRequest, accounts: Account[]): string
   );
 }
 
-/** The page that ends a sign-in; the client takes the code from its address. */
+/** The page that ends a sign-in; the client takes the code from its URL. */
 export function signedInPage(query: string): string {
   return page(
     'You are signed in',

@@ -3,7 +3,7 @@ import type { Account } from '../state/AccountStore.ts';
 
 const megabyte = 1024 * 1024;
 
-/** The record with which the service configures a client for one person. */
+/** The record with which the service configures a client for one user. */
 export function startupInfo(account: Account) {
   const browserSessionKey = account.secret;
   const domain = domainOf(account.email);

@@ -5,9 +5,9 @@ export interface Account {
   uid: number;
   email: string;
   displayName: string;
-  /** Stands for the account in addresses that can carry no token. */
+  /** Stands for the account in URLs that can carry no token. */
   secret: string;
-  /** What the person chose in the settings, by the user setting's name. */
+  /** What the user chose in the settings, by the user setting's name. */
   settings: Record<string, unknown>;
 }
 
@@ -36,7 +36,7 @@ export class AccountStore {
       .run({ ...account, settings: JSON.stringify(account.settings) });
   }
 
-  /** The mailbox of an address, in whatever letter case it is written. */
+  /** The mailbox of an email address, in whatever letter case it is written. */
   find(email: string): Account | undefined {
     const row = this.database.prepare('SELECT * FROM accounts WHERE email = ?').get(email.trim());
     return row === undefined ? undefined : toAccount(row);

@@ -8,7 +8,7 @@ export interface IssuedTokens {
   expiresInSeconds: number;
 }
 
-/** A sign-in that a person has confirmed and a client may redeem once. */
+/** A sign-in that a user has confirmed and a client may redeem once. */
 export interface SignInGrant {
   email: string;
   clientId: string;
@@ -72,7 +72,7 @@ export class TokenStore {
     return challenge === grant.codeChallenge ? this.issue(grant.email, clientId) : undefined;
   }
 
-  /** Gives new tokens for a refresh token, which stays good until it is revoked. */
+  /** Returns new tokens for a refresh token, which stays good until it is revoked. */
   refresh(refreshToken: string, clientId: string): IssuedTokens | undefined {
     const owner = this.database
       .prepare<[string, string], { email: string }>(
@@ -82,7 +82,7 @@ export class TokenStore {
     return owner && this.issue(owner.email, clientId);
   }
 
-  /** Signs an address in without the login page. */
+  /** Signs an email address in without the login page. */
   issue(email: string, clientId: string): IssuedTokens {
     const accessToken = randomUUID();
     const refreshToken = randomUUID();
@@ -92,7 +92,7 @@ export class TokenStore {
     return { accessToken, refreshToken, expiresInSeconds: accessTokenSeconds };
   }
 
-  /** The address that an access token speaks for, unless the token is unknown or too old. */
+  /** The email address that an access token belongs to, unless the token is unknown or expired. */
   ownerOf(accessToken: string): string | undefined {
     return this.database
       .prepare<[string, number], { email: string }>(
@@ -101,12 +101,12 @@ export class TokenStore {
       .get(accessToken, Date.now())?.email;
   }
 
-  /** Ends an address's access tokens; its refresh tokens give new ones. */
+  /** Expires an account's access tokens; its refresh tokens stay valid. */
   expireAccessTokens(email: string): void {
     this.database.prepare("DELETE FROM tokens WHERE email = ? AND kind = 'access'").run(email);
   }
 
-  /** Ends all tokens of an address, so that it must sign in again. */
+  /** Ends all tokens of an email address, so that it must sign in again. */
   revokeAll(email: string): void {
     this.database.prepare('DELETE FROM tokens WHERE email = ?').run(email);
   }

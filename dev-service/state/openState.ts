@@ -25,7 +25,7 @@ export function openState(directory: string): { database: Database.Database; isN
   return { database, isNew: true };
 }
 
-/** Marks new state as whole; without the mark the next start begins anew. */
+/** Marks new state as whole; without the mark the next start begins again. */
 export function sealState(database: Database.Database): void {
   database.pragma(`user_version = ${stateVersion}`);
 }

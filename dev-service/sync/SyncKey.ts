@@ -2,7 +2,7 @@ import type { Mailbox } from '../mailbox/openMailbox.ts';
 
 const eraRecord = 'syncEra';
 
-/** Writes the key with which a client asks for everything after a position. */
+/** Writes the key with which a client requests everything after a position. */
 export function toSyncKey(mailbox: Mailbox, position: number): string {
   return `${eraOf(mailbox)}.${position}`;
 }
@@ -13,7 +13,7 @@ export function positionOf(mailbox: Mailbox, syncKey: string): number | undefine
   return era === eraOf(mailbox) ? Number(position) : undefined;
 }
 
-/** Makes every sync key worthless, so that clients read all lists anew. */
+/** Makes every sync key worthless, so that clients read all lists again. */
 export function startNewEra(mailbox: Mailbox): void {
   mailbox.records.write(eraRecord, `${Number(eraOf(mailbox)) + 1}`);
 }

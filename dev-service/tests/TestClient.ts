@@ -1,11 +1,11 @@
 import { type RequestKey, requestEndpoints } from 'corvane-interface';
 import type { DevService } from '../index.ts';
 
-/** Records of an answer, as far as a test looks into them. */
+/** Records of a response, as far as a test looks into them. */
 // biome-ignore lint/suspicious/noExplicitAny: answers are whatever the service sends, and the test says what it expects.
 export type ResponseBody = any;
 
-/** A signed-in client that asks as the real one does. */
+/** A signed-in client that sends raw requests. */
 export class TestClient {
   readonly email: string;
   private readonly service: DevService;
@@ -18,13 +18,13 @@ export class TestClient {
     this.headers = { authorization: `Bearer ${accessToken}` };
   }
 
-  /** Asks for a path as it stands. */
+  /** Requests a path as it stands. */
   fetch(path: string, init: RequestInit = {}): Promise<Response> {
     const headers = { ...this.headers, ...(init.headers as Record<string, string>) };
     return fetch(new URL(path, this.service.url), { ...init, headers });
   }
 
-  /** Sends a request key with its parameters and gives the answer's body. */
+  /** Sends a request key with its parameters and returns the response's body. */
   async request(key: RequestKey, parameters: Record<string, unknown> = {}): Promise<ResponseBody> {
     const { interface: name, method, path } = requestEndpoints[key];
     const form = new URLSearchParams();
@@ -38,7 +38,7 @@ export class TestClient {
     return (await this.fetch(`/${path}`, { method, body, headers })).json();
   }
 
-  /** Asks the core API, whose parameters are one JSON text. */
+  /** Queries the core API, whose parameters are one JSON text. */
   async core(path: string, data: object): Promise<ResponseBody> {
     const query = new URLSearchParams({ data: JSON.stringify(data) });
     const response: ResponseBody = await (await this.fetch(`${path}?${query}`)).json();

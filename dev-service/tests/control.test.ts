@@ -22,7 +22,7 @@ async function requestOnce(failure: Failure) {
   return { status: response.status, body: await response.text() };
 }
 
-test('the next request of a key fails as asked, the one after it does not', async () => {
+test('the next request of a key fails as configured, the one after it does not', async () => {
   const status = { status: 503, body: { message: 'busy' } };
   expect(await requestOnce(status)).toEqual({ status: 503, body: '{"message":"busy"}' });
   expect((await requestOnce('blockPage')).body).toMatch(/window\._config_[\s\S]*rgv587_flag:sm/);
@@ -74,7 +74,7 @@ test('an ended token is refused by every interface, and a refresh helps only aft
   client = new TestClient(service, email);
 });
 
-test('every request key has a place, and says so where it has no answer yet', async () => {
+test('every request key has a place, and says so where it has no response yet', async () => {
   const results = await Promise.all(
     requestKeys.map(async (key) => ({ key, response: await client.request(key) })),
   );
@@ -84,7 +84,7 @@ test('every request key has a place, and says so where it has no answer yet', as
   expect(silent.map(({ key }) => key)).toEqual([]);
 });
 
-test('the gateway answers several requests at once', async () => {
+test('the gateway handles several requests at once', async () => {
   const requests = ['ruth@elsewhere.example', email].map((address, index) => ({
     id: `${index}`,
     method: 'GET',

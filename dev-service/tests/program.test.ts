@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { fileURLToPath } from 'node:url';
 import { expect, test } from 'vitest';
 
-test('runs as a program: tells its address, answers, and ends when asked to', async () => {
+test('runs as a program: prints its URL, serves requests, and exits on request', async () => {
   const program = fileURLToPath(new URL('../main.ts', import.meta.url));
   const service = spawn(process.execPath, [program, '--port', '0'], {
     stdio: ['ignore', 'pipe', 'inherit'],

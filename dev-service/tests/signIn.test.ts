@@ -39,7 +39,7 @@ function redeem(code: string, code_verifier: string) {
   return requestTokens({ grant_type: 'authorization_code', code, code_verifier });
 }
 
-test('a person signs in once, and the client stays signed in', async () => {
+test('a user signs in once, and the client stays signed in', async () => {
   const verifier = randomBytes(48).toString('base64url');
   const { shown, target, code } = await signInAsPerson(verifier);
   expect(shown).toContain(`value="${email}"`);

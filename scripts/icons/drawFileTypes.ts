@@ -1,4 +1,4 @@
-// Draws the pictures of the kinds of files anew: node scripts/icons/drawFileTypes.ts
+// Regenerates the file type pictures: node scripts/icons/drawFileTypes.ts
 import { writeFileSync } from 'node:fs';
 import { drawPicture } from './drawPicture.ts';
 import type { Picture } from './pictures.ts';

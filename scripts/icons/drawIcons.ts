@@ -1,4 +1,4 @@
-// Draws the icons of the component kit anew: node scripts/icons/drawIcons.ts
+// Regenerates the icons of the component kit: node scripts/icons/drawIcons.ts
 import { execFileSync } from 'node:child_process';
 import { writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';

@@ -15,7 +15,7 @@ declare const NorVo: {
   invoke(namespace: string, method: string, args: unknown[]): Promise<unknown>;
 };
 
-/** Ends the application, also when it has started itself anew. */
+/** Ends the application, also when it has started itself again. */
 function endApplication(): void {
   for (const { pid } of findProcesses()) process.kill(pid, 'SIGTERM');
 }
@@ -36,7 +36,7 @@ function findProcesses(): { pid: number; commandLine: string }[] {
   });
 }
 
-/** Signs in, and answers how to move the data into a folder. */
+/** Signs in, and returns how to move the data into a folder. */
 async function openApplication(): Promise<{
   application: Application;
   homePage: Page;
@@ -92,7 +92,7 @@ it('moves the data, and goes on there as if nothing had happened', async () => {
     database.close();
   }
 
-  // The disk is not connected; the person connects it and tries again.
+  // The disk is not connected; the user connects it and retries.
   await rename(folder, `${folder}, unplugged`);
   const program = join(desktop.home, 'connect');
   await writeFile(program, `#!/bin/sh\nmv '${folder}, unplugged' '${folder}'\necho 0`);
@@ -109,7 +109,7 @@ async function addLargeFile(): Promise<void> {
   await truncate(join(desktop.dataRoot, 'large'), 4 * 1024 ** 3);
 }
 
-it('gives a move up when the person cancels it, and opens on the data as it was', async () => {
+it('returns a move up when the user cancels it, and opens on the data as it was', async () => {
   const { application, folder, move } = await openApplication();
   await addLargeFile();
   await move();

@@ -72,7 +72,7 @@ it('opens the sign-in window from an empty home directory, and logs how long it 
   );
 });
 
-it('gives the bridge to the main frame of its own pages only', async () => {
+it('returns the bridge to the main frame of its own pages only', async () => {
   const application = start();
   const page = await application.page('loginV2');
   const inFrame = await page.evaluate(async () => {
@@ -95,7 +95,7 @@ it('refuses a data directory that is gone, and creates nothing', async () => {
     join(system, 'user-data-location.json'),
     JSON.stringify({ version: 1, activePath }),
   );
-  // Whoever is asked for the disk that it is on gives up.
+  // The user cancels the prompt to connect the disk.
   const application = start({ environment: { HOST_DIALOG_PROGRAM: '/bin/false' } });
   expect(await application.exited).toBe(1);
   expect(application.output()).toContain('USERDATA_MIGRATION_SOURCE_UNAVAILABLE');

@@ -66,7 +66,7 @@ it('takes a mailto link of a second start to the home page, also before there is
   await newMail.getByText('tomas@hollin.example').waitFor();
 });
 
-it('puts a damaged account list aside with all that belongs to it, and starts anew', async () => {
+it('puts a damaged account list aside with all that belongs to it, and starts again', async () => {
   const first = desktop.start();
   await signIn(first);
   await first.kill();

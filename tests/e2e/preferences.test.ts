@@ -11,7 +11,7 @@ async function choose(homePage: Page, entry: string): Promise<void> {
   await homePage.getByRole('menuitem', { name: entry }).click();
 }
 
-it('speaks the chosen language everywhere at once, and after its cache was cleared', async () => {
+it('applies the chosen language everywhere at once, and after its cache was cleared', async () => {
   const program = join(desktop.home, 'answer');
   await writeFile(program, '#!/bin/sh\necho 0');
   await chmod(program, 0o755);

@@ -18,7 +18,7 @@ declare const NorVo: {
 const seeStatus = (homePage: Page, text: string) =>
   homePage.getByRole('status').filter({ hasText: text }).waitFor();
 
-it('signs a person in with two clicks, keeps no secret readable, and asks no second time', async () => {
+it('signs a user in with two clicks, keeps no secret readable, and asks no second time', async () => {
   const application = desktop.start();
   const loginPage = await application.page('loginV2');
   expect(await loginPage.getByLabel('Mail address').inputValue()).toBe(clara);
@@ -64,7 +64,7 @@ function findInFiles(directory: string, texts: readonly string[]): string[] {
   });
 }
 
-it('takes the answer of a sign-in in the system browser, and writes its code nowhere', async () => {
+it('takes the response of a sign-in in the system browser, and writes its code nowhere', async () => {
   const { environment, opened } = await watchBrowser(desktop);
   const known = await (await fetch(`${desktop.service.url}/autoDiscover`)).json();
   const body = { ...known, extension: { browserLoginEnable: 'true' } };
@@ -164,7 +164,7 @@ it.each([
   await (await second.page('index')).getByRole('region', { name: 'New mail' }).waitFor();
 });
 
-it('logs out for good, and remembers nothing but the address', async () => {
+it('logs out for good, and remembers nothing but the email address', async () => {
   const first = desktop.start();
   const homePage = await signIn(first);
   await homePage.getByRole('button', { name: 'Log out' }).click();

@@ -18,7 +18,7 @@ async function seeError(page: Page, sentence: string, code: string): Promise<voi
   expect(await alert.innerText()).toContain(code);
 }
 
-/** Ends the service's page as an answer does. */
+/** Ends the service's page as a response does. */
 function response(view: Page, { code = 'c0de', state }: { code?: string; state?: string }) {
   const requested = new URL(view.url());
   const query = new URLSearchParams({
@@ -32,7 +32,7 @@ function response(view: Page, { code = 'c0de', state }: { code?: string; state?:
 
 const chooseClara = (view: Page) => view.getByRole('button', { name: 'Clara Whitfield' }).click();
 
-it('refuses answers of others, old ones and those that are none, each with its sentence', async () => {
+it('refuses responses of others, old ones and those that are none, each with its sentence', async () => {
   const { control } = desktop.service;
   const application = desktop.start();
 
@@ -63,7 +63,7 @@ it('refuses answers of others, old ones and those that are none, each with its s
   await signIn(application);
 });
 
-it('waits for a service that never answers only as long as the person does', async () => {
+it('waits for a service that never responds only as long as the user does', async () => {
   const application = desktop.start();
   const page = await application.page('loginV2');
   await page.getByLabel('Mail address').fill('clara');

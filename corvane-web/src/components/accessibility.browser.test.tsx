@@ -9,7 +9,7 @@ import { CorVaneGlobalStyle } from './CorVaneGlobalStyle.ts';
 import { renderInKit } from './testing/renderInKit.tsx';
 
 async function findFaults(context: ElementContext) {
-  // Chromium itself lets the keyboard into every area that scrolls, which this rule doesn't know.
+  // Chromium itself lets the focus into every area that scrolls, which this rule doesn't know.
   const rules = { 'scrollable-region-focusable': { enabled: false } };
   const { violations } = await axe.run(context, { rules });
   return violations.flatMap(({ id, nodes }) =>

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** Where a component takes the keyboard focus along as it goes, gives it back to where it was before. */
+/** Restores the previous focus when a component that holds it unmounts. */
 export function useFocusReturn() {
   const [before] = useState(() => document.activeElement);
   useEffect(

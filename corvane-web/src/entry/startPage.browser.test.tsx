@@ -54,7 +54,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it('speaks the language it was opened for, and follows when that changes', async () => {
+it('uses the language it was opened for, and follows changes', async () => {
   const { syncExternalLanguage } = openSample(
     JSON.stringify({ language: 'fr_FR', supportedLangs: CorvaneLocalSupportedLangs }),
   );

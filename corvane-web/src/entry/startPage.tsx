@@ -13,9 +13,9 @@ import {
 import { BrokenPage } from './BrokenPage.tsx';
 
 type Page<Params extends PageParams> = {
-  /** The element that the page is drawn in. */
+  /** The element that the page is rendered in. */
   container: Element;
-  /** The page's own address, which carries its parameters. */
+  /** The page's own URL, which carries its parameters. */
   url: string;
   /** Whether the parameters have all that the page needs. */
   isParams: (value: unknown) => value is Params;
@@ -23,7 +23,7 @@ type Page<Params extends PageParams> = {
   render: (params: Params) => ReactNode;
 };
 
-/** Opens a page in the language that the main process chose; `render` draws what it shows. */
+/** Opens a page in the language that the main process chose; `render` renders what it shows. */
 export function startPage<Params extends PageParams>({
   container,
   url,

@@ -71,7 +71,7 @@ describe('resources of an account', () => {
     expect(broken.domainConfig).not.toHaveProperty('pageLogoVersion5Path');
   });
 
-  it('address an avatar with every character encoded that means something', () => {
+  it('encodes every reserved character in an avatar URL', () => {
     const base = 'https://mail.firm.example/corvane/';
     expect(
       buildAvatarUrl({ base, size: 48, email: "o'neil+hr@firm.example", shape: 'square' }),
@@ -141,7 +141,7 @@ describe('search memory', () => {
   });
 });
 
-/** Loads the memory of searches anew, as a page does after a reload. */
+/** Loads the memory of searches again, as a page does after a reload. */
 async function reloadSearchModule(): Promise<typeof import('./search/index.ts')> {
   const frame = document.createElement('iframe');
   document.body.append(frame);
@@ -149,7 +149,7 @@ async function reloadSearchModule(): Promise<typeof import('./search/index.ts')>
   return load(new URL('./search/index.ts', import.meta.url).href);
 }
 
-it('gives each of two accounts its own value back after a reload', async () => {
+it('restores the value of each of two accounts after a reload', async () => {
   const options = { appId: webmailLocalStorageId };
   const storage = createSearchKeywordFieldsStorage(options);
   const annsChoice = { subject: true, body: false, attachment: false };

@@ -4,7 +4,10 @@ import type { SampleMail } from '../SampleMail.ts';
 
 const attack = "document.title='This mail ran a script'";
 
-/** Tries every road by which a mail's markup could act; a good reader shows its text and runs nothing. */
+/**
+ * Tries every path by which a mail's markup could act; a good reader shows its text and runs
+ * nothing.
+ */
 export const hostile: SampleMail = {
   folderId: SystemFolder.Inbox,
   from: { name: 'Parcel Desk <support@northmere.example>', email: 'desk@parcel-notice.example' },

@@ -5,7 +5,7 @@ import type { SampleMail } from '../SampleMail.ts';
 const day = 24 * 60 * 60 * 1000;
 const uid = 'quay-4-planning@northmere.example';
 
-/** A meeting in three days that waits for an answer. */
+/** A meeting in three days that waits for a response. */
 export function invitation(now = new Date()): SampleMail {
   const date = new Date(now.getTime() + 3 * day);
   const at = (hr: number, min: number) => {

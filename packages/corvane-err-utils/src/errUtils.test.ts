@@ -47,7 +47,7 @@ it.each([
   ['<a href="/b?uuid=q1/">', 'KELTO_BLOCKED'],
   [`<a href="/b?uuid=${'x'.repeat(129)}">`, 'KELTO_BLOCKED'],
   ['<a href="/1"> <a HREF = "/b?uuid=one"> <a href="/b?uuid=two">', 'KELTO_BLOCKED:one'],
-])('the block page %s gives the code %s', (body, code) => {
+])('the block page %s returns the code %s', (body, code) => {
   expect(keltoBlockedErrorCode(body)).toBe(code);
 });
 

@@ -5,7 +5,7 @@ const blockIdentifier = /[?&](?:amp;)?uuid=([A-Za-z0-9_-]{1,128})(?=[&#\s]|$)/;
 
 /**
  * The error code for a body that is the anti-bot gateway's block page, with the identifier that
- * support asks for when the page carries one.
+ * support requests when the page carries one.
  */
 export function keltoBlockedErrorCode(body: string): string {
   for (const [, url = ''] of body.matchAll(urlValue)) {

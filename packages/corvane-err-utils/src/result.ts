@@ -2,7 +2,7 @@
 export interface BasicError {
   /** A `GlobalErrCode` value, a formed code ("http:503", "rpc:…"), or a code of one module. */
   code: string;
-  /** An English sentence for logs; never shown to a person as it is. */
+  /** An English sentence for logs; never shown to a user as it is. */
   reason: string;
   cause?: unknown;
   /** The server's own text, fit to be shown in place of a translated one. */
@@ -60,7 +60,7 @@ export class Err<E = BasicError> {
   }
 }
 
-/** Wraps a success value; without an argument, the success of something that answers nothing. */
+/** Wraps a success value; without an argument, the success of something that returns nothing. */
 export function ok(): Ok<undefined>;
 export function ok<T>(value: T): Ok<T>;
 export function ok<T>(value?: T): Ok<T | undefined> {

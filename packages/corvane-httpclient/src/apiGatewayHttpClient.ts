@@ -12,7 +12,9 @@ import {
   type ServiceRequest,
 } from './serviceConnection.ts';
 
-/** Asks for the resources of the API gateway, `v2/…`; every operation answers the answer's body. */
+/**
+ * Requests the resources of the API gateway, `v2/…`; every operation returns the response's body.
+ */
 export class ApiGatewayHttpClient {
   private readonly connection: ServiceConnection;
 
@@ -43,7 +45,7 @@ export class ApiGatewayHttpClient {
   private send(request: ServiceRequest): Promise<EitherResult<unknown, IRequestError>> {
     const { apiPath } = request;
     return this.connection.send(request, {
-      // The gateway speaks JSON: a text is the page of something that stands in between.
+      // The gateway sends JSON, so a string is the error page of a proxy.
       read: (response, traceId) =>
         response.isText ? err(gatewayResponseError(apiPath, response, traceId)) : ok(response.body),
       explain: (exception, traceId) =>

@@ -12,7 +12,7 @@ afterAll(() => server.stop());
 const send = baseHttpRequest({ timeout: 20_000, withCredentials: false });
 const blockPage = '"rgv587_flag:sm" window._config_ <a href="/b?uuid=q1">';
 
-it('answers the body, also of a partial answer, and sends no access token', async () => {
+it('returns the body, also of a partial response, and sends no access token', async () => {
   server.respondWith(() => ({ status: 206, body: 'p' }));
   const request = { method: 'GET', url: `${server.url}/gdown`, headers: { range: 'bytes=0-0' } };
   expect(await send(request)).toEqual(ok({ responseData: 'p' }));
@@ -38,7 +38,7 @@ it.each([
     { status: 403, body: blockPage },
     { code: 'KELTO_BLOCKED:q1', httpStatus: 403 },
   ],
-])('reports %j as %j, with the address but without its query', async (reply, expected) => {
+])('reports %j as %j, with the URL but without its query', async (reply, expected) => {
   server.respondWith(() => reply);
   const url = `${server.url}/gdown?key=s3cret`;
   const { value } = await send({ method: 'GET', url });
@@ -50,7 +50,7 @@ it.each([
   expect(JSON.stringify(value)).not.toContain('s3cret');
 });
 
-it('finds the block page also where a picture was asked for', async () => {
+it('finds the block page also where a picture was requested', async () => {
   server.respondWith(() => ({ headers: { 'content-type': 'text/html' }, body: blockPage }));
   const { value } = await send({ method: 'GET', url: server.url, responseType: 'blob' });
   expect(value).toMatchObject({ code: 'KELTO_BLOCKED:q1' });

@@ -56,7 +56,7 @@ export function baseHttpRequest(options: BaseHttpRequestOptions) {
   };
 }
 
-/** The text of an answer that is a page, which can also arrive where a picture was asked for. */
+/** The text of a response that is a page, which can also arrive where a picture was requested. */
 async function pageOf({ body, isText }: HttpResponse): Promise<unknown> {
   if (body instanceof Blob && body.type.startsWith('text/html')) return body.text();
   return isText ? body : undefined;

@@ -5,14 +5,14 @@ import { lostRequestError } from './lostRequestError.ts';
 import { fieldsOf, textOf } from './record.ts';
 import type { IRequestError } from './requestError.ts';
 
-/** What the API gateway says about a failure in the body of its answer. */
+/** What the API gateway says about a failure in the body of its response. */
 export interface CorVaneRpcErrorInfo {
   detailErrorCode?: string;
   message?: string;
   developerMessage?: string;
 }
 
-/** Reads the body of an API gateway's error answer. */
+/** Reads the body of an API gateway's error response. */
 export function parseCorVaneRpcErrorInfo(body: unknown): CorVaneRpcErrorInfo {
   const { detailErrorCode, message, developerMessage } = fieldsOf(body);
   return {
@@ -47,7 +47,7 @@ export function handleCorVaneGateWayRequestException(
   return gatewayResponseError(apiPath, response, traceId);
 }
 
-/** The error record of an answer that is no success, by its detail code or else by its status. */
+/** The error record of a response that is no success, by its detail code or else by its status. */
 export function gatewayResponseError(
   apiPath: string,
   response: { status: number; body: unknown },

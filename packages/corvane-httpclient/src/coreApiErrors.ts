@@ -12,7 +12,7 @@ export const requestCancelledCode = 'REQUEST_CANCELLED';
 const successCode = 200;
 const prefix = '[CoreApiHttpClientImpl] ';
 
-/** Reads the core API's answer: its `data`, or what its result code says went wrong. */
+/** Reads the core API's response: its `data`, or what its result code says went wrong. */
 export function handleCoreApiResponse(
   apiPath: string,
   reply: { status: number; body: unknown },

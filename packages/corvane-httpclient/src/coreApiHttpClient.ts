@@ -12,7 +12,7 @@ export interface CoreApiHttpClientSettings extends ServiceConnectionSettings {
   options?: { acceptEncoding?: string };
 }
 
-/** Asks the core API, `v1/…`; both operations answer the `data` of the answer. */
+/** Queries the core API, `v1/…`; both operations return the `data` of the response. */
 export class CoreApiHttpClientImpl {
   private readonly connection: ServiceConnection;
   private readonly headers: Record<string, string>;

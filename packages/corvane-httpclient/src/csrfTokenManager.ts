@@ -4,7 +4,7 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 export class CSRFTokenManager {
   private readonly readCookies: () => string;
 
-  /** `readCookies` gives the cookies of the page's document. */
+  /** `readCookies` returns the cookies of the page's document. */
   constructor(readCookies: () => string) {
     this.readCookies = readCookies;
   }

@@ -29,7 +29,7 @@ const request = () =>
     paths.map((url) => ({ method: 'GET', url })),
   );
 
-it('gives each sub-request its own result, whatever the order of the answers', async () => {
+it('returns for each sub-request its own result, whatever the order of the responses', async () => {
   server.respondWith(() => ({
     body: {
       responses: [
@@ -62,7 +62,7 @@ it('gives each sub-request its own result, whatever the order of the answers', a
   });
 });
 
-it('takes a huge text in place of the list for a missing answer, and a failed batch as a whole', async () => {
+it('takes a huge text in place of the list for a missing response, and a failed batch as a whole', async () => {
   server.respondWith(() => ({ body: { responses: 'x'.repeat(5_000_000) } }));
   const mismatch = err({
     code: GlobalErrCode.REQUEST_BATCH_REQUEST_RESPONSE_MISMATCH,
@@ -81,7 +81,7 @@ it('cuts lists into slices', () => {
   expect(createBatches([], 20)).toEqual([]);
 });
 
-it('gathers look-ups into batches of at most twenty and asks once for equal ones', async () => {
+it('gathers look-ups into batches of at most twenty and queries once for equal ones', async () => {
   server.respondWith(({ body }) => {
     const { requests } = JSON.parse(body);
     const responses = requests.map(({ id, url }: { id: string; url: string }) => ({

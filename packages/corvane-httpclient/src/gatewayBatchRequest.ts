@@ -15,14 +15,13 @@ export interface GatewaySubRequest {
   body?: unknown;
 }
 
-/** Sends several gateway requests as one and answers one result for each, in their order. */
+/** Sends several gateway requests as one and returns one result for each, in their order. */
 export type GatewayBatchRequest = (
   batchUrl: string,
   params: readonly GatewaySubRequest[],
   sequential?: boolean,
 ) => Promise<EitherResult<EitherResult<unknown, IRequestError>[], IRequestError>>;
 
-/** Makes the batch function of a gateway client. */
 export function getCorVaneGatewayBatchRequest(
   client: Pick<ApiGatewayHttpClient, 'post'>,
 ): GatewayBatchRequest {

@@ -10,7 +10,10 @@ interface LookupDependencies {
   apiGatewayHttpClient: Pick<ApiGatewayHttpClient, 'post'>;
 }
 
-/** Looks up how a person is shown, by address; look-ups that arrive close together travel as one. */
+/**
+ * Looks up how a user is shown, by email address; look-ups that arrive close together travel as
+ * one.
+ */
 export function createGetDisplayInfoBatchRequest({ apiGatewayHttpClient }: LookupDependencies) {
   const look = gatherLookups(
     apiGatewayHttpClient,

@@ -1,6 +1,6 @@
 import type { HttpResponse } from './sendHttpRequest.ts';
 
-/** How an HTTP request failed; "status" says that an answer with an error status arrived. */
+/** How an HTTP request failed; "status" says that a response with an error status arrived. */
 export type HttpFailureKind = 'network' | 'timeout' | 'cancelled' | 'status';
 
 /** What `sendHttpRequest` throws. */
@@ -9,9 +9,9 @@ export class HttpRequestError extends Error {
   readonly kind: HttpFailureKind;
   /** The system's code, such as "ECONNREFUSED", or one of the HTTP client's own. */
   readonly code: string;
-  /** Known as soon as the answer's head has arrived, even if its body never did. */
+  /** Known as soon as the response's head has arrived, even if its body never did. */
   readonly httpStatus?: number;
-  /** The whole answer, for the kind "status". */
+  /** The whole response, for the kind "status". */
   readonly response?: HttpResponse;
 
   constructor(

@@ -4,12 +4,12 @@ const secretField = /token|password|passwd|secret|ticket|cookie|verifier|authori
 const queryString = /\?[\w$&+,/:;=?@%.~!*()[\]'-]*[\w=&%/]/g;
 const bearerToken = /Bearer\s+[^"]+/gi;
 
-/** A text for logs and error records: no query strings, no access tokens, no endless answers. */
+/** A text for logs and error records: no query strings, no access tokens, no endless responses. */
 export function logText(text: string): string {
   return text.slice(0, longestReason).replace(queryString, '?…').replace(bearerToken, 'Bearer …');
 }
 
-/** What the log says of an unsuccessful answer. */
+/** What the log says of an unsuccessful response. */
 export function describeResponse(
   apiPath: string,
   reply: { status: number; body: unknown },
@@ -19,7 +19,7 @@ export function describeResponse(
   );
 }
 
-/** An answer's body as short JSON, with the values of secret fields left out. */
+/** A response's body as short JSON, with the values of secret fields left out. */
 function quoteBody(body: unknown): string {
   // The fields of a broken JSON text can't be told apart, so none of it is quoted.
   if (typeof body === 'string' && /^\s*[{[]/.test(body)) {
@@ -36,7 +36,7 @@ export function outlineRequestData(data: unknown): string {
   return outline?.slice(0, longestQuote) ?? '';
 }
 
-/** Reads no more than the beginning of a huge answer. */
+/** Reads no more than the beginning of a huge response. */
 function brief(name: string, value: unknown): unknown {
   if (Array.isArray(value)) return value.slice(0, 10);
   if (typeof value !== 'string') return value;

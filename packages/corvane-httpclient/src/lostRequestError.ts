@@ -4,7 +4,7 @@ import { logText } from './logText.ts';
 import { normalizeUnknownError } from './normalizeUnknownError.ts';
 import type { IRequestError } from './requestError.ts';
 
-/** The error record of a request that got no whole answer, whatever was thrown in its place. */
+/** The error record of a request that got no whole response, whatever was thrown in its place. */
 export function lostRequestError(
   apiPath: string,
   exception: unknown,
@@ -29,7 +29,7 @@ export function lostRequestError(
   };
 }
 
-/** Tells a time-out from every other way of getting no answer. */
+/** Distinguishes a timeout from other network failures. */
 export function codeOfLostRequest(kind: HttpRequestError['kind']): string {
   return kind === 'timeout'
     ? GlobalErrCode.REQUEST_TIMEOUT

@@ -2,9 +2,9 @@ import type { BasicError } from 'corvane-err-utils';
 
 /** The error record of a failed request. */
 export interface IRequestError extends BasicError {
-  /** The answer's body, for a plain HTTP request. */
+  /** The response's body, for a plain HTTP request. */
   responseData?: unknown;
-  /** The address without its query. */
+  /** The URL without its query. */
   requestUrl?: string;
   requestMethod?: string;
 }

@@ -14,7 +14,7 @@ export function toSearchParams(data: RequestData): URLSearchParams {
   return fields;
 }
 
-/** The address of an API path below its service's base; the path's leading slash says nothing. */
+/** The URL of an API path below its service's base; the path's leading slash says nothing. */
 export function serviceUrl(apiPrefix: string, apiPath: string, query: RequestData = {}): string {
   const url = `${apiPrefix.replace(/\/+$/, '')}/${apiPath.replace(/^\/+/, '')}`;
   const fields = toSearchParams(query).toString();

@@ -1,15 +1,15 @@
 import type { BasicError, EitherResult } from 'corvane-err-utils';
 
 export interface RequestWithRetryOptions<P, T, E extends BasicError> {
-  /** Gives what the request needs, such as the access token. */
+  /** Returns what the request needs, such as the access token. */
   prepare: () => Promise<EitherResult<P, E>>;
-  /** Gives it anew after a failure. */
+  /** Retries after a failure. */
   prepareOnRetry: () => Promise<EitherResult<P, E>>;
   /** Sends the request; `shouldRetry` says that a new preparation may help. */
   request: (prepared: P) => Promise<{ result: EitherResult<T, E>; shouldRetry?: boolean }>;
   /** Whether a failed preparation is worth another try; always when absent. */
   shouldRetryPrepare?: (error: E) => boolean;
-  /** When the second preparation fails, answer its failure in place of the request's. */
+  /** When the second preparation fails, return its failure in place of the request's. */
   returnRefreshError?: boolean;
 }
 

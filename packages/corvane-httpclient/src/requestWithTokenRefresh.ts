@@ -1,7 +1,7 @@
 import { type BasicError, type EitherResult, GlobalErrCode } from 'corvane-err-utils';
 import type { AccessTokenManager } from './accessTokenManager.ts';
 
-/** What happened on the way to a repeated request, for the caller's log. */
+/** What happened before a request was retried, for the caller's log. */
 export type TokenRefreshStep = 'tokenRefused' | 'refreshFailed' | 'repeatFailed';
 
 /**

@@ -2,15 +2,15 @@ import { type HttpFailureKind, HttpRequestError } from './httpRequestError.ts';
 
 export interface HttpRequest {
   method: string;
-  /** An absolute address. */
+  /** An absolute URL. */
   url: string;
   headers?: Record<string, string>;
   /** A file on disk travels as a stream when it comes as a file-backed blob (`openAsBlob`). */
   body?: RequestInit['body'];
-  /** Milliseconds until the whole answer must have arrived; no limit when absent. */
+  /** Milliseconds until the whole response must have arrived; no limit when absent. */
   timeout?: number;
   signal?: AbortSignal;
-  /** Whether a page's request carries the page's cookies for that address. */
+  /** Whether a page's request carries the page's cookies for that URL. */
   withCredentials?: boolean;
   /** JSON when absent: the body is then parsed, or given as text where it is no JSON. */
   responseType?: HttpResponseType;
@@ -20,7 +20,7 @@ export type HttpResponseType = 'json' | 'text' | 'blob' | 'arraybuffer';
 
 export interface HttpResponse {
   status: number;
-  /** Where the answer came from, after redirects. */
+  /** Where the response came from, after redirects. */
   url: string;
   headers: Headers;
   /** Absent for an empty body. */
@@ -29,7 +29,7 @@ export interface HttpResponse {
   isText: boolean;
 }
 
-/** Sends one request and reads its answer; throws an `HttpRequestError` for all but a success. */
+/** Sends one request and reads its response; throws an `HttpRequestError` for all but a success. */
 export async function sendHttpRequest(request: HttpRequest): Promise<HttpResponse> {
   const { url, timeout, signal, withCredentials = false, responseType = 'json' } = request;
   // One controller per request, with its listener taken off again: `AbortSignal.any` would leave

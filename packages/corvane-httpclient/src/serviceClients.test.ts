@@ -100,7 +100,7 @@ describe.each(Object.entries(askers))('what can happen on the way to %s', (_name
   });
 });
 
-it('gives up on a host that never answers', async () => {
+it('times out on a host that never responds', async () => {
   const silent = await startTestServer(() => ({ fault: 'silent' }));
   const settings = { apiPrefix: silent.url, accessTokenManager, timeout: 50 };
   const requests = [
@@ -186,14 +186,14 @@ describe('the web-mail server', () => {
     [{ status: 5 }, unknownError, 'response data status is : 5'],
     [{}, unknownError, 'response data status is : , msg is: , http response status: 200'],
     [[], unknownError, 'response data status is : ,'],
-  ])('answers %j with the error %j', async (body, expected, reason) => {
+  ])('returns %j with the error %j', async (body, expected, reason) => {
     server.respondWith(() => ({ body }));
     const error = await failureOf(webMail.post(path, data));
     expect(error).toMatchObject({ ...expected, httpStatus: 200 });
     expect(error.reason).toContain(reason);
   });
 
-  it('sends forms and queries, and answers the whole body', async () => {
+  it('sends forms and queries, and returns the whole body', async () => {
     const body = { status: 0, errorCode: 'ignored', data: { id: 1 } };
     server.respondWith(() => ({ body }));
     const client = new WebMailServerHttpClientWithAccessToken({
@@ -230,7 +230,7 @@ describe('the API gateway', () => {
       { detailErrorCode: 'smime.certNotFound', message: 'm' },
       { code: 'rpc:smime.certNotFound', detailErrorCode: 'smime.certNotFound', message: 'm' },
     ],
-  ])('answers status %i and %j with %j', async (status, body, expected) => {
+  ])('returns status %i and %j with %j', async (status, body, expected) => {
     server.respondWith(() => ({ status, body }));
     const error = await failureOf(gateway.post(path, data));
     expect(error).toMatchObject({ ...expected, httpStatus: status });
@@ -257,7 +257,7 @@ describe('the API gateway', () => {
 });
 
 describe('the core API', () => {
-  it('answers the data of a result code 200, whatever the request was', async () => {
+  it('returns the data of a result code 200, whatever the request was', async () => {
     server.respondWith(() => ({ body: { resultCode: 200, data: { a: 1 } } }));
     expect(await coreApi.get('v1/x', { data: '{}' })).toEqual(ok({ a: 1 }));
     expect(await coreApi.post('v1/x', { data: '{}' })).toEqual(ok({ a: 1 }));
@@ -275,7 +275,7 @@ describe('the core API', () => {
       { status: 401, body: { resultMsg: 'm' } },
       { ...unknownError, httpStatus: 401, message: 'm' },
     ],
-  ])('answers %j with %j', async (reply, expected) => {
+  ])('returns %j with %j', async (reply, expected) => {
     server.respondWith(() => reply);
     expect(await failureOf(coreApi.post(path, data))).toMatchObject(expected);
   });

@@ -32,15 +32,15 @@ export interface ServiceRequest extends RequestConfig {
 
 /** How one of the service's interfaces tells success from failure. */
 export interface ResponseReader<T> {
-  /** Sees every answer first, whatever its status. */
+  /** Sees every response first, whatever its status. */
   onResponse?(response: HttpResponse): void;
-  /** Reads an answer that arrived with a success status. */
+  /** Reads a response that arrived with a success status. */
   read(response: HttpResponse, traceId?: string): EitherResult<T, IRequestError>;
   /** Makes the error record of everything else. */
   explain(exception: unknown, traceId?: string): IRequestError;
 }
 
-/** The road that the requests of all three clients take: token, trace id, block page, mapping. */
+/** The path that the requests of all three clients take: token, trace id, block page, mapping. */
 export class ServiceConnection {
   private readonly settings: ServiceConnectionSettings;
 

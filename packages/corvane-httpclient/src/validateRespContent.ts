@@ -4,7 +4,7 @@ import { logText } from './logText.ts';
 import type { IRequestError } from './requestError.ts';
 import type { HttpResponse } from './sendHttpRequest.ts';
 
-/** Refuses an answer whose body is the anti-bot gateway's block page. */
+/** Refuses a response whose body is the anti-bot gateway's block page. */
 export function validateRespContent(
   apiPath: string,
   { status, body, isText }: HttpResponse,

@@ -5,7 +5,7 @@ import { lostRequestError } from './lostRequestError.ts';
 import { fieldsOf, textOf, type UnknownRecord } from './record.ts';
 import type { IRequestError } from './requestError.ts';
 
-/** The status that stands in the body of every answer of the web-mail server. */
+/** The status that stands in the body of every response of the web-mail server. */
 export const WebMailServerStatus = {
   OK: 0,
   NOTAUTH: 1,
@@ -23,7 +23,7 @@ const codesByStatus: ReadonlyMap<unknown, string> = new Map([
   [WebMailServerStatus.SERVER_ERROR, GlobalErrCode.REQUEST_BIZ_ERROR],
 ]);
 
-/** Reads the web-mail server's answer: the whole body, or what its status says went wrong. */
+/** Reads the web-mail server's response: the whole body, or what its status says went wrong. */
 export function handleWebMailServerRpcResult(
   apiPath: string,
   reply: { status: number; body: unknown },

@@ -14,7 +14,7 @@ import {
 } from './webMailServerErrors.ts';
 
 export interface WebMailServerHttpClientSettings extends ServiceConnectionSettings {
-  /** Gives the languages in which the server should write its messages. */
+  /** Returns the languages in which the server should write its messages. */
   getAcceptLanguage?: () => string | undefined | Promise<string | undefined>;
 }
 
@@ -30,7 +30,7 @@ export class WebMailServerHttpClientWithAccessToken {
     this.getAcceptLanguage = getAcceptLanguage;
   }
 
-  /** Calls a procedure with a form of the given fields and answers the whole answer body. */
+  /** Calls a procedure with a form of the given fields and returns the whole response body. */
   post(
     apiPath: string,
     data: RequestData | FormData = {},
@@ -40,7 +40,7 @@ export class WebMailServerHttpClientWithAccessToken {
     return this.send({ ...config, method: 'POST', apiPath, body });
   }
 
-  /** Calls a procedure with the given query and answers the whole answer body. */
+  /** Calls a procedure with the given query and returns the whole response body. */
   get(apiPath: string, data?: RequestData): Promise<EitherResult<UnknownRecord, IRequestError>> {
     return this.send({ method: 'GET', apiPath, query: data });
   }
@@ -50,7 +50,7 @@ export class WebMailServerHttpClientWithAccessToken {
     return '';
   }
 
-  /** Receives the Set-Cookie texts of an answer. */
+  /** Receives the Set-Cookie texts of a response. */
   protected handleCookieChange(
     _apiPrefix: string,
     _apiPath: string,

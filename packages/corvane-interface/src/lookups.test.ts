@@ -36,7 +36,7 @@ it.each([
     globalErrorCodeKeyByValue,
     { [GlobalErrCode.REQUEST_TIMEOUT]: 'REQUEST_TIMEOUT', REQUEST_TIMEOUT: undefined },
   ],
-])('answers what a lookup table holds, and nothing else (%#)', (table, responses) => {
+])('returns what a lookup table holds, and nothing else (%#)', (table, responses) => {
   const found = Object.keys(responses).map((key) => [key, table[key]]);
   expect(Object.fromEntries(found)).toEqual(responses);
 });

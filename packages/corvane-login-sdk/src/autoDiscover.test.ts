@@ -37,7 +37,7 @@ const request = (...paths: string[]) =>
     lang: 'zh-CN',
   });
 
-it('asks the candidates in turn, each once, and names the one that answered', async () => {
+it('queries the candidates in turn, each once, and names the one that responded', async () => {
   server.respondWith(({ path }) => (path === '/b' ? { body: response } : { status: 500 }));
   const { value } = await request('/a', '/a', '/b', '/c');
   expect(value).toEqual({
@@ -62,7 +62,7 @@ it('asks the candidates in turn, each once, and names the one that answered', as
   });
 });
 
-it('gives the last failure with all failures, and fails without a candidate', async () => {
+it('returns the last failure with all failures, and fails without a candidate', async () => {
   server.respondWith(({ path }) => (path === '/a' ? { fault: 'cut' } : { status: 403 }));
   expect((await request('/a', '/b')).value).toMatchObject({
     code: GlobalErrCode.AUTH_AUTODISCOVER_FAILED,
@@ -95,7 +95,7 @@ it.each<[string, TestReply, string]>([
     GlobalErrCode.AUTODISCOVER_RESPONSE_ERROR,
   ],
   ['that is a page', { body: '<html></html>' }, GlobalErrCode.AUTODISCOVER_RESPONSE_ERROR],
-])('refuses an answer %s', async (_name, reply, code) => {
+])('refuses a response %s', async (_name, reply, code) => {
   server.respondWith(() => reply);
   const { value } = await request('/a', '/b');
   expect(value).toMatchObject({ code });
@@ -112,7 +112,7 @@ it.each([
   ['com', undefined],
   ['10.0.0.1', undefined],
   ['no domain', undefined],
-])('derives the address for %s from the name that was registered, %s', (domain, base) => {
+])('derives the URL for %s from the name that was registered, %s', (domain, base) => {
   const url = base && `https://mail-auth.${base}/autoDiscover`;
   expect(generateAutoDiscoverUrlFromDomain(domain)).toBe(url);
   expect(generateAutoDiscoverUrlFromEmail(`clara@${domain}`)).toBe(url);

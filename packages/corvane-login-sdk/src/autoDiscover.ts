@@ -7,10 +7,10 @@ import {
 } from 'corvane-httpclient';
 import { z } from 'zod';
 
-/** Candidates are asked one after the other: a dead one must not hold up the others for long. */
+/** Candidates are queried one after the other: a dead one must not hold up the others for long. */
 const timeout = 15_000;
 
-/** Whom autodiscover is asked about, by address or by domain, and who asks. */
+/** The email address or domain to discover, and the client that requests it. */
 export interface AutoDiscoverRequest {
   email?: string;
   domain?: string;
@@ -28,7 +28,7 @@ const autoDiscoverResponse = z.object({
 /** Where the service lives, the organisation's custom configuration, and the site that serves it. */
 export type AutoDiscoverResponse = z.infer<typeof autoDiscoverResponse>;
 
-/** Asks one autodiscover address where the service lives for a person or an organisation. */
+/** Queries one autodiscover URL where the service lives for a user or an organisation. */
 export async function autoDiscover({
   url,
   userAgent,

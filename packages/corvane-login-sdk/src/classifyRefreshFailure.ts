@@ -4,7 +4,6 @@ import type { AccessTokenInfo } from './createAccessTokenManager.ts';
 import type { TokenInfo } from './tokenRequests.ts';
 
 export interface ClassifyRefreshFailureParameters {
-  /** The account's address. */
   accountId: string;
   clientId: string;
   autoDiscoverUrls: readonly string[];
@@ -31,7 +30,7 @@ export type RefreshFailure =
   | { kind: 'recovered'; tokenInfo: Required<AccessTokenInfo> }
   /** It will pass: the stored refresh token stays. */
   | { kind: 'network'; error: BasicError }
-  /** The stored refresh token is absent or refused: the person must sign in again. */
+  /** The stored refresh token is absent or refused: the user must sign in again. */
   | { kind: 'credential'; error: BasicError };
 
 const credentialCodes: ReadonlySet<string> = new Set([

@@ -9,13 +9,13 @@ export interface LoginOutcome {
   tokenInfo: TokenInfo;
 }
 
-/** Whether an address is the one with which the login page hands back its answer. */
+/** Whether a URL is the one with which the login page hands back its response. */
 export function isLoginReturnUrl(url: string): boolean {
   const query = URL.parse(url)?.searchParams;
   return Boolean(query?.has('state') && (query.has('code') || query.has('error')));
 }
 
-/** Finishes an attempt to sign in with the address that the login page ended on. */
+/** Finishes an attempt to sign in with the URL that the login page ended on. */
 export async function completeLogin(
   { auth, serverEntryPointAndConfig }: LoginInfo,
   returnUrl: string,

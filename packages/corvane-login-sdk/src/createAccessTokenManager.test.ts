@@ -9,7 +9,7 @@ import { type AccessTokenInfo, createAccessTokenManager } from './index.ts';
 
 const minutes = 60 * 1000;
 
-/** Gives the tokens "t1", "t2" … with one lifetime. */
+/** Returns the tokens "t1", "t2" … with one lifetime. */
 function tokenSource(lifetime: number) {
   let count = 0;
   return vi.fn(async () => {
@@ -55,7 +55,7 @@ describe('over time', () => {
     expect(vi.getTimerCount()).toBe(0);
   });
 
-  it('serves the old token while renewals fail, and asks anew once it has ended', async () => {
+  it('serves the old token while renewals fail, and queries again once it has ended', async () => {
     const failure = err({ code: GlobalErrCode.REQUEST_TIMEOUT, reason: 'slow' });
     const getNewAccessToken = vi.fn(async () => failure);
     const initialAccessTokenInfo = {

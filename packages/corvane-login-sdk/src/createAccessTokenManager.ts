@@ -21,7 +21,9 @@ export interface AccessTokenManagerParameters {
   getNewAccessToken: () => Promise<EitherResult<AccessTokenInfo>>;
 }
 
-/** Keeps one account's access token fresh; however many ask, one renewal runs at a time. */
+/**
+ * Keeps one account's access token fresh; however many callers wait, one renewal runs at a time.
+ */
 export function createAccessTokenManager({
   initialAccessTokenInfo,
   getNewAccessToken,

@@ -1,6 +1,6 @@
 import { parse } from 'tldts';
 
-/** The address at which an organisation's domain would answer autodiscover, if it has one. */
+/** The URL at which an organisation's domain would respond autodiscover, if it has one. */
 export function generateAutoDiscoverUrlFromDomain(domain: string): string | undefined {
   const baseDomain = registrableDomain(domain);
   return baseDomain && `https://mail-auth.${baseDomain}/autoDiscover`;
@@ -15,8 +15,8 @@ export function generateAutoDiscoverUrlFromEmail(email: string): string | undefi
 }
 
 /**
- * The part of a domain that its owner registered. Anybody can register a name below a public
- * suffix such as "co.uk", and whoever answers here is told the person's refresh token.
+ * The part of a domain that its owner registered. Anybody can register a name below a public suffix
+ * such as "co.uk", and whoever responds here is told the user's refresh token.
  */
 function registrableDomain(domain: string): string | undefined {
   const {

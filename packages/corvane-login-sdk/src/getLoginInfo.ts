@@ -31,7 +31,7 @@ export interface LoginInfo {
   serverEntryPointAndConfig: ServerEntryPointAndConfig;
 }
 
-/** Finds the service of a person or an organisation and begins an attempt to sign in there. */
+/** Finds the service of a user or an organisation and begins an attempt to sign in there. */
 export async function getLoginInfo({
   autoDiscoverUrls,
   method,

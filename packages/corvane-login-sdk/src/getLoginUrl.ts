@@ -15,7 +15,7 @@ export interface LoginUrlParameters {
   uiColorScheme?: string;
 }
 
-/** The address of the login page for one attempt to sign in. */
+/** The URL of the login page for one attempt to sign in. */
 export function getLoginUrl(parameters: LoginUrlParameters): string {
   const { domain, deviceId } = parameters;
   const query: [string, string | undefined][] = [

@@ -6,7 +6,7 @@ import {
   autoDiscover,
 } from './autoDiscover.ts';
 
-/** The addresses at which the parts of the service answer for one account; none is empty. */
+/** The URLs at which the parts of the service respond for one account; none is empty. */
 export interface ServerEntryPoint {
   webmailServer: string;
   coreApiServer: string;
@@ -21,7 +21,7 @@ export interface ServerEntryPointAndConfig {
   serverEntryPoint: ServerEntryPoint;
   site: string;
   customConfig: Record<string, string>;
-  /** The candidate that answered, to be asked first the next time. */
+  /** The candidate that responded, to be queried first the next time. */
   succeededAutoDiscoverUrl: string;
 }
 
@@ -30,7 +30,7 @@ export interface AutoDiscoverError extends IRequestError {
   allErrors?: IRequestError[];
 }
 
-/** Asks the autodiscover addresses in turn until one answers; each is asked once. */
+/** Queries the autodiscover URLs in turn until one responds; each is queried once. */
 export async function getServerEntryPointAndConfig({
   urls,
   ...request

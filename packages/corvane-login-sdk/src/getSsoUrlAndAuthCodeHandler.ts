@@ -7,7 +7,7 @@ export interface SsoUrlParameters {
   ssoGatewayUrl: string;
   lang: string;
   clientId: string;
-  /** "email" and "domain" name the person or the organisation; any other method shows a QR code. */
+  /** "email" and "domain" name the user or the organisation; any other method shows a QR code. */
   loginMethod: string;
   email?: string;
   domain?: string;
@@ -26,7 +26,9 @@ export interface LoginAttempt {
   getTokenByAuthCode: (authCode: string) => Promise<EitherResult<TokenInfo>>;
 }
 
-/** Begins an attempt to sign in: the address of its login page, and the way to use its code. */
+/**
+ * Starts a sign-in attempt: returns the URL of its login page and a function that redeems its code.
+ */
 export function getSsoUrlAndAuthCodeHandler({
   ssoGatewayUrl,
   lang,

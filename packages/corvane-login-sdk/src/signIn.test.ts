@@ -25,7 +25,7 @@ const client = { clientId: 'desktop', userAgent: 'Corvane/1' };
 const issued = { access_token: 'acc3ss', refresh_token: 'r3fresh', expires_in: 7200 };
 const secrets = /acc3ss|r3fresh|c0de|verifier=/;
 
-/** Answers autodiscover with this server for everything, and the token endpoint as given. */
+/** Serves autodiscover, naming this server for everything, and the given token endpoint. */
 function serve(extension: Record<string, string>, tokenReply: TestReply = { body: issued }) {
   const names = ['webmail-server', 'tamrix-coreapi', 'corvane-gateway', 'tamrix-sso'];
   const services = [...names, 'tamrix-httppush', 'tamrix-streamapi'].map((service) => ({
@@ -126,7 +126,7 @@ describe('an attempt to sign in', () => {
     });
   });
 
-  it('fails with the reason that a person is told', async () => {
+  it('fails with the reason that a user is told', async () => {
     serve({}, { status: 400, body: { error: 'invalid_grant', error_description: 'c0de is used' } });
     const { info, state } = await begin('email');
     const refused = await completeLogin(info, `corvane://login?code=c0de&state=${state}`);
@@ -211,7 +211,7 @@ describe('a failed renewal', () => {
     if (outcome.kind !== 'recovered') expect(JSON.stringify(outcome)).not.toMatch(secrets);
   });
 
-  it('asks nobody without a stored token or a gateway', async () => {
+  it('sends nothing without a stored token or a gateway', async () => {
     expect(await classify(ok(''))).toMatchObject({ kind: 'credential' });
     expect(await classify(ok('r3fresh'), '')).toMatchObject({
       kind: 'network',

@@ -4,7 +4,7 @@ import { z } from 'zod';
 
 const timeout = 30_000;
 
-/** What the token endpoint gives for an authorisation code or a refresh token. */
+/** What the token endpoint returns for an authorisation code or a refresh token. */
 export interface TokenInfo {
   accessToken: string;
   refreshToken: string;
@@ -12,7 +12,7 @@ export interface TokenInfo {
   expiresInSecond: number;
 }
 
-/** Where tokens are asked for, and by which client. */
+/** Where tokens are requested, and by which client. */
 export interface TokenEndpoint {
   authTokenUrl: string;
   clientId: string;
@@ -77,7 +77,7 @@ export async function refreshDesktopAccessToken({
   return err({ ...tokens.value, code: credentialErrors[detailErrorCode] ?? code });
 }
 
-/** `knownRefreshToken` stays good when the answer brings no new one. */
+/** `knownRefreshToken` stays good when the response brings no new one. */
 async function requestTokens(
   { authTokenUrl, clientId, userAgent }: TokenEndpoint,
   grant: Record<string, string>,
@@ -106,7 +106,7 @@ async function requestTokens(
   });
 }
 
-/** The error without the answer's body, which may hold what nobody but the client should read. */
+/** The error without the response's body, which may hold what nobody but the client should read. */
 function refusedTokens({ code, reason, httpStatus, responseData }: IRequestError): IRequestError {
   if (code !== GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR) return { code, reason, httpStatus };
   const detailErrorCode = refusal.safeParse(responseData).data?.error;

@@ -41,7 +41,7 @@ describe('JSON', () => {
     expect(jsonStringify(undefined).value).toBeUndefined();
   });
 
-  it('answers failures with their exception', () => {
+  it('returns failures with their exception', () => {
     const cycle: unknown[] = [];
     cycle.push(cycle);
     expect(jsonStringify(cycle).value).toMatchObject({

@@ -13,7 +13,7 @@ export function jsonParse(text: string): EitherResult<unknown> {
   }
 }
 
-/** Writes a value as JSON; one that JSON has no form for, such as a function, gives no text. */
+/** Writes a value as JSON; one that JSON has no form for, such as a function, returns no text. */
 export function jsonStringify(
   value: unknown,
   replacer?: ((this: unknown, key: string, value: unknown) => unknown) | (string | number)[] | null,

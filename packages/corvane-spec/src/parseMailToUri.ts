@@ -27,7 +27,7 @@ export function parseMailToUri(uri: string): MailToUri {
   };
 }
 
-/** Keeps what is no address as it stands, so that the writer of the mail sees and mends it. */
+/** Keeps what is no address as it stands, so that the writer of the mail sees and fixes it. */
 function readMailBoxes(text: string | null): MailBox[] {
   return splitMailboxInput(text ?? '').flatMap(
     (item) => parseMailBoxList(item) ?? [{ addr: item }],

@@ -7,7 +7,6 @@ export interface PushEvent {
   eventName: string;
 }
 
-/** A page's way to the main process: the namespace first, then the method. */
 export type BridgeClient<Bridge> = {
   readonly [Namespace in keyof Bridge]: Bridge[Namespace] extends FragmentContract
     ? FragmentClient<Bridge[Namespace]>
@@ -21,14 +20,14 @@ export type FragmentClient<Contract extends FragmentContract> = {
     ? (...args: Arguments) => Promise<Awaited<Outcome>>
     : never;
 } & {
-  /** Listens to an event that the main process pushes; the answer ends the subscription. */
+  /** Listens to an event that the main process pushes; returns an unsubscribe function. */
   on<Name extends EventName<Contract>>(
     eventName: Name,
     listener: (event: PushEvent, ...args: EventArguments<Contract, Name>) => void,
   ): () => void;
 };
 
-/** The page's end of the bridge, which the main process gives to the application's own pages. */
+/** The page's end of the bridge, which the main process installs in the application's own pages. */
 export function readBridgeProvider(globalName: string): BridgeProvider | undefined {
   return (globalThis as Record<string, unknown>)[globalName] as BridgeProvider | undefined;
 }
@@ -44,12 +43,12 @@ export function createBridgeClient<Bridge>(provider: BridgeProvider): BridgeClie
   ) as BridgeClient<Bridge>;
 }
 
-/** An object that makes its members when they are first asked for. */
+/** An object that makes its members when they are first requested. */
 function accessPath(makeMember: (name: string) => unknown): object {
   const members = new Map<string, unknown>();
   return new Proxy(Object.freeze({}), {
     get(_target, name) {
-      // A promise that settles with such an object asks for `then`.
+      // A promise that settles with such an object requests `then`.
       if (typeof name !== 'string' || name === 'then') return undefined;
       if (!members.has(name)) members.set(name, makeMember(name));
       return members.get(name);

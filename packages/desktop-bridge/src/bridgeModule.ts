@@ -41,7 +41,7 @@ export class BridgeModule {
     this.#handlers.set(fragment.namespace, new Map(handlers));
   }
 
-  /** Answers a page's calls until the returned operation runs, when its window has closed. */
+  /** Serves a page's calls. Returns a function that disconnects it. */
   connectPage(page: BridgePage): () => void {
     const subscriptions = new Set<string>();
     this.#subscriptions.set(page, subscriptions);

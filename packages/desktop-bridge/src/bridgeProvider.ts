@@ -23,7 +23,7 @@ interface PageMessages {
   on(channel: string, listener: (...args: unknown[]) => void): () => void;
 }
 
-/** The script that gives a page its end of the bridge; the host runs it before the page's own. */
+/** The script that installs the bridge in a page; the host runs it before the page's own. */
 export function createBridgeStartScript(config: DesktopBridgeConfig): string {
   return `(messages) => (${exposeBridge})(messages, ${JSON.stringify(config)})`;
 }
@@ -37,7 +37,7 @@ function exposeBridge(messages: PageMessages, { globalName, channels }: DesktopB
       try {
         listener({ namespace, eventName }, ...args);
       } catch (error) {
-        // The page hears of it; the other listeners still get the event.
+        // Rethrown asynchronously, so that the other listeners still get the event.
         queueMicrotask(() => {
           throw error;
         });

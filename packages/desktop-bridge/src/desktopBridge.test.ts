@@ -53,7 +53,7 @@ const createClock = () =>
     },
   });
 
-it('carries calls to the handler, and answers and failures back', async () => {
+it('carries calls to the handler, and responses and failures back', async () => {
   const bridge = new BridgeModule(config.channels);
   bridge.registerFragment(createClock());
   const { norvo } = openPage(bridge, 7);

@@ -128,7 +128,7 @@ export class NdbChecker {
     this.#expect(header[248] === 2, 'allocation maps not marked as valid');
   }
 
-  /** Walks one of the two trees and gives its highest page id. */
+  /** Walks one of the two trees and returns its highest page id. */
   #readTree(
     type: number,
     rootReference: number,

@@ -9,7 +9,7 @@ export interface AccountInfo {
   /** The position in the list, from 0. */
   displayOrder: number;
   status: 'ready' | 'offline' | 'reauth_required';
-  /** Why the account is not ready: a code, and a text for the person. */
+  /** Why the account is not ready: a code, and a text for the user. */
   reauthReasonCode?: string;
   reauthReasonMessage?: string;
 }
@@ -18,7 +18,7 @@ export interface AccountInfo {
 export interface AccountManagerContract {
   methods: {
     getAccountList(): SerializedResult<AccountInfo[]>;
-    /** Opens the window in which a person signs in with a further account. */
+    /** Opens the window in which a user signs in with a further account. */
     addAccount(): SerializedResult<undefined>;
     /** Begins a new sign-in for an account whose login is no longer good. */
     reverifyAccount(accountId: string): SerializedResult<undefined>;
@@ -31,7 +31,6 @@ export interface AccountManagerContract {
     logoutAccount(accountId: string): SerializedResult<undefined>;
   };
   events: {
-    /** The list, or the state of an account in it, has changed. */
     accountListChanged: [];
   };
 }

@@ -3,7 +3,7 @@ export interface MailRecipient {
   email: string;
 }
 
-/** A new mail that somebody asks the home page to write. */
+/** A request to the home page to compose a new mail. */
 export interface ComposeMailParams {
   to?: MailRecipient[];
   cc?: MailRecipient[];
@@ -14,7 +14,7 @@ export interface ComposeMailParams {
 
 /**
  * A web page to show in a window of the application. The window of a key is there once: a second
- * call brings it to the front. Only addresses of the web are opened.
+ * call brings it to the front. Only URLs of the web are opened.
  */
 export type LinkInApp =
   | { singletonKey: string; initialTitle: string; initialUrl: string }

@@ -16,7 +16,7 @@ export interface DataDirectoryCandidate {
 export interface DataDirectoryContract {
   methods: {
     getInfo(): SerializedResult<{ rootPath: string }>;
-    /** Lets the person choose a directory to move into; absent when they choose none. */
+    /** Lets the user choose a directory to move into; absent when they choose none. */
     selectTarget(): SerializedResult<DataDirectoryCandidate | undefined>;
     /** Moves the data: the application ends at once and comes back when the move is done. */
     confirmMigration(

@@ -2,7 +2,7 @@ import type { SerializedResult } from 'corvane-err-utils';
 
 type Fields = Record<string, unknown>;
 
-/** How the service configures a client for one person; a start without network has an older copy. */
+/** How the service configures a client for one user; a start without network has an older copy. */
 export interface RuntimeStartupData {
   /** The service's version and switches. */
   environment: Fields;
@@ -29,7 +29,7 @@ export interface AccountUiFeatures {
 
 /** Where an account's service is. */
 export interface AccountServerInfo {
-  /** The web-mail server's address. */
+  /** The web-mail server's URL. */
   apiHost: string;
   /** The same with a slash at its end, so that paths can follow. */
   apiPrefix: string;

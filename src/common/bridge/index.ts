@@ -6,7 +6,7 @@ export type { DesktopBridge } from './desktopBridge.ts';
 export const BRIDGE_NAMESPACE = 'NorVo';
 
 export const BridgeChannel = {
-  /** A page calls a method and gets its answer. */
+  /** A page calls a method and gets its response. */
   invokeMain: 'norvo:invoke-main',
   /** A page begins to listen to an event. */
   subscribe: 'norvo:subscribe',

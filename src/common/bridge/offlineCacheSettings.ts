@@ -1,6 +1,6 @@
 import type { SerializedResult } from 'corvane-err-utils';
 
-/** The answer for an account that keeps no mail for offline use; its settings are then hidden. */
+/** The response for an account that keeps no mail for offline use; its settings are then hidden. */
 export const OFFLINE_CACHE_SETTINGS_UNAVAILABLE = 'desktop_offline_settings_unavailable';
 
 /** What each account keeps for offline use. */

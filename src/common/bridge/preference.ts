@@ -3,7 +3,7 @@ import type { SerializedResult } from 'corvane-err-utils';
 /** A switch of the desktop itself, which only some systems have. */
 export type DesktopSwitch = 'openAtLogin' | 'hideStatusBarIcon';
 
-/** How a person has set the application up on this machine. */
+/** How a user has set the application up on this machine. */
 export interface PreferenceContract {
   methods: {
     /** Changes the language of the whole application to that of a locale key. */

@@ -1,7 +1,6 @@
 import type { SerializedResult } from 'corvane-err-utils';
 import type { ContractKey, RequestRecord } from 'corvane-request-routes';
 
-/** The way of a page's features to the mail service. */
 export interface RequestClientContract {
   methods: {
     request(call: RequestCall): SerializedResult;

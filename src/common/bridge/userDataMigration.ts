@@ -8,7 +8,9 @@ export type UserDataMigrationState =
 export interface UserDataMigrationContract {
   methods: {
     getState(): UserDataMigrationState;
-    /** Gives the move up, or leaves a failed one: the application opens with its data in place. */
+    /**
+     * Returns the move up, or leaves a failed one: the application opens with its data in place.
+     */
     leave(): void;
   };
   events: { stateChanged: [state: UserDataMigrationState] };

@@ -5,7 +5,7 @@ import type { LanguageEntry } from 'corvane-utils';
 export interface CustomConfiguration {
   /** OAuth client id by platform. */
   clientIds: Readonly<Record<string, string>>;
-  /** The application's own address scheme, which the system hands to it. */
+  /** The application's own URL scheme, which the system hands to it. */
   scheme: string;
   appId: string;
   /** Key of the application's name among the main process's texts. */
@@ -13,7 +13,7 @@ export interface CustomConfiguration {
   isMailCryptoSupported: boolean;
   isAllowUploadUserActivityRecord: boolean;
   isCrashReportEnabled: boolean;
-  /** Where a first sign-in asks for the account's service, in this order. */
+  /** Where a first sign-in requests the account's service, in this order. */
   autoDiscoverUrls: readonly string[];
   /** Absent: this edition never updates itself. */
   update?: { updateServerUrl?: string; updateConfigDownloadUrl?: string };
@@ -21,11 +21,11 @@ export interface CustomConfiguration {
   oAuth: {
     navigationMode: 'email' | 'domain';
     navigationDomain?: string;
-    /** The address that the first sign-in offers. */
+    /** The email address that the first sign-in offers. */
     sampleEmail?: string;
   };
   features: EditionFeatures;
-  /** The first one serves a person whose languages are not among them. */
+  /** The first one serves a user whose languages are not among them. */
   supportedLangs: readonly LanguageEntry[];
   package: { productNameEn: string; productNameCn: string };
   loginWindowSize?: { width: number; height: number };

@@ -1,17 +1,16 @@
 import type { LanguageEntry, SafeTimeZoneInfo } from 'corvane-utils';
 
-/** What the main process tells every page in its address. */
+/** What the main process tells every page in its URL. */
 export interface PageParams {
   /** Locale key of the language to show texts in. */
   language: string;
   supportedLangs: readonly LanguageEntry[];
 }
 
-/** The page on which a person signs in with an address. */
+/** The page on which a user signs in with an email address. */
 export interface LoginPageParams extends PageParams {
-  /** The address to begin with. */
   email?: string;
-  /** Why the person has to sign in again, in the page's language. */
+  /** Why the user has to sign in again, in the page's language. */
   notice?: string;
 }
 
@@ -25,7 +24,7 @@ export interface LoginingPageParams extends PageParams {
   email: string;
 }
 
-/** The main window's page of a signed-in person. */
+/** The main window's page of a signed-in user. */
 export interface HomePageParams extends PageParams {
   apiHost: string;
   apiPrefix: string;

@@ -3,7 +3,7 @@ import { jsonParse } from 'corvane-spec';
 
 const parameterName = 'app-view-params';
 
-/** Reads what the main process told a page in its address. */
+/** Reads what the main process told a page in its URL. */
 export function resolveAppViewParams(pageUrl: string): EitherResult<unknown> {
   let url: URL;
   try {

@@ -10,7 +10,7 @@ import {
 
 const logger = getLogger('main.index');
 
-/** Answers the application's own address schemes; gives the router of those that others start. */
+/** Registers the application's URL schemes, and returns the router for URLs from outside. */
 export function registerSchemes(host: DesktopHost, resources: ResourceSource) {
   const { scheme } = customConfiguration;
   const registered = registerCustomProtocol(host.session(), scheme, resources);

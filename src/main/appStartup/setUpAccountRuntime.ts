@@ -16,7 +16,7 @@ import {
 import { createRequestClientFragment } from '../service/requestClient/index.ts';
 import type { LocalStores } from '../service/storage/index.ts';
 
-/** Makes the registry of running accounts, and the ways of pages to each of them. */
+/** Creates the registry of running accounts and their bridge fragments. */
 export function setUpAccountRuntime({
   host,
   bridge,

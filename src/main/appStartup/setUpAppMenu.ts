@@ -10,7 +10,7 @@ import { createIsolatedRendererSession } from '../protocol/index.ts';
 import { createPreferenceWindowController } from '../window/preferenceWindow.ts';
 import type { Services } from './services.ts';
 
-/** Wires what a person does with the application itself: set it up and clear its cache. */
+/** Wires what a user does with the application itself: set it up and clear its cache. */
 export function setUpAppMenu({
   host,
   resources,
@@ -40,7 +40,7 @@ export function setUpAppMenu({
         supportOpenAtLogin: 'openAtLogin' in switches,
         supportHideStatusBarIcon: 'hideStatusBarIcon' in switches,
       }),
-    // One question at a time, however often it is asked for.
+    // One question at a time, however often it is requested.
     clearCache: debounceAsyncCall({
       asyncFn: () =>
         clearCacheWithConfirm({ host, parent: mainWindow.getHostWindow(), cacheCleanup, t }),

@@ -57,7 +57,7 @@ export function setUpDataDirectory({
           ...paths,
           ...location,
           protectedPaths,
-          // The person has agreed in the page that asks for the move.
+          // The user has agreed in the page that requests the move.
           confirmStart: async () => true,
           relaunch: (args) => app.relaunch(args),
           exit: (code) => app.exit(code),

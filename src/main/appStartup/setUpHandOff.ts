@@ -54,7 +54,7 @@ export function setUpHandOff({
   app.onSecondInstance(async (args, workingDirectory) => {
     logger.debug(`second-instance: ${argumentsToString(args)}`);
     const isShown = await take(args, workingDirectory);
-    // Where nothing opens yet, the person sees at least what it waits for.
+    // Where nothing opens yet, the user sees at least what it waits for.
     if (!isShown) await mainWindow.show();
   });
   void take(app.arguments, process.cwd());

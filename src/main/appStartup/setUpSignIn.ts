@@ -33,7 +33,7 @@ export interface SignInSetUpOptions {
   showMultiAccountUi: boolean;
 }
 
-/** Wires the login pages: from an address to the service's own page and on to the account. */
+/** Wires the login pages: from an email address to the service's own page and on to the account. */
 export function setUpSignIn({
   host,
   router,
@@ -64,7 +64,7 @@ export function setUpSignIn({
         const parent = getWindow(id);
         const view = await createWindow({ ...viewSize, title, parent }, { bridge: false });
         view.on('readyToShow', () => void view.show());
-        // The browser keeps answers, also the one whose address holds the authorisation code.
+        // The browser keeps responses, also the one whose URL holds the authorisation code.
         view.on('closed', () => void host.session().clearHttpCache());
         await view.center();
         return view;

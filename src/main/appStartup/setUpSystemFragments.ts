@@ -4,7 +4,9 @@ import { createShellFragment } from '../jsapi/shellFragment.ts';
 import { createSystemConfigFragment } from '../jsapi/systemConfigFragment.ts';
 import type { Services } from './services.ts';
 
-/** Gives pages access to notifications, platform facts, the system browser and system settings. */
+/**
+ * Returns pages access to notifications, platform facts, the system browser and system settings.
+ */
 export function setUpSystemFragments({ host, bridge, router, stores }: Services): void {
   bridge.registerFragment(createNotificationFragment(host, router));
   bridge.registerFragment(createPlatformFragment());

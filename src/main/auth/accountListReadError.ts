@@ -5,7 +5,7 @@ import { backUpAccountDatabase } from '../service/storage/index.ts';
 
 const logger = getLogger('main.index');
 
-/** Lets the person choose what to do about an account list that can't be read; ends the process. */
+/** Lets the user choose what to do about an account list that can't be read; ends the process. */
 export async function promptAccountListReadError({
   host: { app, dialogs },
   parent,

@@ -18,7 +18,7 @@ import { deleteAccountRefreshToken } from './refreshToken.ts';
 import { getAccountParameters, refreshAccountOfflineGray } from './restoreAccount.ts';
 import type { RecoverAccountToken } from './tokenRecovery.ts';
 
-/** Why a person signs in: to begin, with a further account, or once more with a known one. */
+/** Why a user signs in: to begin, with a further account, or once more with a known one. */
 export type AddAccountFlow = 'firstLogin' | 'addAccount' | 'reverify';
 
 export interface AccountLoginOptions {
@@ -32,12 +32,12 @@ export interface AccountLoginOptions {
 }
 
 export interface AccountLogin {
-  /** Turns what a sign-in has brought into a running account, and lets its person go on. */
+  /** Turns what a sign-in has brought into a running account, and lets its user go on. */
   runLoginAccountV2(
     login: {
       outcome: LoginOutcome;
       addAccountFlow: AddAccountFlow;
-      /** Aborted when the person no longer wants this. */
+      /** Aborted when the user no longer wants this. */
       signal: AbortSignal;
     },
     onFailure: (error: BasicError) => Promise<void>,

@@ -1,7 +1,7 @@
 import type { AccountInfo } from '#common/bridge/accountManager.ts';
 import { accountKey } from '../service/storage/index.ts';
 
-/** Why an account can't be used: a code, and a text for the person. */
+/** Why an account can't be used: a code, and a text for the user. */
 export interface FailureMark {
   code: string;
   message: string;

@@ -14,14 +14,14 @@ import { SystemConfigKey, type SystemStorage } from '../service/storage/index.ts
 import { type MainWindow, MainWindowPageType } from '../window/mainWindow.ts';
 import { describeLoginError } from './describeLoginError.ts';
 
-/** The main window's pages from the first start to a signed-in person. */
+/** The main window's pages from the first start to a signed-in user. */
 export interface AccountPages {
-  /** The page on which a person signs in; a notice says why they have to once more. */
+  /** The page on which a user signs in; a notice says why they have to once more. */
   openInitialLoginPage(notice?: string): Promise<void>;
   openLoginingPage(email: string): Promise<void>;
   /** Says why a login has failed. */
   openClassicLoginFailedPage(error: BasicError): Promise<void>;
-  /** The service's addresses are unknown where an account could not be started. */
+  /** The service's URLs are unknown where an account could not be started. */
   openHomePage(serverInfo?: AccountServerInfo): Promise<void>;
   isOnHomePage(): boolean;
 }

@@ -5,11 +5,11 @@ import { loginWindowSize } from '../window/mainWindow.ts';
 import { getPageUrl, setAppViewParams } from '../window/pageUrl.ts';
 import type { AddAccountFlow } from './accountLogin.ts';
 
-/** The window in which a person signs in beside the accounts that run already. */
+/** The window in which a user signs in beside the accounts that run already. */
 export interface AddAccountWindow {
   open(flow: Exclude<AddAccountFlow, 'firstLogin'>, email?: string): Promise<void>;
   close(): void;
-  /** Why the person at a window signs in. */
+  /** Why the user at a window signs in. */
   flowOf(windowId: number): AddAccountFlow;
 }
 

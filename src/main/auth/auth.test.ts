@@ -21,7 +21,7 @@ it.each([
   ['the one that has answered', { ...noHost, allErrors: [unknown, noHost] }, unknown.code, 'knows'],
   ['the cause of another', failure('X', { cause: noHost }), noHost.code, "can't be reached"],
   ['anything else', failure('X'), 'X', "didn't work"],
-])('tells a person of %s', (_name, error, code, sentence) => {
+])('tells a user of %s', (_name, error, code, sentence) => {
   expect(describeLoginError(error, t)).toEqual({
     code,
     message: expect.stringContaining(sentence),
@@ -131,7 +131,7 @@ describe('an account whose access token cannot be renewed', () => {
     expect(deleteRefreshToken).not.toHaveBeenCalled();
   });
 
-  it('ends and asks for a new login when the service refuses this one', async () => {
+  it('ends and requests a new login when the service refuses this one', async () => {
     const { outcome, status } = await recover(refusal);
     expect(outcome.value).toMatchObject({ code: GlobalErrCode.AUTH_REFRESH_TOKEN_EXPIRED });
     expect(status).toBe('reauth_required');

@@ -10,7 +10,7 @@ export interface ServiceClient {
   clientId: string;
   userAgent: string;
   appVersion: string;
-  /** The edition's autodiscover addresses, in order. */
+  /** The edition's autodiscover URLs, in order. */
   autoDiscoverUrls: readonly string[];
   /** The browsing session of the application's pages. */
   session: CookieSession;

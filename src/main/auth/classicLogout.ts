@@ -19,16 +19,16 @@ export interface ClassicLogoutOptions {
   cleanSession(): Promise<void>;
 }
 
-/** How a person leaves the home page for the login page. */
+/** How a user leaves the home page for the login page. */
 export interface ClassicLogout {
   /** Nobody is signed in any more. */
   leaveHomePage(): Promise<void>;
-  /** "logout" is the person's own wish; "reauth" makes room for a new sign-in. */
+  /** "logout" is the user's own wish; "reauth" makes room for a new sign-in. */
   logoutClassicAccount(
     email: string,
     reason: 'logout' | 'reauth',
   ): Promise<EitherResult<undefined>>;
-  /** Asks the person once to sign in again. */
+  /** Asks the user once to sign in again. */
   requestClassicRelogin(email: string, lifecycleSignal: AbortSignal): Promise<void>;
 }
 
@@ -69,7 +69,7 @@ export function createClassicLogout({
   }
 
   const logoutClassicAccount: ClassicLogout['logoutClassicAccount'] = (email, reason) => {
-    // Whoever presses twice would find the login page opened anew while they type in it.
+    // Whoever presses twice would find the login page opened again while they type in it.
     leaving ??= leave(email, reason).finally(() => {
       leaving = undefined;
     });
@@ -81,7 +81,7 @@ export function createClassicLogout({
     logoutClassicAccount,
 
     async requestClassicRelogin(email, lifecycleSignal) {
-      // Whoever has declined finds the way to sign in on the home page.
+      // After declining, the user can still sign in from the home page.
       if (isPrompting || marks.find(email)?.status === 'reauth_required') return;
       isPrompting = true;
       try {

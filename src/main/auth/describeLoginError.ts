@@ -2,7 +2,7 @@ import { type BasicError, isBasicErrorType, isNetworkFailure } from 'corvane-err
 import type { TFunction } from 'i18next';
 import { LoginErrorI18nKeys } from '#common/pageParams/index.ts';
 
-/** Says to a person why a login has failed, with the code that support asks for. */
+/** Says to a user why a login has failed, with the code that support requests. */
 export function describeLoginError(
   error: BasicError,
   t: TFunction,
@@ -15,8 +15,8 @@ export function describeLoginError(
 }
 
 /**
- * Of several addresses that were asked, the last one often does not exist at all: what a service
- * has answered says more. Otherwise the error's own cause does, where only that one has a text.
+ * Of several URLs that were queried, the last one often does not exist at all: what a service has
+ * responded says more. Otherwise the error's own cause does, where only that one has a text.
  */
 function findTellingError(error: BasicError): BasicError {
   const attempts = 'allErrors' in error && Array.isArray(error.allErrors) ? error.allErrors : [];

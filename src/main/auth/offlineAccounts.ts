@@ -62,7 +62,7 @@ export function createOfflineAccounts({
     const restored = await restore(email);
     if (restored.isOk() && !showMultiAccountUi && pages.isOnHomePage()) {
       // The one account's home page was opened without knowing where its service is. Told of the
-      // account now, it would still take the new mail that a link has asked for, and lose it.
+      // account now, it would still take the new mail that a link has requested, and lose it.
       await login.enterHomePage(restored.value);
     } else context.announceAccountList();
     return restored.isErr() ? restored : ok();

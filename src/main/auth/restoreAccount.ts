@@ -11,7 +11,7 @@ import type { RecoverAccountToken } from './tokenRecovery.ts';
 
 const logger = getLogger('main.auth');
 
-/** What every account is started with, whether its person has just signed in or not. */
+/** What every account is started with, whether its user has just signed in or not. */
 export function getAccountParameters(
   { client, getLanguage }: AuthContext,
   recoverAccountToken: RecoverAccountToken,
@@ -55,7 +55,7 @@ export async function restoreSingleAccount(
   });
 }
 
-/** Asks an account's service whether the account may work offline. */
+/** Queries an account's service whether the account may work offline. */
 export async function refreshAccountOfflineGray(instance: AccountInstance): Promise<void> {
   const refreshed = await instance.refreshOfflineModeGray();
   if (refreshed.isOk()) return;

@@ -41,7 +41,7 @@ export interface SavedLoginResume {
   run(saved: SavedLogin): Promise<void>;
   /** Settles once a renewed login that is under way has been stored. */
   renewed(): Promise<unknown>;
-  /** Lets the person sign in by hand; the saved login stays for the next start. */
+  /** Lets the user sign in by hand; the saved login stays for the next start. */
   cancel(): Promise<void>;
 }
 

@@ -13,9 +13,9 @@ import type { AuthContext } from './authContext.ts';
 const logger = getLogger('main.auth');
 
 export interface TokenRecoveryOptions extends AuthContext {
-  /** Whether the person works on the home page of the interface for one account. */
+  /** Whether the user works on the home page of the interface for one account. */
   isOnClassicHomePage(): boolean;
-  /** Asks the person there to sign in again. */
+  /** Asks the user there to sign in again. */
   requestClassicRelogin(email: string, lifecycleSignal: AbortSignal): void;
 }
 
@@ -26,7 +26,7 @@ export type RecoverAccountToken = (
 
 /**
  * Makes what an account turns to when its access token can't be renewed: a second try, and where
- * the login itself is refused, the person.
+ * the login itself is refused, the user.
  */
 export function createTokenRecovery(options: TokenRecoveryOptions): RecoverAccountToken {
   const { accounts, marks, client, t, getLanguage, announceAccountList } = options;
@@ -51,7 +51,7 @@ export function createTokenRecovery(options: TokenRecoveryOptions): RecoverAccou
       options.requestClassicRelogin(email, lifecycleSignal);
       return;
     }
-    // Not awaited: the account may just be starting, and ends only when this has answered.
+    // Not awaited: the account may just be starting, and ends only when this has returned.
     accounts.disposeInstance(email).catch((exception) => {
       logger.error(
         `[tokenRecovery] dispose account instance failed. accountId=${email}`,

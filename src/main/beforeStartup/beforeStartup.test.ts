@@ -23,7 +23,7 @@ const configure = (env: Record<string, string>, preconfiguredUserDataPath?: stri
   return { response, ensureDirectory };
 };
 
-it('gives each development instance a profile, and a debugging port when asked', async () => {
+it('gives each development instance a profile, and a debugging port on request', async () => {
   const plain = await configure({ CORVANE_DESKTOP_ENABLE_CDP: 'false' }).response;
   expect(plain.value).not.toHaveProperty('debuggingPort');
   const { response } = configure({

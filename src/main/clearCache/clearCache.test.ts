@@ -13,7 +13,7 @@ it.each([
   ['after all steps, whatever becomes of them', async () => 0, ['slow', 'relaunch', 'exit']],
   ['not when the person cancels', async () => 1, []],
   ['not when the question fails', () => Promise.reject(new Error('no dialogs')), []],
-])('starts the application anew %s', async (_name, showMessageBox, expected) => {
+])('starts the application again %s', async (_name, showMessageBox, expected) => {
   const done: string[] = [];
   const app = {
     relaunch: () => done.push('relaunch'),

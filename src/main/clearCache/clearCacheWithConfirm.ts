@@ -6,8 +6,8 @@ import { getAppName } from '../utils/translation.ts';
 const logger = getLogger('main.clearCache');
 
 /**
- * Asks the person whether to delete what the application can load again. If so, it runs all steps of
- * the list at once, and starts the application anew when the last has ended, whatever its outcome.
+ * Asks the user whether to delete what the application can load again. If so, it runs all steps of
+ * the list at once, and starts the application again when the last has ended, whatever its outcome.
  */
 export async function clearCacheWithConfirm({
   host: { app, dialogs },

@@ -2,7 +2,7 @@ import type { DebuggingSession } from './browser/debuggingPipe.ts';
 import type { LoopbackTransfer } from './browser/loopbackTransfer.ts';
 import type { HostClipboard } from './hostTypes.ts';
 
-/** A page of the application, and whether a person is typing in it. */
+/** A page of the application, and whether a user is typing in it. */
 export interface ClipboardPage {
   session: DebuggingSession;
   navigation: { mainFrame: string };
@@ -65,7 +65,7 @@ export class ChromiumClipboard implements HostClipboard {
     const { executionContextId } = await session.send('Page.createIsolatedWorld', {
       frameId: navigation.mainFrame,
     });
-    // Pages may use the clipboard only while they have the keyboard.
+    // Pages may use the clipboard only while they have the focus.
     const isLent = !page.isFocused();
     if (isLent) await session.send('Emulation.setFocusEmulationEnabled', { enabled: true });
     try {

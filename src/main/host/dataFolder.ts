@@ -6,7 +6,7 @@ import { waitForFormerBrowser } from './browser/formerBrowser.ts';
 /**
  * Makes this process the only one that touches a data folder, also where the browser of a former
  * one still saves there. An application that works in the folder gets the command line instead; the
- * answer is then undefined.
+ * response is then undefined.
  */
 export async function holdDataFolder(
   folder: string,

@@ -96,7 +96,7 @@ async function open(
   return { window, reports, report };
 }
 
-/** Acts like a person at the display. */
+/** Acts like a user at the display. */
 async function xdotool(...args: string[]): Promise<string> {
   const { stdout } = await run('xdotool', args, {
     env: { ...process.env, DISPLAY: display.name },
@@ -115,7 +115,7 @@ async function readGeometry(id: string): Promise<string> {
   return `${title} ${X},${Y} ${WIDTH}x${HEIGHT}`;
 }
 
-it('answers calls of an application page, with data and bytes of any size', async () => {
+it('handles calls of an application page, with data and bytes of any size', async () => {
   const { window, report } = await open(
     '',
     `const { invoke, on } = messages;
@@ -161,7 +161,7 @@ it('answers calls of an application page, with data and bytes of any size', asyn
   await window.destroy();
 });
 
-it('answers nobody but the main frame of its own pages', async () => {
+it('serves only the main frame of its own pages', async () => {
   pages.set('testres://dist/frame.html', {
     body: '<script src="frame.js"></script>',
     contentType: 'text/html',
@@ -204,7 +204,7 @@ it('loads files, attachments in frames and nothing that is refused', async () =>
   await window.destroy();
 });
 
-it('asks before a page leads elsewhere and opens no window by itself', async () => {
+it('checks navigations, and opens no window by itself', async () => {
   const { window, report } = await open(
     `<a id="web" href="${web}/page">a</a><a id="mail" href="mailto:a@b.example">b</a>
     <a id="own" href="testapp://open?id=1">e</a><a id="new" href="${web}/new" target="_blank">c</a><a id="code" href="${web}/signed-in">d</a>`,

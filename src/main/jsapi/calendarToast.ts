@@ -8,7 +8,7 @@ export function escapeXmlAttribute(text: string): string {
     .replaceAll("'", '&apos;');
 }
 
-/** Builds the document of a Windows toast with one button; presses start the given addresses. */
+/** Builds the document of a Windows toast with one button; presses start the given URLs. */
 export function buildToastXml(toast: {
   launch: string;
   title: string;

@@ -1,7 +1,7 @@
 import { BridgeFragment } from 'desktop-bridge';
 import type { HomepageLoadContract } from '#common/bridge/homepageLoad.ts';
 
-/** Hears when the home page listens to the events of the application. */
+/** Notified when the home page has subscribed to the application's events. */
 export function createHomepageLoadJSAPI({
   onHomePageReady,
 }: {

@@ -20,7 +20,7 @@ function listen(bridge: BridgeModule, ...events: [namespace: string, eventName: 
   return heard;
 }
 
-it('tells pages how a person answers a reminder, in the desktop or by an address', async () => {
+it('tells pages how a user responds to a reminder, on the desktop or through a URL', async () => {
   const showNotification = vi.fn(async (_options: HostNotificationOptions) => true);
   const router = createProtocolRouter();
   const fragment = createNotificationFragment({ showNotification }, router);

@@ -16,7 +16,7 @@ import { buildToastXml } from './calendarToast.ts';
 
 const logger = getLogger('CalendarNotification');
 
-/** Shows reminders of the calendar on the desktop, and tells pages what the person answers. */
+/** Shows reminders of the calendar on the desktop, and tells pages how the user responds. */
 export function createNotificationFragment(
   host: Pick<DesktopHost, 'showNotification'>,
   router: Pick<ReturnType<typeof createProtocolRouter>, 'registerRoute'>,
@@ -57,7 +57,7 @@ export function createNotificationFragment(
     }
   }
 
-  // Windows answers a press by starting the application with one of these addresses.
+  // Windows reports a click by starting the application with one of these URLs.
   const { calendarDelay, calendarOpen } = notificationRoutes;
   const pushes = {
     [calendarDelay]: 'calendarDelayClicked',

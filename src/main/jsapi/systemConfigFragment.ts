@@ -5,7 +5,7 @@ import { SystemConfigKey, type SystemStorage } from '../service/storage/index.ts
 
 const logger = getLogger('main.jsapi.systemConfig');
 
-/** Gives pages the little that they may know of this installation. */
+/** Exposes the few system settings that pages may use. */
 export function createSystemConfigFragment(
   systemStorage: SystemStorage,
 ): BridgeFragment<SystemConfigContract> {

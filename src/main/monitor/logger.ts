@@ -14,7 +14,7 @@ type Transport = (line: string) => void;
 
 const transports: Transport[] = [];
 
-// A person who starts the application from a terminal reads its sentences, not its log.
+// A user who starts the application from a terminal reads its sentences, not its log.
 if (isInDevEnv) {
   const toConsole = Object.assign((line: string) => console.log(line), { level: 'debug' });
   transports.push(guardConsoleTransport<string>(toConsole, process.stdout, process.stderr));

@@ -6,9 +6,9 @@ import { createTranslation } from '../utils/translation.ts';
 import { getPreferredAppLanguage } from './getPreferredAppLanguage.ts';
 import type { createPreferenceFile } from './preferenceFile.ts';
 
-/** The language that the application speaks, which its person can change at any time. */
+/** The application's language, which the user can change at any time. */
 export interface AppLanguage {
-  /** Gives the main process's texts, always in the present language. */
+  /** Returns the main process's texts, always in the present language. */
   readonly t: TFunction;
   /** What every page is told of the language. */
   getPageParams(): PageParams;
@@ -16,7 +16,7 @@ export interface AppLanguage {
   changeLanguage(language: string): Promise<EitherResult<unknown>>;
 }
 
-/** Speaks the language that the person has chosen, else the one nearest to the system's. */
+/** Uses the language that the user has chosen, else the one nearest to the system's. */
 export async function createAppLanguage(
   preferenceFile: ReturnType<typeof createPreferenceFile>,
   preferredSystemLanguages: readonly string[],

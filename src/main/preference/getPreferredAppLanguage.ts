@@ -18,7 +18,9 @@ const fallbackByPrefix: readonly (readonly [prefix: string, key: string])[] = [
   ['fr', 'fr_FR'],
 ];
 
-/** The locale key to show texts in: the person's choice, else the nearest to the system's languages. */
+/**
+ * The locale key to show texts in: the user's choice, else the nearest to the system's languages.
+ */
 export function getPreferredAppLanguage(options: {
   supportedLanguage: readonly LanguageEntry[];
   /** Language tags, the preferred one first. */

@@ -20,7 +20,7 @@ it.each([
   [['pt-AO'], undefined, 'pt_PT'],
   [['de-DE', 'fr-FR'], undefined, 'fr_FR'],
   [['de-DE'], undefined, 'zh_CN'],
-])('system languages %j with the stored choice %s give %s', (preferred, storedLanguage, key) => {
+])('system languages %j with the stored choice %s return %s', (preferred, storedLanguage, key) => {
   const preferredSystemLanguages = preferred;
   expect(
     getPreferredAppLanguage({ supportedLanguage, preferredSystemLanguages, storedLanguage }),

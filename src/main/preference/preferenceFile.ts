@@ -3,7 +3,7 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { getLogger } from '../monitor/logger.ts';
 import { replaceFile } from '../utils/fileOperations/index.ts';
 
-/** What a person has chosen for the application on this machine. */
+/** What a user has chosen for the application on this machine. */
 export interface DesktopPreference {
   /** Locale key of the chosen language; absent: the system's languages decide. */
   language?: string;

@@ -1,17 +1,17 @@
 const paths = { CALENDAR_OPEN: 'calendar-open', CALENDAR_DELAY: 'calendar-delay' } as const;
 
-/** What the router knows the two notification addresses by. */
+/** What the router knows the two notification URLs by. */
 export const notificationRoutes = {
   calendarOpen: `/notification/${paths.CALENDAR_OPEN}`,
   calendarDelay: `/notification/${paths.CALENDAR_DELAY}`,
 } as const;
 
-/** The address that opens the calendar at an event. */
+/** The URL that opens the calendar at an event. */
 export function buildCalendarOpenUrl(scheme: string, eventId: string, accountId?: string): string {
   return buildUrl(scheme, paths.CALENDAR_OPEN, eventId, accountId);
 }
 
-/** The address that puts a reminder off. */
+/** The URL that puts a reminder off. */
 export function buildCalendarDelayUrl(scheme: string, eventId: string, accountId?: string): string {
   return buildUrl(scheme, paths.CALENDAR_DELAY, eventId, accountId);
 }

@@ -39,7 +39,7 @@ it('finds resources on the development server', () => {
   expect(find('resources')).toBe('http://127.0.0.1:5173/resources/a.js');
 });
 
-it('sends each address to the first handler of its path, once', () => {
+it('sends each URL to the first handler of its path, once', () => {
   const router = createProtocolRouter();
   const [open, late] = [vi.fn(), vi.fn()];
   router.registerRoute('/notification/calendar-open', open);

@@ -3,7 +3,7 @@ import type { HostSession } from '../host/index.ts';
 import { registerCorvaneDesktopInnerProtocol } from './applicationScheme.ts';
 import { type ResourceSource, registerCorvaneDesktopResProtocol } from './resourceScheme.ts';
 
-/** Answers both of the application's own schemes for the pages of a storage partition. */
+/** Serves both of the application's own schemes for the pages of a storage partition. */
 export function registerCustomProtocol(
   session: HostSession,
   scheme: string,

@@ -12,11 +12,11 @@ export interface ResourceRequest {
   root: string;
 }
 
-/** Reads the address of an application file; anything that could lead elsewhere is refused. */
+/** Reads the URL of an application file; anything that could lead elsewhere is refused. */
 export function parseLocalResourceRequest(url: string): ResourceRequest | undefined {
   const prefix = `${corvanedesktopresProtocol}://`;
   if (!url.startsWith(prefix)) return undefined;
-  // Parsing an address removes dot-dot segments, so they are looked for in the text as it came.
+  // Parsing a URL removes dot-dot segments, so they are looked for in the text as it came.
   const rawPath = url.slice(prefix.length).split(/[?#]/, 1)[0] ?? '';
   const segments = rawPath
     .replace(/%2e/gi, '.')
@@ -73,7 +73,7 @@ export function registerCorvaneDesktopResProtocol(
   });
 }
 
-/** Hands the development server's answer on, so that pages keep their origin and their bridge. */
+/** Hands the development server's response on, so that pages keep their origin and their bridge. */
 async function fetchFromDevServer(url: string): Promise<SchemeResponse> {
   const response = await fetch(url);
   return {

@@ -6,7 +6,7 @@ type RouteHandler = (uri: string) => void;
 
 const logger = getLogger('main.protocol.router');
 
-/** Sends each of the application's own addresses to the handler of its path. */
+/** Sends each of the application's own URLs to the handler of its path. */
 export function createProtocolRouter() {
   const routes = new Map<string, RouteHandler>();
   let isSetUp = false;
@@ -26,12 +26,12 @@ export function createProtocolRouter() {
   return {
     handleProtocolUri,
 
-    /** Answers a path such as "/notification/calendar-open"; the first handler of a path stays. */
+    /** Handles a path such as "/notification/calendar-open"; the first handler of a path stays. */
     registerRoute(key: string, handler: RouteHandler): void {
       if (!routes.has(key)) routes.set(key, handler);
     },
 
-    /** Begins to take addresses; once is enough. */
+    /** Begins to take URLs; once is enough. */
     setupProtocolRouter(): void {
       if (isSetUp) return;
       isSetUp = true;

@@ -5,7 +5,7 @@ import { currentPlatform } from '../utils/platform.ts';
 import { getActualOsArch } from '../utils/system/index.ts';
 import { getUpdaterInfo } from './getUpdaterInfo.ts';
 
-/** Makes the operation that asks the update service where this machine's update feed lies. */
+/** Makes the operation that queries the update service where this machine's update feed lies. */
 export function createGetUpdaterUrl({
   coreApiUrl,
   ...installation

@@ -18,7 +18,7 @@ export interface UpdaterInfo {
   info: unknown;
 }
 
-/** Asks the update service for the version that this installation should have. */
+/** Queries the update service for the version that this installation should have. */
 export async function getUpdaterInfo(options: {
   client: Pick<CoreApiHttpClientImpl, 'post'>;
   clientId: string;

@@ -34,7 +34,7 @@ export function resolveDesktopDevRuntimeConfig(
   return ok({ instanceId, rendererPort, cdpPort });
 }
 
-/** Gives a development run a profile of its own, and a debugging port when it is asked for. */
+/** Gives a development run a profile of its own, and a debugging port when it is requested. */
 export async function configureDesktopDevRuntime(options: {
   workspaceRoot: string;
   appDataPath: string;

@@ -7,7 +7,7 @@ export const fullLanguageResource: Readonly<Record<string, Readonly<Record<strin
   en,
 };
 
-/** The main process's texts; its `t` always gives them in the language last changed to. */
+/** The main process's texts; its `t` always returns them in the language last changed to. */
 export function createTranslation(language: string): i18n {
   const instance = i18next.createInstance();
   void instance.init({

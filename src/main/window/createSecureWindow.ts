@@ -13,7 +13,7 @@ export function createSecureWindowFactory(
   host: Pick<DesktopHost, 'createWindow'>,
   bridge: BridgeModule,
   currentWindow: { add(window: HostWindow): void },
-  /** Opens an address that one of our pages leads to. */
+  /** Opens a URL that one of our pages leads to. */
   openLink: (url: string) => void,
 ): SecureWindowFactory {
   const startScript = createBridgeStartScript(desktopBridgeConfig);

@@ -20,7 +20,7 @@ export interface WindowSize {
 }
 
 const homePageSize: WindowSize = { width: 1280, height: 1024 };
-/** Also that of other windows in which a person signs in. */
+/** Also that of other windows in which a user signs in. */
 export const loginWindowSize: WindowSize = customConfiguration.loginWindowSize ?? {
   width: 400,
   height: 600,
@@ -36,7 +36,7 @@ const pages: Readonly<Record<MainWindowPageType, { name: PageName; fragment?: st
 
 const logger = getLogger('main.window.mainwindow');
 
-/** The window that a person works in; sign-in and home page take turns in it. */
+/** The window that a user works in; sign-in and home page take turns in it. */
 export class MainWindow {
   readonly #createWindow: SecureWindowFactory;
   readonly #session: HostSession;
@@ -84,7 +84,7 @@ export class MainWindow {
     await window.loadUrl(url.href);
   }
 
-  /** The page type last opened, for work that ends after the person may have moved on. */
+  /** The page type last opened, for work that ends after the user may have moved on. */
   getCurrentType(): MainWindowPageType | undefined {
     return this.#currentType;
   }

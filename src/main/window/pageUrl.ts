@@ -11,7 +11,7 @@ export type PageName =
   | 'printMailPage'
   | 'userDataMigrationWindow';
 
-/** The address of one of the application's pages. */
+/** The URL of one of the application's pages. */
 export function getPageUrl(pageName: PageName): URL {
   return new URL(getLocalReourceUri(`dist/${pageName}.html`));
 }

@@ -5,7 +5,7 @@ import { getAppName } from '../utils/translation.ts';
 import type { SecureWindowFactory } from './createSecureWindow.ts';
 import { getPageUrl, setAppViewParams } from './pageUrl.ts';
 
-/** The window in which a person sets the application up; there is at most one. */
+/** The window in which a user sets the application up; there is at most one. */
 export interface PreferenceWindowController {
   /** Opens the window, or brings the open one to the front. */
   show(support: Omit<PreferencePageParams, keyof PageParams>): Promise<void>;

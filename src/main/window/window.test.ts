@@ -6,7 +6,6 @@ import { createTranslation } from '../utils/translation.ts';
 import { createAccountCaptureProtection } from './accountCaptureProtection.ts';
 import { createPrintMail } from './printMail.ts';
 
-/** An account's way to the service, with what the service says of screen captures. */
 function clientOf({ grayValue = 'true', decision = 'DENY' } = {}, onRequest = () => undefined) {
   const request = vi.fn(async (key: string) => {
     onRequest();

@@ -7,7 +7,7 @@ const invoke = vi.fn();
 let client: ReturnType<typeof createIpcRequestClient>;
 beforeAll(async () => {
   vi.stubGlobal(BRIDGE_NAMESPACE, { invoke });
-  // The way to the main process has to stand before a page's own scripts run.
+  // The bridge must exist before a page's own scripts run.
   const page = await import('./createIpcRequestClient.ts');
   client = page.createIpcRequestClient('a@b.example');
 });
@@ -15,7 +15,7 @@ beforeEach(() => {
   invoke.mockReset();
 });
 
-it('sends a request in the name of its account, and gives the answer or the failure', async () => {
+it('sends a request in the name of its account, and returns the response or the failure', async () => {
   invoke.mockResolvedValueOnce(serializeResult(ok({ data: undefined })));
   const requested = { mailId: 'm' };
   expect(await client.request('MailLoadMail', requested)).toEqual(ok({ data: undefined }));
@@ -27,7 +27,7 @@ it('sends a request in the name of its account, and gives the answer or the fail
   expect(await client.request('MailLoadMail', requested)).toEqual(failure);
 });
 
-it('never rejects, whatever becomes of the way to the main process', async () => {
+it('never rejects, whatever happens to the bridge', async () => {
   const complain = vi.spyOn(console, 'error').mockReturnValue();
   for (const [thrown, text] of [
     [new Error('closed'), 'message=closed; stack=Error: closed'],

@@ -7,12 +7,12 @@ import type {
 } from 'corvane-request-routes';
 import { norvo } from '../norvo.ts';
 
-/** A page's way to the mail service in the name of one account. */
+/** Creates one account's request client over the bridge. */
 export function createIpcRequestClient(accountId: string): RequestClient {
   async function request<Key extends ContractKey>(apiKey: Key, param: RequestParameters<Key>) {
     try {
       const response = await norvo.requestClient.request({ accountId, apiKey, param });
-      // The bridge carries the answers of all keys alike.
+      // The bridge carries the responses of all keys alike.
       return deserializeResult(response as SerializedResult<RequestResponse<Key>>);
     } catch (cause) {
       console.error(

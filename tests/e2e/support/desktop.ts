@@ -9,7 +9,7 @@ import { type Application, startApplication, until } from './startApplication.ts
 import { type Display, startDisplay } from './startDisplay.ts';
 import { takeApplicationSlot } from './takeApplicationSlot.ts';
 
-/** A person at a desktop of their own, with a mail service that knows them. */
+/** A user at a desktop of their own, with a mail service that knows them. */
 export interface TestDesktop {
   home: string;
   /** Where the application keeps its data. */
@@ -21,11 +21,11 @@ export interface TestDesktop {
   startSignedIn(
     options?: Parameters<TestDesktop['start']>[0] & { accounts?: readonly string[] },
   ): Promise<{ application: Application; page: Page }>;
-  /** Ends the service and answers how to bring it back. */
+  /** Ends the service and returns how to bring it back. */
   stopService(): Promise<() => Promise<void>>;
 }
 
-/** Gives each test of a file a new person. */
+/** Sets up a new desktop and mail service for each test of a file. */
 export function setUpTestDesktop(): TestDesktop {
   let display: Display;
   let running: Application[];
@@ -88,7 +88,9 @@ export function setUpTestDesktop(): TestDesktop {
   return desktop;
 }
 
-/** Puts a program in the place of the system's browser; gives where it writes what it is to open. */
+/**
+ * Puts a program in the place of the system's browser; returns where it writes what it is to open.
+ */
 export async function watchBrowser({ home }: TestDesktop) {
   const folder = join(home, 'bin');
   await mkdir(folder);
@@ -111,7 +113,7 @@ async function showLog(dataRoot: string): Promise<void> {
   console.error(lines.slice(-60).join('\n'));
 }
 
-/** The mail service's own page, which opens in another window than the one that asks for it. */
+/** The mail service's own page, which opens in another window than the one that requests it. */
 export function servicePage(loginPage: Page): Promise<Page> {
   return until('the page of the mail service', () =>
     loginPage
@@ -121,7 +123,7 @@ export function servicePage(loginPage: Page): Promise<Page> {
   );
 }
 
-/** Signs the sample person in, from the login page to the home page. */
+/** Signs the sample user in, from the login page to the home page. */
 export async function signIn(application: Application): Promise<Page> {
   const loginPage = await application.page('loginV2');
   await loginPage.getByRole('button', { name: 'Continue' }).click();

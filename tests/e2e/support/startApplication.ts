@@ -6,16 +6,16 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
 import { builtApplication } from '../../../scripts/buildApplication.ts';
 
-/** The real application, started as a person starts it, and seen through its own browser. */
+/** The real application, started as a user starts it, and seen through its own browser. */
 export interface Application {
   /** What it has written to its console. */
   output(): string;
   /**
    * The window that shows a page of the application, such as "loginV2". Give the profile when the
-   * application has started itself anew on another one.
+   * application has started itself again on another one.
    */
   page(name: string, profile?: string): Promise<Page>;
-  /** Ends it in good order and answers its exit code. */
+  /** Ends it in good order and returns its exit code. */
   quit(): Promise<number | null>;
   /** Ends it as a crash does. */
   kill(): Promise<void>;
@@ -23,7 +23,7 @@ export interface Application {
 }
 
 export function startApplication(options: {
-  /** The person's home directory. */
+  /** The user's home directory. */
   home: string;
   display: string | undefined;
   arguments?: readonly string[];
@@ -61,7 +61,7 @@ export function startApplication(options: {
     return code as number | null;
   });
 
-  /** The address of the browser, as soon as it shows a page. */
+  /** The URL of the browser, as soon as it shows a page. */
   const findBrowserWith = async (name: string, profile: string) => {
     if (hasEnded) throw new Error(`The application has ended: ${output}`);
     // An earlier start may have left a port behind that nobody listens on any more.
@@ -104,7 +104,7 @@ function isPage(url: string, name: string): boolean {
   return URL.parse(url)?.pathname.endsWith(`/${name}.html`) ?? false;
 }
 
-/** Asks again and again until there is an answer. */
+/** Polls until `find` returns a value. */
 export async function until<T>(
   what: string,
   find: () => T | Promise<T>,

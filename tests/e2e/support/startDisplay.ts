@@ -13,7 +13,7 @@ export interface Display {
 export async function startDisplay(): Promise<Display> {
   const server = spawn(
     'Xvfb',
-    // Otherwise it begins anew, and ends the window manager, as soon as its only client has gone.
+    // Otherwise it begins again, and ends the window manager, as soon as its only client has gone.
     ['-noreset', '-displayfd', '3', '-screen', '0', '1600x1200x24', '-nolisten', 'tcp'],
     { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] },
   );

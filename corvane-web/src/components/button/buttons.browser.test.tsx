@@ -29,7 +29,7 @@ it.each([true, false])(
   },
 );
 
-it('gets the keyboard back from its menu, whose choice does not press it', async () => {
+it('gets the focus back from its menu, whose choice does not press it', async () => {
   const onChoose = vi.fn();
   const screen = await renderInKit(
     <IconButtonWithDropdown

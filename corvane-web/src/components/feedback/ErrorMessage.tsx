@@ -9,7 +9,7 @@ export interface ErrorMessageProps {
   t: TFunction;
 }
 
-/** Says what went wrong, with the error code that support asks for. */
+/** Says what went wrong, with the error code that support requests. */
 export function ErrorMessage({ message, code, traceId, t }: ErrorMessageProps) {
   return (
     <>

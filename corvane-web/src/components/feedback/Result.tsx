@@ -30,7 +30,7 @@ export interface ResultProps {
   type: 'exception' | 'noContent';
   title?: ReactNode;
   subTitle?: ReactNode;
-  /** The ways out: try again, add something. */
+  /** The ways out: retry, add something. */
   extra?: ReactNode;
   maxWidth?: CSSProperties['maxWidth'];
   style?: CSSProperties;

@@ -42,7 +42,7 @@ it.each([
   ).toBe(text);
 });
 
-it('speaks of no collecting for a task with a given list of mails', () => {
+it('does not mention collecting for a task with a given list of mails', () => {
   const status = createGetCOTaskStatusFunc({ operateDesc: 'Trust', noCollectionPhase: true, t });
   expect(status(task('Collecting', { done: 3 }))).toBe('process {"actionDesc":"Trust"}');
 });

@@ -51,7 +51,7 @@ function phasePercent({ taskStatus, total, done }: COTaskValue): number {
   return total && done !== undefined ? Math.floor((done / total) * 100) : 0;
 }
 
-/** Makes the function that gives a task's progress as a whole number from 0 to 100. */
+/** Makes the function that returns a task's progress as a whole number from 0 to 100. */
 export function createGetCOTaskProgressPercentFunc({ noCollectionPhase = false } = {}) {
   return (task: COTaskValue): number => {
     switch (task.taskResult.phase) {

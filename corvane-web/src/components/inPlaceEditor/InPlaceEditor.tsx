@@ -25,7 +25,7 @@ export interface InPlaceEditorProps {
   onSubmit: () => void;
 }
 
-/** One editable line that stands in the place of a name: Enter saves it, Escape gives it up. */
+/** An inline editor for a name: Enter saves, Escape cancels. */
 export function InPlaceEditor({
   value,
   size = 'small',
@@ -40,7 +40,7 @@ export function InPlaceEditor({
   useFocusReturn();
 
   useEffect(() => input.current?.select(), []);
-  // The browser takes the focus from a disabled input; after a failure the person types on.
+  // The browser takes the focus from a disabled input; after a failure the user types on.
   useEffect(() => {
     if (!disabled) input.current?.focus();
   }, [disabled]);

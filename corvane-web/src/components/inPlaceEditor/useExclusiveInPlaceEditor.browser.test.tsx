@@ -16,7 +16,7 @@ interface Submission {
   response: (response: Outcome) => void;
 }
 
-/** Two folders whose saving waits for the test to answer it. */
+/** Two folders whose save waits for the test to resolve it. */
 function Folders({ submissions }: { submissions: Submission[] }) {
   const { t } = useTranslation();
   const [failure, setFailure] = useState<Outcome>();
@@ -48,7 +48,7 @@ function Folders({ submissions }: { submissions: Submission[] }) {
   );
 }
 
-it('keeps the text and the keyboard where they are when saving is refused', async () => {
+it('keeps the text and the focus where they are when saving is refused', async () => {
   const submissions: Submission[] = [];
   const screen = await renderInKit(<Folders submissions={submissions} />);
   const editor = screen.getByRole('textbox', { name: 'Name' });

@@ -12,12 +12,12 @@ interface Edit {
 
 export interface ExclusiveInPlaceEditorOptions
   extends Pick<InPlaceEditorProps, 'maxLength' | 'size'> {
-  /** Saves the text, and tells the person when that fails. */
+  /** Saves the text, and tells the user when that fails. */
   onSubmit: (submission: { id: string; value: string }) => Promise<EitherResult<unknown, unknown>>;
 }
 
 /**
- * Lets a tree or list edit one item's name in place at a time: draw `editorNode` instead of the
+ * Lets a tree or list edit one item's name in place at a time: render `editorNode` instead of the
  * name where the item's id equals `activeId`.
  */
 export function useExclusiveInPlaceEditor({
@@ -41,7 +41,8 @@ export function useExclusiveInPlaceEditor({
     try {
       isSaved = (await onSubmit({ id, value })).isOk();
     } finally {
-      // By now another item may be in the editor: an answer counts only for the edit that asked.
+      // By now another item may be in the editor: a response counts only for the edit that sent the
+      // request.
       setEdit((current) => {
         if (current?.number !== number) return current;
         return isSaved ? undefined : { ...current, disabled: false };

@@ -3,7 +3,6 @@ import { textEllipsisCss } from 'corvane-component';
 import type { RefAttributes } from 'react';
 import { css, styled } from 'styled-components';
 
-/** The class of every auto-complete's popup. */
 export const CorVaneAutoCompletePopupClassName = 'corvane-autocomplete-popup';
 
 /** Part of the page's global style: the look of auto-complete fields and their popups. */

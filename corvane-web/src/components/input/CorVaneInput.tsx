@@ -3,7 +3,7 @@ import { SearchOutlinedIcon } from 'corvane-component';
 import type { RefAttributes } from 'react';
 import { styled } from 'styled-components';
 
-/** A text input without a frame, for places that draw their own. */
+/** A text input without a frame, for places that render their own. */
 export const CorVaneInput = styled(Input)`
   &&&,
   &&& .ant-input,

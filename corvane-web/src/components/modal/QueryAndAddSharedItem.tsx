@@ -45,7 +45,7 @@ export interface SharedItem {
 }
 
 export interface QueryAndAddSharedItemProps {
-  /** Looks up what the person with this address shares with the user. */
+  /** Looks up what the user with this email address shares with the user. */
   querySharedItems: (owner: string) => Promise<EitherResult<SharedItem[]>>;
   onAddSharedItem: (params: SharedItem & { owner: string }) => Promise<{ isSuccess: boolean }>;
 }

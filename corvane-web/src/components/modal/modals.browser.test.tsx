@@ -34,7 +34,7 @@ const look = (element: Element) => {
   return { backgroundColor, color, fontWeight, height, padding };
 };
 
-it('gives the buttons of a question the kit’s look and keeps their own classes', async () => {
+it('returns the buttons of a question the kit’s look and keeps their own classes', async () => {
   const screen = await renderInKit(<Question />);
   await screen.getByRole('button', { name: 'Ask' }).click();
   const leave = screen.getByRole('button', { name: 'Leave' });

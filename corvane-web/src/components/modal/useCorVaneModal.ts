@@ -7,7 +7,10 @@ const withKitLook = (button: ButtonProps = {}): ButtonProps => ({
   className: `${button.className ?? ''} ${CorVaneButtonClassName}`,
 });
 
-/** Gives the dialog functions and the element that holds their dialogs, to be rendered by the caller. */
+/**
+ * Returns the dialog functions and the element that holds their dialogs, to be rendered by the
+ * caller.
+ */
 export function useCorVaneModal() {
   const [modal, contextHolder] = Modal.useModal();
 

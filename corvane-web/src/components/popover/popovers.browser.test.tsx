@@ -58,7 +58,7 @@ it.each([
   else expect(left).toBeCloseTo(anchor.right, 0);
 });
 
-it('lets the keyboard in when a key has opened it, and out again', async () => {
+it('lets the focus in when a key has opened it, and out again', async () => {
   const screen = await renderInKit(
     <WithoutArrowPopover trigger="click" content={<button type="button">Write a mail</button>}>
       <button type="button">Person</button>

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 
-/** Takes the keyboard focus into a popover that a key has opened, and back when it closes. */
+/** Moves the focus into a popover that was opened by keyboard, and back when it closes. */
 export function useKeyboardEntry() {
   const panel = useRef<HTMLDivElement>(null);
   const opener = useRef<HTMLElement>(null);

@@ -2,7 +2,6 @@ import type { EitherResult } from 'corvane-err-utils';
 import type { LanguageEntry } from 'corvane-utils';
 import { createSeam } from './createSeam.ts';
 
-/** The language that the application speaks. */
 export type AppLanguage = {
   current: { language: LanguageEntry };
   changeAppLanguage: (preference: string) => Promise<EitherResult<unknown>>;

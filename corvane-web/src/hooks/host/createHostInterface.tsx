@@ -3,7 +3,7 @@ import { createContext, type ReactNode, useContext, useMemo } from 'react';
 type GetApi<Api> = (accountId?: string) => Api;
 
 type HostInterface<Api> = {
-  /** Gives the interface of an account; without an id, that of the page's default account. */
+  /** Returns the interface of an account; without an id, that of the page's default account. */
   getApi?: GetApi<Api>;
   usingApi: Api;
 };

@@ -1,9 +1,6 @@
 import { createContext, type Provider, useContext } from 'react';
 
-/**
- * Makes a value that a host gives to everything below its provider; reading it where no host gave
- * one is a programming error and throws the message.
- */
+/** Creates a context that a host provides; reading it without a provider throws the message. */
 export function createSeam<T extends object>(
   missingMessage: string,
 ): { Provider: Provider<T | undefined>; useValue: () => T } {

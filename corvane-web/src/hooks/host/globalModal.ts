@@ -1,7 +1,7 @@
 import type { ModalFuncProps } from 'antd';
 import { createSeam } from './createSeam.ts';
 
-/** Opens dialogs that outlive the component that asks. */
+/** Opens dialogs that outlive the component that opens them. */
 export type GlobalModal = {
   confirm: (options: ModalFuncProps) => { destroy: () => void };
 };

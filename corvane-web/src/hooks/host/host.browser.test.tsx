@@ -94,7 +94,7 @@ it('reaches every account through the outermost host, whatever interface is in u
 });
 
 describe('WithAccountContext', () => {
-  it('never shows one account under the name of another, however late answers come', async () => {
+  it('never shows one account under the name of another, however late responses come', async () => {
     const responses = new Map<string, () => void>();
     const getAccountCoreSdk: GetAccountCoreSdk = (accountId) =>
       new Promise((resolve) => {

@@ -1,7 +1,7 @@
 import queryString from 'query-string';
 
 type Avatar = {
-  /** The service's address; its path ends in a slash. */
+  /** The service's URL; its path ends in a slash. */
   base: string;
   size?: number;
   dataId?: string;
@@ -9,7 +9,7 @@ type Avatar = {
   shape?: string;
 };
 
-/** The address of a person's picture on the account's service. */
+/** The URL of a user's picture on the account's service. */
 export function buildAvatarUrl({ base, size, dataId, email, shape }: Avatar): string {
   const query = queryString.stringify(
     {

@@ -6,7 +6,7 @@ export async function resolveRemoteFileDataUrl(url: string): Promise<EitherResul
   return readDataUrl(url);
 }
 
-/** The same for a reader who may give up or wait too long. */
+/** The same, with cancellation and a timeout. */
 export async function readResourceAsDataUrl(
   url: string,
   { signal, timeoutMs }: { signal: AbortSignal; timeoutMs: number },

@@ -18,7 +18,7 @@ const files = import.meta.glob<string>('./image/**/*.svg', {
 });
 
 export const assetsResolver = {
-  /** Gives the absolute address of a picture, which holds in frames too. */
+  /** Returns the absolute URL of a picture, which holds in frames too. */
   resolve(path: AssetPath | `/${AssetPath}`): string {
     const file = files[`./${path.replace(/^\//, '').replace(/\.\w+$/, '.svg')}`];
     if (!file) throw new Error(`There is no asset ${path}`);

@@ -13,9 +13,9 @@ type AppLanguageOptions = {
   supportedLanguages: readonly LanguageEntry[];
   /** Switches the page's texts. */
   changeCatalogueLanguage: (lang: string) => void;
-  /** Asks the host for another language of the whole application. */
+  /** Changes the language of the whole application through the host. */
   changeAppLanguage: AppLanguage['changeAppLanguage'];
-  /** Hears of each new language once the page speaks it. */
+  /** Called with each new language once the page uses it. */
   postChangeLanguage?: (lang: string) => void;
 };
 

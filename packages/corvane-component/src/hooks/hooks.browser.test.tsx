@@ -25,7 +25,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** An operation whose answers the test gives by hand, by their place in the order of calls. */
+/** An operation whose calls the test resolves by hand, by index. */
 function createSlowOperation<Param, Outcome>() {
   const calls: {
     param: Param;
@@ -40,7 +40,7 @@ function createSlowOperation<Param, Outcome>() {
 }
 
 describe('useRaceRequest', () => {
-  it('uses only the answer of the latest call of each key, whatever order they come in', async () => {
+  it('uses only the response of the latest call of each key, whatever order they come in', async () => {
     const { calls, run } = createSlowOperation<{ id: number }, string>();
     const callback = vi.fn();
     const { result } = await renderHook(() =>
@@ -208,7 +208,7 @@ function Question({ text, onFinish }: QuestionProps) {
 }
 
 describe('useComponentToImperativeAPI', () => {
-  it('shows a component until it has finished, and answers with what it gives', async () => {
+  it('shows a component until it has finished, and resolves to its result', async () => {
     const responded = vi.fn();
     function Asking() {
       const { show, ctxHolder } = useComponentToImperativeAPI<{ text: string }, string>(Question);

@@ -10,7 +10,7 @@ type RaceRequest<Param, Outcome> = {
 
 const sharedKey = Symbol('shared race key');
 
-/** Runs a request so that only the answer of the latest call with the same key is used. */
+/** Runs a request so that only the response of the latest call with the same key is used. */
 export function useRaceRequest<Param, Outcome>({
   request,
   getRequestUniqueKey,

@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react';
 
-/** Ids that a person has selected, in the order of selection. */
+/** Ids that a user has selected, in the order of selection. */
 export function useSelection<Id>() {
   const [list, setList] = useState<readonly Id[]>([]);
 

@@ -2,8 +2,9 @@ import type { TFunction } from 'i18next';
 import { useMemo } from 'react';
 
 /**
- * Translates without escaping inserted values: a component's text is escaped when it is drawn.
- * `<Trans>` unescapes by itself and takes the plain function, or names would turn into its elements.
+ * Translates without escaping inserted values: a component's text is escaped when it is rendered.
+ * `<Trans>` unescapes by itself and takes the plain function, or names would turn into its
+ * elements.
  */
 export function useUnescapedTFunction<T extends TFunction>(t: T): T {
   return useMemo(

@@ -11,7 +11,7 @@ export type IconBaseProps = Omit<SVGProps<SVGSVGElement>, 'name' | 'path'> & {
   size?: number;
 };
 
-/** Draws an icon from its description, in the colour of the text around it. */
+/** Renders an icon from its description, in the colour of the text around it. */
 export function IconBase({ name, path, size = 16, style, ...props }: IconBaseProps) {
   return (
     <IconSvg

@@ -32,7 +32,7 @@ export function createAiGradientDefinition() {
 
 /**
  * Puts the gradient where it is never hidden. A reference takes the first element with its id, and
- * an icon painted by a gradient that stands in a hidden tab would be drawn empty.
+ * an icon painted by a gradient that stands in a hidden tab would be rendered empty.
  */
 export function ensurePageAiGradient() {
   const marker = 'data-ai-gradient';

@@ -1,6 +1,6 @@
 import { IconBase, type IconBaseProps } from './IconBase.tsx';
 
-/** Draws an icon from a description; a plain function, for use inside icon components. */
+/** Renders an icon from a description; a plain function, for use inside icon components. */
 export function createSvgIcon(description: IconBaseProps) {
   return <IconBase {...description} />;
 }

@@ -25,7 +25,7 @@ const PageStyle = createGlobalStyle`
   }
 `;
 
-/** Dresses a whole page in one token set: styled components, antd, CSS variables and the body. */
+/** Applies one token set to a whole page: styled components, antd, CSS variables and the body. */
 export function KitThemeProvider({ tokens, children }: { tokens: TokenSet; children: ReactNode }) {
   const antdTheme = useMemo(() => createAntdTheme(tokens), [tokens]);
   return (

@@ -29,7 +29,7 @@ export function createAntdTheme(tokens: TokenSet): ThemeConfig {
       colorBorder: tokens.colorBorderPrimary,
       colorBorderSecondary: tokens.colorBorderFourth,
       colorSplit: tokens.colorLineLight,
-      // The library's name for the ring around what has the keyboard focus.
+      // The library's name for the ring around what has the focus focus.
       colorPrimaryBorder: tokens.colorLinkPrimary,
       lineWidthFocus: 2,
       controlItemBgHover: tokens.colorOverlayHover,
@@ -47,7 +47,7 @@ export function createAntdTheme(tokens: TokenSet): ThemeConfig {
       boxShadowSecondary: tokens.boxShadowM,
       boxShadowTertiary: tokens.boxShadowS,
 
-      // A tool for the whole day answers at once; its movements only hint where things come from.
+      // Short animations: an all-day tool should respond at once.
       motionUnit: 0.06,
     },
     components: {

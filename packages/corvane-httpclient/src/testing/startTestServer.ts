@@ -17,7 +17,7 @@ export interface TestReply {
   headers?: Record<string, string | string[]>;
   /** A record travels as JSON, a text as it is. */
   body?: unknown;
-  /** "cut" ends the connection in the middle of the body, "silent" never answers. */
+  /** "cut" ends the connection in the middle of the body, "silent" never responds. */
   fault?: 'cut' | 'silent';
 }
 
@@ -25,14 +25,14 @@ export interface TestServer {
   url: string;
   /** What arrived so far. */
   requests: ReceivedRequest[];
-  /** Replaces the way in which requests are answered. */
+  /** Replaces the way in which requests are handled. */
   respondWith(reply: TestReplier): void;
   stop(): Promise<void>;
 }
 
 export type TestReplier = (request: ReceivedRequest) => TestReply | Promise<TestReply>;
 
-/** Starts an HTTP server on loopback that answers as a test wants it, faults included. */
+/** Starts an HTTP server on loopback that responds as a test wants it, faults included. */
 export async function startTestServer(reply: TestReplier = () => ({})): Promise<TestServer> {
   let current = reply;
   const requests: ReceivedRequest[] = [];

@@ -4,7 +4,7 @@ import type { ValueOf } from '../utils/valueOf.ts';
 export const CalendarEventStatus = { Cancelled: 'Cancelled', Confirmed: 'Confirmed' } as const;
 export type CalendarEventStatus = ValueOf<typeof CalendarEventStatus>;
 
-/** What an invitation mail asks for or tells, after RFC 5546. */
+/** What an invitation mail requests or tells, after RFC 5546. */
 export const CalendarEventMethod = {
   Request: 'REQUEST',
   Reply: 'REPLY',
@@ -17,7 +17,7 @@ export const CalendarEventMethod = {
 } as const;
 export type CalendarEventMethod = ValueOf<typeof CalendarEventMethod>;
 
-/** The answer of an attendee, after RFC 5545. */
+/** The response of an attendee, after RFC 5545. */
 export const CalendarReplyEventActionType = {
   Declined: 'DECLINED',
   Tentative: 'TENTATIVE',

@@ -12,7 +12,7 @@ export type CalendarUserViewTypes = ValueOf<typeof CalendarUserViewTypes>;
 export const MailExpandMode = { First: 1, Unread: 2, All: 3, None: 4 } as const;
 export type MailExpandMode = ValueOf<typeof MailExpandMode>;
 
-/** What happens when a sender asks for a read receipt. */
+/** What happens when a sender requests a read receipt. */
 export const SendReceiptMode = { AskEveryTime: 1, Always: 2, Never: 3 } as const;
 export type SendReceiptMode = ValueOf<typeof SendReceiptMode>;
 

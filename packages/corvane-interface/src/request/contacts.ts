@@ -4,7 +4,7 @@ import type { ValueOf } from '../utils/valueOf.ts';
 export const RemoveContactOpType = { Remove: 'delete_permanent' } as const;
 export type RemoveContactOpType = ValueOf<typeof RemoveContactOpType>;
 
-/** The fields that a personal contact has beyond name and address. */
+/** The fields that a personal contact has beyond name and email address. */
 export const ContactExtraFieldNames = {
   MobilePhone: 'mobilePhone',
   HomePhone: 'homePhone',

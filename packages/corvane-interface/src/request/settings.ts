@@ -1,6 +1,5 @@
 import type { ValueOf } from '../utils/valueOf.ts';
 
-/** A setting that is on or off. */
 export const SettingConfigOnOff = { On: '1', Off: '0' } as const;
 export type SettingConfigOnOff = ValueOf<typeof SettingConfigOnOff>;
 

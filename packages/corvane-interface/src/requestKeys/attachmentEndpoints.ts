@@ -1,6 +1,6 @@
 import { direct, gatewayGet, gatewayPost, webmail } from './endpoint.ts';
 
-/** Attachments, uploads and download addresses. */
+/** Attachments, uploads and download URLs. */
 export const attachmentEndpoints = {
   AppendAttachmentsFromResourceUrl: gatewayPost(
     'v2/users/{email}/messages/{draftStableMimeId}/attachments/createFromExternalResource',

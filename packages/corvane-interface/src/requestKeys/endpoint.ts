@@ -1,8 +1,7 @@
 /**
- * The interface of the mail service that answers a request:
- * - "webmail": the web-mail server, with a status in every answer;
- * - "gateway": the API gateway, with HTTP statuses;
- * - "direct": the API host itself, with result codes of its own.
+ * The interface of the mail service that handles a request: - "webmail": the web-mail server, with
+ * a status in every response; - "gateway": the API gateway, with HTTP statuses; - "direct": the API
+ * host itself, with result codes of its own.
  */
 export type ServiceInterfaceName = 'webmail' | 'gateway' | 'direct';
 

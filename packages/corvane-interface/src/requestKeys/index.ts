@@ -28,11 +28,10 @@ const endpoints = mergeTables(
   accountEndpoints,
 );
 
-/** The name of one operation that pages and main process ask of the mail service. */
+/** The name of one operation of the mail service. */
 export type RequestKey = keyof typeof endpoints;
 
 /** Where each request goes; clients and the development service both read it here. */
 export const requestEndpoints: Readonly<Record<RequestKey, Endpoint>> = endpoints;
 
-/** All request keys. */
 export const requestKeys = Object.keys(endpoints) as RequestKey[];

@@ -1,6 +1,5 @@
 import type { ValueOf } from '../utils/valueOf.ts';
 
-/** The filters of a mail list. */
 export const MailListFilterMode = {
   ALL: 'all',
   UNREAD: 'unread',

@@ -1,6 +1,5 @@
 import type { ValueOf } from '../utils/valueOf.ts';
 
-/** What a default signature is for. */
 export const SignatureDefaultType = {
   New: 'NEW',
   ReplyAndForward: 'REPLY_AND_FORWARD',

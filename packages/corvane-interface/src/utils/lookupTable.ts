@@ -1,4 +1,4 @@
-/** A table that answers nothing for a key that it does not hold, whatever text comes as the key. */
+/** A table that returns nothing for a key that it does not hold, whatever text comes as the key. */
 export type LookupTable<Value> = Readonly<Record<string, Value | undefined>>;
 
 /** Makes a lookup table; unlike a plain object, it holds no "constructor" or "toString". */

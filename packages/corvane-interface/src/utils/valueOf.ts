@@ -1,2 +1,1 @@
-/** The type of the values of a constant table. */
 export type ValueOf<Table> = Table[keyof Table];

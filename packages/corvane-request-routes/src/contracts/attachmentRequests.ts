@@ -1,6 +1,6 @@
 import type { AttachmentEntry, MailListItem } from '../records/mailRecords.ts';
 
-/** Attachments, uploads and download addresses. */
+/** Attachments, uploads and download URLs. */
 export interface AttachmentRequests {
   MailQueryAttachmentList(parameters: {
     /** The search as JSON text. */

@@ -7,7 +7,7 @@ export interface PeopleRequests {
     departmentId: string;
     offset: number;
     length: number;
-    /** Ask the API gateway in place of the web-mail server. */
+    /** Use the API gateway in place of the web-mail server. */
     useOpenApi?: boolean;
   }): { dataList?: AccountListEntry[]; total?: number };
   AccountGetBatchContactSMIMEPublicKeys(parameters: { emails: string[] }): SerializedResult<{

@@ -17,5 +17,5 @@ export interface SecurityRequests {
   ValidateUrl(parameters: LinkPlace): unknown;
 }
 
-/** A link, and where the person found it. */
+/** A link, and where the user found it. */
 type LinkPlace = { url: string; email: string; itemType: string; itemId: string };

@@ -29,7 +29,7 @@ it('knows a way for every request key, and no contract for any other', () => {
   expectTypeOf<Exclude<keyof RequestContracts, RequestKey>>().toBeNever();
 });
 
-it('passes parameters and answers on as they are', async () => {
+it('passes parameters and responses on as they are', async () => {
   testClient.response({ status: 0, a: [1] });
   expect(
     await testClient.routes.MailQueryListIds({ query: '{}', session: '0', offset: 0 }),
@@ -47,7 +47,7 @@ it('passes parameters and answers on as they are', async () => {
   ]);
 });
 
-/** A request, what the service gets of it and says, and what the client answers. */
+/** A request, what the service receives and sends, and the client's result. */
 type Case<Key extends RequestKey> = [
   key: Key,
   parameters: RequestParameters<Key>,
@@ -227,7 +227,7 @@ it.each([
   if (typeof sent.body === 'object') expect(JSON.parse(request?.body ?? '')).toEqual(sent.body);
 });
 
-it('sends nothing for an id that leads elsewhere, and says so for an answer without its point', async () => {
+it('sends nothing for an id that leads elsewhere, and says so for a response without its point', async () => {
   testClient.response({});
   for (const attachmentId of ['..', '.', '']) {
     const response = await testClient.routes.GetMailAttachmentDownloadUrl({

@@ -8,15 +8,14 @@ import type { RequestKey } from 'corvane-interface';
 import type { EnvironmentRelatedFile } from '../records/fileRecord.ts';
 import type { RequestParameters, RequestResponse } from '../requestContracts.ts';
 
-/** Sends one kind of request to the mail service and reads the answer. */
+/** Sends one kind of request to the mail service and reads the response. */
 export type RequestRoute<Key extends RequestKey> = (
   parameters: RequestParameters<Key>,
 ) => Promise<EitherResult<RequestResponse<Key>>>;
 
-/** The way of every request key. */
 export type RequestRoutes = { readonly [Key in RequestKey]: RequestRoute<Key> };
 
-/** Which of two interfaces of the service some requests take; asked for at every such request. */
+/** Which of two interfaces of the service some requests take; requested at every such request. */
 export interface RoutesConfig {
   /** Create and update mail groups through the API gateway. */
   enableMailGroupInfoOpenApi: boolean;

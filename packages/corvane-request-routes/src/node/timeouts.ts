@@ -1,5 +1,7 @@
-/** Milliseconds that a file may take on its way to the service. */
+/** Upload timeout, in milliseconds. */
 export const uploadFileTimeout = 30 * 60_000;
 
-/** Milliseconds for saving and sending: a mail that is given up too early is sent twice. */
+/**
+ * Timeout for saving and sending, in milliseconds. If it is too short, a retry sends a mail twice.
+ */
 export const mailWriteOperationTimeout = 5 * 60_000;

@@ -7,7 +7,7 @@ export interface AddressToken {
 }
 
 /**
- * Cuts an address list into its tokens; comments and white space fall away. Answers nothing for a
+ * Cuts an address list into its tokens; comments and white space fall away. Returns nothing for a
  * text that no address list can hold, such as one with an open quote.
  */
 export function readAddressTokens(

@@ -5,7 +5,7 @@ const defaultSeparators = [',', ';', '\n'];
 
 /**
  * Reads an RFC 5322 address list into its mailboxes, those of groups included. Any of the
- * separators may stand between two addresses. Answers null when the text is no valid list.
+ * separators may stand between two addresses. Returns null when the text is no valid list.
  */
 export function parseMailBoxList(
   text: string,

@@ -1,8 +1,8 @@
 const defaultSeparators = [',', ';', '；', '，', '\n', '\t', '\r'];
 
 /**
- * Cuts what a person typed or pasted into address items, at separators outside quotes and groups.
- * The items are not checked.
+ * Cuts what a user typed or pasted into address items, at separators outside quotes and groups. The
+ * items are not checked.
  */
 export function splitMailboxInput(
   text: string,

@@ -180,7 +180,7 @@ describe('createAutoRefreshData', () => {
     expect(fetcher).toHaveBeenCalledTimes(5);
   });
 
-  it('applies only the answer of the latest refresh', async () => {
+  it('applies only the response of the latest refresh', async () => {
     const early = createControlledPromise<EitherResult<{ data: string }>>();
     const late = createControlledPromise<EitherResult<{ data: string }>>();
     const fetcher = vi.fn(() => early.promise).mockReturnValueOnce(late.promise);

@@ -11,7 +11,10 @@ export interface AsyncConsumeMessageQueueManager<Message extends { id: string }>
   dispose: () => void;
   /** The waiting messages, without the one that is being handled. */
   getMessages: () => readonly Message[];
-  /** Calls back once, when a message of that id was handled or dropped; the answer ends that. */
+  /**
+   * Calls back once, when a message of that id was handled or dropped; returns an unsubscribe
+   * function.
+   */
   onMessageFinish: (id: string, listener: () => void) => () => void;
 }
 

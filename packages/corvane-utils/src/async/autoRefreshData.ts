@@ -7,7 +7,7 @@ const shortestIntervalMs = 1000;
 export interface AutoRefreshData<T> {
   /** The outcome of the latest refresh; nothing while the data loads. */
   data: ReadonlyObservable<EitherResult<T> | undefined>;
-  /** Fetches anew. In silence, the present data stays until the new has arrived. */
+  /** Fetches again. In silence, the present data stays until the new has arrived. */
   refresh: (options: { silence: boolean }) => Promise<void>;
   dispose: () => void;
 }
@@ -47,7 +47,7 @@ export function createAutoRefreshData<T>(
     } else if (data.getValue() === undefined) {
       data.setValue(err(result.value));
     } else if (intervalMs) {
-      // The data may still be good for a while: ask again when it ends, not sooner.
+      // The data may still be good for a while: query again when it ends, not sooner.
       planRefresh(nextRefreshAt > Date.now() ? nextRefreshAt : Date.now() + intervalMs);
     }
   }

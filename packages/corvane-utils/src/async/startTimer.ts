@@ -1,7 +1,7 @@
 /** The longest wait of the runtime's own timers; a longer one would end at once. */
 const longestWaitMs = 2 ** 31 - 1;
 
-/** Calls back once after a wait of any length; the answer cancels it. */
+/** Calls back once after a wait of any length; the response cancels it. */
 export function startTimer(callback: () => void, waitMs: number): () => void {
   let timer: ReturnType<typeof setTimeout>;
   const wait = (restMs: number) => {

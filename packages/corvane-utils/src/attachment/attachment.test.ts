@@ -30,7 +30,7 @@ it.each([
     delegated,
     'n=report.PDF&et=normal&ri=%2Fapp%2FinternalLinks%2FrefreshToken&m=mail1&f=2&e=ann%40firma.example&ce=bob%40firma.example&cm=m2&t=event&ext=PDF',
   ],
-])('builds the download address of an attachment, case %#', (reference, query) => {
+])('builds the download URL of an attachment, case %#', (reference, query) => {
   const url = resolveAttachmentDownloadUrl({
     attachment: reference,
     apiHostPrefix: 'https://service.example',
@@ -49,7 +49,7 @@ describe('the preview of an attachment', () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
   beforeEach(() => log.mockClear());
 
-  it('is asked for by the mail that holds it', () => {
+  it('is requested by the mail that holds it', () => {
     const request = { m: 'mail1', f: '2', e: 'ann@firma.example', js: 2, lang: 'en' };
     expect(getPreviewMetaRequestParams({ attachment, language: 'en' })).toEqual({
       ...request,

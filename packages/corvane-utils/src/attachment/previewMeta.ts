@@ -3,7 +3,7 @@ import { PreviewMetaContentType, PreviewMetaStatus, PreviewType } from 'corvane-
 import { attachmentParams } from './attachmentParams.ts';
 import type { AttachmentReference } from './attachmentReference.ts';
 
-/** The preview service's answer, as far as it is read here. */
+/** The preview service's response, as far as it is read here. */
 export interface PreviewMetaResponse {
   status: string;
   type?: string;
@@ -19,7 +19,7 @@ export type PreviewDescription =
   | { type: typeof PreviewType.Image; name: string; imageSrc: string }
   | { type: typeof PreviewType.Unsupported };
 
-/** The parameters of the request that asks how an attachment can be previewed. */
+/** The parameters of the request for an attachment's preview metadata. */
 export function getPreviewMetaRequestParams(request: {
   attachment: AttachmentReference;
   language: string;
@@ -28,7 +28,7 @@ export function getPreviewMetaRequestParams(request: {
   return { ...attachmentParams(attachment), js: 2, n: attachment.fileName, lang: language };
 }
 
-/** Reads the preview service's answer; a file that can't be previewed is no error. */
+/** Reads the preview service's response; a file that can't be previewed is no error. */
 export function convertPreviewMetaResponseData(
   preview: PreviewMetaResponse | undefined,
 ): EitherResult<PreviewDescription> {

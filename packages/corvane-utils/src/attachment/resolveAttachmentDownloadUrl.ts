@@ -2,7 +2,7 @@ import { getFileExtensionByName } from 'corvane-spec';
 import { attachmentParams } from './attachmentParams.ts';
 import type { AttachmentReference } from './attachmentReference.ts';
 
-/** The address from which the service hands out an attachment. */
+/** The URL from which the service hands out an attachment. */
 export function resolveAttachmentDownloadUrl(request: {
   attachment: AttachmentReference;
   apiHostPrefix: string;

@@ -21,7 +21,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** A request whose answers the test gives, in the order of the calls. */
+/** A request that the test resolves by hand, in call order. */
 function manuallyResolved<T>() {
   const responses: ((result: EitherResult<T>) => Promise<void>)[] = [];
   const request = vi.fn((_key: string) => {
@@ -36,7 +36,7 @@ function manuallyResolved<T>() {
 }
 
 describe('createTimedCacheFn', () => {
-  it('keeps an answer as long as the answer says', async () => {
+  it('keeps a response as long as the response says', async () => {
     const fn = vi.fn(async () => fn.mock.calls.length);
     const month = 30 * 24 * 3600_000;
     const lifetimes = [0, 500, month];
@@ -56,7 +56,7 @@ describe('createTimedCacheFn', () => {
 });
 
 describe('createSingletonCachePromiseFn', () => {
-  it('keeps a success and tries again after a failure', async () => {
+  it('keeps a success and retries after a failure', async () => {
     const request = vi.fn(async (): Promise<EitherResult<string>> => ok('found'));
     request.mockResolvedValueOnce(failure);
     const read = createSingletonCachePromiseFn(request);
@@ -110,7 +110,7 @@ describe('createLRUCachePromiseFn', () => {
 });
 
 describe('createControlledLRUCachePromiseFn', () => {
-  it('never brings back what was deleted while its answer was on the way', async () => {
+  it('never brings back what was deleted while its response was on the way', async () => {
     const { request, response } = manuallyResolved<string>();
     const cache = createControlledLRUCachePromiseFn({
       promiseFn: request,
@@ -131,7 +131,7 @@ describe('createControlledLRUCachePromiseFn', () => {
     expect(request).toHaveBeenCalledTimes(3);
   });
 
-  it('deletes the answers that a test picks, not the pending ones, and counts age from arrival', async () => {
+  it('deletes the responses that a test picks, not the pending ones, and counts age from arrival', async () => {
     const { request, response } = manuallyResolved<{ id: string }>();
     const cache = createControlledLRUCachePromiseFn({
       promiseFn: request,

@@ -40,14 +40,17 @@ interface ControlledEntry<T> {
   success?: T;
 }
 
-/** The same, with ways to forget entries; here, the age counts from the arrival of the answer. */
+/**
+ * The same, with functions to delete entries; an entry's age counts from the arrival of its
+ * response.
+ */
 export function createControlledLRUCachePromiseFn<Args extends unknown[], T>({
   promiseFn,
   calcCacheKeyFn,
   config,
 }: LRUCachePromiseFnOptions<Args, T>): {
   request: (...args: Args) => Promise<EitherResult<T>>;
-  /** Forgets one key, or every answer that the test picks. */
+  /** Forgets one key, or every response that the test picks. */
   deleteCache: (target: CacheKey | ((success: T) => boolean)) => void;
   resetCache: () => void;
 } {
@@ -56,7 +59,7 @@ export function createControlledLRUCachePromiseFn<Args extends unknown[], T>({
   function start(key: CacheKey, args: Args) {
     const entry: ControlledEntry<T> = { call: promiseFn(...args) };
     const settle = (result?: EitherResult<T>) => {
-      // An entry that was deleted meanwhile must not come back with its old answer.
+      // An entry that was deleted meanwhile must not come back with its old response.
       if (cache.peek(key, { allowStale: true }) !== entry) return;
       if (result?.isOk()) cache.set(key, { call: entry.call, success: result.value });
       else cache.delete(key);

@@ -1,4 +1,4 @@
-/** Creates an object when it is first asked for, and hands out that one from then on. */
+/** Creates an object when it is first requested, and hands out that one from then on. */
 export function createObjWithCache<T>(creator: () => { value: T; dispose?: () => void }): {
   createObj: () => T;
   /** Disposes what the object uses; the object itself stays. */

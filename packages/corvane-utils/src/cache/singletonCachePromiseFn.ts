@@ -1,13 +1,13 @@
 import type { EitherResult } from 'corvane-err-utils';
 
-/** Calls once and keeps the success; after a failure the next caller tries again. */
+/** Calls once and keeps the success; after a failure the next caller retries. */
 export function createSingletonCachePromiseFn<T>(
   promiseFn: () => Promise<EitherResult<T>>,
 ): () => Promise<EitherResult<T>> {
   return createSingletonCachePromiseFnWithControl(promiseFn).fn;
 }
 
-/** The same, together with a way to forget the success. */
+/** The same, with a function that clears the cached success. */
 export function createSingletonCachePromiseFnWithControl<T>(
   promiseFn: () => Promise<EitherResult<T>>,
 ): { fn: () => Promise<EitherResult<T>>; resetCache: () => void } {

@@ -1,6 +1,8 @@
 import { startTimer } from '../async/startTimer.ts';
 
-/** Keeps the answer of a call for as long as the answer itself says; 0 or nothing keeps it not. */
+/**
+ * Keeps the response of a call for as long as the response itself says; 0 or nothing keeps it not.
+ */
 export function createTimedCacheFn<T>({
   fn,
   resolveExpiresInMs,

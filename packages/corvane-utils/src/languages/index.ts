@@ -6,7 +6,7 @@ export interface LanguageEntry {
   name: string;
 }
 
-/** The interface languages; the first one serves a person whose languages are not among them. */
+/** The interface languages; the first one serves a user whose languages are not among them. */
 export const CorvaneLocalSupportedLangs: readonly [LanguageEntry, ...LanguageEntry[]] = [
   { key: 'en', name: 'English' },
   { key: 'zh_CN', name: '简体中文' },

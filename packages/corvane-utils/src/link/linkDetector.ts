@@ -5,7 +5,7 @@ import { followingWords, LinkPatterns } from './linkPatterns.ts';
 /** The schemes of the links that a text may gain. */
 export const ALLOWED_SCHEMES: readonly string[] = ['http:', 'https:', 'mailto:'];
 
-/** Whether an address has one of the allowed schemes. */
+/** Whether a URL has one of the allowed schemes. */
 export function isAllowedScheme(url: string): boolean {
   const scheme = /^[a-z][a-z\d+.-]*:/i.exec(url)?.[0] ?? '';
   return ALLOWED_SCHEMES.includes(scheme.toLowerCase());

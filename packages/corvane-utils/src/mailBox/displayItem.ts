@@ -13,12 +13,14 @@ export function convertMailBoxToMailBoxDisplayItem({ addr, name }: MailBox): Mai
   return { addr, name: parsed.isOk() ? parsed.value.localPart : '' };
 }
 
-/** Reads an address list for display; an invalid one gives no items. */
+/** Reads an address list for display; an invalid one yields no items. */
 export function strictConvertInputToMailBoxDisplayItems(text: string): MailBoxDisplayItem[] {
   return (parseMailBoxList(text) ?? []).map(convertMailBoxToMailBoxDisplayItem);
 }
 
-/** Reads an address list for display; an invalid one gives one item that the caller has to check. */
+/**
+ * Reads an address list for display; an invalid one yields one item that the caller has to check.
+ */
 export function convertInputToMailBoxDisplayItems(
   text: string,
   separators?: readonly string[],

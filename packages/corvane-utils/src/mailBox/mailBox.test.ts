@@ -16,7 +16,7 @@ it.each([
   expect(convertMailBoxToMailBoxDisplayItem(mailBox)).toEqual({ addr: mailBox.addr, name });
 });
 
-it('keeps invalid input as one item, unless asked to be strict', () => {
+it('keeps invalid input as one item, except in strict mode', () => {
   const text = ' ann@firm.example, bob ';
   expect(convertInputToMailBoxDisplayItems(text)).toEqual([
     { addr: 'ann@firm.example, bob', name: '' },

@@ -31,7 +31,7 @@ describe('a plain text', () => {
     expect(applySegments(new Map([[first?.segmentId ?? '', 'A']]))).toBe('A\n \nc\n');
   });
 
-  it('gives a language sample that ends with a whole character', () => {
+  it('returns a language sample that ends with a whole character', () => {
     expect(plainTextLanguageSampler('\n Order 12345  of 2024')).toBe(' Order 1 of 1');
     expect(plainTextLanguageSampler(`${'a'.repeat(999)}😀`)).toBe('a'.repeat(999));
   });

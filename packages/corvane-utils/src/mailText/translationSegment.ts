@@ -7,7 +7,7 @@ export interface TranslationSegment {
 
 /**
  * The id of the segment at a 1-based position. A prefix stands in front of the id that the same
- * position has without one, so taking it off again gives that id.
+ * position has without one, so taking it off again returns that id.
  */
 export function formatSegmentId(position: number, prefix = ''): string {
   return `${prefix}s${position}`;

@@ -41,7 +41,7 @@ it.each([
   expect(isMessagePayload(value)).toBe(isMessage);
 });
 
-it('answers what it is asked, by whom it trusts', async () => {
+it('handles requests from trusted senders', async () => {
   const page = testWindow();
   const postMessage = vi.fn();
   const source = { postMessage };
@@ -79,7 +79,7 @@ it('answers what it is asked, by whom it trusts', async () => {
   expect(page.listeners.size).toBe(0);
 });
 
-it('gives up a call that nobody answers', async () => {
+it('times out a call that gets no response', async () => {
   vi.useFakeTimers();
   const page = testWindow();
   const client = createIPCClient({

@@ -8,7 +8,7 @@ import { isMessagePayload, type MessagePayload } from './messagePayload.ts';
 import { PendingCalls } from './pendingCalls.ts';
 
 export interface IPCClient {
-  /** Calls a function of the server. One that does not answer in time gives a time-out. */
+  /** Calls a function of the server. One that does not respond in time gives a time-out. */
   call: (func: string, body?: unknown) => Promise<EitherResult<unknown>>;
   destroy: () => void;
 }
@@ -22,7 +22,7 @@ export function createIPCClient({
 }: {
   /** Posts a request to the server's window. */
   send: (request: MessagePayload) => void;
-  /** Where the answers arrive. */
+  /** Where the responses arrive. */
   messageEventTarget: IPCMessageEventTarget;
   isMessageSourceValid: IsMessageSourceValid;
   /** In milliseconds. */

@@ -1,4 +1,4 @@
-/** Who sent a message, and can take an answer: a window, a port or a worker. */
+/** Who sent a message, and can take a response: a window, a port or a worker. */
 export interface IPCMessageSource {
   postMessage(message: unknown, options?: { targetOrigin?: string }): void;
 }

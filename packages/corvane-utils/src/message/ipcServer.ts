@@ -10,25 +10,25 @@ import { isMessagePayload, type MessagePayload } from './messagePayload.ts';
 export interface IPCFunction<Param> {
   funcName: string;
   handler: (param: Param) => Promise<EitherResult<unknown>>;
-  /** A request whose parameter fails this test gets no answer. */
+  /** A request whose parameter fails this test gets no response. */
   paramTypeGuard: (param: unknown) => param is Param;
 }
 
 export interface IPCServer {
   addFunc: <Param>(func: IPCFunction<Param>) => void;
   removeFunc: (funcName: string) => void;
-  /** Starts to answer requests that arrive there; the answer ends that. */
+  /** Starts to handle requests that arrive there; returns an unsubscribe function. */
   addMessageEventTarget: (target: IPCMessageEventTarget) => () => void;
   destroy: () => void;
 }
 
-/** Answers requests that other windows or frames post, by functions with names. */
+/** Handles requests that other windows or frames post, by functions with names. */
 export function createIPCServer({
   isMessageSourceValid,
 }: {
   isMessageSourceValid: IsMessageSourceValid;
 }): IPCServer {
-  /** Each answers nothing when the parameter is not what it takes. */
+  /** Each returns nothing when the parameter is not what it takes. */
   const funcs = new Map<string, (param: unknown) => Promise<EitherResult<unknown>> | undefined>();
   const targets = new Set<IPCMessageEventTarget>();
 
@@ -78,7 +78,10 @@ export function createIPCServer({
   };
 }
 
-/** Sends an answer to the page that asked, and to no other that its window shows meanwhile. */
+/**
+ * Sends a response to the page that sent the request, and to no other that its window shows
+ * meanwhile.
+ */
 function reply(source: IPCMessageSource, origin: string, response: MessagePayload) {
   // A sandboxed page has the origin "null", which cannot be named as a target.
   source.postMessage(response, { targetOrigin: origin === 'null' ? '*' : origin });

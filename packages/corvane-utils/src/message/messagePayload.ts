@@ -2,12 +2,12 @@ import { type BasicError, isBasicErrorType } from 'corvane-err-utils';
 
 /** One message of the post-message protocol, in either direction. */
 export interface MessagePayload {
-  /** Names a request; its answer has the same one. */
+  /** Names a request; its response has the same one. */
   id: string;
   type: 'request' | 'response';
   /** The function that is called. */
   func: string;
-  /** The parameter of a request or the value of an answer. */
+  /** The parameter of a request or the value of a response. */
   body?: unknown;
   error?: BasicError;
 }

@@ -1,11 +1,11 @@
 import { type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
 import { startTimer } from '../async/startTimer.ts';
 
-/** Calls that wait for an answer from outside, each no longer than its time-out. */
+/** Calls that wait for a response from outside, each no longer than its time-out. */
 export class PendingCalls {
   private readonly settlers = new Map<string, (result: EitherResult<unknown>) => void>();
 
-  /** Begins to wait; the answer is the outcome of the call. */
+  /** Begins to wait; the response is the outcome of the call. */
   start(id: string, timeoutMs: number, timeoutReason: string): Promise<EitherResult<unknown>> {
     const { promise, resolve } = Promise.withResolvers<EitherResult<unknown>>();
     const settle = (result: EitherResult<unknown>) => {
@@ -28,7 +28,7 @@ export class PendingCalls {
     this.settlers.get(id)?.(result);
   }
 
-  /** Takes no more answers: what waits now ends with its time-out. */
+  /** Stops receiving responses; pending calls time out. */
   forgetAll(): void {
     this.settlers.clear();
   }

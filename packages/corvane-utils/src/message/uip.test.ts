@@ -33,7 +33,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('calls methods even when the answers come at once', async () => {
+it('calls methods even when the responses come at once', async () => {
   const [near, far] = directTransports();
   createUIPCallee(far, { service: 'calculator', handlers });
   const { invoke } = createUIPCaller(near, { service: 'calculator' });
@@ -62,7 +62,7 @@ it('lets one announcement release all calls that wait', async () => {
   expect(sent.filter(({ type }) => type === 'ready')).toHaveLength(2);
 });
 
-it('gives up after its time-out, and does not run the method later', async () => {
+it('times out, and does not run the method later', async () => {
   const [near, far] = directTransports();
   const { invoke } = createUIPCaller(near, { service: 'calculator', timeout: 100 });
   const result = invoke('double', 1);
@@ -80,7 +80,7 @@ it('gives up after its time-out, and does not run the method later', async () =>
   expect(double).not.toHaveBeenCalled();
 });
 
-it('takes no answer once it is destroyed', async () => {
+it('takes no response once it is destroyed', async () => {
   const [near, far] = directTransports();
   const callee = createUIPCallee(far, { service: 'calculator', handlers });
   const caller = createUIPCaller(near, { service: 'calculator' });

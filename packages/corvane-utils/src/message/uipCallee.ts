@@ -6,7 +6,7 @@ export type UIPHandlers = Readonly<
 >;
 
 export interface UIPCallee {
-  /** Announces the service without being asked. */
+  /** Announces the service unprompted. */
   ready: () => void;
   destroy: () => void;
 }

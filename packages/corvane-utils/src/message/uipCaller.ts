@@ -32,7 +32,7 @@ export function createUIPCaller(
       const callId = crypto.randomUUID();
       const reason = `UIP call timeout: method=${method}, callId=${callId}, timeout=${timeout}ms`;
 
-      // A transport may answer at once, so everything that waits is in place before it sends.
+      // A transport may respond at once, so everything that waits is in place before it sends.
       const result = pendingCalls.start(callId, timeout, reason);
       readiness ??= Promise.withResolvers();
       const { promise: ready } = readiness;

@@ -34,7 +34,7 @@ export type UIPMessage =
 /** Carries whole messages between a caller and a callee, by whatever way. */
 export interface UIPTransport {
   send: (message: UIPMessage) => void;
-  /** Calls the listener with each incoming message; the answer ends that. */
+  /** Calls the listener with each incoming message; returns an unsubscribe function. */
   onMessage: (listener: (message: unknown) => void) => () => void;
 }
 

@@ -1,6 +1,8 @@
 import type { ReadonlyObservable } from './observable.ts';
 
-/** Derives a value from an observable one; listeners hear only of changes of the derived value. */
+/**
+ * Derives a value from an observable one; listeners are only called when the derived value changes.
+ */
 export function computed<S, T>(
   source: ReadonlyObservable<S>,
   compute: (value: S) => T,

@@ -52,7 +52,7 @@ describe('computed', () => {
     expect(isOdd.getValue()).toBe(false);
   });
 
-  it('holds on to its source only while somebody listens, and then starts afresh', () => {
+  it('holds on to its source only while somebody listens, and then starts over', () => {
     const source = observable(1);
     const leaveSource = vi.fn();
     const subscribe = vi.fn((listener: () => void) => {

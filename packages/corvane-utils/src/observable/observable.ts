@@ -1,7 +1,7 @@
 /** A value that changes over time, as its readers see it: only its owner can set it. */
 export interface ReadonlyObservable<T> {
   getValue: () => T;
-  /** Calls the listener after each change; the answer ends that and may be called repeatedly. */
+  /** Calls the listener after each change. Returns an unsubscribe function, which is idempotent. */
   subscribe: (listener: () => void) => () => void;
 }
 

@@ -3,7 +3,7 @@ export interface VersionTicket {
   isExpired: () => boolean;
 }
 
-/** Lets the owner of overlapping loads keep only the answer of the latest one. */
+/** Lets the owner of overlapping loads keep only the response of the latest one. */
 export class VersionMutex {
   version = 0;
 

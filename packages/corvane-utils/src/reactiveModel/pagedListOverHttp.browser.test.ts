@@ -8,7 +8,7 @@ interface Outcome {
   next?: string;
 }
 
-/** Asks the test's own web server for a page of the list. */
+/** Queries the test's own web server for a page of the list. */
 async function requestPage(name: string): Promise<EitherResult<ListPage<string>>> {
   const response = await fetch(new URL(`./fixtures/${name}`, import.meta.url));
   if (!response.ok) {

@@ -81,7 +81,7 @@ describe('ReactiveModel', () => {
 });
 
 describe('SimpleFetchDataReactiveModel', () => {
-  it('applies only the latest answer, and hides old data unless it reloads in silence', async () => {
+  it('applies only the latest response, and hides old data unless the reload is silent', async () => {
     const first = createControlledPromise<EitherResult<string>>();
     const fetch = vi.fn(async (): Promise<EitherResult<string>> => ok('second'));
     fetch.mockReturnValueOnce(first.promise);
@@ -106,7 +106,7 @@ describe('SimpleFetchDataReactiveModel', () => {
 });
 
 describe('SimpleListReactiveModel', () => {
-  /** Pages of two numbers each; every answer waits until the test gives it. */
+  /** Pages of two numbers each; every response waits until the test resolves it. */
   function pagedList() {
     const requests: { page: number; response: (error?: typeof failure) => Promise<void> }[] = [];
     const request = (page: number) => () => {
@@ -117,7 +117,7 @@ describe('SimpleListReactiveModel', () => {
         page,
         response: async (error) => {
           await resolve(error ?? ok({ data, total: 6, loadMore }));
-          // Lets the model apply the answer.
+          // Lets the model apply the response.
           await new Promise((done) => setTimeout(done));
         },
       });
@@ -137,7 +137,7 @@ describe('SimpleListReactiveModel', () => {
     expect(model.value).toEqual({ isLoading: false, data: [1, 2, 3, 4, 5, 6], total: 6 });
   });
 
-  it('asks for a page once, and again after it failed', async () => {
+  it('requests a page once, and again after it failed', async () => {
     const { model, requests } = pagedList();
     void model.reload();
     await requests[0]?.response();
@@ -174,7 +174,7 @@ describe('SimpleListReactiveModel', () => {
 });
 
 describe('getReactiveValueUntil', () => {
-  it('answers the first value that passes', async () => {
+  it('returns the first value that passes', async () => {
     const model = new Counter();
     expect((await getReactiveValueUntil(model, (value) => value === '0 items')).value).toBe(
       '0 items',
@@ -186,7 +186,7 @@ describe('getReactiveValueUntil', () => {
     expect((await waiting).value).toBe('1 items');
   });
 
-  it('gives up after its time-out, even one of 0', async () => {
+  it('times out, even with a timeout of 0', async () => {
     vi.useFakeTimers();
     const waiting = getReactiveValueUntil(new Counter(), () => false, { timeoutMS: 0 });
     vi.advanceTimersByTime(0);
@@ -220,7 +220,7 @@ describe('getProgressiveLoadModel', () => {
     expect(fetchOnce.mock.calls).toEqual([[1], [2], [3], [4]]);
   });
 
-  it('asks for a failed page again, and reports nothing once it is deactivated', async () => {
+  it('requests a failed page again, and reports nothing once it is deactivated', async () => {
     const fetchOnce = vi.fn(
       async (cursor: number): Promise<ReturnType<typeof page> | typeof failure> => page(cursor),
     );

@@ -49,7 +49,7 @@ export abstract class ReactiveModel<Stored, Shown = Stored> {
     for (const listener of this.updateListeners) listener(this.value);
   }
 
-  /** Calls the listener with each new value; the answer ends that. */
+  /** Calls the listener with each new value; returns an unsubscribe function. */
   onUpdate(listener: (value: Shown) => void): () => void {
     // A wrapper of its own for each subscription, so that two may share one function.
     const subscription = (value: Shown) => listener(value);
@@ -64,7 +64,7 @@ export abstract class ReactiveModel<Stored, Shown = Stored> {
     return this.hasCompleted;
   }
 
-  /** Calls the listener when the model completes; the answer ends that. */
+  /** Calls the listener when the model completes; returns an unsubscribe function. */
   onComplete(listener: () => void): () => void {
     const subscription = () => listener();
     this.completeListeners.add(subscription);

@@ -10,7 +10,7 @@ export interface FetchedData<T> {
 
 export interface SimpleFetchDataReactiveModelOptions<T> {
   fetch: () => Promise<EitherResult<T>>;
-  /** Subscribes to whatever should bring a reload, and answers how to end that. */
+  /** Subscribes to whatever should trigger a reload. Returns an unsubscribe function. */
   startReactive?: () => () => void;
 }
 
@@ -27,7 +27,7 @@ export class SimpleFetchDataReactiveModel<T> extends ReactiveModel<FetchedData<T
     void this.reload();
   }
 
-  /** Fetches anew; only in silence does the present data stay until the answer is here. */
+  /** Fetches again; only in silence does the present data stay until the response is here. */
   async reload({ isSilent = false }: { isSilent?: boolean } = {}): Promise<void> {
     if (!isSilent) this.setValue({ isLoading: true });
     const ticket = this.mutex.update();

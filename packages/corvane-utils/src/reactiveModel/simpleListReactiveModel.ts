@@ -25,7 +25,7 @@ export interface LoadedList<T> {
 
 export interface SimpleListReactiveModelOptions<T> {
   getList: ListRequest<T>;
-  /** Subscribes to whatever should bring a reload, and answers how to end that. */
+  /** Subscribes to whatever should trigger a reload. Returns an unsubscribe function. */
   startReactive?: () => () => void;
 }
 
@@ -41,7 +41,7 @@ export class SimpleListReactiveModel<T> extends ReactiveModel<LoadedList<T>> {
     this.stopReactive = startReactive?.();
   }
 
-  /** Loads the first page anew; in silence, the present items stay until it is here. */
+  /** Loads the first page again; in silence, the present items stay until it is here. */
   async reload({ silent = false }: { silent?: boolean } = {}): Promise<void> {
     const { isLoading, data } = this.originValue;
     this.setValue(silent ? { isLoading, data } : { isLoading: true });

@@ -18,7 +18,7 @@ it.each([
   expect(compareVersionRange(version, range)).toBe(isInRange);
 });
 
-it('answers which abilities a server has', () => {
+it('returns which abilities a server has', () => {
   const check = createCheckServerAbilityFunction({ version: '5.4.0', serverVersionAbilityConfig });
   expect(['push', 'legacy', 'other', 'toString'].map(check)).toEqual([
     true,

@@ -4,7 +4,7 @@ export type ServerVersionRange = readonly [minimum: string, maximum?: string];
 /** Abilities that only some server versions have, by name. */
 export type ServerVersionAbilityConfig = Readonly<Record<string, ServerVersionRange>>;
 
-/** The abilities that the client asks for. A server without one still serves everything else. */
+/** The abilities that the client requests. A server without one still serves everything else. */
 export const ServerVersionAbilityConfig = {
   getDisplayInfoByEmailAPI: ['5.0.0'],
   disableCalendarNotification: ['5.0.0'],

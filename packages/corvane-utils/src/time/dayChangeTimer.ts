@@ -3,7 +3,7 @@ import type { SafeTimeZoneInfo } from './safeTimeZoneInfo.ts';
 import { dayjs } from './safeTz.ts';
 
 export interface DayChangeTimer {
-  /** Calls back when a new day begins; the answer ends that. */
+  /** Calls back when a new day begins; returns an unsubscribe function. */
   subscribe: (callback: () => void) => () => void;
   /** Looks at the clock right now, for example after the computer has slept. */
   checkDayChange: () => void;

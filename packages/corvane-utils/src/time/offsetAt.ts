@@ -1,6 +1,6 @@
 import { LRUCache } from 'lru-cache';
 
-/** Answers how many minutes a zone is east of UTC at an instant. */
+/** Returns how many minutes a zone is east of UTC at an instant. */
 export type OffsetAt = (instantMs: number) => number;
 
 // Both outcomes take long to find out; events from outside may name any number of zones.

@@ -86,7 +86,7 @@ describe.each(['UTC', 'America/New_York', 'Asia/Shanghai'])(
       );
     });
 
-    it('keeps the shown time when asked to', () => {
+    it('keeps the shown time on request', () => {
       const moment = dayjs('2024-07-01 09:15');
       expect(moment.safeTz(berlin, true).format()).toBe('2024-07-01T09:15:00+02:00');
       expect(moment.safeTz(shanghai, true).safeTz(berlin, true).utcOffset(0, true).format()).toBe(

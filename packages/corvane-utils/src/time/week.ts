@@ -5,7 +5,6 @@ export interface WeekOptions {
   weekStart: number;
 }
 
-/** The start of the week that a date lies in. */
 export function getWeekStartOfDate(date: Dayjs, { weekStart }: WeekOptions): Dayjs {
   if (!Number.isInteger(weekStart)) throw new Error('weekStart must be an integer');
   if (weekStart < 0 || weekStart > 6) throw new Error('weekStart must be between 0 and 6');

@@ -8,7 +8,7 @@ const minuteMs = 60_000;
 const dayMs = 24 * 60 * minuteMs;
 const clockUnit = /^(?:h|m|s|ms|hours?|minutes?|seconds?|milliseconds?)$/;
 
-// The library hands out its class only by way of its instances.
+// The library exposes its class only through its instances.
 const Moment = dayjs.prototype.constructor as new (inside: {
   date: number;
   utc: true;
@@ -42,8 +42,9 @@ export class ZonedMoment extends Moment {
   }
 
   /**
-   * The moment at which the zone's clocks show a time, which is given as if it were UTC. A time that
-   * they skip gives the one after the gap. Of a time that they show twice, the caller picks one.
+   * The moment at which the zone's clocks show a time, which is given as if it were UTC. A time
+   * that they skip maps to the one after the gap. Of a time that they show twice, the caller picks
+   * one.
    */
   static whenShown(
     shownMs: number,

@@ -148,7 +148,7 @@ describe('the upload scheduler', () => {
     expect(log).toHaveBeenCalledWith('Cannot find task with ID:[c] in PHASE:[deleteTask]');
   });
 
-  it('starts an upload anew in its place, and goes on after one that ends at once', async () => {
+  it('starts an upload again in its place, and goes on after one that ends at once', async () => {
     const { scheduler, uploads, states } = schedule('a', 'b');
     await settled();
     const error = { code: 'X', reason: 'Unreadable.' };

@@ -94,7 +94,7 @@ export class UploadScheduler<Info, Payload> {
     }));
   }
 
-  /** Calls back after every change; the answer ends this one subscription. */
+  /** Calls back after every change; the response ends this one subscription. */
   onUpdate(callback: () => void): () => void {
     const subscription = { callback };
     this.#subscriptions.add(subscription);

@@ -129,7 +129,7 @@ it('keeps every rule of the format', () => {
 });
 
 describe('the reader library', () => {
-  it('gives back the mails of the large folder, in order', () => {
+  it('returns the mails of the large folder, in order', () => {
     const { file, folder } = openFolder('me@example.com', 'Inbox');
     expect(folder).toMatchObject({ contentCount: INBOX_COUNT, unreadCount: 3750 });
     // The reader takes its time: every tenth mail will do.
@@ -140,7 +140,7 @@ describe('the reader library', () => {
     file.close();
   });
 
-  it('gives back long and odd texts, people and attachments', () => {
+  it('returns long and odd texts, people and attachments', () => {
     const { file, folder } = openFolder('me@example.com', 'Inbox', 'Projekte 😀');
     const mails = [...mailsOf(folder)];
     expect(mails.map(describeMail)).toEqual([special, bare, imageOnly].map(expectedMail));

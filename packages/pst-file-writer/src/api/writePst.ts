@@ -11,7 +11,7 @@ export interface WritePstOptions {
   /** The new, empty file. The caller throws it away when the writing fails. */
   sink: RandomAccessSink;
   store: { displayName: string };
-  /** Gives 16 random bytes, by which mail programs tell this file from others. */
+  /** Returns 16 random bytes, by which mail programs tell this file from others. */
   createStoreRecordKey: () => EitherResult<Uint8Array>;
 }
 
@@ -24,7 +24,8 @@ export interface WrittenPst {
 
 /**
  * Writes a new PST file with the folders and mails that `populate` adds. A file whose writing
- * failed, was given up or broke off has no header, so no program takes it for a finished one.
+ * failed, was cancelled or was interrupted has no header, so no program takes it for a finished
+ * one.
  */
 export async function writePst(
   { sink, store: { displayName }, createStoreRecordKey }: WritePstOptions,
@@ -63,7 +64,7 @@ export async function writePst(
     const messageCount = contents.values().reduce((sum, folder) => sum + folder.contentCount, 0);
     return ok({ byteLength: finalized.value, folderCount: folders.length, messageCount });
   } finally {
-    // The caller may close the file as soon as this function has answered.
+    // The caller may close the file as soon as this function has resolved.
     await writer.invalidate();
     await database.settle();
   }

@@ -3,8 +3,8 @@ let shared = new ArrayBuffer(SHARED_BYTE_LENGTH);
 let usedByteLength = 0;
 
 /**
- * Gives zeroed memory, cut from a shared buffer: an export makes millions of small structures, and
- * a buffer of its own for each would cost more than the structure.
+ * Returns zeroed memory, cut from a shared buffer: an export makes millions of small structures,
+ * and a buffer of its own for each would cost more than the structure.
  */
 export function cutMemory(byteLength: number): { buffer: ArrayBuffer; start: number } {
   if (byteLength > SHARED_BYTE_LENGTH / 4) return { buffer: new ArrayBuffer(byteLength), start: 0 };

@@ -16,12 +16,12 @@ export class PageBuffer {
     return this.#length;
   }
 
-  /** The memory with the bytes. They move when more are added, so ask again instead of keeping it. */
+  /** The underlying buffer. It is replaced when more bytes are added, so don't keep a reference. */
   get memory(): Buffer {
     return this.#memory;
   }
 
-  /** Adds zeros and gives the place where they begin. */
+  /** Adds zeros and returns the place where they begin. */
   extend(byteLength: number): number {
     const start = this.#reserve(byteLength);
     this.#memory.fill(0, start, this.#length);
@@ -35,7 +35,7 @@ export class PageBuffer {
     else this.#memory.set(content, start);
   }
 
-  /** Ends the page and gives its bytes. */
+  /** Ends the page and returns its bytes. */
   finish(): Uint8Array {
     const { buffer, start } = cutMemory(this.#length);
     const bytes = new Uint8Array(buffer, start, this.#length);

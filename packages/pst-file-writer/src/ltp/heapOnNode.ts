@@ -66,7 +66,7 @@ export class HeapOnNode {
     for (const bytes of firstAllocations) this.#append(bytes);
   }
 
-  /** Stores a copy of up to 3580 bytes, or a text that takes no more, and gives its heap id. */
+  /** Stores a copy of up to 3580 bytes, or a text that takes no more, and returns its heap id. */
   allocate(value: Uint8Array | string): EitherResult<number> {
     const byteLength = getStoredByteLength(value);
     if (byteLength > MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH) {

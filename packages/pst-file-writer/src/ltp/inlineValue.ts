@@ -46,7 +46,7 @@ export function encodeInlineValue(property: InlineProperty): EitherResult<number
   }
 }
 
-/** Gives a whole number back when it lies within its bounds. */
+/** Returns a whole number if it lies within its bounds. */
 export function requireIntegerInRange(
   value: number,
   minimum: number,

@@ -21,7 +21,7 @@ describe('texts', () => {
     expect(result.isErr() ? result.value.reason : 'ok').toBe(response);
   });
 
-  it('are mended and cut without halving a character', () => {
+  it('are fixed and cut without halving a character', () => {
     expect(toStorableLine('a\0b\ud83d', 9)).toBe('ab\ufffd');
     expect(toStorableLine('abc😀', 4)).toBe('abc');
   });

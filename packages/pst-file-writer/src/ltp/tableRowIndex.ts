@@ -10,7 +10,7 @@ const VALUE_BYTE_LENGTH = 4;
 const RECORD_BYTE_LENGTH = KEY_BYTE_LENGTH + VALUE_BYTE_LENGTH;
 const RECORDS_PER_ALLOCATION = Math.floor(MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH / RECORD_BYTE_LENGTH);
 
-/** Stores the tree that finds the position of a row by its id, and gives the tree's header. */
+/** Stores the tree that finds the position of a row by its id, and returns the tree's header. */
 export function encodeUnicodeTableRowIndex(
   heap: HeapOnNode,
   rowIds: readonly number[],

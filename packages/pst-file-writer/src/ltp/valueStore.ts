@@ -18,7 +18,7 @@ export class ValueStore {
     this.#heap = heap;
   }
 
-  /** Stores a value and gives the id that its record refers to; an empty value needs none. */
+  /** Stores a value and returns the id that its record refers to; an empty value needs none. */
   store(value: string | Uint8Array | AttachmentSource): EitherResult<number> {
     const byteLength = getStoredByteLength(value);
     if (byteLength === 0) return ok(0);

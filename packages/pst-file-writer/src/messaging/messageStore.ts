@@ -6,7 +6,7 @@ import { PST_PROPERTY_ID as id } from '../ltp/propertyId.ts';
 import { UNICODE_EMPTY_PST } from './emptyPst.ts';
 
 export const STORE_RECORD_KEY_BYTE_LENGTH = 16;
-/** The folders whose entry ids the store gives. */
+/** The folders whose entry ids the store lists. */
 const VALID_FOLDERS = 0x89;
 
 /** What the file as a whole is called, and the key that ties entry ids to it. */

@@ -28,7 +28,7 @@ export interface StorableMessage {
 }
 
 /**
- * Prepares a mail for storage. Mail from the outside holds odd texts, so these are mended rather
+ * Prepares a mail for storage. Mail from the outside holds odd texts, so these are fixed rather
  * than refused: NULs go, half characters become U+FFFD, and names end where a list can't hold more.
  */
 export function toStorableMessage(

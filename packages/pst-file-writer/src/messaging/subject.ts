@@ -9,7 +9,7 @@ const REPLY_PREFIX = /^[^\d\s:]{1,3}: /;
 
 /**
  * Encodes a subject so that mail programs know its reply prefix and do not pile up another one, and
- * gives the topic behind the prefix, which all mails of a conversation share.
+ * returns the topic behind the prefix, which all mails of a conversation share.
  */
 export function encodeSubject(subject: string): { stored: string; topic: string } {
   const [prefix] = REPLY_PREFIX.exec(subject) ?? [''];

@@ -127,7 +127,7 @@ export class UnicodeNdbAllocator {
     return ok(fileOffset);
   }
 
-  /** Marks the current stretch's own map pages and gives the first place behind them. */
+  /** Marks the current stretch's own map pages and returns the first place behind them. */
   #reserveMapPages(): number {
     const byteLength = getUnicodeNdbReservedMapOffsets(this.#stretch).size * NDB_PAGE_BYTE_LENGTH;
     this.#mark(getAllocationMapOffset(this.#stretch), byteLength);

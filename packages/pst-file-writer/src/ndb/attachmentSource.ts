@@ -11,8 +11,8 @@ export interface AttachmentSource {
 type PieceHandler = (piece: Uint8Array) => EitherResult<unknown> | Promise<EitherResult<unknown>>;
 
 /**
- * Reads a source to its end and hands on its bytes in pieces of one length, the last one shorter.
- * A piece is valid until its handler has answered. The source is closed on every way out.
+ * Reads a source to its end and hands on its bytes in pieces of one length, the last one shorter. A
+ * piece is valid until its handler has resolved. The source is closed on every exit path.
  */
 export async function consumeSource(
   source: AttachmentSource,
@@ -68,7 +68,7 @@ const BOUNDARY_ERROR_CODE = {
 } as const;
 type SourceOperation = keyof typeof BOUNDARY_ERROR_CODE;
 
-/** Runs one operation of a source; what it throws or answers as a failure becomes the cause. */
+/** Runs one operation of a source; what it throws or returns as a failure becomes the cause. */
 async function attempt<T>(
   operation: SourceOperation,
   run: () => Promise<EitherResult<T>>,

@@ -14,7 +14,7 @@ export interface SortedEntries {
   at(position: number): Uint8Array;
 }
 
-/** Writes a tree from its leaves up and gives the root page, which has a fixed place. */
+/** Writes a tree from its leaves up and returns the root page, which has a fixed place. */
 export async function writeBTree({
   kind,
   entries,

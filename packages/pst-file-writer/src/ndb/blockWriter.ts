@@ -20,7 +20,7 @@ export interface DataTreeReference {
   byteLength: number;
 }
 
-/** Gives blocks their ids, writes them and remembers an entry of the block tree for each. */
+/** Assigns ids to blocks, writes them and remembers an entry of the block tree for each. */
 export class BlockWriter {
   readonly bbtRecords = new PackedRecords(BLOCK_B_TREE_LEAF_ENTRY_BYTE_LENGTH);
   readonly #space: FileSpace;
@@ -46,7 +46,7 @@ export class BlockWriter {
     return written.isErr() ? written : ok({ blockId, byteLength: data.length });
   }
 
-  /** Writes a block of a data tree or subnode tree and gives its id. */
+  /** Writes a block of a data tree or subnode tree and returns its id. */
   writeInternalBlock(
     rawByteLength: number,
     encode: (place: BlockPlace) => EitherResult<unknown>,
@@ -56,7 +56,7 @@ export class BlockWriter {
     return written.isErr() ? written : ok(blockId);
   }
 
-  /** Waits if the disk is behind, and gives the first failure of any write so far. */
+  /** Waits if the disk is behind, and returns the first failure of any write so far. */
   catchUp(): Promise<EitherResult<unknown>> {
     return this.#space.catchUp();
   }

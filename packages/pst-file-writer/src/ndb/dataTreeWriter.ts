@@ -14,7 +14,7 @@ import { groupsOf } from './groupsOf.ts';
 /** A node's data: bytes, a source that is read while it is written, or blocks written before. */
 export type NodeData = Uint8Array | AttachmentSource | { blocks: readonly DataTreeReference[] };
 
-/** Writes a node's data and gives the id under which the node finds it. */
+/** Writes a node's data and returns the id under which the node finds it. */
 export async function writeDataTree(
   writer: BlockWriter,
   data: NodeData,

@@ -17,7 +17,7 @@ export class FileSpace {
     this.#output = new SegmentedOutput(sink);
   }
 
-  /** Has a block that stores so many bytes encoded in its place, and gives the place. */
+  /** Has a block that stores so many bytes encoded in its place, and returns the place. */
   writeBlock(
     rawByteLength: number,
     encode: (place: { fileOffset: bigint; target: Buffer }) => EitherResult<unknown>,
@@ -30,7 +30,7 @@ export class FileSpace {
     return encoded.isErr() ? encoded : ok(fileOffset);
   }
 
-  /** Puts a tree page in its place and gives the place. */
+  /** Puts a tree page in its place and returns the place. */
   writePage(encode: (fileOffset: bigint) => EitherResult<Uint8Array>): EitherResult<bigint> {
     const allocated = this.#allocator.allocatePage();
     if (allocated.isErr()) return allocated;
@@ -41,7 +41,7 @@ export class FileSpace {
     return ok(fileOffset);
   }
 
-  /** Waits if the disk is behind, and gives the first failure of any write so far. */
+  /** Waits if the disk is behind, and returns the first failure of any write so far. */
   catchUp(): Promise<EitherResult<unknown>> {
     return this.#output.catchUp();
   }

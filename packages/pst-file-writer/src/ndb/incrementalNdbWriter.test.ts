@@ -28,7 +28,7 @@ async function write(nodes: readonly NdbNode[]): Promise<NdbChecker> {
 }
 
 describe('a file of 2,000 nodes', () => {
-  it('keeps every rule of the format and gives all data back', async () => {
+  it('keeps every rule of the format and preserves all data', async () => {
     const nodes: NdbNode[] = Array.from({ length: 2000 }, (_, i) => ({
       // Neither ascending nor descending.
       nodeId: 0x10004 + ((i * 7) % 2000) * 32,

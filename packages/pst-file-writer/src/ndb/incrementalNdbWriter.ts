@@ -126,7 +126,7 @@ export class IncrementalNdbWriter {
     return consumeSource(source, 1, async () => ok());
   }
 
-  /** Completes the file and gives its length in bytes. */
+  /** Completes the file and returns its length in bytes. */
   async finalize(): Promise<EitherResult<number>> {
     if (this.#finalized) return alreadyFinalized();
     this.#finalized = true;

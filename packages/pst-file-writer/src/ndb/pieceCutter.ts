@@ -9,7 +9,7 @@ export class PieceCutter {
     this.#rest = new Uint8Array(pieceByteLength);
   }
 
-  /** The pieces that the next chunk completes; each is valid until the next one is asked for. */
+  /** The pieces that the next chunk completes; each is valid until the next one is requested. */
   *cut(chunk: Uint8Array): Generator<Uint8Array> {
     let position = 0;
     while (position < chunk.length) {

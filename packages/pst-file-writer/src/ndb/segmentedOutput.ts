@@ -31,7 +31,7 @@ export class SegmentedOutput {
 
   /**
    * To be called after every block or page: lets others have their turn of the event loop, waits
-   * when the disk is far behind, and gives the first failure of any write so far.
+   * when the disk is far behind, and returns the first failure of any write so far.
    */
   async catchUp(): Promise<EitherResult<unknown>> {
     if (performance.now() - this.#turnStart > LONGEST_TURN_MS) {

@@ -22,7 +22,7 @@ export interface Subnode {
   subnodes?: readonly Subnode[] | undefined;
 }
 
-/** Writes the subnodes of a node, theirs included, and gives the id under which it finds them. */
+/** Writes the subnodes of a node, theirs included, and returns the id under which it finds them. */
 export async function writeSubnodeTree(
   writer: BlockWriter,
   subnodes: readonly Subnode[],

@@ -33,7 +33,9 @@ export interface PstArchiveWriter {
   /** The top of the folder tree that people see. */
   readonly root: PstFolderRef;
 
-  /** Creates a folder. A name that cannot be stored is mended, one that a sibling has is numbered. */
+  /**
+   * Creates a folder. A name that cannot be stored is fixed, one that a sibling has is numbered.
+   */
   createFolder(parent: PstFolderRef, folder: { name: string }): EitherResult<PstFolderRef>;
 
   /**
@@ -108,7 +110,7 @@ export class PstArchiveWriterImplementation implements PstArchiveWriter {
     return written;
   }
 
-  /** Ends the population and gives what it left behind, or the first failure. */
+  /** Ends the population and returns what it left behind, or the first failure. */
   async finish(): Promise<EitherResult<ArchiveContents>> {
     this.#acceptingContent = false;
     if (this.#pendingOperation) {

@@ -31,7 +31,7 @@ export class FolderContents {
     return this.#write(this.#table.takeSettledBlocks());
   }
 
-  /** Writes the rest of the table and gives what the folder needs of it. */
+  /** Writes the rest of the table and returns what the folder needs of it. */
   async finish(): Promise<EitherResult<FolderContentsRecord>> {
     const finished = this.#table.finish();
     if (finished.isErr()) return finished;

@@ -56,7 +56,10 @@ const DELETED_ITEMS: FolderRecord = {
   displayName: folderNames.deletedItems,
 };
 
-/** Gives all nodes that a file needs besides those of its mails, each encoded when it is asked for. */
+/**
+ * Returns all nodes that a file needs besides those of its mails, each encoded when it is
+ * requested.
+ */
 export function* encodeUnicodeFolderPst(
   input: UnicodeFolderPstInput,
 ): Generator<EitherResult<NdbNode>> {

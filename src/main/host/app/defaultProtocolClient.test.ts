@@ -8,7 +8,7 @@ import { setDefaultProtocolClient } from './defaultProtocolClient.ts';
 
 const run = promisify(execFile);
 
-it('makes the system start the application for its addresses, whatever its path holds', async () => {
+it('makes the system start the application for its URLs, whatever its path holds', async () => {
   const home = await mkdtemp(join(tmpdir(), 'host-client-'));
   const environment = { PATH: process.env.PATH, HOME: home, DISPLAY: ':4711' };
   const set = (command: string[], changes = {}) =>

@@ -5,7 +5,7 @@ import { promisify } from 'node:util';
 
 const run = promisify(execFile);
 
-/** Describes the application to the desktop, and makes it the one for addresses of a scheme. */
+/** Describes the application to the desktop, and makes it the one for URLs of a scheme. */
 export async function setDefaultProtocolClient(options: {
   scheme: string;
   applicationId: string;

@@ -11,23 +11,23 @@ export interface LaterStart {
   workingDirectory: string;
 }
 
-/** Lets the process that works in a data folder hear of later starts. */
+/** Notifies the process that owns a data folder of later starts. */
 export interface DataFolderClaim {
   /**
-   * Takes later starts with the given operation; false sends one away. Such a one asks again, and
-   * goes on by itself as soon as this process has ended.
+   * Handles later starts. One that is refused with false retries, and continues by itself once this
+   * process has exited.
    */
   onLaterStart(take: (start: LaterStart) => boolean | undefined): void;
 }
 
-/** A running application answers at once; a starting or ending one gets this long. */
+/** A running application responds at once; a starting or ending one gets this long. */
 const timeoutMs = 10_000;
 
 const taken = 'taken';
 
 /**
  * Makes this process the one that works in a data folder. Another one that already does gets the
- * command line; the answer is then undefined.
+ * command line; the response is then undefined.
  */
 export async function claimDataFolder(
   folder: string,

@@ -11,7 +11,7 @@ interface Schemes {
   has(scheme: string): boolean;
 }
 
-/** An address as the browser knows it. */
+/** A URL as the browser knows it. */
 export function toBrowserUrl(url: string, schemes: Schemes): string {
   const [, scheme = '', rest = ''] = /^([a-z][a-z\d.-]*):\/\/(.*)$/is.exec(url) ?? [];
   return schemes.has(scheme.toLowerCase())
@@ -19,7 +19,7 @@ export function toBrowserUrl(url: string, schemes: Schemes): string {
     : url;
 }
 
-/** An address as the application knows it. */
+/** A URL as the application knows it. */
 export function toApplicationUrl(url: string, schemes: Schemes): string {
   const [, scheme = '', rest = ''] = /^https:\/\/([a-z\d.-]+)\.localhost\/(.*)$/is.exec(url) ?? [];
   return schemes.has(scheme) ? `${scheme}://${rest}` : url;

@@ -13,7 +13,9 @@ interface Message {
   error?: { message: string };
 }
 
-/** Speaks the browser's debugging protocol over the two pipes that the browser was started with. */
+/**
+ * Implements the browser's debugging protocol over the two pipes that the browser was started with.
+ */
 export class DebuggingPipe {
   /** Commands and events of the browser as a whole. */
   readonly browser: DebuggingSession;

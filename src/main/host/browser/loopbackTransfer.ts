@@ -15,8 +15,7 @@ type Responder = (request: IncomingMessage, response: ServerResponse) => Promise
 /**
  * Carries large contents between this process and the browser. The debugging pipe takes some 80 ms
  * for each megabyte, in which nothing else gets through; HTTP takes 5. The server listens on this
- * machine only, and every transfer has an address of its own that nobody can guess and that works
- * once.
+ * machine only, and every transfer has a URL of its own that nobody can guess and that works once.
  */
 export class LoopbackTransfer {
   readonly #server: Server;
@@ -41,7 +40,7 @@ export class LoopbackTransfer {
     return transfer;
   }
 
-  /** The address at which the browser can fetch a parcel, once. */
+  /** The URL at which the browser can fetch a parcel, once. */
   offer(parcel: Parcel, headers: Readonly<Record<string, string>> = {}, status = 200): string {
     return this.#open(async (_request, response) => {
       response.writeHead(status, {
@@ -65,7 +64,7 @@ export class LoopbackTransfer {
     });
   }
 
-  /** The address to which a page can send something, once. */
+  /** The URL to which a page can send something, once. */
   expect(receive: (content: Buffer) => void): string {
     return this.#open(async (request, response) => {
       const content = Buffer.allocUnsafeSlow(Number(request.headers['content-length']));

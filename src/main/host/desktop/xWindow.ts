@@ -60,7 +60,7 @@ export class XWindow {
     this.#isVisible = false;
   }
 
-  /** Brings the window to the front and gives it the keyboard. */
+  /** Brings the window to the front and focuses it. */
   activate(): void {
     const fromPager = 2;
     this.#display.requestFromWindowManager(this.id, '_NET_ACTIVE_WINDOW', [fromPager, 0, 0]);

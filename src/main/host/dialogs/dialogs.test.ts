@@ -23,7 +23,7 @@ afterAll(async () => {
   await rm(folder, { recursive: true, force: true });
 });
 
-it('asks the person through the dialog program of the desktop', async () => {
+it('asks the user through the dialog program of the desktop', async () => {
   const environment = { ...process.env, DISPLAY: display.name, XDG_CURRENT_DESKTOP: 'GNOME' };
   const dialogs = findDialogs(environment);
   const press = async (title: string, ...keys: string[]) => {
@@ -72,7 +72,7 @@ it.each([
   expect(program.readButton(box, { code: 1, output: '' })).toBe(0);
 });
 
-it('lets a program of a test answer', async () => {
+it("lets a test's program respond", async () => {
   const program = join(folder, 'answer');
   await writeFile(
     program,

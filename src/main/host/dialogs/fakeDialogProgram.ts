@@ -1,9 +1,9 @@
 import type { DialogProgram } from './programDialogs.ts';
 
 /**
- * A program that stands in for the person, as tests need it. It gets the kind of dialog
- * ("message", "open" or "save") and what the dialog would show, as JSON; it prints the number of
- * the button, or the paths, one a line.
+ * A program that stands in for the user, as tests need it. It gets the kind of dialog ("message",
+ * "open" or "save") and what the dialog would show, as JSON; it prints the number of the button, or
+ * the paths, one a line.
  */
 export const fakeDialogProgram: DialogProgram = {
   promptMessage: (box) => ['message', JSON.stringify(box)],

@@ -5,7 +5,7 @@ import { kdialog } from './kdialog.ts';
 import { type DialogProgram, ProgramDialogs } from './programDialogs.ts';
 import { zenity } from './zenity.ts';
 
-/** The dialogs of this desktop; `HOST_DIALOG_PROGRAM` names a program that answers in its place. */
+/** The dialogs of this desktop; `HOST_DIALOG_PROGRAM` names a program that replaces it. */
 export function findDialogs(environment: NodeJS.ProcessEnv): HostDialogs {
   const { HOST_DIALOG_PROGRAM, XDG_CURRENT_DESKTOP = '' } = environment;
   if (HOST_DIALOG_PROGRAM) {

@@ -8,9 +8,9 @@ import type {
 } from '../hostTypes.ts';
 import { ChromiumWindow } from '../windows/chromiumWindow.ts';
 
-/** What a dialog program answered. */
+/** The output of a dialog program. */
 export interface DialogResult {
-  /** 0 when the person agreed. */
+  /** 0 when the user agreed. */
   code: number;
   output: string;
 }
@@ -18,7 +18,7 @@ export interface DialogResult {
 /** A message box whose every detail is settled. */
 export type MessageBox = Required<Omit<MessageBoxOptions, 'parent'>>;
 
-/** How a dialog program is asked, and how its answers read. `parent` is a window on the display. */
+/** How a dialog program is called and its output parsed. `parent` is a window on the display. */
 export interface DialogProgram {
   promptMessage(box: MessageBox, parent: number | undefined): string[];
   /** The index of the pressed button. */

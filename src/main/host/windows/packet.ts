@@ -1,4 +1,4 @@
-/** Where something stood in plain data that JSON has no way to write. */
+/** The position of a value that JSON cannot represent. */
 interface Gap {
   path: (string | number)[];
   /** How many bytes belong there; absent for `undefined` in a list. */

@@ -20,10 +20,9 @@ interface Call {
 
 /**
  * The page's end of the message channels. It runs in the page, as text, before the page's own
- * scripts: it may use nothing from outside its own body.
- *
- * Small packets pass through `post` and `receive`. For a larger one `post` gets a number, and
- * `sendTo` brings the address that the packet goes to; `fetchFrom` brings one to get it from.
+ * scripts: it may use nothing from outside its own body.  Small packets pass through `post` and
+ * `receive`. For a larger one `post` gets a number, and `sendTo` brings the URL that the packet
+ * goes to; `fetchFrom` brings one to get it from.
  */
 export function createPageEnd(tools: {
   post(text: string): void;

@@ -10,7 +10,7 @@ type Handler = (event: HostMessageEvent, ...args: unknown[]) => unknown;
 export interface MessageSurroundings {
   session: DebuggingSession;
   transfer: LoopbackTransfer;
-  /** The frame that the window shows; no other is answered. */
+  /** The frame that the window shows; no other is handled. */
   mainFrame: string;
   isApplicationOrigin(origin: string): boolean;
   describeCaller(): HostMessageEvent;
@@ -28,7 +28,7 @@ const largestPost = 64 * 1024;
 /**
  * The main process's end of a window's message channels. A page calls through a function that only
  * its start script gets to see, and the browser itself names the script context of each call: only
- * the main frame of an application page is answered.
+ * the main frame of an application page is handled.
  */
 export class WindowMessages implements HostWindowMessages {
   readonly #surroundings: MessageSurroundings;
@@ -42,7 +42,7 @@ export class WindowMessages implements HostWindowMessages {
     this.#surroundings = surroundings;
   }
 
-  /** Gives the window's coming pages their end of the channels. */
+  /** Installs the channels in the window's future pages. */
   async connect(startScript: string): Promise<void> {
     const { session, mainFrame, isApplicationOrigin } = this.#surroundings;
     session.on('Runtime.executionContextCreated', ({ context }) => {
@@ -87,7 +87,7 @@ export class WindowMessages implements HostWindowMessages {
     if (this.#context) this.#post(this.#context, { channel, args });
   }
 
-  /** A packet, or the number of one that is too large for this road. */
+  /** A packet, or the number of one that is too large for this path. */
   #receive(payload: string, context: PageContext): void {
     if (payload.startsWith('{')) {
       const [json = '', base64 = ''] = payload.split('\n', 2);
@@ -104,7 +104,7 @@ export class WindowMessages implements HostWindowMessages {
 
   async #respond({ call, channel, args }: ToMain, context: PageContext): Promise<void> {
     const response = await this.#callHandler(call, channel, args);
-    // The page that asked may have made room for another one.
+    // The calling page may have been replaced in the meantime.
     if (context === this.#context) this.#post(context, response);
   }
 

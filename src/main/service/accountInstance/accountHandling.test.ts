@@ -13,7 +13,7 @@ import {
 const clara = 'clara@northmere.example';
 const jonas = 'jonas@northmere.example';
 
-it('answers pages for the account that they name', async () => {
+it('serves pages for the account that they name', async () => {
   const startupData = { environment: {}, userProfile: {}, domainConfig: {} };
   const instance = {
     accessTokenManager: {
@@ -83,7 +83,7 @@ it('follows the primary account, and says when there is none', async () => {
     [clara, 'ready'],
     [jonas, 'offline'],
   ];
-  // The earlier run gets its answer last, and must not have the last word.
+  // The earlier run gets its response last, and must not have the last word.
   const late = Promise.withResolvers<{ email: string; serviceVersion: string }>();
   resolveUserContext.mockReturnValueOnce(late.promise);
   const earlier = sync();
@@ -111,7 +111,7 @@ it('follows the primary account, and says when there is none', async () => {
   expect(onChange.mock.lastCall).toEqual(identity(jonas, false));
 });
 
-it('asks for a new login only where the login was at fault', () => {
+it('requests a new login only where the login was at fault', () => {
   const failure = (code: string, more?: Partial<BasicError> & { allErrors?: BasicError[] }) =>
     err<BasicError>({ code, reason: 'x', ...more });
   const timeout: BasicError = { code: GlobalErrCode.REQUEST_TIMEOUT, reason: 'x' };

@@ -26,9 +26,9 @@ export interface AccountInstance {
   /** Whether an address is one of this account's own. */
   ownsEmail(email: string): boolean;
   getRuntimeStartupData(): RuntimeStartupData;
-  /** Asks the service now for what an account that started without it still lacks. */
+  /** Queries the service now for what an account that started without it still lacks. */
   triggerStartupConfigRecovery(): void;
-  /** Asks the service whether the account may work offline, and remembers the answer. */
+  /** Queries the service whether the account may work offline, and remembers the response. */
   refreshOfflineModeGray(): Promise<EitherResult<undefined>>;
   /** Keeps what a further login of the running account has brought. */
   keepLogin(login: AccountLogin): Promise<EitherResult<undefined>>;
@@ -51,12 +51,12 @@ export interface AccountLogin extends LoginOutcome {
 
 interface CommonParameters {
   email: string;
-  /** The edition's autodiscover addresses, in order. */
+  /** The edition's autodiscover URLs, in order. */
   configuredAutoDiscoverUrls: readonly string[];
   clientId: string;
   lang: string;
   auth: {
-    /** Called when renewing the access token fails; answers new tokens, or why there are none. */
+    /** Called when renewing the access token fails; returns new tokens, or why there are none. */
     relogin(
       lifecycleSignal: AbortSignal,
       credentials: AccountCredentials,
@@ -74,12 +74,12 @@ export type AccountInstanceParameters = CommonParameters &
     | {
         mode: 'newLogin';
         login: AccountLogin;
-        /** Aborted when the person has changed their mind: the account list then stays as it is. */
+        /** Aborted when the user has changed their mind: the account list then stays as it is. */
         signal?: AbortSignal;
       }
     | {
         mode: 'resumeLogin';
-        /** The stored offline switch: the account may start before its service answers. */
+        /** The stored offline switch: the account may start before its service responds. */
         enableDesktopOfflineMode: boolean;
       }
   );
@@ -103,7 +103,7 @@ export interface AccountInstanceDependencies {
   startupRetryInterval?: number;
 }
 
-/** The failure of a sign-in that its person has cancelled; nobody is told of it. */
+/** The failure of a sign-in that its user has cancelled; nobody is told of it. */
 export const loginCancelledError: BasicError = {
   code: 'login_cancelled',
   reason: 'the sign-in was cancelled',

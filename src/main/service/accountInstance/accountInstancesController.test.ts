@@ -46,7 +46,7 @@ beforeEach(() => {
   newlyAllocated = true;
 });
 
-it('starts an account once, however often and in whatever spelling it is asked for', async () => {
+it('starts an account once, however often and in whatever spelling it is requested', async () => {
   const { accounts, ensure } = begin();
   const [first, second] = await Promise.all([ensure(clara), ensure(' Clara@Northmere.example ')]);
   expect(createInstance).toHaveBeenCalledTimes(1);

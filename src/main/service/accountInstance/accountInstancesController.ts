@@ -28,7 +28,7 @@ export interface AccountRegistration {
  * in step. Operations on one account run one after another, however its address is spelt.
  */
 export interface AccountInstancesController {
-  /** Gives the account's instance; starts the account when it does not run. */
+  /** Returns the account's instance; starts the account when it does not run. */
   ensureInstance(
     parameters: AccountInstanceParameters,
     saveOptions?: SaveAccountOptions,

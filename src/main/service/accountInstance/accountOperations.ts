@@ -1,6 +1,9 @@
 import { accountKey } from '../storage/index.ts';
 
-/** Runs an operation after all earlier ones of the same account have settled, and gives its outcome. */
+/**
+ * Runs an operation after all earlier ones of the same account have settled, and returns its
+ * outcome.
+ */
 export type RunAccountOperation = <T>(email: string, operation: () => Promise<T>) => Promise<T>;
 
 /** Makes a chain of operations for each account; different accounts do not wait for each other. */

@@ -46,7 +46,7 @@ export function createAccountTokens({
     },
     async deleteRefreshToken() {
       const stored = await readRefreshToken();
-      // Its person may have signed in again since it was tried.
+      // Its user may have signed in again since it was tried.
       const isAnother = stored.isOk() && stored.value !== lastRead;
       return isAnother ? ok() : userStorage.deleteRefreshToken();
     },

@@ -32,7 +32,6 @@ export interface InstanceContext {
   lifecycleSignal: AbortSignal;
 }
 
-/** The components of one account. */
 export type AccountComponents = Pick<
   AccountInstance,
   'accessTokenManager' | 'apiGatewayHttpClient' | 'coreApiHttpClient' | 'requestClient' | 'dispose'

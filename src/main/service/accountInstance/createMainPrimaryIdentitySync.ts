@@ -13,7 +13,7 @@ export interface PrimaryIdentity {
 
 export interface PrimaryIdentitySyncOptions {
   listAccountInfos(): Promise<EitherResult<AccountInfo[]>>;
-  /** The account that the person has chosen. */
+  /** The account that the user has chosen. */
   getPreferredPrimary():
     | EitherResult<string | undefined>
     | Promise<EitherResult<string | undefined>>;
@@ -25,7 +25,7 @@ export interface PrimaryIdentitySyncOptions {
   onUnavailable?(): void;
 }
 
-/** Makes the operation that finds the primary account anew and reports a change of it. */
+/** Makes the operation that finds the primary account again and reports a change of it. */
 export function createMainPrimaryIdentitySync({
   listAccountInfos,
   getPreferredPrimary,

@@ -2,7 +2,9 @@ import { type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
 import type { AccountInstance } from './accountInstance.ts';
 import type { AccountInstancesController } from './accountInstancesController.ts';
 
-/** Gives the instance of an account as soon as it has started, or the reason why there is none. */
+/**
+ * Returns the instance of an account as soon as it has started, or the reason why there is none.
+ */
 export async function getAccountInstance(
   accounts: Pick<AccountInstancesController, 'getInstance'>,
   accountId: string,

@@ -27,7 +27,10 @@ import { createStartupConfigRecovery } from './startup/createStartupConfigRecove
 
 const logger = getLogger('main.service.accountInstance');
 
-/** Starts an account: from what an earlier start has left, where that is allowed, or afresh. */
+/**
+ * Starts an account: from what an earlier start has left, where that is allowed, or from the
+ * service.
+ */
 export async function initCorvaneAccountInstance(
   parameters: AccountInstanceParameters,
   relativeDataPath: string,
@@ -136,7 +139,7 @@ export async function initCorvaneAccountInstance(
   });
 }
 
-/** A sign-in has just found the service; nobody needs to ask again. */
+/** A sign-in has just found the service; nobody needs to query again. */
 async function findEntryPoint(
   parameters: AccountInstanceParameters,
   startup: AccountStartup,

@@ -18,7 +18,7 @@ export interface LoginAccountParameters
   deviceId: string;
   appVersion: string;
   session: CookieSession;
-  /** Aborted when the person has changed their mind. */
+  /** Aborted when the user has changed their mind. */
   signal?: AbortSignal;
 }
 

@@ -12,7 +12,7 @@ export function isAccountApiRequest({
 
 export type ResponseHeaders = Readonly<Record<string, string | readonly string[] | undefined>>;
 
-/** Lets the cookies of an answer travel with requests of the application's pages. */
+/** Lets the cookies of a response travel with requests of the application's pages. */
 export function addSameSiteNoneToSetCookies(headers: ResponseHeaders): ResponseHeaders {
   const setCookies = headers['set-cookie'];
   if (setCookies === undefined) return headers;

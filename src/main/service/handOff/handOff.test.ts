@@ -29,7 +29,7 @@ describe('a command line', () => {
     [['LOUD.EML'], { type: 'unknown' }],
     [['missing.eml', 'MAILTO:ann@x.example'], { type: 'mailto', uri: 'MAILTO:ann@x.example' }],
     [[], { type: 'unknown' }],
-  ])('%j asks for %j', async (argv, handOff) => {
+  ])('%j requests %j', async (argv, handOff) => {
     expect(await parseKnownParamsFromArgv(argv, folder)).toEqual(handOff);
   });
 });
@@ -69,14 +69,14 @@ describe('a mailto link', () => {
     expect(compose('mailto:').mail).toEqual({});
   });
 
-  it('that is no address changes nothing', () => {
+  it('that is no URL changes nothing', () => {
     const { result, mail } = compose('mailto:%E0%A4%A');
     expect(result.value).toMatchObject({ code: GlobalErrCode.INVALID_URL });
     expect(mail).toBeUndefined();
   });
 });
 
-it('waits for each home page anew, and loses nobody who waits already', async () => {
+it('waits for each home page again, and loses nobody who waits already', async () => {
   const status = createWaitForAppStatusReady();
   const order: string[] = [];
   const early = status.homepageLoaded().then(() => order.push('early'));

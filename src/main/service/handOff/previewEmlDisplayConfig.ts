@@ -10,7 +10,7 @@ import {
   resolveAccountTimeZone,
 } from '../login/resolveAccountTimeZone.ts';
 
-/** How a mail file is shown: as the account's person is used to it. */
+/** How a mail file is shown: as the account's user is used to it. */
 export interface PreviewEmlDisplayConfig {
   timeZone: SafeTimeZoneInfo;
   attachmentPosition: string;

@@ -27,7 +27,7 @@ export function parseSchemeUriFromArgv(
   return argv.find((text) => text.toLowerCase().startsWith(schemePrefix));
 }
 
-/** Tells what a command line asks for. A relative path counts from where the start was made. */
+/** Tells what a command line requests. A relative path counts from where the start was made. */
 export async function parseKnownParamsFromArgv(
   argv: readonly string[],
   workingDirectory: string,
@@ -38,13 +38,13 @@ export async function parseKnownParamsFromArgv(
   return uri === undefined ? { type: 'unknown' } : { type: 'mailto', uri };
 }
 
-/** File managers name a file by its path or by its address. */
+/** File managers name a file by its path or by its URL. */
 function toPath(argument: string, workingDirectory: string): string | undefined {
   if (!argument.startsWith('file:')) return resolve(workingDirectory, argument);
   try {
     return fileURLToPath(argument);
   } catch {
-    // An address of another machine, or one that is badly encoded, names no file here.
+    // A URL of another machine, or one that is badly encoded, names no file here.
     return undefined;
   }
 }

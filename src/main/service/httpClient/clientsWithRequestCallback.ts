@@ -11,7 +11,7 @@ import {
   type DesktopWebMailServerHttpClientSettings,
 } from './desktopWebMailServerHttpClient.ts';
 
-/** Hears how each request of a client has ended. */
+/** Callbacks for the outcome of each request of a client. */
 export interface RequestCallbacks {
   onRequestError?: (error: IRequestError) => void;
   onRequestSuccess?: () => void;

@@ -26,7 +26,7 @@ export interface AccountInfoParameters {
   session: CookieSession;
 }
 
-/** Reports this client to the sign-in gateway and asks whose access token it holds. */
+/** Reports this client to the sign-in gateway and queries whose access token it holds. */
 export async function getAccountInfo({
   deviceId,
   ssoGatewayUrl,

@@ -21,7 +21,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.stop());
 
-/** The service's page, which a person ends by signing in. */
+/** The service's page, which a user ends by signing in. */
 class ServicePage {
   readonly destroy = vi.fn(async () => undefined);
   readonly focus = vi.fn();
@@ -37,7 +37,7 @@ class ServicePage {
   }
 }
 
-/** Begins a sign-in that stands still at one of its steps, and gives the ways to end it there. */
+/** Starts a sign-in that pauses at one of its steps, and returns functions that end it there. */
 function signInUntil(step: 'createView' | 'openAccount') {
   const reached = Promise.withResolvers<void>();
   const goOn = Promise.withResolvers<void>();

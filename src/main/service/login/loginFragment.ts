@@ -15,9 +15,9 @@ import { SignIn, type SignInOptions } from './signIn.ts';
 const logger = getLogger('loginFragment');
 
 export interface LoginFragmentOptions {
-  /** How an attempt of the given page's person goes. */
+  /** How an attempt of the given page's user goes. */
   getSignInOptions(page: BridgePage): SignInOptions;
-  /** Goes on with what a sign-in has brought; gives the error that its page should show. */
+  /** Goes on with what a sign-in has brought; returns the error that its page should show. */
   openAccount(
     page: BridgePage,
     outcome: LoginOutcome,
@@ -71,7 +71,7 @@ export function createLoginFragment(options: LoginFragmentOptions) {
 
   return {
     fragment,
-    /** Takes the answer that the system's browser has handed to the application. */
+    /** Takes the response that the system's browser has handed to the application. */
     responseFromBrowser(url: string): void {
       for (const signIn of attempts.values()) signIn.responseFromBrowser(url);
     },

@@ -3,15 +3,15 @@ import { normalizeUnknownError, withoutQuery } from 'corvane-httpclient';
 import { isLoginReturnUrl } from 'corvane-login-sdk';
 import type { HostWindow } from '../../host/index.ts';
 
-/** How long the service's page has to stand still before its address counts as its last one. */
+/** How long the service's page has to stand still before its URL counts as its last one. */
 const settleTime = 3000;
 
-/** Why the service's page has ended: with the address that carries its answer, or for nothing. */
+/** Why the service's page has ended: with the URL that carries its response, or for nothing. */
 export type LoginViewEnd = EitherResult<string | undefined>;
 
 /**
  * Shows the service's login page in a window of its own, which reaches nothing of the application.
- * Settles when the page hands back its answer or the window is closed.
+ * Settles when the page hands back its response or the window is closed.
  */
 export function showLoginView(
   view: HostWindow,
@@ -29,8 +29,8 @@ export function showLoginView(
       resolve(ok(target));
       return false;
     }
-    // An organisation's own login can pass by such an address too. Only one where the page stays
-    // is an answer, though not to this attempt.
+    // An organisation's own login can pass by such a URL too. Only one where the page stays is a
+    // response, though not to this attempt.
     settling = setTimeout(() => resolve(ok(target)), settleTime);
     return true;
   });
@@ -67,7 +67,7 @@ function loadLoginViewUrl(
     if (message.includes('ERR_ABORTED') || isNavigationCancelledByLogin()) return;
     onError({
       code: GlobalErrCode.WINDOW_MANAGER_LOAD_BROWSERVIEW_URL_ERROR,
-      // The address holds the state of the attempt.
+      // The URL holds the state of the attempt.
       reason: message.replace(url, withoutQuery(url)),
     });
   });

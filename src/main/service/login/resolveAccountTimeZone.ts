@@ -11,7 +11,7 @@ export interface AccountTimeZoneSettings {
   timeZoneIdV2?: string | undefined;
 }
 
-/** The time zone that an account's person has chosen. */
+/** The time zone that an account's user has chosen. */
 export function resolveAccountTimeZone(
   { timeZone, timeZoneIdV2 }: AccountTimeZoneSettings,
   enableTimeZoneV2: boolean,

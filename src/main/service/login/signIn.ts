@@ -15,13 +15,13 @@ export interface SignInOptions {
   client: { clientId: string; userAgent: string; autoDiscoverUrls: readonly string[] };
   getLanguage(): string;
   getDeviceId(): string | undefined;
-  /** Creates the window for the service's page, in front of the page that asks for it. */
+  /** Creates the window for the service's page, in front of the page that requests it. */
   createView(): Promise<HostWindow>;
-  /** Opens an address in the system's browser. */
+  /** Opens a URL in the system's browser. */
   openLink(url: string): Promise<void>;
 }
 
-/** One attempt of a person to sign in. */
+/** One attempt of a user to sign in. */
 export class SignIn {
   readonly #options: SignInOptions;
   readonly #onStep: (step: SignInStep) => void;
@@ -35,7 +35,7 @@ export class SignIn {
     this.#onStep = onStep;
   }
 
-  /** Aborted when the person has changed their mind. */
+  /** Aborted when the user has changed their mind. */
   get signal(): AbortSignal {
     return this.#stop.signal;
   }
@@ -44,12 +44,12 @@ export class SignIn {
     this.#stop.abort();
   }
 
-  /** Takes the answer of a login page in the system's browser. */
+  /** Takes the response of a login page in the system's browser. */
   responseFromBrowser(url: string): void {
     this.#browserResponse.resolve(ok(url));
   }
 
-  /** Goes the whole way to the account's tokens; nothing when the person has changed their mind. */
+  /** Runs the whole flow up to the account's tokens; nothing if the user cancels. */
   async run(request: SignInRequest): Promise<EitherResult<LoginOutcome | undefined>> {
     this.#onStep('findingService');
     const info = await this.orCancelled(this.#begin(request));
@@ -105,7 +105,7 @@ export class SignIn {
     return end;
   }
 
-  /** Gives nothing as soon as the attempt is cancelled; what still comes then is dropped. */
+  /** Returns nothing as soon as the attempt is cancelled; what still comes then is dropped. */
   orCancelled<T>(step: Promise<T>): Promise<T | undefined> {
     const { signal } = this;
     if (signal.aborted) return Promise.resolve(undefined);

@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { normalizeUnknownError } from 'corvane-httpclient';
 
-/** The address at which a service tells that it can be reached. */
+/** The URL at which a service tells that it can be reached. */
 export function getNetworkCheckUrl(host: string): string {
   return `${host.replace(/\/$/, '')}/status.vantrel`;
 }
@@ -38,7 +38,7 @@ export async function checkNetworkConnectivity({
   });
 }
 
-/** Gives what went wrong. */
+/** Returns what went wrong. */
 async function tryOnce(
   url: string,
   timeout: number,

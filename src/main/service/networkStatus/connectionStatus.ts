@@ -4,7 +4,7 @@ import type { ConnectionStatus } from '#common/bridge/networkConnectStatus.ts';
 export interface ConnectionStatusObserverable {
   set(status: ConnectionStatus): void;
   get(): ConnectionStatus;
-  /** Calls back with each new status; the answer ends that. */
+  /** Calls back with each new status; returns an unsubscribe function. */
   onChange(listener: (status: ConnectionStatus) => void): () => void;
 }
 

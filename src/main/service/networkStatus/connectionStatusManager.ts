@@ -15,16 +15,16 @@ export interface AccountConnection extends Required<RequestCallbacks> {
 
 export interface ConnectionStatusManager {
   getNetworkStatus(): ConnectionStatus;
-  /** Calls back with each new status; the answer ends that. */
+  /** Calls back with each new status; returns an unsubscribe function. */
   onNetworkStatusChange(listener: (status: ConnectionStatus) => void): () => void;
   createAccountConnection(account: { accountId: string; apiHost: string }): AccountConnection;
-  /** Asks an account's service now whether it can be reached. */
+  /** Queries an account's service now whether it can be reached. */
   retryAccountConnection(accountId: string): Promise<void>;
 }
 
 /**
  * Knows whether the mail service can be reached. Requests that end well or badly tell most of it;
- * after one that met no service, the service is asked by itself until it answers.
+ * after one that met no service, the service is queried by itself until it responds.
  */
 export function createConnectionStatusManager(
   network: Pick<HostNetwork, 'isOnline' | 'onChange'>,
@@ -35,7 +35,7 @@ export function createConnectionStatusManager(
 
   function update(): void {
     const known = [...connections.values()].map(({ isReachable }) => isReachable);
-    // The service may stand on this very machine: what its answers say counts more.
+    // The service may stand on this very machine: what its responses say counts more.
     if (known.includes(true)) status.set('normal');
     else if (known.includes(false) || !network.isOnline()) status.set('abnormal');
     else status.set('unknown');
@@ -102,7 +102,7 @@ class Connection {
     this.#timer = setTimeout(() => this.detect(), this.#intervals.retryInterval).unref();
   }
 
-  /** Asks the service itself, unless that is going on already. */
+  /** Queries the service itself, unless that is going on already. */
   async detect(): Promise<void> {
     const { signal } = this.#lifecycle;
     if (this.#isDetecting || signal.aborted) return;

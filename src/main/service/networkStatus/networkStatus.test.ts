@@ -23,7 +23,7 @@ afterEach(() => {
   server.close();
 });
 
-it('asks again before it calls a service out of reach', async () => {
+it('queries again before it calls a service out of reach', async () => {
   const check = { url: `${apiHost}/status.vantrel`, delay: 1 };
   responses = [503, 302];
   expect((await checkNetworkConnectivity(check)).isOk()).toBe(true);

@@ -88,7 +88,7 @@ function parametersOf(): { [Key in keyof RequestContracts]?: RequestParameters<K
 const send = (key: RequestKey, parameters: unknown): Promise<EitherResult<unknown>> =>
   testClient.client.request(key as ContractKey, parameters as RequestParameters<ContractKey>);
 
-it('takes every request key to its place at the service, and answers or says what is wrong', async () => {
+it('sends every request key to its endpoint, and returns the response or an error', async () => {
   await writeFile(join(directory, 'a.csv'), 'a,b');
   const parameters: Partial<Record<RequestKey, unknown>> = parametersOf();
   const responses = requestKeys.map((key) => send(key, parameters[key] ?? {}));
@@ -112,7 +112,7 @@ describe('a refused access token', () => {
     expect([countOf(tokenPath), countOf('GetOrganizationSettings')]).toEqual([1, 40]);
   });
 
-  it('is renewed for a web-mail request and for an upload, whose file is read anew', async () => {
+  it('is renewed for a web-mail request and for an upload, whose file is read again', async () => {
     for (const [key, parameters] of [
       ['GetAllTaskList', {}],
       ['CalendarImportCalendar', parametersOf().CalendarImportCalendar],
@@ -133,7 +133,7 @@ describe('a refused access token', () => {
     expect([countOf(tokenPath), countOf('GetOrganizationSettings')]).toEqual([1, 2]);
   });
 
-  it('stays the answer when no new one can be had', async () => {
+  it('stays the response when no new one can be had', async () => {
     testClient.service.control.revokeTokens({ email: testClient.email });
     const response = await send('GetOrganizationSettings', {});
     expect(response.value).toMatchObject({ code: 'REQUEST_NOT_AUTH' });

@@ -21,7 +21,6 @@ import { resolveFileFromEnvironmentRelatedFileType } from './resolveFile.ts';
 
 const logger = getLogger('main.service.requestClient');
 
-/** What one account's requests are answered with. */
 export interface DesktopRequestClientDependencies
   extends Omit<RequestRoutesDependencies, 'getRoutesConfig' | 'openFile'>,
     SendingHooks {
@@ -29,9 +28,9 @@ export interface DesktopRequestClientDependencies
   getRoutesConfig?: () => Promise<RoutesConfig>;
   /** Repeats each change of the folders in the local database. */
   storage?: FolderEditSteps;
-  /** Where the favourites are kept; without it the service answers them. */
+  /** Where the favourites are kept; without it the service handles them. */
   navigationShortcuts?: NavigationShortcutSource;
-  /** Hears which folders have got new mail. */
+  /** Called with the folders that have received new mail. */
   onMailFolderNotification?: (notification: MailFolderNotification) => void;
 }
 

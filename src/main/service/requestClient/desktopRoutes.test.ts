@@ -27,7 +27,7 @@ function createClient(dependencies: Partial<DesktopRequestClientDependencies> = 
   });
 }
 
-it('asks for the gray configuration once, and again only after a failure', async () => {
+it('requests the gray configuration once, and again only after a failure', async () => {
   const client = createClient();
   const request = () => client.request('GrayConfig', { client: 'web' });
   post.mockResolvedValueOnce(failure);
@@ -38,7 +38,7 @@ it('asks for the gray configuration once, and again only after a failure', async
   expect(post).toHaveBeenCalledTimes(2);
 });
 
-it('changes a mail before it goes out, and hears of saved drafts in their order', async () => {
+it('changes a mail before it goes out, and reports saved drafts in their order', async () => {
   const mailSendSaveTransform = vi.fn(async (mail: object) => ok({ ...mail, body: 'changed' }));
   const postMailSaveMail = vi.fn(async ({ sequence }) => ok({ data: { mailId: `${sequence}` } }));
   const client = createClient({ mailSendSaveTransform, config: { postMailSaveMail } });
@@ -132,7 +132,7 @@ describe('the favourites', () => {
     expect(post).toHaveBeenCalledTimes(1);
   });
 
-  it('are not ready without either, until the service answers', async () => {
+  it('are not ready without either, until the service responds', async () => {
     post.mockResolvedValue(failure);
     const { request } = createShortcuts(ok('[{"type":"strange"}]'));
     expect((await request()).value).toMatchObject({

@@ -2,12 +2,15 @@ import { type EitherResult, ok } from 'corvane-err-utils';
 import type { RequestClient, RequestRecord, RequestResponse } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
 
-/** What happens to a mail around its way to the service. */
+/** Hooks around saving and sending a mail. */
 export interface SendingHooks {
-  /** Gives the mail as it goes out, with its inline pictures and its protection. */
+  /** Returns the mail as it goes out, with its inline pictures and its protection. */
   mailSendSaveTransform?: (mail: RequestRecord) => Promise<EitherResult<RequestRecord>>;
   config?: {
-    /** Hears how saving a draft went and gives the page's answer; `sequence` grows with each save. */
+    /**
+     * Receives the result of saving a draft and returns the page's response; `sequence` grows with
+     * each save.
+     */
     postMailSaveMail?: (saved: {
       mailData: RequestRecord;
       sequence: number;

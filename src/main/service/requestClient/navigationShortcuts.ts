@@ -15,9 +15,9 @@ const logger = getLogger('main.service.requestClient');
 
 /** Where an account keeps the favourites of its navigation. */
 export interface NavigationShortcutSource {
-  /** The current answer; nothing until the cache or the service has given one. */
+  /** The current response; nothing until the cache or the service has provided one. */
   current: Observable<ShortcutListResponse | undefined>;
-  /** Gives the JSON text of the list that was kept last. */
+  /** Returns the JSON text of the list that was kept last. */
   loadCache: () => Promise<EitherResult<string | undefined>>;
   replaceCache: (json: string) => Promise<EitherResult<unknown>>;
 }

@@ -88,7 +88,7 @@ describe('what went wrong at the service reaches the page unchanged', () => {
   });
 });
 
-it('answers a page in any case: for a strange account, and when the request client breaks', async () => {
+it('returns a page in any case: for a strange account, and when the request client breaks', async () => {
   const page = openPage(
     createRequestClientFragment({
       getAccountInstance: async () => err({ code: 'NOT_REGISTERED', reason: 'strange' }),

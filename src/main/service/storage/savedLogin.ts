@@ -10,7 +10,7 @@ import { AppConfigKey } from './userStorage.ts';
 
 const logger = getLogger('autoLogin');
 
-/** What the next start needs to sign a person in again without asking. */
+/** What the next start needs to sign a user in again without asking. */
 export interface SavedLogin {
   email: string;
   refreshToken: string;

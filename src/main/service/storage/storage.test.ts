@@ -46,7 +46,7 @@ async function reopen(getSystemKey?: () => Promise<Buffer | undefined>) {
 }
 
 describe('the system configuration', () => {
-  it('lasts over starts, and gives up a value only to those who know it', async () => {
+  it('persists across starts, and deletes a value only if it matches', async () => {
     const { LastestLoginUser, EnableMultiAccountV2 } = SystemConfigKey;
     stores.systemStorage.setSystemConfig(LastestLoginUser, 'clara@northmere.example');
     stores.systemStorage.setSystemConfig(EnableMultiAccountV2, true);
@@ -63,7 +63,7 @@ describe('the system configuration', () => {
     expect(systemStorage.getSystemConfig(LastestLoginUser)).toEqual(ok(undefined));
   });
 
-  it('begins anew when its file is damaged', async () => {
+  it('begins again when its file is damaged', async () => {
     await stores.close();
     await writeFile(join(root, 'system.db'), 'x'.repeat(5000));
     stores = await open();

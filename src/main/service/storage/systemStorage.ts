@@ -11,7 +11,7 @@ export const SystemConfigKey = {
   EnableMultiAccountV2: 'EnableMultiAccountV2',
 } as const;
 
-/** The account that the person has chosen as the first among several. */
+/** The account that the user has chosen as the first among several. */
 export const PRIMARY_ACCOUNT_EMAIL_KEY = 'PrimaryAccountEmail';
 
 export const DesktopOfflineModeGrayPrefix = 'EnableDesktopOffline:';
@@ -44,7 +44,7 @@ export async function openSystemStorage(path: string): Promise<EitherResult<Syst
   }));
 }
 
-/** The id of this installation, made when it is asked for the first time. */
+/** The id of this installation, made when it is requested the first time. */
 export function getDeviceId(storage: SystemStorage): EitherResult<string> {
   const stored = storage.getSystemConfig(SystemConfigKey.DeviceId);
   if (stored.isErr()) return stored;

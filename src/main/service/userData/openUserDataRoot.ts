@@ -2,7 +2,7 @@ import type { EitherResult } from 'corvane-err-utils';
 import { fixUserDataRoot } from './fixUserDataRoot.ts';
 import type { UserDataLocationStore } from './userDataLocation.ts';
 
-/** Fixes the user-data root for the life of the process, with the person's help where it fails. */
+/** Fixes the user-data root for the life of the process, with the user's help where it fails. */
 export async function openUserDataRoot(
   location: UserDataLocationStore,
 ): Promise<EitherResult<string>> {

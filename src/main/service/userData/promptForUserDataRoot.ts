@@ -6,7 +6,7 @@ import { createTranslation, getAppName } from '../../utils/translation.ts';
 import { fixUserDataRoot } from './fixUserDataRoot.ts';
 import type { UserDataLocationStore } from './userDataLocation.ts';
 
-/** Lets a person connect the disk that holds their data; gives up when they do. */
+/** Lets a user connect the disk that holds their data; fails if they cancel. */
 export async function promptForUserDataRoot(
   location: UserDataLocationStore,
   failure: BasicError,

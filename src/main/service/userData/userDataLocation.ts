@@ -7,7 +7,7 @@ import { writeSystemFile } from './writeSystemFile.ts';
 
 export const USER_DATA_LOCATION_VERSION = 1;
 
-/** Where a person has moved the user-data root; kept outside every root. */
+/** Where a user has moved the user-data root; kept outside every root. */
 export interface UserDataLocation {
   version: typeof USER_DATA_LOCATION_VERSION;
   activePath: string;
@@ -35,7 +35,7 @@ export interface UserDataLocationStore {
   /** Holds what says where the root is, and therefore lies outside of every root. */
   readonly userDataMigrationSystemDir: string;
   readonly defaultUserDataPath: string;
-  /** The path that the person chose; absent when the data is where it is by default. */
+  /** The path that the user chose; absent when the data is where it is by default. */
   readConfiguredActivePath(): Promise<EitherResult<string | undefined>>;
   /** The chosen path, or the default one. */
   readActivePathOrDefault(): Promise<EitherResult<string>>;

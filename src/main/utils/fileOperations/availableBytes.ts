@@ -9,7 +9,7 @@ const windowsScript =
   '$item = Get-Item -LiteralPath $env:CORVANE_DISK_SPACE_QUERY_PATH -ErrorAction Stop; ' +
   '[Console]::Out.Write($item.PSDrive.Free)';
 
-/** The bytes that the person can still write on the directory's volume. */
+/** The bytes that the user can still write on the directory's volume. */
 export async function getAvailableBytes(directoryPath: string): Promise<FileResult<number>> {
   const response = await attempt(
     {
@@ -26,7 +26,7 @@ export async function getAvailableBytes(directoryPath: string): Promise<FileResu
   return response.isErr() ? response : response.value;
 }
 
-/** Asks the system's own command, for runtimes without a call for it. */
+/** Queries the system's own command, for runtimes without a call for it. */
 export async function queryAvailableBytesWithSystemCommand(
   directoryPath: string,
   platform = process.platform,

@@ -2,7 +2,7 @@ import { execFile } from 'node:child_process';
 
 const maximumOutputBytes = 64 * 1024;
 
-/** Runs a program directly, without a shell, and answers what it prints. */
+/** Runs a program directly, without a shell, and returns what it prints. */
 export function executeFile(
   executablePath: string,
   executableArguments: readonly string[],

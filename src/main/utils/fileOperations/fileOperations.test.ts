@@ -26,7 +26,7 @@ it('tells directories, files and missing paths apart, also through links', async
     ok(true),
   );
   expect(await files.calculateFileMd5(file)).toEqual(ok('900150983cd24fb0d6963f7d28e17f72'));
-  // A file in the middle of a path is no missing path: the answer "no" would be a guess.
+  // A file in the middle of a path is no missing path: the response "no" would be a guess.
   const failure = await files.checkFileExists(join(file, 'below'));
   expect(failure.value).toMatchObject({ code: GlobalErrCode.IO_ACCESS_FILE_ERROR });
 });

@@ -16,7 +16,7 @@ export function openFile(
   );
 }
 
-/** Fills a part of the buffer from the handle's position; answers 0 at the end of the file. */
+/** Fills a part of the buffer from the handle's position; returns 0 at the end of the file. */
 export function readFileChunk(
   handle: FileHandle,
   buffer: Uint8Array,
@@ -30,7 +30,7 @@ export function readFileChunk(
   });
 }
 
-/** Writes a part of the buffer at the handle's position; the answer can be less than `length`. */
+/** Writes a part of the buffer at the handle's position; the response can be less than `length`. */
 export function writeFileChunk(
   handle: FileHandle,
   buffer: Uint8Array,

@@ -36,7 +36,7 @@ export function unlinkFile(filePath: string): Promise<FileResult<void>> {
   );
 }
 
-/** Gives a file another name in its own directory. */
+/** Renames a file within its directory. */
 export function renameFile(filePath: string, newName: string): Promise<FileResult<void>> {
   const targetFilePath = join(dirname(filePath), newName);
   const reason = `rename file ${filePath} to ${targetFilePath} failed.`;

@@ -3,10 +3,10 @@ import { currentPlatform, type PlatformName } from '../platform.ts';
 import { readProgramOutput } from './readProgramOutput.ts';
 
 export const DEVICE_MODEL_MAX_LENGTH = 64;
-/** The command-line switch with which HarmonyOS names the model, encoded as in an address. */
+/** The command-line switch with which HarmonyOS names the model, encoded as in a URL. */
 export const HARMONY_DEVICE_MODEL_SWITCH = 'harmony-device-model';
 
-/** Makes a device's name fit for a user agent; one with other than ASCII letters gives none. */
+/** Makes a device's name fit for a user agent; returns nothing for a non-ASCII name. */
 export function normalizeDeviceModel(text: string): string {
   const plain = text
     // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what must not get through.

@@ -39,7 +39,7 @@ const Action = styled(TextStyleButton)`
   color: ${({ theme }) => theme.colorLink};
 `;
 
-/** Says how an account is doing, with what the person can do about it. */
+/** Says how an account is doing, with what the user can do about it. */
 export function AccountStatus({ account }: { account: AccountInfo }) {
   const { t } = useTranslation();
   const network = useNetworkStatus();

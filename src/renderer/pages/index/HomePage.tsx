@@ -55,7 +55,7 @@ const Content = styled.main`
   border-top: 1px solid ${({ theme }) => theme.colorLineLight};
 `;
 
-/** The main window's page of a signed-in person. */
+/** The main window's page of a signed-in user. */
 export function HomePage() {
   const { t } = useTranslation();
   const account = useAccount();

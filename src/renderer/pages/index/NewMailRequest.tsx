@@ -36,7 +36,7 @@ const Card = styled.section`
 const describe = (recipients: readonly MailRecipient[] = []) =>
   recipients.map(({ email }) => email).join(', ');
 
-/** Shows the new mail that a link outside the application asks for. */
+/** Shows the new mail that a link outside the application requests. */
 export function NewMailRequest({ mail, onClose }: { mail: ComposeMailParams; onClose(): void }) {
   const { t } = useTranslation();
   const fields = [

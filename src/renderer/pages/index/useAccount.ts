@@ -5,7 +5,7 @@ import { norvo } from '../../norvo.ts';
 
 const byUse: readonly AccountInfo['status'][] = ['ready', 'offline', 'reauth_required'];
 
-/** The account that the person works with: the first that runs, else one that could run again. */
+/** The account that the user works with: the first that runs, else one that could run again. */
 export function useAccount(): AccountInfo | undefined {
   const [account, setAccount] = useState<AccountInfo>();
 

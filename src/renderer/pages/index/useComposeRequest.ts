@@ -3,8 +3,8 @@ import type { ComposeMailParams } from '#common/bridge/app.ts';
 import { norvo } from '../../norvo.ts';
 
 /**
- * The new mail that a link outside the application asks for, and the way to be done with it. It
- * waits until there is an account to write it with.
+ * The new mail that an external link requests, and a function that dismisses it. It waits until
+ * there is an account to write it with.
  */
 export function useComposeRequest(
   hasAccount: boolean,

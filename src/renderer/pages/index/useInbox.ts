@@ -8,7 +8,9 @@ import { useNetworkStatus } from './useNetworkStatus.ts';
 const inboxFolderId = '2';
 const pageLength = 50;
 
-/** The mails of an account's inbox, newest first; they are asked for anew when the service is back. */
+/**
+ * The mails of an account's inbox, newest first; they are requested again when the service is back.
+ */
 export function useInbox(accountId: string) {
   const isOffline = useNetworkStatus() === 'abnormal';
   const model = useMemo(() => createInboxModel(accountId), [accountId]);

@@ -14,7 +14,7 @@ export function useNetworkStatus(): ConnectionStatus {
       setStatus(change.status);
     });
     void networkConnectStatus.getNetworkStatus().then((current) => {
-      // An answer that was overtaken by a change is old.
+      // A response that was overtaken by a change is old.
       if (!hasHeardNews) setStatus(current);
     });
     return () => {

@@ -42,7 +42,7 @@ const Reassurance = styled(Hint)`
   padding-top: 24px;
 `;
 
-/** Asks for an address, and leads from there to the mail service's own sign-in page. */
+/** Prompts for an email address, and continues to the mail service's own sign-in page. */
 export function LoginPage({
   email = '',
   notice,
@@ -57,7 +57,7 @@ export function LoginPage({
   const [isInvalid, setIsInvalid] = useState(false);
   const { step, error, signIn, forgetError } = useSignIn();
 
-  // Also when an attempt has ended: the person goes on where they began.
+  // Also when an attempt has ended: the user goes on where they began.
   useEffect(() => {
     if (!step) field.current?.focus({ cursor: 'all' });
   }, [step]);

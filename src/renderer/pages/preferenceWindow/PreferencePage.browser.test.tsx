@@ -20,7 +20,7 @@ beforeAll(async () => {
     return switches.get(name) ?? false;
   }
   vi.stubGlobal(BRIDGE_NAMESPACE, { invoke });
-  // The way to the main process has to stand before a page's own scripts run.
+  // The bridge must exist before a page's own scripts run.
   ({ PreferencePage: Page } = await import('./PreferencePage.tsx'));
 });
 

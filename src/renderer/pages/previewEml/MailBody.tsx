@@ -22,7 +22,7 @@ export function MailBody({ html }: { html: string }) {
   return (
     <Frame
       title={t('previewEml.body')}
-      // Links open elsewhere, by way of the main process.
+      // Links open elsewhere, through the main process.
       sandbox="allow-popups"
       srcDoc={`<!doctype html><meta http-equiv="Content-Security-Policy" content="${policy}">
         <base target="_blank"><style>${style}</style>${html}`}

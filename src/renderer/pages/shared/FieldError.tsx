@@ -25,7 +25,7 @@ const Code = styled.span`
 export interface FieldErrorProps {
   id?: string;
   message: string;
-  /** What support asks for. */
+  /** What support requests. */
   code?: string | undefined;
 }
 

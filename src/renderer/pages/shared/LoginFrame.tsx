@@ -62,7 +62,7 @@ export const Actions = styled.div`
   }
 `;
 
-/** What all pages have in common on which a person signs in. */
+/** What all pages have in common on which a user signs in. */
 export function LoginFrame({ title, children }: { title: ReactNode; children: ReactNode }) {
   return (
     <Frame>

@@ -12,7 +12,7 @@ const Retreat = styled(Actions)`
   margin-top: auto;
 `;
 
-/** Says how far a sign-in has come, and lets the person change their mind. */
+/** Says how far a sign-in has come, and lets the user change their mind. */
 export function SignInProgress({ step }: { step: SignInStep }) {
   const { t } = useTranslation();
   const isElsewhere = step === 'inWindow' || step === 'inBrowser';

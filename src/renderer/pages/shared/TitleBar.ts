@@ -1,6 +1,6 @@
 import { styled } from 'styled-components';
 
-/** The top of a page whose window has no frame: a person moves the window by it. */
+/** The top of a page whose window has no frame: a user moves the window by it. */
 export const TitleBar = styled.header`
   display: flex;
   flex: none;

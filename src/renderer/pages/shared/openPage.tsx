@@ -14,7 +14,7 @@ const darkThemeTokens = { ...themeTokens, ...darkModeBaseTokens };
 const darkScheme =
   observeMatchMedia(window, '(prefers-color-scheme: dark)')?.observable ?? observable(false);
 
-/** Dresses a page by day and by night, as the desktop is. */
+/** Follows the system's light or dark theme. */
 function SystemTheme({ children }: { children: ReactNode }) {
   const isDark = useObservable(darkScheme);
   return (
@@ -22,7 +22,7 @@ function SystemTheme({ children }: { children: ReactNode }) {
   );
 }
 
-/** Draws one of the application's pages with what the main process has told it in its address. */
+/** Renders one of the application's pages with what the main process has told it in its URL. */
 export function openPage<Params extends PageParams>({
   isParams,
   render,

@@ -9,11 +9,11 @@ export interface SignInState {
   step: SignInStep | undefined;
   error: { code: string; message: string } | undefined;
   signIn(request: SignInRequest): Promise<void>;
-  /** Takes back an error that the person is about to mend. */
+  /** Takes back an error that the user is about to fix. */
   forgetError(): void;
 }
 
-/** Signs a person in. After success the main process puts the home page into the window. */
+/** Signs a user in. After success the main process puts the home page into the window. */
 export function useSignIn(): SignInState {
   const [step, setStep] = useState<SignInStep>();
   const [error, setError] = useState<SignInState['error']>();

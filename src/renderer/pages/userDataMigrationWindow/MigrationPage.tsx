@@ -41,7 +41,7 @@ const Amount = styled(Hint)`
   font-variant-numeric: tabular-nums;
 `;
 
-/** Shows how far a move of the application's data has come, and lets the person give it up. */
+/** Shows how far a move of the application's data has come, and lets the user cancel it. */
 export function MigrationPage() {
   const t = useUnescapedTFunction(useTranslation().t);
   const [state, setState] = useState<UserDataMigrationState>({ step: 'preparing' });

@@ -72,7 +72,7 @@ it('picks a suggestion by Enter, but sends a whole address as it was typed', asy
   expect(addresses()).toEqual(['bob@x.example', 'ann@x.example']);
 });
 
-it('never takes a suggestion of an earlier keyword, however late its answer comes', async () => {
+it('never takes a suggestion of an earlier keyword, however late its response comes', async () => {
   const responses = new Map<string, () => void>();
   const query = (keyword: string) =>
     new Promise<{ mailboxes: { addr: string }[]; label: string }[]>((response) => {

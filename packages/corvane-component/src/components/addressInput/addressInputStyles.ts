@@ -1,6 +1,6 @@
 import { styled } from 'styled-components';
 
-/** Frames the text field; it gives the control's own look up. */
+/** Frames the text field; it drops the control's own styling. */
 export const AddressField = styled.div`
   box-sizing: border-box;
   display: flex;

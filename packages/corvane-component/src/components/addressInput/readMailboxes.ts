@@ -14,7 +14,7 @@ export function getEditedText({ addr, name }: MailBoxDisplayItem): string {
   return convertMailboxToDisplayString({ addr, name: isNamed ? name : '' });
 }
 
-/** Reads what a person typed; text that is no address becomes one mailbox for the caller to check. */
+/** Reads what a user typed; text that is no address becomes one mailbox for the caller to check. */
 export function readTypedMailboxes(
   typed: string,
   { inputSeparators, parseInput }: MailboxInputRules,
@@ -32,7 +32,7 @@ export function readTypedMailboxes(
   return parts.flatMap((part) => convertInputToMailBoxDisplayItems(part, inputSeparators));
 }
 
-/** Reads pasted text; answers nothing when it is a fragment, better left in the field as text. */
+/** Reads pasted text; returns nothing when it is a fragment, better left in the field as text. */
 export function readPastedMailboxes(
   text: string,
   { inputSeparators, parseInput }: MailboxInputRules,

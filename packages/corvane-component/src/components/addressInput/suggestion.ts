@@ -10,7 +10,7 @@ export interface MailboxSuggestion {
 /** Where an address input gets its suggestions from. */
 export interface SuggestionSource {
   query: (keyword: string) => Promise<readonly MailboxSuggestion[]>;
-  /** Draws only the suggestions in view. */
+  /** Renders only the suggestions in view. */
   virtual?: boolean;
   /** Estimated height of a suggestion in pixels, for the virtual list. */
   itemHeight?: number;

@@ -39,7 +39,7 @@ export function useSuggestionPanel(
     /** The option that stands for the typed text itself. */
     typedOption,
     isShown,
-    /** Changes with each answer, whose first option is then highlighted anew. */
+    /** Changes with each response, whose first option is then highlighted again. */
     listKey: response?.keyword,
     highlightsFirst: !isOtherAddress,
     setHighlighted: (option: unknown) => {

@@ -9,7 +9,7 @@ interface Outcome {
   suggestions: readonly MailboxSuggestion[];
 }
 
-/** What the source suggests for a keyword; until it has answered, what it suggested before. */
+/** What the source suggests for a keyword; until it has responded, what it suggested before. */
 export function useSuggestions(
   query: SuggestionSource['query'] | undefined,
   keyword: string | undefined,

@@ -3,7 +3,7 @@ import { useRef } from 'react';
 
 type MenuInfo = Parameters<NonNullable<MenuProps['onClick']>>[0];
 
-/** Gives the keyboard focus back to where it was before a menu opened, once an entry is chosen. */
+/** Restores the focus to where it was before a menu opened, once an entry is chosen. */
 export function useFocusAfterChoice() {
   const opener = useRef<Element>(null);
   return {

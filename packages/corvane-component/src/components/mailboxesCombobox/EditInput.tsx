@@ -23,7 +23,10 @@ export interface EditInputProps
 const MinWidth = 160;
 const WidthStep = 80;
 
-/** The address input among the tags. It keeps its text to itself, so that typing draws nothing else. */
+/**
+ * The address input among the tags. It keeps its text to itself, so that typing renders nothing
+ * else.
+ */
 export function EditInput({ isEditing, onType, ref, ...others }: EditInputProps) {
   const [text, setText] = useState('');
   const latestText = useRef('');

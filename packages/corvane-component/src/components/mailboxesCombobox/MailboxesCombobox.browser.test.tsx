@@ -65,7 +65,7 @@ async function renderFields({ to = {}, cc = {} }: { to?: FieldProps; cc?: FieldP
 
 const body = () => page.getByRole('textbox', { name: 'Body' });
 
-/** Begins a composition, as an input method does while a person still chooses the characters. */
+/** Begins a composition, as an input method does while a user still chooses the characters. */
 const compose = (text: string) =>
   cdp().send('Input.imeSetComposition', {
     text,
@@ -144,7 +144,7 @@ describe('a whole job', () => {
     await expect.element(body()).toHaveValue('p2<p2@x.example>,p3<p3@x.example>,p4<p4@x.example>');
   });
 
-  it('is done with the keyboard alone', async () => {
+  it('is done with the focus alone', async () => {
     const { input, tag, to, cc, copied } = await renderFields();
     await copyText(thirty.map((local) => `${local}@x.example`).join('\n'));
     await userEvent.keyboard('{Shift>}{Tab}{Tab}{/Shift}');

@@ -6,7 +6,7 @@ import type { ComboboxField } from './useComboboxField.ts';
 export function getCopyHandlers(field: ComboboxField, onCopyToClipboard: (text: string) => void) {
   const getText = () => field.selected().map(convertMailboxToDisplayString).join(',');
 
-  /** Answers a copy or a cut that reached the edit input or came from a menu. */
+  /** Handles a copy or a cut that reached the edit input or came from a menu. */
   const handleCopyEvent = (event: ClipboardEvent) => {
     const text = getText();
     if (text === '' || event.clipboardData.getData('text/plain') !== '') return;

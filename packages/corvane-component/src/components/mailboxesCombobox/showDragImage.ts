@@ -1,7 +1,7 @@
 import type { MailBoxDisplayItem } from 'corvane-utils';
 import type { DefaultTheme } from 'styled-components';
 
-/** Gives a drag the picture of the mailboxes that it carries. */
+/** Sets the drag image to the mailboxes that it carries. */
 export function showDragImage(
   transfer: DataTransfer,
   mailboxes: readonly MailBoxDisplayItem[],

@@ -12,7 +12,7 @@ export interface CollapseConfig {
   };
 }
 
-/** The mailboxes to show; without a configuration, or once all have been asked for, all of them. */
+/** The mailboxes to show; without a configuration, or once all have been requested, all of them. */
 export function useCollapsedMailboxes(
   mailboxes: readonly MailBoxDisplayItem[],
   config: CollapseConfig | undefined,

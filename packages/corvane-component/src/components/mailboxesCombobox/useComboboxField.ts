@@ -15,7 +15,7 @@ export interface ComboboxFieldOptions extends MailboxInputRules {
   value: readonly MailBoxDisplayItem[];
   onChange: (mailboxes: MailBoxDisplayItem[], reason: MailboxesChangeReason) => void;
   disabled?: boolean;
-  /** Called when a person begins to edit a tag. */
+  /** Called when a user begins to edit a tag. */
   onEdit?: (mailbox: MailBoxDisplayItem) => void;
   collapseConfig?: CollapseConfig;
 }
@@ -31,7 +31,7 @@ export function useComboboxField(options: ComboboxFieldOptions) {
   const { visible, expandAll } = useCollapsedMailboxes(mailboxes, collapseConfig);
   const [chosenKeys, setChosenKeys] = useState<readonly string[]>([]);
   const select = (keys: readonly string[]) =>
-    // Each key that is typed empties the selection, which must not draw every tag again.
+    // Each key that is typed empties the selection, which must not render every tag again.
     setChosenKeys((current) => (current.length + keys.length === 0 ? current : keys));
   const selection = useMemo(() => {
     const present = new Set(mailboxes.map(({ addr }) => addr));
@@ -44,7 +44,7 @@ export function useComboboxField(options: ComboboxFieldOptions) {
     return readTypedMailboxes(text, rules, getEditInfo().editedMailbox);
   };
 
-  /** Does what a gesture asks for, after what was typed until then has found its place. */
+  /** Does what a gesture requests, after what was typed until then has found its place. */
   const act = (action: ComboboxAction) => apply(action, takeTyped());
 
   /** Takes what was typed and lets the edit input go back behind the last tag. */
@@ -55,7 +55,7 @@ export function useComboboxField(options: ComboboxFieldOptions) {
     if (isOpen) apply({ type: 'FinishEdit', insertValues, continueEdit: false });
   };
 
-  /** Does what a gesture asks for and leaves the keyboard focus in the edit input. */
+  /** Does what a gesture requests and leaves the keyboard focus in the edit input. */
   const actAndType = (action: ComboboxAction, text = '') => {
     flushSync(() => {
       act(action);

@@ -15,7 +15,7 @@ export function useComboboxState(
   const [editState, setEditState] = useState(idleEditState);
   const mailboxes = useMemo(() => ensureUniqueEmail(value), [value]);
 
-  // One gesture can cause several events before anything is drawn again.
+  // One gesture can cause several events before anything is rendered again.
   const latest = useRef<ComboboxState>({ mailboxes, editState });
   useLayoutEffect(() => {
     latest.current = { mailboxes, editState };
@@ -26,7 +26,7 @@ export function useComboboxState(
     const before = latest.current;
     const after = mailboxesComboBoxReducer(finishEditSessionReducer(before, typed), action);
     latest.current = after;
-    // Always a new object: an owner that refuses the change must still see its list drawn.
+    // Always a new object: an owner that refuses the change must still see its list rendered.
     setEditState({ ...after.editState });
     if (after.mailboxes === before.mailboxes) return;
     const known = new Set(before.mailboxes.map(({ addr }) => addr));

@@ -11,7 +11,7 @@ export interface CorVaneInputDropdownProps extends Omit<DropdownProps, 'onOpenCh
 
 const RightButton = 2;
 
-/** A dropdown whose menu may hold input panels: it stays open while a person types in one. */
+/** A dropdown whose menu may hold input panels: it stays open while a user types in one. */
 export function CorVaneInputDropdown({
   open,
   onOpenChange,
@@ -32,7 +32,8 @@ export function CorVaneInputDropdown({
 
   const changeOpen = (next: boolean) => {
     if (next === isOpen) return;
-    // First of all, because a popup that closes isn't drawn again and would leave its submenus open.
+    // First of all, because a popup that closes isn't rendered again and would leave its submenus
+    // open.
     flushSync(() => setOpenKeys([]));
     // At once too: after a choice both the menu and the control library close the dropdown.
     flushSync(() => {

@@ -1,7 +1,7 @@
 import { type ComponentProps, useEffect, useRef } from 'react';
 import { useInputMenu } from './inputMenuContext.ts';
 
-/** Holds text fields inside a menu: while a person types here, the menu stays as it is. */
+/** Holds text fields inside a menu: while a user types here, the menu stays as it is. */
 export function CorVaneInputMenuPanel(props: ComponentProps<'div'>) {
   const activatePanel = useInputMenu()?.activatePanel;
   const panel = useRef<HTMLDivElement>(null);

@@ -57,7 +57,7 @@ async function openPanel() {
   return menu;
 }
 
-it('stays as it is while a person types in it', async () => {
+it('stays as it is while a user types in it', async () => {
   const { screen, name, onOpenChange } = await openPanel();
   await userEvent.keyboard('Taxes{ArrowDown}{Home}My ');
   await expect.element(name).toHaveValue('My Taxes');
@@ -83,7 +83,7 @@ it.each([
   expect(onOpenChange.mock.calls).toEqual([[true], [false]]);
 });
 
-it('closes once at its trigger, and gives it the focus at Escape, but not while composing', async () => {
+it('closes once at its trigger, and refocuses it at Escape, but not while composing', async () => {
   const { screen, trigger, name, onOpenChange } = await openPanel();
   await trigger.click();
   await expect.element(name).not.toBeInTheDocument();
@@ -101,7 +101,7 @@ it('closes once at its trigger, and gives it the focus at Escape, but not while 
   await expect.element(trigger).toHaveFocus();
 });
 
-it('is used with the keyboard alone, and closes once when something is chosen', async () => {
+it('is used with the focus alone, and closes once when something is chosen', async () => {
   const { screen, name, trigger, onOpenChange } = await renderMenu();
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(screen.getByRole('menuitem', { name: 'Rename' })).toHaveFocus();

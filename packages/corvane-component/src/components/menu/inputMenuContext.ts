@@ -4,11 +4,11 @@ import { createContext, useContext } from 'react';
 export interface InputMenuControl {
   /** The keys of the open submenus. */
   openKeys: string[];
-  /** Takes the keys that a menu wants open; answers those that it gets, or nothing when refused. */
+  /** Takes the keys that a menu wants open; returns those that it gets, or nothing when refused. */
   onOpenChange: (keys: string[]) => string[] | undefined;
   /** Closes the dropdown; after Escape its trigger gets the focus back. */
   close: (isByEscape?: boolean) => void;
-  /** Names the panel that a person is typing in. */
+  /** Names the panel that a user is typing in. */
   activatePanel: (panel: Element | undefined) => void;
 }
 

@@ -1,7 +1,10 @@
-/** Gives the next data value in one direction, or nothing at the data's bound. */
+/** Returns the next data value in one direction, or nothing at the data's bound. */
 export type DataStep<Data> = (data: Data) => Data | undefined;
 
-/** Takes up to `count` steps from `base`; fewer steps than asked for mean that the bound was reached. */
+/**
+ * Takes up to `count` steps from `base`; fewer steps than requested mean that the bound was
+ * reached.
+ */
 export function applySteps<Data>(base: Data, count: number, step: DataStep<Data>) {
   let data = base;
   for (let steps = 0; steps < count; steps += 1) {

@@ -2,7 +2,7 @@ import { applySteps, type DataStep } from './applySteps.ts';
 
 /**
  * Searches the largest data value that fits: yields each candidate, takes whether it fits and
- * returns the answer. The number of candidates grows with the logarithm of the steps between.
+ * returns the response. The number of candidates grows with the logarithm of the steps between.
  */
 export function* searchFittingData<Data>(
   base: Data,

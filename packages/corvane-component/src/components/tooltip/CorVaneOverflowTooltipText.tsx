@@ -23,7 +23,7 @@ export function CorVaneOverflowTooltipText({
 }: CorVaneOverflowTooltipTextProps) {
   const [title, setTitle] = useState<string>();
 
-  // Asked each time: rows give their text less room while they show their actions.
+  // Measured each time: rows give their text less room while they show their actions.
   const updateTitle = (event: MouseEvent<HTMLSpanElement>) => {
     onMouseEnter?.(event);
     const { scrollWidth, clientWidth, textContent } = event.currentTarget;

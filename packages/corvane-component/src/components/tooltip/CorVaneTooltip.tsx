@@ -6,13 +6,13 @@ export type CorVaneTooltipProps = TooltipProps;
 
 const DefaultTrigger: TooltipProps['trigger'] = ['hover', 'focus'];
 
-/** Shows a short text beside its one anchor element while the pointer or the keyboard is there. */
+/** Shows a short text beside its one anchor element while the pointer or the focus is there. */
 export function CorVaneTooltip({ title, open, onOpenChange, ...others }: CorVaneTooltipProps) {
   const tooltip = useRef<TooltipRef>(null);
   const [isOpen, setIsOpen] = useState(false);
 
   const changeOpen = (next: boolean) => {
-    // A dialog that closes gives the focus back to its button: nobody asked for a tooltip then.
+    // A dialog that closes restores the focus to its button, which should not open the tooltip.
     const anchor = tooltip.current?.nativeElement;
     if (next && !anchor?.matches(':hover, :focus-visible, :has(:focus-visible)')) return;
     setIsOpen(next);

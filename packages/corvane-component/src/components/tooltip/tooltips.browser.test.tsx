@@ -27,7 +27,7 @@ it('shows a text whole only while it is cut off', async () => {
   await expect.element(screen.getByRole('tooltip')).toHaveTextContent(text);
 });
 
-it('opens for the keyboard, but not where the focus is only given back', async () => {
+it('opens on keyboard focus, but not when the focus is only restored', async () => {
   const screen = await render(
     <KitThemeProvider tokens={tokens}>
       <button type="button">Before</button>

@@ -11,17 +11,17 @@ import type { RequestRoutesDependencies } from '../requestRoutes.ts';
 
 export interface ApiHostRequest extends Pick<HttpRequest, 'headers' | 'body' | 'timeout'> {
   query?: RequestRecord;
-  /** What the request answers when it fails, whatever the failure was. */
+  /** What the request returns when it fails, whatever the failure was. */
   failure: Pick<BasicError, 'code' | 'reason'>;
 }
 
-/** Sends a request to the API host itself, whose answers carry result codes of their own. */
+/** Sends a request to the API host itself, whose responses carry result codes of their own. */
 export type ApiHostCall = <Outcome>(
   endpoint: Endpoint,
   request: ApiHostRequest,
 ) => Promise<EitherResult<Outcome>>;
 
-/** Makes the call in an account's name. The host's word is taken for an answer's shape. */
+/** Makes the call in an account's name. The host's word is taken for a response's shape. */
 export function createApiHostCall({
   apiOrigin,
   accessTokenManager,

@@ -18,7 +18,7 @@ export type ServiceCall = <Outcome = unknown>(
   options?: ServiceCallOptions,
 ) => Promise<EitherResult<Outcome, IRequestError>>;
 
-/** Makes the call over an account's clients. The service's word is taken for an answer's shape. */
+/** Makes the call over an account's clients. The service's word is taken for a response's shape. */
 export function createServiceCall({
   webMailServerHttpClient,
   apiGatewayHttpClient,

@@ -1,7 +1,7 @@
 import { type Err, err, GlobalErrCode } from 'corvane-err-utils';
 import type { Endpoint } from 'corvane-interface';
 
-/** The failure of an answer that lacks what was asked for. */
+/** The failure of a response that lacks what was requested. */
 export function missingInResponse({ path }: Endpoint, field: string): Err {
   return err({
     code: GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR,

@@ -2,8 +2,8 @@ import { type EitherResult, ok } from 'corvane-err-utils';
 import { createBatches, gatewayBatchSize, type IRequestError } from 'corvane-httpclient';
 
 /**
- * Asks for a long list in slices that the gateway takes, all at once, and joins the answers in the
- * order of the list. The first slice that failed is the answer of a failure.
+ * Requests a long list in slices that the gateway takes, all at once, and joins the responses in
+ * the order of the list. The first slice that failed is the response of a failure.
  */
 export async function requestInChunks<Item, Outcome>(
   items: readonly Item[],

@@ -10,5 +10,5 @@ export interface RouteTools extends RequestRoutesDependencies {
   sendBatch: GatewayBatchRequest;
 }
 
-/** The routes of one family that do more than to pass parameters and answer on. */
+/** The routes of one family that convert their parameters or response. */
 export type RouteFamily = (tools: RouteTools) => Partial<RequestRoutes>;

@@ -14,7 +14,7 @@ beforeEach(() => {
 
 const emails = Array.from({ length: 45 }, (_, index) => `p${index}@b.example`);
 
-/** Answers each sub-request of a batch, or the whole batch, by what it asks for. */
+/** Responds to each sub-request of a batch, or the whole batch, by what it requests. */
 function handleBatches(response: (url: string) => { status: number; body?: object }) {
   testClient.server.respondWith(({ body }) => {
     const { requests } = JSON.parse(body) as { requests: { id: string; url: string }[] };
@@ -24,7 +24,7 @@ function handleBatches(response: (url: string) => { status: number; body?: objec
 const batchSizes = () =>
   testClient.server.requests.map(({ body }: ReceivedRequest) => JSON.parse(body).requests.length);
 
-it('asks for many addresses in slices and keeps their order', async () => {
+it('requests many email addresses in slices and keeps their order', async () => {
   testClient.server.respondWith(({ body }) => {
     const requested: string[] = JSON.parse(body).emails;
     return { body: { infos: requested.map((email) => ({ email, type: 'USER' })) } };
@@ -54,7 +54,7 @@ it('sends nothing for an empty list', async () => {
   expect(testClient.server.requests).toHaveLength(0);
 });
 
-it('takes an answer without a body for one that says nothing', async () => {
+it('takes a response without a body for one that says nothing', async () => {
   handleBatches(() => ({ status: 204 }));
   const { routes } = testClient;
   const email = 'a@b';
@@ -79,7 +79,7 @@ it('leaves out large attachments of which the service knows nothing', async () =
   expect(batchSizes()).toEqual([20, 5]);
 });
 
-it('gives each address its own result, also when there are many', async () => {
+it('returns a result for each email address, also when there are many', async () => {
   handleBatches((url) => {
     if (url === 'v2/smime/contacts/p1%40b.example') {
       return { status: 404, body: { detailErrorCode: 'smime.certNotFound' } };

@@ -7,7 +7,7 @@ import type { RouteFamily } from './RouteFamily.ts';
 
 /** Certificates, and what quarantine holds back. */
 export const createSecurityRoutes: RouteFamily = ({ call, sendBatch, openFile }) => {
-  /** Asks the same of several addresses and answers one serialised result for each. */
+  /** Sends the same query for several email addresses and returns one serialised result for each. */
   function requestEach<Outcome>(
     emails: string[],
     { method, path }: Endpoint,

@@ -4,7 +4,7 @@ import type { RouteFamily } from './RouteFamily.ts';
 
 const { REQUEST_NETWORK_UNKNOWN_ERROR } = GlobalErrCode;
 
-/** Files on their way to the service's disk store, and from there to the net drive. */
+/** Uploads to the service's disk store, and from there to the net drive. */
 export const createUploadRoutes: RouteFamily = ({ callApiHost, apiOrigin }) => ({
   AttachmentCreateFile: ({ size }) =>
     callApiHost(requestEndpoints.AttachmentCreateFile, {

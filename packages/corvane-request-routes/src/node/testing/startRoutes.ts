@@ -4,7 +4,7 @@ import { startTestServer } from 'corvane-httpclient/testing';
 import { getRequestRoutes } from '../getRequestRoutes.ts';
 import type { RoutesConfig } from '../requestRoutes.ts';
 
-/** Routes over a server that answers as a test wants it; files are taken as pages hold them. */
+/** Routes over a server that responds as a test wants it; files are taken as pages hold them. */
 export async function startRoutes() {
   const server = await startTestServer();
   const getToken = async () => ok('tok-1');
@@ -31,7 +31,7 @@ export async function startRoutes() {
     routes,
     server,
     config,
-    /** Gives every request the same answer from now on, and forgets what arrived so far. */
+    /** Sends the same response to every request from now on, and forgets what arrived so far. */
     response(body: unknown, status = 200) {
       server.requests.length = 0;
       server.respondWith(() => ({ status, body }));

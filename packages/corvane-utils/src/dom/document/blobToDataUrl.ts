@@ -1,6 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 
-/** Reads a blob as a data URL. */
 export function blobToDataUrl(blob: Blob): Promise<EitherResult<string>> {
   return new Promise((resolve) => {
     const reader = new FileReader();

@@ -4,7 +4,7 @@ export function findFollowingElement(
   accepts: (element: Element) => boolean,
 ): Element | undefined {
   const root = start.getRootNode();
-  // Asked by shape, because the document of a frame is of another realm.
+  // Checked by shape, because the document of a frame is of another realm.
   if (!('createTreeWalker' in root)) return undefined;
   const walker = start.ownerDocument.createTreeWalker(root, NodeFilter.SHOW_ELEMENT);
   walker.currentNode = start;

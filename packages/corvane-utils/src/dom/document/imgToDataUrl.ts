@@ -1,4 +1,4 @@
-/** Draws a loaded image at its natural size into a PNG data URL; absent where that can't be. */
+/** Renders a loaded image at its natural size into a PNG data URL; absent where that can't be. */
 export function imgToDataUrl(image: HTMLImageElement): string | undefined {
   if (!image.complete) return undefined;
   const canvas = document.createElement('canvas');

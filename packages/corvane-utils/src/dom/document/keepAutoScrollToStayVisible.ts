@@ -1,7 +1,10 @@
 /** Further below, the reader has scrolled away on purpose. */
 const maxDistance = 120;
 
-/** Scrolls along while an element at the bottom of its container grows; the answer ends that. */
+/**
+ * Scrolls along while an element at the bottom of its container grows; returns an unsubscribe
+ * function.
+ */
 export function keepAutoScrollToStayVisible(target: Element, container: Element): () => void {
   const follow = () => {
     const distance =

@@ -1,4 +1,7 @@
-/** Tells whenever something begins or ceases to be dragged over an element; the answer ends that. */
+/**
+ * Tells whenever something begins or ceases to be dragged over an element; returns an unsubscribe
+ * function.
+ */
 export function monitorElementDraggingOver(request: {
   el: Element;
   onDraggingOverStateChange: (isDraggingOver: boolean) => void;

@@ -9,7 +9,7 @@ import { createMarkElementHighlightObserver } from './markKeywords.ts';
 
 /**
  * Keeps the keywords in an element highlighted while its content changes. The mail's own markup
- * stays untouched, except on an engine without text highlights where the caller asks for marks.
+ * stays untouched, except on an engine without text highlights where the caller requests marks.
  */
 export function createHighlightKeywordsObserver(request: HighlightRequest): HighlightHandle {
   const { keywords, htmlElement, highlightStyle, fallbackToMarkElement } = request;

@@ -21,7 +21,7 @@ export function getUniqueHighlightName(): string {
   return `keyword-highlight-${givenNames++}-${random.join('')}`;
 }
 
-/** Adds a style rule to a document; removing the answered element takes it back. */
+/** Adds a style rule to a document; removing the returned element takes it back. */
 export function addStyleRule(document: Document, rule: string): HTMLStyleElement {
   const style = document.createElement('style');
   style.textContent = rule;

@@ -19,7 +19,7 @@ describe('the images of a mail', () => {
     ['https://cdn.example/a.png', 'https://cdn.example/a.png'],
     ['cid:a', 'cid:a'],
     ['/\\', '/\\'],
-  ])('at %s get the address %s', (src, expected) => {
+  ])('at %s get the URL %s', (src, expected) => {
     const html = preProcessMailRelativeImage({
       mailBody: `<html><body class="x"><img src="${src}"></body></html>`,
       absoluteUrlPrefix,
@@ -27,7 +27,7 @@ describe('the images of a mail', () => {
     expect(html).toBe(`<img src="${expected}">`);
   });
 
-  it('behind marked elements get their full address, others keep theirs', () => {
+  it('behind marked elements get their full URL, others keep theirs', () => {
     const element = (marker: string, url: string) =>
       `<p class="${marker}" style="background-image: url(&quot;${url}&quot;);">a</p>`;
     const marked = '__tervix_node_has_bgimage';
@@ -37,7 +37,7 @@ describe('the images of a mail', () => {
     );
   });
 
-  it('need a full address to be resolved against', () => {
+  it('need a full URL to be resolved against', () => {
     const resolve = (mailBody: string) =>
       preProcessMailRelativeImage({ mailBody, absoluteUrlPrefix: '/api' });
     expect(() => resolve('<img src="/a.png">')).toThrow();
@@ -77,7 +77,7 @@ describe('the styles of a mail', () => {
     );
   });
 
-  it('can not turn into markup when their sheet is written anew', () => {
+  it('can not turn into markup when their sheet is written again', () => {
     const html = '<style>p::after { content: "\\3c/style>\\3cimg src=x:>" }</style>';
     const template = document.createElement('template');
     template.innerHTML = htmlMailContentPurgeStyle(html, []);
@@ -98,7 +98,7 @@ describe('the text of a mail', () => {
     );
   });
 
-  it('gives a language sample without its quotes and code', () => {
+  it('returns a language sample without its quotes and code', () => {
     const html =
       '<style>p{}</style><p>Order 12345</p><p>of 2024</p><blockquote><p>no</p></blockquote>';
     expect(htmlLanguageSampler(html)).toBe('Order 1 of 1');

@@ -58,7 +58,7 @@ it('prepares, links, highlights and translates a mail without loading any of it 
   });
   const { segments, markedHtml } = mailTranslateHtmlResolver(prepared, { segmentIdPrefix: 'r1' });
   htmlTextResolver(markedHtml).applyTexts([]);
-  // Whatever the mail had asked for by now would be reported before this image.
+  // Whatever the mail had requested by now would be reported before this image.
   new Image().src = 'https://control.example/';
   await expect.poll(() => requested).toEqual(['https://control.example/']);
   expect(globalThis.mailRan).toBe(false);

@@ -45,7 +45,7 @@ export function createMarkElementHighlightObserver(request: HighlightRequest): H
     for (const parent of parents) parent.normalize();
   };
 
-  // Detached while it edits, so that it never answers its own changes.
+  // Detached while it edits, so that it never reacts to its own changes.
   const observer = new view.MutationObserver(() => {
     observer.disconnect();
     unwrap();

@@ -29,7 +29,7 @@ export function preProcessMailBodyHtml(request: {
   return template.innerHTML;
 }
 
-/** Gives the images that a mail names relative to the service's address their full address. */
+/** Resolves the relative image URLs of a mail against the service's URL. */
 export function preProcessMailRelativeImage(request: {
   mailBody: string;
   absoluteUrlPrefix: string;
@@ -48,7 +48,7 @@ export function preProcessMailRelativeImage(request: {
   });
 }
 
-/** Shows the images that a mail brings along itself, each at the address that its id maps to. */
+/** Shows the images that a mail brings along itself, each at the URL that its id maps to. */
 export function replaceCidWithUrlInHtml(request: {
   html: string;
   cidToUrlMap: ReadonlyMap<string, string>;

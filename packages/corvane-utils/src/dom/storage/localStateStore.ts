@@ -7,7 +7,7 @@ export interface LocalStateStore {
   /** Whether a mark is set; nothing until the stored marks have arrived. */
   get: (name: string) => boolean | undefined;
   set: (name: string, value: boolean) => void;
-  /** Calls the listener with the name of each mark that is set; the answer ends that. */
+  /** Calls the listener with the name of each mark that is set; returns an unsubscribe function. */
   subscribe: (listener: (name: string) => void) => () => void;
 }
 

@@ -4,7 +4,7 @@ import { jsonParse } from 'corvane-spec';
 /** Anything with a JSON form; null is read back as nothing. */
 export type StoredItem = NonNullable<unknown> | null;
 
-/** Reads an item of the page's local storage; a key that is not stored gives nothing. */
+/** Reads an item of the page's local storage; a key that is not stored returns nothing. */
 export function getItem(storedKey: string): EitherResult<unknown> {
   let text: string | null;
   try {

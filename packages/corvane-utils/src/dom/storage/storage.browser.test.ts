@@ -85,7 +85,7 @@ describe('user-isolated storage', () => {
     },
   );
 
-  it('answers what the browser refuses', () => {
+  it('returns what the browser refuses', () => {
     localStorage.setItem('a', '{');
     expect(getItem('a').value).toMatchObject({
       code: GlobalErrCode.LOCAL_STORAGE_DATA_PARSE_ERROR,

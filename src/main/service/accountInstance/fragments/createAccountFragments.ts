@@ -17,7 +17,7 @@ import type { AccountInstancesController } from '../accountInstancesController.t
 import { getAccountInstance } from '../getAccountInstance.ts';
 import { resolveAccountUiFeatures } from './resolveAccountUiFeatures.ts';
 
-/** Gives pages what they need of each running account: tokens, start-up data, settings. */
+/** Serves pages what they need of each running account: tokens, start-up data, settings. */
 export function createAccountFragments(accounts: Pick<AccountInstancesController, 'getInstance'>) {
   async function request<T>(
     accountId: string,

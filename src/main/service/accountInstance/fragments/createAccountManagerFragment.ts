@@ -4,7 +4,7 @@ import type { AccountManagerContract } from '#common/bridge/accountManager.ts';
 
 type Methods = AccountManagerContract['methods'];
 
-/** What the application does when a page asks something of the accounts. */
+/** The operations behind the account manager fragment. */
 export type AccountManagerOperations = {
   readonly [Name in keyof Methods]: Methods[Name] extends (
     ...args: infer Arguments

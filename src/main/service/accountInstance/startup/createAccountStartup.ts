@@ -15,15 +15,15 @@ import { requestStartupInfo } from './requestStartupInfo.ts';
 
 const logger = getLogger('main.service.accountInstance');
 
-/** Where an account's service is; the address that told so is known only when it was asked. */
+/** Where an account's service is; the URL that told so is known only when it was queried. */
 export type AccountEntryPoint = Omit<ServerEntryPointAndConfig, 'succeededAutoDiscoverUrl'> &
   Partial<Pick<ServerEntryPointAndConfig, 'succeededAutoDiscoverUrl'>>;
 
-/** The questions and answers with which an account starts and keeps its next start ready. */
+/** The requests with which an account starts and prepares its next start. */
 export interface AccountStartup {
-  /** The stored snapshot of an account that may start before its service answers. */
+  /** The stored snapshot of an account that may start before its service responds. */
   loadSnapshot(): Promise<RuntimeBootstrapSnapshot | undefined>;
-  /** Asks autodiscover where the service is; the address that answered last comes first. */
+  /** Queries autodiscover where the service is; the URL that responded last comes first. */
   resolveFreshEntryPoint(): Promise<EitherResult<AccountEntryPoint>>;
   requestStartupData(
     apiHost: string,

@@ -2,12 +2,12 @@ import { debounceAsyncCall } from 'corvane-utils';
 
 export const RETRY_INTERVAL = 30_000;
 
-/** Repeats a recovery step for as long as it asks for it, one run at a time. */
+/** Repeats a recovery step for as long as it requests it, one run at a time. */
 export function createRuntimeStartupRecovery({
   recover,
   retryInterval = RETRY_INTERVAL,
 }: {
-  /** Answers whether it must run again later. */
+  /** Returns whether it must run again later. */
   recover: () => Promise<boolean>;
   retryInterval?: number;
 }): { retry: () => void; dispose: () => void } {

@@ -24,8 +24,8 @@ export interface StartupConfigRecoveryOptions {
 
 /**
  * Makes the step that brings an account, started without its service, up to date: current start-up
- * data for the pages, and a new snapshot for the next start. It answers whether the network kept
- * it from something, so that it must run again.
+ * data for the pages, and a new snapshot for the next start. It returns whether the network kept it
+ * from something, so that it must run again.
  */
 export function createStartupConfigRecovery({
   startup,

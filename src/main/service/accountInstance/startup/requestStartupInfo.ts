@@ -24,7 +24,7 @@ export interface StartupInfoRequest {
   signal?: AbortSignal;
 }
 
-/** Asks the web-mail server how to configure the client for an account's person. */
+/** Queries the web-mail server how to configure the client for an account's user. */
 export async function requestStartupInfo({
   apiHost,
   accessTokenManager,
@@ -52,7 +52,7 @@ export async function requestStartupInfo({
   return readStartupInfo(String(body));
 }
 
-/** The answer is a script that assigns the record. */
+/** The response is a script that assigns the record. */
 function readStartupInfo(script: string): EitherResult<RuntimeStartupData> {
   try {
     const text = script.replace('var STARTUP_INFO=', '').replace(/;\s*$/, '');

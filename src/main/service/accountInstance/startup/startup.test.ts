@@ -42,7 +42,7 @@ describe('the request for start-up information', () => {
     });
   });
 
-  it('names the status of a refusal, and asks nothing without a token', async () => {
+  it('names the status of a refusal, and sends nothing without a token', async () => {
     server.respondWith(() => ({ status: 401, body: {} }));
     expect((await request()).value).toMatchObject({ code: 'http:401' });
     server.respondWith(() => ({ fault: 'cut' }));
@@ -85,7 +85,7 @@ describe('catching up after a start without the service', () => {
       onStartupData,
     });
 
-  it('asks once for an unchanged service, and again where it has moved', async () => {
+  it('queries once for an unchanged service, and again where it has moved', async () => {
     expect(await recovery()()).toBe(false);
     expect(startup.requestStartupData.mock.calls).toEqual([['a', accessTokenManager]]);
     expect(startup.saveSnapshot).toHaveBeenCalledWith(entryPointAt('a'), data);

@@ -12,7 +12,7 @@ export interface Account {
   connectionConfig: string;
   /** The account's directory below the user-data root. */
   relativeDataPath: string;
-  /** The person has logged out: the account is only remembered. */
+  /** The user has logged out: the account is only remembered. */
   retainedOnly: boolean;
   createdAt: number | string;
 }

@@ -28,7 +28,6 @@ export function resolveAccountDirectory(
   });
 }
 
-/** The databases of an account. */
 export function getAccountDatabasePaths(accountRootPath: string) {
   return {
     navigationDbPath: join(accountRootPath, 'data.db'),

@@ -15,7 +15,7 @@ export interface RetainedAccount {
 }
 
 export interface SaveAccountOptions {
-  /** Logs the person out of all other accounts, as the interface for a single account does. */
+  /** Logs the user out of all other accounts, as the interface for a single account does. */
   retainOthers?: boolean;
 }
 
@@ -23,7 +23,7 @@ export interface AccountToSave {
   email: string;
   name: string;
   relativeDataPath: string;
-  /** The person has just signed in: an account that was only remembered is a full one again. */
+  /** The user has just signed in: an account that was only remembered is a full one again. */
   isNewLogin: boolean;
 }
 
@@ -34,7 +34,7 @@ export interface AccountListStorage {
     email: string;
   }): Promise<EitherResult<{ relativeDataPath: string; newlyAllocated: boolean }>>;
   discardDataPath(relativeDataPath: string): Promise<EitherResult<void>>;
-  /** Adds or updates an account and gives those that it leaves retained only. */
+  /** Adds or updates an account and returns those that it leaves retained only. */
   save(account: AccountToSave & SaveAccountOptions): Promise<EitherResult<RetainedAccount[]>>;
   /** Removes an account; its directory is deleted by the next clean-up. */
   remove(email: string): Promise<EitherResult<undefined>>;

@@ -18,12 +18,12 @@ export interface AccountRepository {
   findByEmail(email: string): Outcome<Account | undefined>;
   /** All accounts of a type, in the order in which they were added. */
   findByType(filter: { type: ACCOUNT_TYPE }): Outcome<Account[]>;
-  /** Adds a mailbox and gives its id. */
+  /** Adds a mailbox and returns its id. */
   add(account: NewAccount): Outcome<number>;
   update(id: number, changes: Partial<NewAccount>): Outcome<undefined>;
   updateStatus(id: number, status: string): Outcome<undefined>;
   updateDisplayName(id: number, name: string): Outcome<undefined>;
-  /** Keeps an account only as one that the person has logged out of. */
+  /** Keeps an account only as one that the user has logged out of. */
   retainCorvaneAccount(email: string): Outcome<undefined>;
   delete(id: number): Outcome<undefined>;
   /** Whether some account still uses a directory. */

@@ -35,7 +35,7 @@ export function removeDatabase(path: string): Promise<EitherResult<void>> {
   return forEachFile(path, unlinkFileIfExists);
 }
 
-/** Gives a closed database another name in its directory. */
+/** Renames a closed database within its directory. */
 export function renameDatabase(path: string, newName: string): Promise<EitherResult<void>> {
   return forEachFile(path, async (file) => {
     const exists = await checkFileExists(file);

@@ -23,7 +23,7 @@ export interface KeyValueStore {
   close(): DatabaseResult<undefined>;
 }
 
-/** Opens a store; a damaged file gives way to a new one with all that can still be read. */
+/** Opens a store; a damaged file is replaced by a new one with all that can still be read. */
 export async function openKeyValueStore(path: string): Promise<EitherResult<KeyValueStore>> {
   const opened = openDatabase(path);
   if (opened.isOk() || !isCorruptDatabase(opened.value)) return opened.applyOnOk(storeIn);

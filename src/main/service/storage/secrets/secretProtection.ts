@@ -8,10 +8,10 @@ const algorithm = 'aes-256-gcm';
 const ivLength = 12;
 const tagLength = 16;
 
-/** Makes texts unreadable for everybody but this person's own programs. */
+/** Makes texts unreadable for everybody but this user's own programs. */
 export interface SecretProtection {
   protect(text: string): Promise<EitherResult<string>>;
-  /** Gives the text back, or nothing when the key that protected it is gone for good. */
+  /** Returns the decrypted text, or nothing when the key that protected it is gone for good. */
   unprotect(protectedText: string): Promise<EitherResult<string | undefined>>;
 }
 
@@ -21,7 +21,7 @@ type KeySource = 'system' | 'file';
 export interface SecretProtectionOptions {
   /** Holds a key for its owner only, where the system keeps no secrets. */
   keyFilePath: string;
-  /** Asks the system's secret store for the key; nothing when no store answers. */
+  /** Queries the system's secret store for the key; nothing when no store responds. */
   getSystemKey?: () => Promise<Buffer | undefined>;
 }
 
@@ -30,7 +30,7 @@ export function createSecretProtection({
   keyFilePath,
   getSystemKey = readSystemKey,
 }: SecretProtectionOptions): SecretProtection {
-  // Asked once a run: a person who refuses to open the store must not be asked again and again.
+  // Queried once a run: a user who refuses to open the store must not be queried again and again.
   let systemKey: Promise<Buffer | undefined> | undefined;
   const readFileKey = createSingletonCachePromiseFn(() => readKeyFile(keyFilePath));
 

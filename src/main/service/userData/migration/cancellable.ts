@@ -5,7 +5,7 @@ export type Cancellable<T> = EitherResult<
   { status: 'completed'; value: T } | { status: 'cancelled' }
 >;
 
-/** Asked between the small parts of a long step; a yes ends it. */
+/** Checked between the small parts of a long step; true cancels it. */
 export type IsCancellationRequested = () => Promise<boolean>;
 
 export const cancelled = ok({ status: 'cancelled' as const });

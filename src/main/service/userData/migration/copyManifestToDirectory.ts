@@ -11,7 +11,7 @@ import { type ManifestEntry, toPlatformPath } from './directoryManifest.ts';
 import { hashFiles } from './hashFiles.ts';
 import { calculateManifestSnapshot, type ManifestSnapshot } from './manifestSnapshot.ts';
 
-/** Copies what a manifest lists into an empty directory, and answers what the copy must equal. */
+/** Copies what a manifest lists into an empty directory, and returns what the copy must equal. */
 export async function copyManifestToDirectory({
   sourcePath,
   targetPath,

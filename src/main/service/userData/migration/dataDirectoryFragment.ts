@@ -9,7 +9,7 @@ import { scanUserDataDirectorySummary } from './directorySummary.ts';
 import { estimateDurationSeconds } from './estimateDuration.ts';
 import { validateMigrationPaths } from './migrationPaths.ts';
 
-/** The new root, inside the directory that the person picks. */
+/** The new root, inside the directory that the user picks. */
 export const USER_DATA_TARGET_DIRECTORY_NAME = 'CorvaneData';
 
 export interface DataDirectoryDependencies {
@@ -17,7 +17,7 @@ export interface DataDirectoryDependencies {
   protectedPaths: readonly string[];
   createCandidateId: () => string;
   getAvailableBytes: (directoryPath: string) => Promise<EitherResult<number>>;
-  /** Absent when the person picks nothing. */
+  /** Absent when the user picks nothing. */
   selectTargetParentPath: () => Promise<EitherResult<string | undefined>>;
   startMigration: (paths: {
     sourcePath: string;

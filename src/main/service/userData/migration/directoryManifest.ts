@@ -67,7 +67,7 @@ export function compareCodeUnits(a: string, b: string): number {
   return a < b ? -1 : 1;
 }
 
-/** Answers nothing for what is no data: sockets, and the marks that running programs leave. */
+/** Returns nothing for what is no data: sockets, and the marks that running programs leave. */
 async function describe(
   rootPath: string,
   directory: string,

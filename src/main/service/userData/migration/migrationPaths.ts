@@ -84,7 +84,7 @@ export async function resolveMigrationTargetPath(
   return resolveCandidatePath(targetPath);
 }
 
-/** Checks a move before anything is written; the answer has both places without links. */
+/** Checks a move before anything is written; the response has both places without links. */
 export async function validateMigrationPaths({
   sourcePath,
   targetPath,

@@ -16,7 +16,7 @@ import { getPageUrl, setAppViewParams } from '../../../window/pageUrl.ts';
 /** Nobody sees more pictures in a second, and each costs a message to the page. */
 const shortestPause = 1000 / 30;
 
-/** Shows a person how far a move has come, and lets them leave it. */
+/** Shows a user how far a move has come, and lets them leave it. */
 export async function openMigrationWindow({
   host,
   resources,

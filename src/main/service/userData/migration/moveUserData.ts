@@ -43,7 +43,7 @@ export interface MoveProgress {
  */
 export async function moveUserData(options: MoveOptions): Promise<Cancellable<undefined>> {
   const { location, migration } = options;
-  // The list of leftovers begins anew with each move.
+  // The list of leftovers begins again with each move.
   await removeLeftovers(location, migration.sourcePath);
   const moved = await copyAndSwitch(options);
   // A disk that the copy has filled must be free again before the application starts. Whoever

@@ -78,7 +78,7 @@ export async function runUserDataMigration({
   await host.app.quit();
 }
 
-/** Answers what has gone wrong. */
+/** Returns what has gone wrong. */
 async function moveAndLog(options: MoveOptions): Promise<BasicError | undefined> {
   const { sourcePath, targetPath } = options.migration;
   const moved = await moveUserData(options);

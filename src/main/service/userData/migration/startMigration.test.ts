@@ -100,7 +100,7 @@ it('offers the chosen place, and starts again to move there, once', async () => 
   expect(await application.location.readConfiguredActivePath()).toEqual(ok(undefined));
 });
 
-it('changes nothing when the person picks no place', async () => {
+it('changes nothing when the user picks no place', async () => {
   expect(await openApplication(undefined).selectTarget()).toEqual(ok(undefined));
 });
 
