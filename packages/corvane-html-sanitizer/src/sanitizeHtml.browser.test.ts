@@ -43,3 +43,8 @@ it('allows a custom scheme for image sources only, and only for that call', () =
   expect(sanitizeHtml(html, { isAllowedImageSrc })).toBe('<img src="own://a"><a>a</a>');
   expect(sanitizeHtml(html, fragmentProfile)).toBe('<img><a>a</a>');
 });
+
+it('keeps a style sheet that is wrapped in comment marks', () => {
+  const html = '<style><!-- p.MsoNormal{margin:0} --></style><p class="MsoNormal">Hi</p>';
+  expect(sanitizeHtml(html, mailDocumentProfile)).toContain('p.MsoNormal{margin:0}');
+});

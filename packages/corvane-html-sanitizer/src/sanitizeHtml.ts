@@ -50,12 +50,19 @@ function toConfig(profile: SanitizerProfile): Config {
   };
 }
 
+/** Word wraps its style sheets in comment marks, for which DOMPurify would drop the whole sheet. */
+function unwrapCommentedStyleSheet(node: Node) {
+  if (node.nodeName !== 'STYLE' || !node.textContent?.includes('<!--')) return;
+  node.textContent = node.textContent.replace(/<!--|-->/g, ' ');
+}
+
 function withPurifier<T>(
   { isAllowedImageSrc }: SanitizerProfile,
   run: (purifier: DOMPurify) => T,
 ): T {
   sharedPurifier ??= createDOMPurify(window);
   const purifier = sharedPurifier;
+  purifier.addHook('beforeSanitizeElements', unwrapCommentedStyleSheet);
   if (isAllowedImageSrc) {
     purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
       const isImageSrc = element.nodeName === 'IMG' && attribute.attrName === 'src';
@@ -83,4 +90,13 @@ export function sanitizeHtmlToDocument(html: string, profile: SanitizerProfile):
     ownerDocument.documentElement.append(ownerDocument.createElement('body'));
   }
   return ownerDocument ?? document.implementation.createHTMLDocument();
+}
+
+/** Cleans the content of a fragment that is not attached to a page yet. */
+export function sanitizeFragmentInPlace(fragment: DocumentFragment, profile: SanitizerProfile) {
+  const holder = fragment.ownerDocument.createElement('div');
+  holder.append(fragment);
+  const config = { ...toConfig({ ...profile, wholeDocument: false }), IN_PLACE: true } as const;
+  withPurifier(profile, (purifier) => purifier.sanitize(holder, config));
+  while (holder.firstChild) fragment.append(holder.firstChild);
 }

@@ -14,12 +14,14 @@ import {
   AliganCenterLOutlined,
   AliganLeftLOutlined,
   AliganRightLOutlined,
+  AlignJustifyLOutlined,
   AppendixLOutlined,
   ApprovalLFilled,
   ApprovalLOutlined,
   AttachmentLightFilled,
   AuthenticationLOutlined,
   BlacklistLOutlined,
+  BoldLOutlined,
   CancelLOutlined,
   CheckCircleFilled,
   CheckCircleLOutlined,
@@ -37,6 +39,7 @@ import {
   CopyOutlined,
   CreateTeamSOutlined,
   DeleteLOutlined,
+  DividerLOutlined,
   DownArrowLOutlined,
   DownArrowOutlined,
   DropDownArrowDownOutlined,
@@ -44,6 +47,7 @@ import {
   EditLOutlined,
   EmailGroupLFilled,
   EmailGroupLOutlined,
+  EmojiLOutlined,
   ErrorFilled,
   ErrorLFilled,
   ErrorLOutlined,
@@ -51,8 +55,10 @@ import {
   FilterLOutlined,
   FolderLOutlined,
   FollowLOutlined,
+  FormatPainterLOutlined,
   GlobalTranslateLOutlined,
   HelpLFilled,
+  HighlightLOutlined,
   ImageLightFilled,
   InboxLOutlined,
   IncreaseIndentLOutlined,
@@ -63,6 +69,7 @@ import {
   LeftArrowLOutlined,
   LeftArrowOutlined,
   LineHeightLOutlined,
+  LinkLOutlined,
   LockLOutlined,
   MailFilled,
   MailLOutlined,
@@ -72,13 +79,17 @@ import {
   MessageOutlined,
   MoreLOutlined,
   MoreOutlined,
+  OrderListLOutlined,
+  PasteLOutlined,
   PDFLightFilled,
   PictureLOutlined,
   PinUpFilled,
+  QuoteLOutlined,
   ReadEmailFilled,
   ReadEmailLOutlined,
   RecentlyUsedLOutlined,
   RecoverLOutlined,
+  RedoLOutlined,
   ReduceIndentLOutlined,
   ReplacePictureLOutlined,
   RightArrowOutlined,
@@ -99,13 +110,19 @@ import {
   SortUpLOutlined,
   SpinLoadingOutlined,
   StorageFilled,
+  StrikethroughLOutlined,
+  SubscriptLOutlined,
+  SuperscriptLOutlined,
   TagAIFilled,
   TagAIOutlined,
   TagsLFilled,
   TagsLOutlined,
   TaskLOutlined,
+  TextColorLOutlined,
   ToDoLOutlined,
   UnderlineLOutlined,
+  UndoLOutlined,
+  UnlinkLOutlined,
   UnorderListLOutlined,
   UpArrowOutlined,
   UpgradeLOutlined,
@@ -131,12 +148,14 @@ export const AddWithcircleLOutlinedIcon = /* @__PURE__ */ patchPallIcon(AddWithc
 export const AliganCenterLOutlinedIcon = /* @__PURE__ */ patchPallIcon(AliganCenterLOutlined);
 export const AliganLeftLOutlinedIcon = /* @__PURE__ */ patchPallIcon(AliganLeftLOutlined);
 export const AliganRightLOutlinedIcon = /* @__PURE__ */ patchPallIcon(AliganRightLOutlined);
+export const AlignJustifyLOutlinedIcon = /* @__PURE__ */ patchPallIcon(AlignJustifyLOutlined);
 export const AppendixLOutlinedIcon = /* @__PURE__ */ patchPallIcon(AppendixLOutlined);
 export const ApprovalLFilledIcon = /* @__PURE__ */ patchPallIcon(ApprovalLFilled);
 export const ApprovalLOutlinedIcon = /* @__PURE__ */ patchPallIcon(ApprovalLOutlined);
 export const AttachmentLightFilledIcon = /* @__PURE__ */ patchPallIcon(AttachmentLightFilled);
 export const AuthenticationLOutlinedIcon = /* @__PURE__ */ patchPallIcon(AuthenticationLOutlined);
 export const BlacklistLOutlinedIcon = /* @__PURE__ */ patchPallIcon(BlacklistLOutlined);
+export const BoldLOutlinedIcon = /* @__PURE__ */ patchPallIcon(BoldLOutlined);
 export const CancelLOutlinedIcon = /* @__PURE__ */ patchPallIcon(CancelLOutlined);
 export const CheckCircleFilledIcon = /* @__PURE__ */ patchPallIcon(CheckCircleFilled);
 export const CheckCircleLOutlinedIcon = /* @__PURE__ */ patchPallIcon(CheckCircleLOutlined);
@@ -154,6 +173,7 @@ export const CopyLOutlinedIcon = /* @__PURE__ */ patchPallIcon(CopyLOutlined);
 export const CopyOutlinedIcon = /* @__PURE__ */ patchPallIcon(CopyOutlined);
 export const CreateTeamSOutlinedIcon = /* @__PURE__ */ patchPallIcon(CreateTeamSOutlined);
 export const DeleteLOutlinedIcon = /* @__PURE__ */ patchPallIcon(DeleteLOutlined);
+export const DividerLOutlinedIcon = /* @__PURE__ */ patchPallIcon(DividerLOutlined);
 export const DownArrowLOutlinedIcon = /* @__PURE__ */ patchPallIcon(DownArrowLOutlined);
 export const DownArrowOutlinedIcon = /* @__PURE__ */ patchPallIcon(DownArrowOutlined);
 export const DropDownArrowDownOutlinedIcon =
@@ -162,6 +182,7 @@ export const EditFilledIcon = /* @__PURE__ */ patchPallIcon(EditFilled);
 export const EditLOutlinedIcon = /* @__PURE__ */ patchPallIcon(EditLOutlined);
 export const EmailGroupLFilledIcon = /* @__PURE__ */ patchPallIcon(EmailGroupLFilled);
 export const EmailGroupLOutlinedIcon = /* @__PURE__ */ patchPallIcon(EmailGroupLOutlined);
+export const EmojiLOutlinedIcon = /* @__PURE__ */ patchPallIcon(EmojiLOutlined);
 export const ErrorFilledIcon = /* @__PURE__ */ patchPallIcon(ErrorFilled);
 export const ErrorLFilledIcon = /* @__PURE__ */ patchPallIcon(ErrorLFilled);
 export const ErrorLOutlinedIcon = /* @__PURE__ */ patchPallIcon(ErrorLOutlined);
@@ -169,8 +190,10 @@ export const EventFilledIcon = /* @__PURE__ */ patchPallIcon(EventFilled);
 export const FilterLOutlinedIcon = /* @__PURE__ */ patchPallIcon(FilterLOutlined);
 export const FolderLOutlinedIcon = /* @__PURE__ */ patchPallIcon(FolderLOutlined);
 export const FollowLOutlinedIcon = /* @__PURE__ */ patchPallIcon(FollowLOutlined);
+export const FormatPainterLOutlinedIcon = /* @__PURE__ */ patchPallIcon(FormatPainterLOutlined);
 export const GlobalTranslateLOutlinedIcon = /* @__PURE__ */ patchPallIcon(GlobalTranslateLOutlined);
 export const HelpLFilledIcon = /* @__PURE__ */ patchPallIcon(HelpLFilled);
+export const HighlightLOutlinedIcon = /* @__PURE__ */ patchPallIcon(HighlightLOutlined);
 export const ImageLightFilledIcon = /* @__PURE__ */ patchPallIcon(ImageLightFilled);
 export const InboxLOutlinedIcon = /* @__PURE__ */ patchPallIcon(InboxLOutlined);
 export const IncreaseIndentLOutlinedIcon = /* @__PURE__ */ patchPallIcon(IncreaseIndentLOutlined);
@@ -182,6 +205,7 @@ export const ItalicLOutlinedIcon = /* @__PURE__ */ patchPallIcon(ItalicLOutlined
 export const LeftArrowLOutlinedIcon = /* @__PURE__ */ patchPallIcon(LeftArrowLOutlined);
 export const LeftArrowOutlinedIcon = /* @__PURE__ */ patchPallIcon(LeftArrowOutlined);
 export const LineHeightLOutlinedIcon = /* @__PURE__ */ patchPallIcon(LineHeightLOutlined);
+export const LinkLOutlinedIcon = /* @__PURE__ */ patchPallIcon(LinkLOutlined);
 export const LockLOutlinedIcon = /* @__PURE__ */ patchPallIcon(LockLOutlined);
 export const MailFilledIcon = /* @__PURE__ */ patchPallIcon(MailFilled);
 export const MailLOutlinedIcon = /* @__PURE__ */ patchPallIcon(MailLOutlined);
@@ -191,13 +215,17 @@ export const MeSOutlinedIcon = /* @__PURE__ */ patchPallIcon(MeSOutlined);
 export const MessageOutlinedIcon = /* @__PURE__ */ patchPallIcon(MessageOutlined);
 export const MoreLOutlinedIcon = /* @__PURE__ */ patchPallIcon(MoreLOutlined);
 export const MoreOutlinedIcon = /* @__PURE__ */ patchPallIcon(MoreOutlined);
+export const OrderListLOutlinedIcon = /* @__PURE__ */ patchPallIcon(OrderListLOutlined);
 export const PDFLightFilledIcon = /* @__PURE__ */ patchPallIcon(PDFLightFilled);
+export const PasteLOutlinedIcon = /* @__PURE__ */ patchPallIcon(PasteLOutlined);
 export const PictureLOutlinedIcon = /* @__PURE__ */ patchPallIcon(PictureLOutlined);
 export const PinUpFilledIcon = /* @__PURE__ */ patchPallIcon(PinUpFilled);
+export const QuoteLOutlinedIcon = /* @__PURE__ */ patchPallIcon(QuoteLOutlined);
 export const ReadEmailFilledIcon = /* @__PURE__ */ patchPallIcon(ReadEmailFilled);
 export const ReadEmailLOutlinedIcon = /* @__PURE__ */ patchPallIcon(ReadEmailLOutlined);
 export const RecentlyUsedLOutlinedIcon = /* @__PURE__ */ patchPallIcon(RecentlyUsedLOutlined);
 export const RecoverLOutlinedIcon = /* @__PURE__ */ patchPallIcon(RecoverLOutlined);
+export const RedoLOutlinedIcon = /* @__PURE__ */ patchPallIcon(RedoLOutlined);
 export const ReduceIndentLOutlinedIcon = /* @__PURE__ */ patchPallIcon(ReduceIndentLOutlined);
 export const ReplacePictureLOutlinedIcon = /* @__PURE__ */ patchPallIcon(ReplacePictureLOutlined);
 export const RightArrowOutlinedIcon = /* @__PURE__ */ patchPallIcon(RightArrowOutlined);
@@ -218,13 +246,19 @@ export const SortTwoLOutlinedIcon = /* @__PURE__ */ patchPallIcon(SortTwoLOutlin
 export const SortUpLOutlinedIcon = /* @__PURE__ */ patchPallIcon(SortUpLOutlined);
 export const SpinLoadingOutlinedIcon = /* @__PURE__ */ patchPallIcon(SpinLoadingOutlined);
 export const StorageFilledIcon = /* @__PURE__ */ patchPallIcon(StorageFilled);
+export const StrikethroughLOutlinedIcon = /* @__PURE__ */ patchPallIcon(StrikethroughLOutlined);
+export const SubscriptLOutlinedIcon = /* @__PURE__ */ patchPallIcon(SubscriptLOutlined);
+export const SuperscriptLOutlinedIcon = /* @__PURE__ */ patchPallIcon(SuperscriptLOutlined);
 export const TagAIFilledIcon = /* @__PURE__ */ patchPallIcon(TagAIFilled);
 export const TagAIOutlinedIcon = /* @__PURE__ */ patchPallIcon(TagAIOutlined);
 export const TagsLFilledIcon = /* @__PURE__ */ patchPallIcon(TagsLFilled);
 export const TagsLOutlinedIcon = /* @__PURE__ */ patchPallIcon(TagsLOutlined);
 export const TaskLOutlinedIcon = /* @__PURE__ */ patchPallIcon(TaskLOutlined);
+export const TextColorLOutlinedIcon = /* @__PURE__ */ patchPallIcon(TextColorLOutlined);
 export const ToDoLOutlinedIcon = /* @__PURE__ */ patchPallIcon(ToDoLOutlined);
 export const UnderlineLOutlinedIcon = /* @__PURE__ */ patchPallIcon(UnderlineLOutlined);
+export const UndoLOutlinedIcon = /* @__PURE__ */ patchPallIcon(UndoLOutlined);
+export const UnlinkLOutlinedIcon = /* @__PURE__ */ patchPallIcon(UnlinkLOutlined);
 export const UnorderListLOutlinedIcon = /* @__PURE__ */ patchPallIcon(UnorderListLOutlined);
 export const UpArrowOutlinedIcon = /* @__PURE__ */ patchPallIcon(UpArrowOutlined);
 export const UpgradeLOutlinedIcon = /* @__PURE__ */ patchPallIcon(UpgradeLOutlined);

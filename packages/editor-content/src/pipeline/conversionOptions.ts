@@ -1,0 +1,139 @@
+import type {
+  DomToModelOption,
+  ElementProcessor,
+  ModelToDomOption,
+} from 'roosterjs-content-model-types';
+import { processLayoutAnchor, renderLayoutParagraph } from '../layout/blockLinks.ts';
+import {
+  applyBox,
+  applyImagePosition,
+  applyInline,
+  isLayoutBox,
+  parseBox,
+  parseImagePosition,
+  parseInline,
+  renderLayoutContainer,
+} from '../layout/layoutBoxes.ts';
+import { processMentionCandidate } from '../mentions/mailMention.ts';
+import { applyTableCellSpacing, tableCellSpacingParser } from '../tables/cellSpacing.ts';
+import { parseImportedBorder } from '../tables/importedBorders.ts';
+import {
+  processTableScrollContainer,
+  processTableWithScrollContainer,
+  renderTableWithScrollContainer,
+} from '../tables/scrollContainer.ts';
+import {
+  applyBackgroundImage,
+  hasBackgroundImage,
+  parseBackgroundImage,
+  parseTableRowBackground,
+} from './backgroundImage.ts';
+import {
+  applyPreBorderBox,
+  applyQuoteMargins,
+  parseDividerAlignment,
+  parsePreBorderBox,
+} from './blockFormats.ts';
+import {
+  processListItemWithModelElement,
+  renderListItemWithModelElement,
+} from './listItemElements.ts';
+import {
+  createPreservedBlockClassFormatOptions,
+  processAsFormatContainer,
+  processAsLastingContainer,
+  usableClassNames,
+} from './preservedBlocks.ts';
+
+export function createDomToModelOptions(
+  preservedBlockClassNames?: readonly string[],
+  preserveMailLayout = false,
+): DomToModelOption {
+  const names = usableClassNames(preservedBlockClassNames);
+  const preserved =
+    createPreservedBlockClassFormatOptions(names).domToModelOptions.additionalFormatParsers;
+  const inLayout = <T>(parser: T) => (preserveMailLayout ? [parser] : []);
+
+  const processDiv: ElementProcessor<HTMLDivElement> = (group, element, context) => {
+    const isPreserved = names.some((name) => element.classList.contains(name));
+    if (isPreserved || (preserveMailLayout && isLayoutBox(element))) {
+      processAsLastingContainer(group, element, context);
+    } else if (hasBackgroundImage(element)) {
+      processAsFormatContainer(group, element, context);
+    } else {
+      processTableScrollContainer(group, element, context);
+    }
+  };
+
+  return {
+    processorOverride: {
+      div: processDiv,
+      table: processTableWithScrollContainer,
+      li: processListItemWithModelElement,
+      input: processMentionCandidate,
+      span: processMentionCandidate,
+      ...(preserveMailLayout && { a: processLayoutAnchor }),
+    },
+    formatParserOverride: { border: parseImportedBorder },
+    additionalFormatParsers: {
+      container: [
+        ...(preserved?.container ?? []),
+        parseBackgroundImage,
+        parsePreBorderBox,
+        ...inLayout(parseBox),
+      ],
+      table: [...(preserved?.table ?? []), parseBackgroundImage],
+      tableBorder: [tableCellSpacingParser],
+      tableRow: [parseTableRowBackground],
+      tableCell: [...(preserved?.tableCell ?? []), parseBackgroundImage],
+      divider: [parseDividerAlignment],
+      image: inLayout(parseImagePosition),
+      segment: inLayout(parseInline),
+    },
+  };
+}
+
+export function createModelToDomOptions(
+  preservedBlockClassNames?: readonly string[],
+  preserveMailLayout = false,
+): ModelToDomOption {
+  const { modelToDomOptions } = createPreservedBlockClassFormatOptions(preservedBlockClassNames);
+  const preserved = modelToDomOptions.additionalFormatAppliers;
+  const inLayout = <T>(applier: T) => (preserveMailLayout ? [applier] : []);
+
+  return {
+    defaultContentModelFormatOverride: {
+      blockquote: {
+        marginTop: '1em',
+        marginBottom: '1em',
+        marginLeft: '0px',
+        marginRight: '0px',
+        borderLeft: '0',
+        paddingLeft: '0px',
+      },
+    },
+    additionalFormatAppliers: {
+      container: [
+        ...(preserved?.container ?? []),
+        applyBackgroundImage,
+        applyPreBorderBox,
+        applyQuoteMargins,
+        ...inLayout(applyBox),
+      ],
+      table: [...(preserved?.table ?? []), applyBackgroundImage],
+      tableBorder: [applyTableCellSpacing],
+      tableRow: [applyBackgroundImage],
+      tableCell: [...(preserved?.tableCell ?? []), applyBackgroundImage],
+      image: inLayout(applyImagePosition),
+      styleBasedSegment: inLayout(applyInline),
+    },
+    modelHandlerOverride: {
+      listItem: renderListItemWithModelElement,
+      table: renderTableWithScrollContainer,
+      ...(preserveMailLayout && {
+        paragraph: renderLayoutParagraph,
+        formatContainer: renderLayoutContainer,
+      }),
+    },
+  };
+}

@@ -1,0 +1,39 @@
+import { formatTableWithContentModel } from 'roosterjs-content-model-api';
+import { applyTableFormat, getColor } from 'roosterjs-content-model-dom';
+import type { IEditor } from 'roosterjs-content-model-types';
+
+export type RowParity = 'odd' | 'even';
+
+/** Colors the odd or the even rows, counted from one, and keeps the color of the others. */
+export function setBandedRowColor(options: {
+  editor: IEditor;
+  table: HTMLTableElement;
+  parity: RowParity;
+  color: string;
+}): void {
+  const { editor, table, parity, color } = options;
+  const rows = [...table.rows];
+  // The core drops the whole metadata write for an undefined color, so "none" must be null.
+  const colorOfRow = (index: number) => {
+    const cell = rows[index]?.cells[0];
+    if (!cell?.style.backgroundColor) return null;
+    return getColor(cell, true, editor.isDarkMode(), editor.getColorManager()) ?? null;
+  };
+  // The core counts rows from zero: its "even" rows are the first, third and so on.
+  const bgColorEven = parity === 'odd' ? color : colorOfRow(0);
+  const bgColorOdd = parity === 'even' ? color : colorOfRow(1);
+
+  formatTableWithContentModel(
+    editor,
+    'setBandedRowColor',
+    (model) => applyTableFormat(model, { hasBandedRows: true, bgColorEven, bgColorOdd }, false),
+    {
+      type: 'table',
+      table,
+      firstRow: 0,
+      firstColumn: 0,
+      lastRow: Math.max(0, rows.length - 1),
+      lastColumn: Math.max(0, ...rows.map((row) => row.cells.length - 1)),
+    },
+  );
+}
