@@ -84,7 +84,8 @@ export function sanitizeHtml(html: string, profile: SanitizerProfile): string {
 /** Like `sanitizeHtml`, but returns the inert document, which saves parsing a large body again. */
 export function sanitizeHtmlToDocument(html: string, profile: SanitizerProfile): Document {
   const config = { ...toConfig({ ...profile, wholeDocument: true }), RETURN_DOM: true } as const;
-  const { ownerDocument } = withPurifier(profile, (purifier) => purifier.sanitize(html, config));
+  const root = withPurifier(profile, (purifier) => purifier.sanitize(html, config));
+  const ownerDocument = root?.ownerDocument;
   // A frameset takes the place of the body, and is removed.
   if (ownerDocument && !ownerDocument.body) {
     ownerDocument.documentElement.append(ownerDocument.createElement('body'));
