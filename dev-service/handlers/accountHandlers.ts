@@ -1,12 +1,6 @@
 import { z } from 'zod';
 import { type Handlers, handler, jsonText } from './Handler.ts';
 
-const settingsRecord = 'settingsV2';
-const defaultSettings = {
-  attachmentPreviewOpenMode: 'MODAL',
-  mailListPageSizeV2: 0,
-  pageDensity: 'COMFORTABLE',
-};
 const settings = z.record(z.string(), z.unknown());
 
 /** The account's configuration and settings. */
@@ -33,16 +27,4 @@ export const accountHandlers: Handlers = {
       return {};
     },
   ),
-
-  SettingsV2GetSettings: handler({ keys: z.array(z.string()) }, ({ keys }, { mailbox }) => {
-    const stored = settings.parse(mailbox.records.read(settingsRecord) ?? {});
-    const known: Record<string, unknown> = { ...defaultSettings, ...stored };
-    return { settings: Object.fromEntries(keys.map((key) => [key, known[key]])) };
-  }),
-
-  SettingsV2UpdateSettings: handler({ settings }, (parameters, { mailbox }) => {
-    const stored = settings.parse(mailbox.records.read(settingsRecord) ?? {});
-    mailbox.records.write(settingsRecord, { ...stored, ...parameters.settings });
-    return {};
-  }),
 };

@@ -3,14 +3,19 @@ import { accountHandlers } from './accountHandlers.ts';
 import { composeHandlers } from './composeHandlers.ts';
 import { gatewayListHandlers } from './gatewayListHandlers.ts';
 import type { Handlers } from './Handler.ts';
+import { incrementHandlers } from './incrementHandlers.ts';
 import { listHandlers } from './listHandlers.ts';
 import { mailActionHandlers } from './mailActionHandlers.ts';
 import { navigationHandlers } from './navigationHandlers.ts';
 import { peopleHandlers } from './peopleHandlers.ts';
 import { readingHandlers } from './readingHandlers.ts';
+import { senderListHandlers } from './senderListHandlers.ts';
+import { settingsV2Handlers } from './settingsV2Handlers.ts';
 import { taskHandlers } from './taskHandlers.ts';
 
-/** Every request key that the service answers; a new area gets a file of its own and a line here. */
+/**
+ * Every request key that the service handles; a new area gets a file of its own and a line here.
+ */
 export const handlers: Handlers = mergeTables(
   readingHandlers,
   listHandlers,
@@ -18,7 +23,10 @@ export const handlers: Handlers = mergeTables(
   mailActionHandlers,
   composeHandlers,
   navigationHandlers,
+  incrementHandlers,
   accountHandlers,
   peopleHandlers,
+  senderListHandlers,
+  settingsV2Handlers,
   taskHandlers,
 );

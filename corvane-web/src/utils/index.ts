@@ -1,8 +1,11 @@
 export { filterRecover } from 'corvane-utils';
 export { createExtraScopeStylisPlugin as createExtraScopeStylePlugin } from 'corvane-utils/dom';
+export * from './attachmentDownloadProgress.ts';
 export * from './composeMenuSections.tsx';
 export * from './durationTexts.ts';
+export * from './ExclusiveVisibilityManager.ts';
 export * from './geometry.ts';
+export * from './getQuotaDisplay.ts';
 export * from './isPrefixAtAccountId.ts';
 export * from './pageConstants.ts';
 export * from './selectFiles.ts';

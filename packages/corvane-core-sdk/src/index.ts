@@ -1,6 +1,7 @@
 export * from './attachment/index.ts';
 export type { CoreSdkHostDeps, SdkDeps } from './base/sdkDeps.ts';
 export * from './createCoreSdkInstance.ts';
+export * from './drive/index.ts';
 export * from './events/index.ts';
 export * from './globalConfig/index.ts';
 export type * from './log/createLogSDK.ts';
@@ -8,5 +9,10 @@ export * from './mail/compose/index.ts';
 export * from './mail/constants/index.ts';
 export type { MailSDK } from './mail/createMailSDK.ts';
 export type * from './mail/records.ts';
+export type * from './settings/blackWhiteList/BlackWhiteListReactiveModel.ts';
+export { BlackWhiteListType } from './settings/blackWhiteList/blackWhiteListOperations.ts';
 export type { SettingsSDK } from './settings/createSettingsSDK.ts';
+export type * from './settings/sendersInfo/SendersInfoReactiveModel.ts';
+export type * from './settings/settingsV2/createSettingsV2Store.ts';
+export type * from './settings/signatures/index.ts';
 export * from './utils/index.ts';

@@ -1,27 +1,35 @@
-/** The pictures of the application, drawn as vectors whatever their names end in. */
-type AssetPath =
-  | 'image/emptyShiningBox-dark.png'
-  | 'image/emptyShiningBox.png'
-  | 'image/encrypted.png'
-  | 'image/loading.gif'
-  | 'image/logo/ent_dark.png'
-  | 'image/logo/ent_light.png'
-  | 'image/mailListLoading.gif'
-  | 'image/search.png'
-  | 'image/success.svg'
-  | `image/filetypes/${string}`;
+import { MainModuleScriptId } from '#web/utils/pageConstants.ts';
 
-const files = import.meta.glob<string>('./image/**/*.svg', {
-  eager: true,
-  query: '?url',
-  import: 'default',
-});
+/** The application's own pictures are vectors, whatever extension a caller names. */
+const pictures = {
+  ...import.meta.glob<string>(['./image/**/*.svg', '!./image/{appBg,headerBg,themeCover}/*'], {
+    eager: true,
+    query: '?url',
+    import: 'default',
+  }),
+  // Few users see these, so they stay out of the scripts.
+  ...import.meta.glob<string>('./image/{appBg,headerBg,themeCover}/*.svg', {
+    eager: true,
+    query: '?url&no-inline',
+    import: 'default',
+  }),
+};
 
 export const assetsResolver = {
-  /** Returns the absolute URL of a picture, which holds in frames too. */
-  resolve(path: AssetPath | `/${AssetPath}`): string {
-    const file = files[`./${path.replace(/^\//, '').replace(/\.\w+$/, '.svg')}`];
-    if (!file) throw new Error(`There is no asset ${path}`);
-    return new URL(file, import.meta.url).href;
+  /**
+   * The absolute URL of an asset, which also works in frames. Anything but a bundled picture is
+   * expected in the "assets" directory beside the page's main script.
+   */
+  resolve(assetPath: string): string {
+    const path = assetPath.replace(/^\//, '');
+    if (path.startsWith('..')) throw new Error('not support ../ asset path');
+    const picture = pictures[`./${path.replace(/\.\w+$/, '.svg')}`];
+    if (picture) return new URL(picture, import.meta.url).href;
+
+    const script = document.getElementById(MainModuleScriptId);
+    if (!(script instanceof HTMLScriptElement)) {
+      throw new Error(`cannot find script#${MainModuleScriptId}`);
+    }
+    return new URL(`assets/${path}`, script.src).href;
   },
 };

@@ -1,4 +1,3 @@
-import { mergeTables } from 'corvane-interface';
 import common from './common.json' with { type: 'json' };
 import dataDirectory from './dataDirectory.json' with { type: 'json' };
 import foundation from './foundation.json' with { type: 'json' };
@@ -6,14 +5,16 @@ import home from './home.json' with { type: 'json' };
 import login from './login.json' with { type: 'json' };
 import preference from './preference.json' with { type: 'json' };
 import previewEml from './previewEml.json' with { type: 'json' };
+import timeZones from './timeZones.json' with { type: 'json' };
 
 /** The English texts of the pages; each feature adds a file of its own. */
-export const en = mergeTables(
-  common,
-  dataDirectory,
-  foundation,
-  home,
-  login,
-  preference,
-  previewEml,
-);
+export const en = {
+  ...common,
+  ...dataDirectory,
+  ...foundation,
+  ...timeZones,
+  ...home,
+  ...login,
+  ...preference,
+  ...previewEml,
+};

@@ -1,17 +1,20 @@
+import type { SettingsV2Store } from '../settings/settingsV2/createSettingsV2Store.ts';
 import type { GlobalConfigSDK } from './createGlobalConfigSDK.ts';
 import type { GlobalData, SystemEnv, UserImmutableSettings } from './records.ts';
 
 interface Targets {
   globalConfigSDK: GlobalConfigSDK;
+  settingsSDK: { settingsV2: SettingsV2Store };
 }
 
 export function seedGlobalData(
-  { globalConfigSDK }: Targets,
+  { globalConfigSDK, settingsSDK }: Targets,
   { environment, userProfile, userSettings, domainConfig }: GlobalData,
 ): void {
   globalConfigSDK.getSystemEnvRM().setInitValue(environment);
   globalConfigSDK.getUserSettingRM().setInitValue(userProfile);
   if (userSettings) {
+    settingsSDK.settingsV2.setCachedValue(userSettings);
     globalConfigSDK.getUserImmutableSettingsRM().setInitValue(pickImmutable(userSettings));
   }
   globalConfigSDK.getDomainConfigRM().setInitValue(domainConfig);
@@ -19,13 +22,14 @@ export function seedGlobalData(
 
 /** Merges the service's start-up data into models that were seeded from a cached copy. */
 export function mergeFreshGlobalData(
-  { globalConfigSDK }: Targets,
+  { globalConfigSDK, settingsSDK }: Targets,
   { environment, userProfile, userSettings, domainConfig }: GlobalData,
 ): void {
   const env = globalConfigSDK.getSystemEnvRM();
   env.setInitValue(mergeEnvironment(env.value.env, environment));
   globalConfigSDK.getUserSettingRM().mergeFresh(userProfile);
   if (userSettings) {
+    settingsSDK.settingsV2.fillMissingCachedValues(userSettings);
     const immutable = globalConfigSDK.getUserImmutableSettingsRM();
     immutable.setInitValue({ ...pickImmutable(userSettings), ...immutable.value.data });
   }

@@ -9,6 +9,7 @@ export const ServerVersionAbilityConfig = {
   getDisplayInfoByEmailAPI: ['5.0.0'],
   disableCalendarNotification: ['5.0.0'],
   calendarNotificationMode: ['5.1.0'],
+  mailPageDensity: ['5.2.0'],
   mcpSettingApi: ['5.2.0'],
   v2HttpPush: ['5.1.0'],
   timeZoneV2Setting: ['5.1.0'],

@@ -1,0 +1,132 @@
+import type { EitherResult } from 'corvane-err-utils';
+import type { SafeTimeZoneInfo, WatermarkConfig } from 'corvane-utils';
+import type { ReactNode } from 'react';
+import type { PageDensity } from '../rendererPreference/createRendererPreference.ts';
+import type { ProxyAccessSettingsConfig, SharedContactsConfig } from './configParsers.ts';
+
+export type ModuleLayoutMode = 'v1' | 'v2-pallwick' | 'v2-vertical-tabs';
+
+export type TranslatorLanguage = { language: string; name: string };
+
+export interface Translator {
+  supportedLanguages: () => Promise<EitherResult<readonly TranslatorLanguage[]>>;
+  detectLanguage: (request: { text: string }) => Promise<EitherResult<string | undefined>>;
+}
+
+/** A choice between two generations of a view that the user can change in the settings. */
+export type UserToggle = { enable: boolean; toggle: (enable: boolean) => unknown };
+
+interface ShellFeatures {
+  moduleLayoutMode: ModuleLayoutMode;
+  /** The product's name in the current language. */
+  brandName?: string;
+  /** Replaces the content of the tab bar. */
+  tabNavsRender?: (parts: { tabsView: ReactNode }) => ReactNode;
+  officialLogoURL?: string;
+  headerCustomLinks: readonly { content?: ReactNode; link?: string }[];
+  vipCustomerServiceBaseUrl?: string;
+  enableUserQuarantineEntrance?: boolean;
+  disableFeedback?: boolean;
+  feedbackMailSubject?: string;
+  enableWebMailNewFeatureIntroduction?: boolean;
+  getGuidanceFeatures?: () => readonly unknown[];
+  disableDrive?: boolean;
+  disableCalendarEntrance?: boolean;
+  enableUnlimitedStorage?: boolean;
+  /** Desktop notifications are on when this is above 0. */
+  desktopNotificationDurationSecond?: number;
+  disableNewMailNotification?: boolean;
+  /** While present, the user setting `mailNotifyEnabled` can silence new-mail notifications. */
+  mailArriveNotificationSetting?: unknown;
+  /** Counts only with `showCalendarNotificationInSetting`. */
+  disableCalendarNotification?: boolean;
+  showCalendarNotificationInSetting?: boolean;
+  pstMailboxes?: { imported: { reload: () => unknown }; management: unknown };
+  reportUserBehavior?: (behavior: { activity: string; properties?: object }) => unknown;
+  halfScreenPreviewAttachmentInModal?: boolean;
+  watermarkConfig?: WatermarkConfig;
+}
+
+interface MailFeatures {
+  enableMailListRowLayout?: boolean;
+  enableMailListPagination?: boolean;
+  mailPageDensity?: PageDensity;
+  needRequestDisplayNameFromContacts?: boolean;
+  showMailTracking?: boolean;
+  enableLoadSessionOpenApi?: boolean;
+  /** Returns true when the host has handled the link. */
+  interceptMailBodyHyperLinkClick?: (link: { url: string; unSafe: boolean }) => boolean;
+  /** `type` is "none" when there is no watermark. */
+  getMailBodyWatermark?: () => Promise<{ type: string }>;
+  translator?: Translator;
+  e2eeMail?: { allowDownload: boolean; allowForward: boolean; allowForwardAsAttachment: boolean };
+  disableDownloadMail?: boolean;
+  disableViewMailSource?: boolean;
+  /** "all" makes replies to imported mail use the quick reply. */
+  enableReplyInPopupWindow?: string;
+  confirmBeforeAi?: () => Promise<{ isConfirmed: boolean }>;
+  enableImportantMailInfo?: boolean;
+  enableMailRuleV2?: boolean;
+}
+
+interface ComposeFeatures {
+  editorV2?: UserToggle;
+  editorSelectionResolved?: boolean;
+  allowComposeEditorBeforeConfigResolved?: boolean;
+  /** Fonts that the organisation adds to the editor's list. */
+  extraFontFamilies?: readonly string[];
+  aiReplyOptionsUseDropdownAndPlaceUnderMailBody?: boolean;
+  enableSendConfidentialMailWithPassword?: boolean;
+  enableMailTemplate?: boolean;
+  enablePublicTemplateEntrance?: boolean;
+  replaceEditorImageSrcAfterPaste?: (
+    src: string,
+  ) => (() => Promise<EitherResult<string>>) | undefined;
+}
+
+/** What extensions contribute. */
+interface ExtensionFeatures {
+  externalAttachmentApi?: unknown;
+  getOnBeforeSendMailFn?: unknown;
+  renderAddAttachmentEntry?: unknown;
+  transformMailBody?: unknown;
+  extensionComposeOptions?: unknown;
+}
+
+interface SettingsFeatures {
+  mailBodyRendererV2?: UserToggle;
+  riskLoginNotificationEnable?: boolean;
+  disableRiskLoginNotification?: boolean;
+  disableClientPassword?: boolean;
+  /** "v2" or "v3"; anything else selects the first operation-log page. */
+  settingsUserReportVersion?: string;
+  enableMigrateWeChatQrCodeLoginApi?: boolean;
+  enableMigrationV1?: boolean;
+  enableV2MigrateAPI?: boolean;
+  enableAIMailSummaryFromOrg?: boolean;
+  enableSensitiveOperationAPI?: boolean;
+  enableTimeZoneV2?: boolean;
+  forceMainTimeZone?: SafeTimeZoneInfo;
+  enableTimeZoneChangeReminderSetting?: boolean;
+  proxyAccessSettings?: ProxyAccessSettingsConfig;
+}
+
+interface PeopleAndCalendarFeatures {
+  enableAddContactsFromOrg?: boolean;
+  enableContactCustomFields?: boolean;
+  /** Unlike the other switches, this one is on when absent. */
+  sharedContactsAvailableFromOrg?: boolean;
+  sharedContactsConfig?: SharedContactsConfig;
+  enableShare?: boolean;
+  enableGetMeetingRoomByKeyword?: boolean;
+  enableGetSuggestionMeetingRoom?: boolean;
+}
+
+/** What the host allows and supplies. An absent switch is off; an absent operation is not offered. */
+export interface FeatureSet
+  extends ShellFeatures,
+    MailFeatures,
+    ComposeFeatures,
+    ExtensionFeatures,
+    SettingsFeatures,
+    PeopleAndCalendarFeatures {}

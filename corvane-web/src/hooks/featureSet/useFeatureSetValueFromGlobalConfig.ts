@@ -1,0 +1,67 @@
+import { parsePayloadToConfig } from 'corvane-utils';
+import { useMemo } from 'react';
+import { useFeatures, useGlobalEnv } from '../globalConfig/GlobalConfigProvider.tsx';
+import { useServerAbility } from '../globalConfig/useServerAbility.ts';
+import { useAppLanguage } from '../host/appLanguage.ts';
+import { useRendererPreference } from '../rendererPreference/useRendererPreference.tsx';
+import { createSettingsV2Hook } from '../settings/createSettingsV2Hook.ts';
+import {
+  parseBrandNames,
+  parseFontFamilyFromJson,
+  parseProxyAccessSettingsConfig,
+  parseSharedContactsConfig,
+} from './configParsers.ts';
+import type { FeatureSet } from './FeatureSet.ts';
+import { resolveBrandName } from './resolveBrandName.ts';
+
+const useSettings = createSettingsV2Hook(['pageDensity', 'disableCalendarNotification']);
+
+/** The part of the feature set that follows from the account's server configuration. */
+export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
+  const languageKey = useAppLanguage().current.language.key;
+  const ability = useServerAbility();
+  const strings = useGlobalEnv('stringConfig');
+  const hasQuarantine = useFeatures('enableUserQuarantineEntrance') === 'true';
+  const hasAiSummary = useFeatures('enableAIMailSummaryFromOrg') === 'true';
+  const hasSharedContacts = useFeatures('sharedContactsAvailableFromOrg') !== 'false';
+
+  const { result } = useSettings();
+  const settings = result?.isOk() ? result.value : undefined;
+  const density = useRendererPreference()?.pageDensity ?? settings?.pageDensity;
+  const isCompact = ability.mailPageDensity && density === 'COMPACT';
+  const disableCalendarNotification = settings?.disableCalendarNotification;
+
+  const parsed = useMemo(() => {
+    const { watermark, extraFonts, proxyAccessSettings, sharedContacts } = strings ?? {};
+    return {
+      watermarkConfig: watermark ? parsePayloadToConfig(watermark) : undefined,
+      extraFontFamilies: extraFonts ? parseFontFamilyFromJson(extraFonts) : undefined,
+      proxyAccessSettings: parseProxyAccessSettingsConfig(proxyAccessSettings),
+      sharedContactsConfig: sharedContacts ? parseSharedContactsConfig(sharedContacts) : undefined,
+      brandName: resolveBrandName(languageKey, parseBrandNames(strings?.brandNames)),
+    };
+  }, [strings, languageKey]);
+
+  return useMemo(
+    () => ({
+      ...parsed,
+      mailPageDensity: isCompact ? 'COMPACT' : 'COMFORTABLE',
+      enableTimeZoneV2: ability.timeZoneV2Setting,
+      needRequestDisplayNameFromContacts: ability.getDisplayInfoByEmailAPI,
+      showCalendarNotificationInSetting: ability.disableCalendarNotification,
+      disableCalendarNotification,
+      enableUserQuarantineEntrance: hasQuarantine,
+      enableAIMailSummaryFromOrg: hasAiSummary,
+      sharedContactsAvailableFromOrg: hasSharedContacts,
+    }),
+    [
+      parsed,
+      isCompact,
+      ability,
+      disableCalendarNotification,
+      hasQuarantine,
+      hasAiSummary,
+      hasSharedContacts,
+    ],
+  );
+}

@@ -1,0 +1,105 @@
+import { useReactiveValue } from 'corvane-component';
+import type { DomainConfig, SwitchValues, SystemEnv, UserSetting } from 'corvane-core-sdk';
+import { createContext, type ReactNode, useContext, useMemo } from 'react';
+import { resolveAccountDomainConfigResources } from '#web/service/accountResources/resolveAccountDomainConfigResources.ts';
+import { useCoreSDK } from '../host/coreSDK.tsx';
+import { createSeam } from '../host/createSeam.ts';
+import {
+  type AttachmentUploadPermissions,
+  type LocalAttachmentPicker,
+  resolveUploadPermissions,
+} from './uploadPermissions.ts';
+import { useAccessPolicyPermissions } from './useAccessPolicyPermissions.ts';
+
+export interface GlobalConfig {
+  isInGlobalConfigProvider: boolean;
+  systemEnv: SystemEnv;
+  userSetting: Partial<UserSetting>;
+  domainConfig?: DomainConfig;
+  features?: SwitchValues;
+}
+
+export const GlobalConfigContext = createContext<GlobalConfig>({
+  isInGlobalConfigProvider: false,
+  systemEnv: {},
+  userSetting: {},
+});
+
+const uploadsSeam = createSeam<AttachmentUploadPermissions>(
+  'Attachment upload permissions require GlobalConfigProvider',
+);
+export const AttachmentUploadPermissionsContext = uploadsSeam.Provider;
+export const useAttachmentUploadPermissions = uploadsSeam.useValue;
+
+const pickerSeam = createSeam<LocalAttachmentPicker>(
+  'Local attachment picker requires GlobalConfigProvider',
+);
+export const LocalAttachmentPickerContext = pickerSeam.Provider;
+export const useLocalAttachmentPicker = pickerSeam.useValue;
+
+/** Provides the server configuration and upload permissions of the current core SDK's account. */
+export function GlobalConfigProvider({ children }: { children: ReactNode }) {
+  const { globalConfigSDK, accountEndpoint } = useCoreSDK();
+  const systemEnv = useReactiveValue(globalConfigSDK.getSystemEnvRM()).value.env;
+  const { userSetting } = useReactiveValue(globalConfigSDK.getUserSettingRM()).value;
+  const domain = useReactiveValue(globalConfigSDK.getDomainConfigRM()).value;
+  const { features, isLoading } = useReactiveValue(globalConfigSDK.getFeaturesRM()).value;
+  const { localAttachmentUpload } = useAccessPolicyPermissions();
+
+  const domainConfig = useMemo(
+    () =>
+      domain.inited
+        ? resolveAccountDomainConfigResources(domain.domainConfig, accountEndpoint).domainConfig
+        : undefined,
+    [domain, accountEndpoint],
+  );
+  const config = useMemo(
+    () => ({ isInGlobalConfigProvider: true, systemEnv, userSetting, domainConfig, features }),
+    [systemEnv, userSetting, domainConfig, features],
+  );
+  const { uploads, picker } = useMemo(
+    () =>
+      resolveUploadPermissions({
+        localAttachmentUpload,
+        normalUploadFeature: features.uploadNormalAttachmentAvailableFromOrg,
+        areFeaturesLoading: isLoading,
+        bigAttachEnable: systemEnv.booleanConfig?.bigAttachEnable,
+      }),
+    [localAttachmentUpload, features, isLoading, systemEnv],
+  );
+
+  return (
+    <GlobalConfigContext value={config}>
+      <AttachmentUploadPermissionsContext value={uploads}>
+        <LocalAttachmentPickerContext value={picker}>{children}</LocalAttachmentPickerContext>
+      </AttachmentUploadPermissionsContext>
+    </GlobalConfigContext>
+  );
+}
+
+function useGlobalConfig(hookName: string): GlobalConfig {
+  const config = useContext(GlobalConfigContext);
+  if (!config.isInGlobalConfigProvider) {
+    throw new Error(`${hookName} must be used in GlobalConfigProvider`);
+  }
+  return config;
+}
+
+export function useGlobalEnv<Key extends keyof SystemEnv>(key: Key): SystemEnv[Key] {
+  return useGlobalConfig('useGlobalEnv').systemEnv[key];
+}
+
+export function useUserSetting<Key extends keyof UserSetting>(key: Key): Partial<UserSetting>[Key] {
+  return useGlobalConfig('useUserSetting').userSetting[key];
+}
+
+export function useDomainConfig<Key extends keyof DomainConfig>(
+  key: Key,
+): DomainConfig[Key] | undefined {
+  return useGlobalConfig('useDomainConfig').domainConfig?.[key];
+}
+
+/** A server feature's value; "true" means on. */
+export function useFeatures(key: string): string | undefined {
+  return useGlobalConfig('useFeatures').features?.[key];
+}

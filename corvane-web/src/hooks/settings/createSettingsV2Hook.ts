@@ -1,0 +1,45 @@
+import type { SettingsV2, SettingsV2Key, SettingsV2Store } from 'corvane-core-sdk';
+import { type EitherResult, ok } from 'corvane-err-utils';
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useCoreSDK } from '../host/coreSDK.tsx';
+
+/** Creates a hook that reads these settings of the current account and follows their changes. */
+export function createSettingsV2Hook<const Key extends SettingsV2Key>(
+  keys: readonly Key[],
+  { useCache = true }: { useCache?: boolean } = {},
+) {
+  type Result = EitherResult<Pick<SettingsV2, Key>>;
+
+  function readCache(store: SettingsV2Store): Result | undefined {
+    const values = store.peek(keys);
+    return values && ok(values);
+  }
+
+  return function useSettingsV2({ skip = false }: { skip?: boolean } = {}) {
+    const store = useCoreSDK().settingsSDK.settingsV2;
+    const [loaded, setLoaded] = useState<{ store: SettingsV2Store; result: Result }>();
+    // Cached values are there for the first render.
+    const cached = useMemo(() => (useCache && !skip ? readCache(store) : undefined), [store, skip]);
+
+    useEffect(() => {
+      if (skip) return;
+      let isCurrent = true;
+      const show = (result?: Result) => isCurrent && result && setLoaded({ store, result });
+      const unsubscribe = store.subscribe(keys, () => show(readCache(store)));
+      void store.get(keys, { useCache }).then(show);
+      return () => {
+        isCurrent = false;
+        unsubscribe();
+      };
+    }, [store, skip]);
+
+    const refetch = useCallback(async () => {
+      const result = await store.get(keys, { useCache: false });
+      setLoaded((last) => (last && last.store !== store ? last : { store, result }));
+      return result;
+    }, [store]);
+
+    const result = loaded?.store === store ? loaded.result : cached;
+    return { result, isInitialLoading: !skip && !result, refetch };
+  };
+}

@@ -1,0 +1,216 @@
+import { type ReactNode, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { css, keyframes, styled } from 'styled-components';
+import { useFeatureSet } from '#web/hooks/index.ts';
+import { ColumnResizer } from './ColumnResizer.tsx';
+import {
+  DefaultListWidth,
+  DefaultNavigationWidth,
+  ListWidthRange,
+  MinListWidth,
+  NavigationWidthRange,
+  SupportCollapsedNavigationWidthRange,
+} from './columnWidths.ts';
+import {
+  NAVIGATION_SNAP_ANIMATE_MS,
+  type NavigationDragOptions,
+  useNavigationDrag,
+} from './useNavigationDrag.ts';
+import { useSlidePanelOutsideClick } from './useSlidePanelOutsideClick.ts';
+
+const MinDetailWidth = 320;
+
+const divider = css`
+  border-right: 1px solid ${({ theme }) => theme.colorBorderFourth};
+`;
+
+const Base = styled.div`
+  position: relative;
+  isolation: isolate;
+  display: flex;
+  width: 100%;
+  height: 100%;
+  overflow: clip;
+`;
+
+const Column = styled.div`
+  position: relative;
+  box-sizing: border-box;
+  height: 100%;
+`;
+
+/** Containment keeps a change inside one column from laying out the others. */
+const Content = styled.div`
+  position: relative;
+  display: flex;
+  flex-direction: column;
+  width: 100%;
+  height: 100%;
+  overflow: clip;
+  contain: size;
+`;
+
+const Navigation = styled(Column)<{ $isFlat: boolean }>`
+  flex: none;
+
+  ${({ $isFlat, theme }) =>
+    $isFlat &&
+    css`
+      ${divider}
+      background: color-mix(in srgb, ${theme.colorBackgroundSecondary} 84%, transparent);
+    `}
+`;
+
+const shrink = keyframes`
+  to {
+    width: 0;
+  }
+`;
+
+const CollapseSpacer = styled.div`
+  flex: none;
+  animation: ${shrink} ${NAVIGATION_SNAP_ANIMATE_MS}ms ease-out forwards;
+`;
+
+const Sheet = styled.div<{ $isFlat: boolean }>`
+  position: relative;
+  display: flex;
+  flex: 1;
+  min-width: 0;
+  overflow: clip;
+  border-radius: ${({ $isFlat, theme }) => ($isFlat ? 0 : theme.radiusPrimary)};
+  background: ${({ theme }) => theme.colorBackgroundContainer};
+`;
+
+const List = styled(Column)<{ $isBesideDetail: boolean }>`
+  flex: ${({ $isBesideDetail }) => ($isBesideDetail ? '0 1 auto' : '1')};
+  min-width: ${({ $isBesideDetail }) => ($isBesideDetail ? MinListWidth : 0)}px;
+  ${({ $isBesideDetail }) => $isBesideDetail && divider}
+`;
+
+const slideIn = keyframes`
+  from {
+    translate: 24px;
+    opacity: 0;
+  }
+`;
+
+const Detail = styled(Column)<{ $slides: boolean }>`
+  flex: 1;
+  min-width: ${MinDetailWidth}px;
+
+  ${({ $slides, theme }) =>
+    $slides &&
+    css`
+      position: absolute;
+      z-index: 3;
+      inset: 0 0 0 auto;
+      width: min(100%, max(64%, 560px));
+      background: ${theme.colorBackgroundContainer};
+      box-shadow: ${theme.boxShadowM};
+
+      @media (prefers-reduced-motion: no-preference) {
+        animation: ${slideIn} 120ms ease-out;
+      }
+    `}
+`;
+
+export interface ModuleLayoutProps extends NavigationDragOptions {
+  navigation?: ReactNode;
+  /** Fills the remaining width unless a detail column stands beside it. */
+  list?: ReactNode;
+  detail?: ReactNode;
+  /** With "slide", `detail` covers part of the list for as long as it is given. */
+  detailMode?: 'column' | 'slide';
+  navigationWidth?: number;
+  listWidth?: number;
+  /** Without it, the list cannot be resized. */
+  onListWidthChange?: (width: number) => void;
+  onSlidePanelHide?: () => void;
+  isCloseSlidePanelWhenClickList?: boolean;
+  className?: string;
+}
+
+/** A module's navigation, list and detail columns. Dragging re-renders none of their content. */
+export function ModuleLayout({
+  navigation,
+  list,
+  detail,
+  detailMode = 'column',
+  navigationWidth = DefaultNavigationWidth,
+  listWidth = DefaultListWidth,
+  onListWidthChange,
+  onSlidePanelHide,
+  isCloseSlidePanelWhenClickList = false,
+  className,
+  ...dragOptions
+}: ModuleLayoutProps) {
+  const { t } = useTranslation();
+  const isFlat = useFeatureSet().moduleLayoutMode === 'v1';
+  const drag = useNavigationDrag(navigationWidth, dragOptions);
+  const collapseDrag = dragOptions.navigationCollapseDrag;
+  const [previewListWidth, setPreviewListWidth] = useState<number>();
+  const listRef = useRef<HTMLDivElement>(null);
+  const panelRef = useRef<HTMLDivElement>(null);
+
+  const slides = Boolean(list && detail) && detailMode === 'slide';
+  const isBesideDetail = Boolean(detail) && !slides;
+  const shownListWidth = previewListWidth ?? listWidth;
+  useSlidePanelOutsideClick({
+    isOpen: slides,
+    panelRef,
+    listRef,
+    closesOnListClick: isCloseSlidePanelWhenClickList,
+    onHide: onSlidePanelHide,
+  });
+
+  const transition = drag.isSnapping ? `width ${NAVIGATION_SNAP_ANIMATE_MS}ms ease-out` : undefined;
+  return (
+    <Base className={className}>
+      {navigation && (
+        <Navigation $isFlat={isFlat} style={{ width: drag.width, transition }}>
+          <Content>{navigation}</Content>
+          {dragOptions.onNavigationWidthChange && (
+            <ColumnResizer
+              label={t('layout.resize.navigation')}
+              width={drag.width}
+              range={collapseDrag ? SupportCollapsedNavigationWidthRange : NavigationWidthRange}
+              minStepWidth={collapseDrag?.minExpandedWidth}
+              onDrag={drag.onDrag}
+              onDragEnd={drag.onDragEnd}
+            />
+          )}
+        </Navigation>
+      )}
+      {drag.spacerWidth !== undefined && <CollapseSpacer style={{ width: drag.spacerWidth }} />}
+      <Sheet $isFlat={isFlat}>
+        {list && (
+          <List
+            ref={listRef}
+            $isBesideDetail={isBesideDetail}
+            style={{ width: isBesideDetail ? shownListWidth : undefined }}
+          >
+            <Content>{list}</Content>
+            {isBesideDetail && onListWidthChange && (
+              <ColumnResizer
+                label={t('layout.resize.list')}
+                width={shownListWidth}
+                range={ListWidthRange}
+                onDrag={(width) => setPreviewListWidth(width)}
+                onDragEnd={(width) => {
+                  setPreviewListWidth(undefined);
+                  onListWidthChange(width);
+                }}
+              />
+            )}
+          </List>
+        )}
+        {detail && (
+          <Detail ref={panelRef} $slides={slides}>
+            <Content>{detail}</Content>
+          </Detail>
+        )}
+      </Sheet>
+    </Base>
+  );
+}

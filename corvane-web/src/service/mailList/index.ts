@@ -1,0 +1,2 @@
+export * from './pageSizes.ts';
+export * from './sessionMode.ts';

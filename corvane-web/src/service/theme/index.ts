@@ -1,0 +1,2 @@
+export * from './ThemeStateProvider.tsx';
+export * from './themes.ts';

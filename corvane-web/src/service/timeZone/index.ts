@@ -1,0 +1,3 @@
+export * from './subscribeToDayChange.ts';
+export * from './timeZoneDisplay.ts';
+export * from './timeZoneList.ts';

@@ -1,0 +1,17 @@
+import { createDayChangeTimer, type DayChangeTimer, type SafeTimeZoneInfo } from 'corvane-utils';
+
+const timers = new Map<string, DayChangeTimer>();
+
+/** Calls back at each midnight of a zone. All subscribers of a zone share one timer. */
+export function subscribeToDayChange(zone: SafeTimeZoneInfo, callback: () => void): () => void {
+  const key = `${zone.timeZone} ${zone.utcOffsetMinutes}`;
+  let timer = timers.get(key);
+  if (!timer) {
+    timer = createDayChangeTimer({ initialTimeZone: zone });
+    timers.set(key, timer);
+    // Timers stand still while the computer sleeps.
+    window.addEventListener('focus', timer.checkDayChange);
+    window.addEventListener('online', timer.checkDayChange);
+  }
+  return timer.subscribe(callback);
+}

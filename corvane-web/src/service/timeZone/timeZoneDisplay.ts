@@ -1,0 +1,34 @@
+import { getUtcOffsetMinutes } from 'corvane-utils';
+import type { TFunction } from 'i18next';
+
+/** An offset from UTC as "+05:30". */
+export function getDisplayOffset(offsetMinutes: number): string {
+  const distance = Math.abs(offsetMinutes);
+  const pad = (part: number) => String(Math.floor(part)).padStart(2, '0');
+  return `${offsetMinutes < 0 ? '-' : '+'}${pad(distance / 60)}:${pad(distance % 60)}`;
+}
+
+/** Minutes east of UTC; undefined for a zone that the runtime does not know. */
+export function getTimeZoneOffsetMinutes(timeZoneId: string, at = Date.now()): number | undefined {
+  const offset = getUtcOffsetMinutes(at, timeZoneId);
+  return offset.isOk() ? offset.value : undefined;
+}
+
+/** "(UTC +02:00, daylight saving time) Berlin". Pass an unescaped `t`. */
+export function getDisplayTimeZoneNameWithUTC({
+  timeZoneName,
+  offsetMinutes,
+  isInDST,
+  t,
+}: {
+  timeZoneName: string;
+  offsetMinutes: number;
+  isInDST: boolean;
+  t: TFunction;
+}): string {
+  const offset = `UTC ${getDisplayOffset(offsetMinutes)}`;
+  const prefix = isInDST
+    ? t('common.connect.comma', { left: offset, right: t('misctext.time.dst') })
+    : offset;
+  return `(${prefix}) ${timeZoneName}`;
+}

@@ -1,0 +1,44 @@
+import { z } from 'zod';
+import type { Mailbox } from '../mailbox/openMailbox.ts';
+import { flag, type Handlers, handler, jsonText } from './Handler.ts';
+
+const addresses = z.array(z.string());
+const addressOrDomain = z.string().regex(/^([^\s@]*@)?[^\s@]+\.[^\s@]+$/);
+
+export const senderListRecord = (isWhite: boolean) => (isWhite ? 'whiteList' : 'blackList');
+
+const readList = (mailbox: Mailbox, isWhite: boolean) =>
+  addresses.parse(mailbox.records.read(senderListRecord(isWhite)) ?? []);
+
+function writeList(mailbox: Mailbox, isWhite: boolean, list: readonly string[]) {
+  mailbox.records.write(senderListRecord(isWhite), list);
+  return {};
+}
+
+function except(list: readonly string[], removed: readonly string[]) {
+  const excluded = new Set(removed.map((address) => address.toLowerCase()));
+  return list.filter((address) => !excluded.has(address.toLowerCase()));
+}
+
+/** The blocked and the allowed senders, newest first. */
+export const senderListHandlers: Handlers = {
+  SettingsAntiSpamGetBlackWhiteList: handler({ isWhite: flag }, ({ isWhite }, { mailbox }) => ({
+    blackWhiteList: readList(mailbox, isWhite).map((displayEmail) => ({ displayEmail })),
+  })),
+
+  SettingsAntiSpamAddBlackWhiteList: handler(
+    { isWhite: flag, address: addressOrDomain },
+    ({ isWhite, address }, { mailbox }) =>
+      writeList(mailbox, isWhite, [address, ...except(readList(mailbox, isWhite), [address])]),
+  ),
+
+  SettingsAntiSpamDelBlackWhiteList: handler(
+    { isWhite: flag, addresses: jsonText(addresses) },
+    ({ isWhite, addresses }, { mailbox }) =>
+      writeList(mailbox, isWhite, except(readList(mailbox, isWhite), addresses)),
+  ),
+
+  SettingsAntiSpamClearBlackWhiteList: handler({ isWhite: flag }, ({ isWhite }, { mailbox }) =>
+    writeList(mailbox, isWhite, []),
+  ),
+};

@@ -1,0 +1,15 @@
+/** The second-generation user settings. A feature that needs a new key adds it here. */
+export interface SettingsV2 {
+  attachmentPosition?: string;
+  attachmentPreviewOpenMode?: 'NEW_TAB' | 'MODAL';
+  disableCalendarNotification?: boolean;
+  disableTimeZoneChangeReminder?: boolean;
+  /** JSON with one entry per locale. */
+  editorProofreadingSettings?: string;
+  enableAIMailTag?: boolean;
+  enableCheckMailFromOtherAccounts?: boolean;
+  hideAvatarInMailList?: boolean;
+  /** 0 means continuous scrolling. */
+  mailListPageSizeV2?: number;
+  pageDensity?: 'COMPACT' | 'COMFORTABLE';
+}
