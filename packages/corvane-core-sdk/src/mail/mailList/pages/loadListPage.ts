@@ -1,0 +1,20 @@
+import type { EitherResult } from 'corvane-err-utils';
+
+/** Reads a page. A local cache may first return a partial snapshot; one more read completes it. */
+export async function loadListPage<Page extends { pageIncomplete?: boolean }>({
+  read,
+  isExpired,
+  onSnapshot,
+  completePage = true,
+}: {
+  read: (waitForComplete?: true) => Promise<EitherResult<Page>>;
+  isExpired: () => boolean;
+  onSnapshot?: (snapshot: Page) => void;
+  completePage?: boolean;
+}): Promise<EitherResult<Page>> {
+  const snapshot = await read();
+  if (snapshot.isErr() || isExpired() || !completePage) return snapshot;
+  if (snapshot.value.pageIncomplete !== true) return snapshot;
+  onSnapshot?.(snapshot.value);
+  return read(true);
+}
