@@ -1,5 +1,7 @@
+import { createAttachmentSDK } from './attachment/createAttachmentSDK.ts';
 import { createLifetime } from './base/createLifetime.ts';
 import type { CoreSdkHostDeps, SdkDeps } from './base/sdkDeps.ts';
+import { createDriveSDK } from './drive/createDriveSDK.ts';
 import { createEventBus } from './events/eventBus.ts';
 import { createGlobalConfigSDK } from './globalConfig/createGlobalConfigSDK.ts';
 import { mergeFreshGlobalData, seedGlobalData } from './globalConfig/globalData.ts';
@@ -41,6 +43,8 @@ export function createCoreSdkInstance(host: CoreSdkHostDeps) {
       draftStorageCache.set(email, storage);
       return storage;
     },
+    getSignatureListRM: () => areas.settingsSDK.getSignatureListRM(),
+    getSendersInfoRM: () => areas.settingsSDK.getSendersInfoRM(),
     getMailDetailAsync: (params) => areas.mailSDK.getMailDetailAsync(params),
   };
 
@@ -49,6 +53,8 @@ export function createCoreSdkInstance(host: CoreSdkHostDeps) {
     logSDK: createLogSDK(),
     mailSDK: createMailSDK(deps),
     settingsSDK: createSettingsSDK(deps),
+    attachmentSDK: createAttachmentSDK(deps),
+    driveSDK: createDriveSDK(deps),
   };
 
   let isInitialized = false;

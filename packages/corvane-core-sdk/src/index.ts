@@ -8,6 +8,7 @@ export type * from './log/createLogSDK.ts';
 export * from './mail/compose/index.ts';
 export * from './mail/constants/index.ts';
 export type { MailSDK } from './mail/createMailSDK.ts';
+export * from './mail/mailList/index.ts';
 export type * from './mail/records.ts';
 export type * from './settings/blackWhiteList/BlackWhiteListReactiveModel.ts';
 export { BlackWhiteListType } from './settings/blackWhiteList/blackWhiteListOperations.ts';

@@ -8,4 +8,10 @@ export interface RequestClient {
     key: Key,
     parameters: RequestParameters<Key>,
   ): Promise<EitherResult<RequestResponse<Key>>>;
+  /** Present only on clients that encrypt mail end to end. */
+  encryptMailAttachmentBeforeUpload?: EncryptAttachmentBeforeUpload;
 }
+
+export type EncryptAttachmentBeforeUpload = (
+  file: File,
+) => Promise<EitherResult<{ file: Blob; encryptKey: string }>>;

@@ -11,6 +11,7 @@ import type { NavigationRequests } from './contracts/navigationRequests.ts';
 import type { PeopleRequests } from './contracts/peopleRequests.ts';
 import type { SecurityRequests } from './contracts/securityRequests.ts';
 import type { SettingsRequests } from './contracts/settingsRequests.ts';
+import type { SignatureRequests } from './contracts/signatureRequests.ts';
 import type { TemplateRequests } from './contracts/templateRequests.ts';
 
 /** The parameters and the response of each request key, written as a method signature. */
@@ -25,6 +26,7 @@ export interface RequestContracts
     CalendarRequests,
     DriveRequests,
     SettingsRequests,
+    SignatureRequests,
     SecurityRequests,
     AccountRequests {}
 

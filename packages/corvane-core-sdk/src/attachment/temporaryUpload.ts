@@ -27,3 +27,6 @@ export interface TemporaryUploadDeps {
 export type CreateUploadFileToTemporaryStorageFn = (
   deps: TemporaryUploadDeps,
 ) => UploadFileToTemporaryStorage;
+
+/** Marks a file in the temporary storage in download and preview requests. */
+export const temporarySourceType = '2';

@@ -8,6 +8,8 @@ import type { UserSetting } from '../globalConfig/records.ts';
 import type { ComposeHostDeps } from '../mail/compose/composeHostDeps.ts';
 import type { DraftStorage } from '../mail/compose/drafts/draftStorage.ts';
 import type { IMailData } from '../mail/records.ts';
+import type { SendersInfoReactiveModel } from '../settings/sendersInfo/SendersInfoReactiveModel.ts';
+import type { SignatureListReactiveModel } from '../settings/signatures/SignatureListReactiveModel.ts';
 
 /** What the page supplies to build the SDK of one account. */
 export interface CoreSdkHostDeps extends ComposeHostDeps {
@@ -36,6 +38,8 @@ export interface SdkDeps extends Omit<CoreSdkHostDeps, 'getDraftStorage'> {
     mailId: string;
     charset?: string;
   }): Promise<EitherResult<IMailData>>;
+  getSignatureListRM(): SignatureListReactiveModel;
+  getSendersInfoRM(): SendersInfoReactiveModel;
   isDisposed(): boolean;
   /** Registers a cleanup that runs when the account is released. */
   onDispose(cleanup: () => void): void;

@@ -35,6 +35,12 @@ export interface UserSetting {
   /** The sender name; the display name is used when it is empty. */
   inscribedName?: string;
   defaultSenderEmail?: string;
+  /** The user signed in with an alias, and sends from it. */
+  loginEmailAlias?: boolean;
+  replyAddress?: string;
+  saveToSendFolder?: boolean;
+  /** New mail requests a read receipt. */
+  receiptAfterRead?: boolean;
   avatarAddr?: string;
   admin?: boolean;
   /** Authorises uploads to the temporary storage. */

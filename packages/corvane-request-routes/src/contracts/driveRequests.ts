@@ -1,5 +1,11 @@
 /** The net drive, and stored items of any kind. */
 export interface DriveRequests {
+  MMSSaveMimeItem(parameters: {
+    storageOwner: string;
+    storageType: string;
+    /** The item as JSON; its fields depend on the storage type. */
+    itemData: string;
+  }): { data?: { id: string } };
   DriveQueryFileList(parameters: {
     storageOwner: string;
     storageType: string;

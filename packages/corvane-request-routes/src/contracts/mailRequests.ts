@@ -13,12 +13,12 @@ export interface MailRequests {
   MailLoadConfidentialMail(parameters: {
     /** The mail's context text. */
     h: string;
-    /** The password that the person typed. */
+    /** The password that the user typed. */
     c: string;
   }): { data?: IMailData; errorMessage?: string };
   MailLoadSession(parameters: { sessionId: string }): { session?: SessionDetail };
   MailQueryAuditMailDetail(parameters: {
-    /** The postmaster's address of the person's domain. */
+    /** The postmaster's address of the user's domain. */
     storageOwner: string;
     storageType: string;
     itemId: string;
@@ -35,12 +35,12 @@ export interface MailRequests {
     contentDisposition: 'inline' | 'attachment';
     charset?: string;
   }): { url: string };
-  PreviewGetPreviewMeta(parameters: Readonly<Record<string, string | undefined>>): {
+  PreviewGetPreviewMeta(parameters: Readonly<Record<string, string | number | undefined>>): {
     preview?: {
       status: string;
       type?: string;
       name?: string;
-      content?: { src?: string };
+      content?: { src: string };
       printEnabled?: boolean;
     };
   };
@@ -94,7 +94,7 @@ export interface MailRequests {
     mailJsonData: string;
   }): {
     /** The recipients that the service refused. */
-    fail?: unknown[];
+    fail?: string[];
   };
   CancelDelaySendMail(parameters: { uuid: string }): { mailId: string };
   MailForwardMail(parameters: {
@@ -137,7 +137,7 @@ export interface MailRequests {
   }): DeliveryStatusPage;
 }
 
-/** A person as the API gateway writes them. */
+/** A user as the API gateway writes them. */
 export type MailPerson = Pick<IUserProfile, 'email'> & { name?: string };
 
 /** How far a sent mail has come, recipient by recipient. */

@@ -17,12 +17,17 @@ export interface TemplateRequests {
     fileId?: string;
     columns?: {
       name: string;
-      data?: unknown[];
-      errorMessages?: unknown;
-      errorValues?: unknown;
+      data?: string[];
+      errorMessages?: string[];
+      errorValues?: string[];
     }[];
-    warnings?: unknown;
-    errors?: unknown;
+    warnings?: string[];
+    errors?: string[];
   };
-  MailMergeUploadAttachment(parameters: { file: EnvironmentRelatedFile }): unknown;
+  /** The response is empty when the service kept no file. */
+  MailMergeUploadAttachment(parameters: { file: EnvironmentRelatedFile }): {
+    fileId?: string;
+    fileName?: string;
+    size?: number;
+  };
 }

@@ -1,10 +1,10 @@
-import { resolveAttachmentDownloadUrl } from 'corvane-utils';
+import { resolveAttachmentDownloadUrl, serializeQuery } from 'corvane-utils';
 import type { AttachmentEntry } from '../records/mailRecords.ts';
 
-/** Where the API host keeps the addresses that lead back into a signed-in session. */
+/** Where the API host keeps the URLs that lead back into a signed-in session. */
 export const internalLinkPathPrefix = '/corvane';
 
-/** Gives every attachment that the service keeps its download address. */
+/** Adds the download URL to every attachment that the service stores. */
 export function fillDownloadUrls(
   attachList: AttachmentEntry[] | undefined,
   apiOrigin: string,
@@ -15,14 +15,7 @@ export function fillDownloadUrls(
       attachment,
       apiHostPrefix: apiOrigin,
       internalLinkPathPrefix,
-      paramsSerializer: writeQuery,
+      paramsSerializer: serializeQuery,
     });
   }
-}
-
-function writeQuery(params: Readonly<Record<string, string | undefined>>): string {
-  return Object.entries(params)
-    .filter(([, value]) => value !== undefined)
-    .map(([name, value]) => `${name}=${encodeURIComponent(`${value}`.toWellFormed())}`)
-    .join('&');
 }

@@ -1,9 +1,9 @@
 import type { MailReplyForwardStatus, MailSendStatus } from 'corvane-interface';
 
-/** A person as lists and mails show them. */
+/** A user as lists and mails show them. */
 export interface IUserProfile {
   email: string;
-  /** As the mail or the service gives it; may be empty. */
+  /** As the mail or the service returns it; may be empty. */
   name: string;
   displayEmail: string;
   displayName: string;
@@ -27,7 +27,7 @@ interface MailHead {
   from: IUserProfile;
   summary: string;
   timestamp: number;
-  /** Present for mail that the person sent. */
+  /** Present for mail that the user sent. */
   sendStatus?: MailSendStatus;
   clientExtraInfo: ClientExtraInfo;
   endToEndEncrypted?: boolean;
@@ -80,9 +80,15 @@ export interface IMailData extends MailHead {
   body?: string;
   html: boolean;
   attachList?: AttachmentEntry[];
-  bigAttachList?: unknown[];
-  confidentialityForSave?: { confidentialMode?: boolean; operationForbidden?: boolean };
-  /** The invitation, or the answer to one, that the mail carries. */
+  bigAttachList?: BigAttachmentEntry[];
+  confidentialityForSave?: {
+    confidentialMode?: boolean;
+    operationForbidden?: boolean;
+    expiresInDays?: number;
+    passwordProtected?: boolean;
+  };
+  requireReceipt?: boolean;
+  /** The invitation, or the response to one, that the mail carries. */
   calendar?: { method: string; event: Readonly<Record<string, unknown>> };
   /** Present while the sender still waits for a read receipt. */
   receipt?: unknown;
@@ -113,4 +119,16 @@ export interface AttachmentEntry {
   downloadUrl?: string;
   /** The id that the client gave a file of a draft. */
   clientId?: string;
+}
+
+/** A file that a mail links to: by `downloadUrl` once it is sent, as a drive item in a draft. */
+export interface BigAttachmentEntry {
+  fileName: string;
+  size: number;
+  downloadUrl?: string;
+  /** The id of the drive item. */
+  attachmentId?: string;
+  owner?: string;
+  /** The drive's storage type. */
+  objectType?: string;
 }

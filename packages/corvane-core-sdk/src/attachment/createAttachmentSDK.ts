@@ -1,0 +1,10 @@
+import { bindDeps } from '../base/bindDeps.ts';
+import type { SdkDeps } from '../base/sdkDeps.ts';
+import { createAttachmentFromResourceUrl } from './attachmentRequests.ts';
+import { getPreviewMeta } from './getPreviewMeta.ts';
+
+export function createAttachmentSDK(deps: SdkDeps) {
+  return bindDeps(deps, { getPreviewMeta, createAttachmentFromResourceUrl });
+}
+
+export type AttachmentSDK = ReturnType<typeof createAttachmentSDK>;

@@ -1,0 +1,65 @@
+import type { BasicError } from 'corvane-err-utils';
+import type { AsyncTaskStatus } from 'corvane-interface';
+import { ReactiveModel, UploadScheduler, type UploadTask } from 'corvane-utils';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import type { DriveSaveLocation } from '../driveTypes.ts';
+import { uploadFileToDiskStorage } from './uploadFileToDiskStorage.ts';
+
+export interface DriveUploadTaskInfo {
+  id: string;
+  filename: string;
+  size: number;
+  loaded: number;
+  total: number;
+  status: AsyncTaskStatus;
+  /** Bytes per millisecond. */
+  speedBpms: number;
+  error?: BasicError;
+}
+
+type FileInfo = { filename: string; size: number };
+type UploadedFile = FileInfo & DriveSaveLocation & { fileId: string };
+
+/** The queue of an account's uploads to its drives. */
+export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveUploadTaskInfo[] }> {
+  private readonly deps: SdkDeps;
+  private readonly scheduler = new UploadScheduler<FileInfo, UploadedFile>();
+  private readonly unsubscribe: () => void;
+
+  constructor(deps: SdkDeps) {
+    super({ initValue: { uploadTaskList: [] } });
+    this.deps = deps;
+    this.unsubscribe = this.scheduler.onUpdate(() =>
+      this.setValue({ uploadTaskList: this.getFileInfos() }),
+    );
+  }
+
+  appendFile(file: File, location: DriveSaveLocation): void {
+    const info = { filename: file.name, size: file.size };
+    const task: UploadTask<FileInfo, UploadedFile> = {
+      info,
+      uploadFunc: ({ onProgress, onFinish }) =>
+        uploadFileToDiskStorage(this.deps, file, location, {
+          onProgress,
+          onFinish: (result) =>
+            onFinish(result.applyOnOk((fileId) => ({ ...info, ...location, fileId }))),
+        }),
+    };
+    this.scheduler.setTasks([[crypto.randomUUID(), task]]);
+  }
+
+  /** Removes a task in any state, cancelling its upload. */
+  deleteFile(id: string): void {
+    this.scheduler.deleteTask(id);
+  }
+
+  getFileInfos(): DriveUploadTaskInfo[] {
+    return this.scheduler
+      .getTasksInfo()
+      .map(({ taskId, info, payload: _, ...progress }) => ({ id: taskId, ...info, ...progress }));
+  }
+
+  override deactivate(): void {
+    this.unsubscribe();
+  }
+}

@@ -1,0 +1,118 @@
+import { type EitherResult, err, GlobalErrCode, isNetworkFailure, ok } from 'corvane-err-utils';
+import type { UploadCallbacks, UploadHandle } from '../../attachment/temporaryUpload.ts';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { type DriveSaveLocation, RootDirectoryIdInRequestParams } from '../driveTypes.ts';
+import {
+  getUploadFileId,
+  resolveAttachmentIdOfDiskStorageInMailSystem,
+  uploadBlockData,
+} from './diskStorageRequests.ts';
+
+type Deps = Pick<SdkDeps, 'requestClient' | 'globalEventBus'>;
+type UploadOptions = Pick<UploadCallbacks<string>, 'onProgress'> & { signal: AbortSignal };
+
+export const webmailDiskUploadBlockSize = 5 * 1024 * 1024;
+
+const retryDelaysMs = [250, 1000, 4000];
+const transientServerErrors: readonly string[] = [
+  GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_INNER_ERROR,
+  GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_QPS_EXCEEDING,
+];
+
+/** Uploads a file to a drive block by block, and reports the id of the new drive item. */
+export function uploadFileToDiskStorage(
+  deps: Deps,
+  file: File,
+  location: DriveSaveLocation,
+  { onProgress, onFinish }: UploadCallbacks<string>,
+): UploadHandle {
+  const controller = new AbortController();
+  const { signal } = controller;
+  void upload(deps, file, location, { onProgress, signal }).then((result) => {
+    if (!signal.aborted) onFinish(result);
+  });
+  return { cancel: () => controller.abort() };
+}
+
+export async function toArrayBuffer(slice: Blob): Promise<EitherResult<ArrayBuffer>> {
+  try {
+    return ok(await slice.arrayBuffer());
+  } catch (cause) {
+    const reason = 'Cannot read attachment block before upload.';
+    return err({ code: GlobalErrCode.ATTACHMENT_LOCAL_FILE_READ_FAILED, reason, cause });
+  }
+}
+
+export function emptyFileError() {
+  const code = GlobalErrCode.ATTACHMENT_UPLOAD_ATTACHMENT_SIZE_IS_ZERO;
+  return err({ code, reason: 'The attachment size is 0.' });
+}
+
+async function upload(
+  deps: Deps,
+  file: File,
+  location: DriveSaveLocation,
+  options: UploadOptions,
+): Promise<EitherResult<string>> {
+  if (file.size === 0) return emptyFileError();
+  const uploadId = await getUploadFileId(deps, { fileSize: file.size });
+  if (uploadId.isErr()) return uploadId;
+  const fileInfo = await uploadBlocks(deps, file, uploadId.value, options);
+  if (fileInfo.isErr()) return fileInfo;
+  if (options.signal.aborted) return cancelled();
+
+  const stored = { filename: file.name, diskFileInfo: fileInfo.value };
+  const fileId = await resolveAttachmentIdOfDiskStorageInMailSystem(deps, stored, location);
+  if (fileId.isOk()) {
+    const folderId = location.folderId ?? RootDirectoryIdInRequestParams;
+    const added = { ...location, folderId, fileId: fileId.value };
+    deps.globalEventBus.emit('DriveFilesAdd', { files: [added] });
+  }
+  return fileId;
+}
+
+/** Sends one block at a time and meanwhile reads the next. */
+async function uploadBlocks(
+  deps: Deps,
+  file: File,
+  uploadId: string,
+  { onProgress, signal }: UploadOptions,
+): Promise<EitherResult<unknown>> {
+  const read = (start: number) =>
+    toArrayBuffer(file.slice(start, start + webmailDiskUploadBlockSize));
+  let nextBlock = read(0);
+  let sent: EitherResult<unknown> = ok();
+  for (let start = 0; start < file.size; start += webmailDiskUploadBlockSize) {
+    const block = await nextBlock;
+    if (block.isErr()) return block;
+    const end = Math.min(start + webmailDiskUploadBlockSize, file.size);
+    if (end < file.size) nextBlock = read(end);
+    const data = new Uint8Array(block.value);
+    const request = { data, uploadId, filename: file.name, partition: { start, end } };
+    sent = await withRetries(() => uploadBlockData(deps, request), signal);
+    if (sent.isErr()) break;
+    onProgress?.({ loaded: end, total: file.size });
+  }
+  return sent;
+}
+
+async function withRetries(
+  send: () => Promise<EitherResult<unknown>>,
+  signal: AbortSignal,
+): Promise<EitherResult<unknown>> {
+  for (let attempt = 0; !signal.aborted; attempt++) {
+    const result = await send();
+    const delayMs = retryDelaysMs[attempt];
+    if (result.isOk() || delayMs === undefined) return result;
+    const { code } = result.value;
+    if (!isNetworkFailure(code) && !transientServerErrors.includes(code)) return result;
+    await new Promise((resolve) => setTimeout(resolve, delayMs));
+  }
+  return cancelled();
+}
+
+/** Never reported: a cancelled upload doesn't call `onFinish`. */
+function cancelled() {
+  const code = GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED;
+  return err({ code, reason: 'The upload was cancelled.' });
+}

@@ -1,0 +1,58 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { SimpleFetchDataReactiveModel } from 'corvane-utils';
+import { malformedResponse } from '../../base/checkResponse.ts';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import type { SignatureEntry } from './signatureEntries.ts';
+
+export interface BusinessSignatureListInfo {
+  entries: SignatureEntry<'business'>[];
+  /** The user's values for the templates' variables. */
+  info: Readonly<Record<string, string>>;
+  businessSignatureOnly: boolean;
+}
+
+/** The organisation's signature templates, filled in for the user. */
+export class BusinessSignatureListReactiveModel extends SimpleFetchDataReactiveModel<BusinessSignatureListInfo> {
+  private readonly unsubscribe: () => void;
+
+  constructor(deps: SdkDeps) {
+    super({ fetch: () => loadBusinessSignatures(deps) });
+    const reload = () => void this.reload();
+    this.unsubscribe = deps.globalEventBus.subscribe({
+      BusinessSignatureInfoUpdate: reload,
+      BusinessSignatureChanged: reload,
+    });
+  }
+
+  getBusinessSignatureHTMLContent({ id }: { id: string }): EitherResult<string> {
+    const { value, error } = this.value;
+    if (error) return err(error);
+    const entry = value?.entries.find((entry) => entry.id === id);
+    if (entry) return ok(entry.contentHTML ?? '');
+    const code = GlobalErrCode.SETTINGS_BUSINESS_SIGNATURE_NOT_EXIST;
+    return err({ code, reason: `cannot find business signature with id ${id}` });
+  }
+
+  override deactivate(): void {
+    this.unsubscribe();
+  }
+}
+
+async function loadBusinessSignatures({
+  requestClient,
+}: SdkDeps): Promise<EitherResult<BusinessSignatureListInfo>> {
+  const response = await requestClient.request('GetBusinessSignatureList', {});
+  if (response.isErr()) return response;
+  const { signatures = [], info = {}, businessSignatureOnly = false } = response.value;
+  try {
+    const { default: mustache } = await import('mustache');
+    const entries = signatures.map(({ template, ...signature }) => ({
+      ...signature,
+      sourceType: 'business' as const,
+      contentHTML: mustache.render(template, info),
+    }));
+    return ok({ entries, info, businessSignatureOnly });
+  } catch (cause) {
+    return malformedResponse('GetBusinessSignatureList', cause);
+  }
+}

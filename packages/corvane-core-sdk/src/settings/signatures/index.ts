@@ -1,0 +1,7 @@
+export type * from './SignatureListReactiveModel.ts';
+export type {
+  PersonalSignatureEntry,
+  SignatureDefaultChange,
+  SignatureEntry,
+  SignatureSourceType,
+} from './signatureEntries.ts';

@@ -1,0 +1,61 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import { SignatureDefaultType } from 'corvane-interface';
+import type { RequestParameters } from 'corvane-request-routes';
+import { malformedResponse } from '../../base/checkResponse.ts';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { DeafultTypeToItemKeyMap, DefaultTypeToRPCTypeMap } from './signatureEntries.ts';
+
+type Deps = Pick<SdkDeps, 'requestClient' | 'globalEventBus'>;
+
+/** Creates a personal signature, or changes the one with the given id. */
+export async function saveSignature(
+  { requestClient, globalEventBus }: Deps,
+  signature: {
+    id?: string;
+    subject: string;
+    isHtml: boolean;
+    content: string;
+    isNewDefault: boolean;
+    isResponseDefault: boolean;
+  },
+): Promise<EitherResult<undefined>> {
+  const { id, subject, isHtml, content, isNewDefault, isResponseDefault } = signature;
+  const slots = Object.values(SignatureDefaultType)
+    .filter((slot) => signature[DeafultTypeToItemKeyMap[slot]])
+    .map((slot) => DefaultTypeToRPCTypeMap[slot]);
+  const response = await requestClient.request('SettingGeneralSaveSignatureExt', {
+    signature: JSON.stringify({ id, mailId: id, subject, html: isHtml, content, body: content }),
+    defaultTypesChecked: JSON.stringify(slots),
+  });
+  if (response.isErr()) return response;
+  const saved = response.value.signature;
+  if (!saved) return malformedResponse('SettingGeneralSaveSignatureExt');
+  globalEventBus.emit('PersonalSignatureItemUpdate', {
+    prevId: id,
+    signatureId: saved.id,
+    subject: saved.subject,
+    isNewDefault,
+    isResponseDefault,
+  });
+  return ok();
+}
+
+export async function removeSignature(
+  { requestClient, globalEventBus }: Deps,
+  { signatureId }: { signatureId: string },
+): Promise<EitherResult<undefined>> {
+  const response = await requestClient.request('SettingGeneralRemoveSignature', { signatureId });
+  if (response.isErr()) return response;
+  globalEventBus.emit('PersonalSignatureItemsRemove', { removeSignatureIds: [signatureId] });
+  return ok();
+}
+
+export async function saveBusinessSignatureInfo(
+  { requestClient, globalEventBus }: Deps,
+  info: RequestParameters<'SaveBusinessSignatureInfo'>,
+): Promise<EitherResult<undefined>> {
+  const response = await requestClient.request('SaveBusinessSignatureInfo', info);
+  if (response.isErr()) return response;
+  globalEventBus.emit('BusinessSignatureInfoUpdate', info);
+  return ok();
+}
