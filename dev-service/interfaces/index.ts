@@ -5,21 +5,27 @@ import { files } from './files.ts';
 import { pictures } from './pictures.ts';
 import { push } from './push.ts';
 import { reachability } from './reachability.ts';
+import { refreshContext } from './refreshContext.ts';
 import { requests } from './requests.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
 import { signIn } from './signIn.ts';
 import { startup } from './startup.ts';
+import { updates } from './updates.ts';
 
-/** Every interface that the service speaks; a new one gets a file of its own and a line here. */
+/**
+ * Every interface that the service implements; a new one gets a file of its own and a line here.
+ */
 export const serviceInterfaces: ServiceInterface[] = [
   reachability,
   autodiscover,
   signIn,
   startup,
   requests,
+  refreshContext,
   coreApi,
   files,
   pictures,
   push,
+  updates,
   control,
 ];

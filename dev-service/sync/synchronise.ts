@@ -49,14 +49,22 @@ export function syncTags(mailbox: Mailbox, syncKey: string) {
   if (since === undefined) {
     return { ...block, items: tags.list().map((tag) => toTagItem(tag, Add)) };
   }
-  const items = changes.since(since, 'tag').changes.map(({ objectId, action }) => {
-    const tag = tags.find(objectId);
-    return tag ? toTagItem(tag, action) : { id: objectId, action: Delete };
+  // Any change to mail may have changed the counts of any tag.
+  const hasMailChanged = changes.since(since, 'mail', { limit: 1 }).changes.length > 0;
+  const actions = new Map<string, ChangeAction>(
+    hasMailChanged ? tags.list().map(({ id }) => [id, Modify]) : [],
+  );
+  for (const { objectId, action } of changes.since(since, 'tag').changes) {
+    actions.set(objectId, action);
+  }
+  const items = [...actions].map(([id, action]) => {
+    const tag = tags.find(id);
+    return tag ? toTagItem(tag, action) : { id, action: Delete };
   });
   return { ...block, items };
 }
 
-/** What a client asks of one folder's mail. */
+/** A client's request for one folder's mail. */
 export interface MailSyncRequest {
   folderId: string;
   syncKey: string;
@@ -73,7 +81,10 @@ export function syncMails(mailbox: Mailbox, requested: MailSyncRequest) {
   const block = { folderId, folderType: folder?.type, unreadCount: folder?.unread };
 
   if (after !== undefined || since === undefined) {
-    const found = mails.list({ folderId, after }, { offset: 0, length: windowSize + 1 });
+    const found = mails.list(
+      { folderId, after: after || undefined },
+      { offset: 0, length: windowSize + 1 },
+    );
     return {
       ...block,
       items: found.slice(0, windowSize).map((mail) => ({ ...toCoreMail(mail), action: Add })),

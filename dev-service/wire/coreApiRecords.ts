@@ -3,7 +3,8 @@ import type { CountedFolder, Folder } from '../mailbox/FolderStore.ts';
 import type { Mail, MailAttachment, Person } from '../mailbox/Mail.ts';
 import type { CountedTag } from '../mailbox/TagStore.ts';
 import { SystemTag } from '../mailbox/TagStore.ts';
-import { listedAttachments } from './webMailRecords.ts';
+import { toCoreCalendar } from './coreApiCalendar.ts';
+import { listedAttachments, toSendStatus } from './webMailRecords.ts';
 
 /** A folder in the folder list's synchronisation. */
 export function toFolderItem({ id, position, ...folder }: CountedFolder, action: ChangeAction) {
@@ -58,8 +59,8 @@ export function toCoreMail(mail: Mail, body?: string) {
     attachList: listed.length > 0 ? listed.map(toCoreAttachment) : undefined,
     resourceList: resources.length > 0 ? resources.map(toCoreAttachment) : undefined,
     separatedSend: mail.separatedSend,
-    calendar: mail.calendar,
-    sentStatus: mail.deliveries && JSON.stringify(mail.deliveries.map(({ status }) => status)),
+    calendar: mail.calendar && toCoreCalendar(mail.calendar),
+    sentStatus: toSendStatus(mail)?.toString(),
   };
 }
 

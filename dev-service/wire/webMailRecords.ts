@@ -11,7 +11,6 @@ export function toUserProfile({ name, email }: Person) {
   return { name, email, displayEmail: email, displayName };
 }
 
-/** A folder in the navigation. */
 export function toNavigationFolder(folder: CountedFolder) {
   const { id, name, parentId, position, total, unread, type } = folder;
   const isCustom = type === FolderType.CustomMailFolder;
@@ -23,7 +22,6 @@ export function toNavigationFolder(folder: CountedFolder) {
   };
 }
 
-/** A tag in the navigation. */
 export function toNavigationTag({ id, name, color, total, unread }: CountedTag) {
   return { id, name, color, total, unread, system: false, pop: false, beebox: false, ai: false };
 }
@@ -120,7 +118,7 @@ function toReplyForwardStatus(mail?: Mail): MailReplyForwardStatus {
 }
 
 /** How the sending went as a whole; nothing for mail that was not sent. */
-function toSendStatus({ deliveries }: Mail): MailSendStatus | undefined {
+export function toSendStatus({ deliveries }: Mail): MailSendStatus | undefined {
   if (!deliveries) return undefined;
   const refused = deliveries.filter(
     ({ status }) => status === CorvaneMailSendStatus.Rejected,

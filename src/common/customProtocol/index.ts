@@ -1,10 +1,10 @@
+export * from './attachmentUri.ts';
+export * from './avatarUri.ts';
+
 /** Serves the application's own files to its pages. */
 export const corvanedesktopresProtocol = 'corvanedesktopres';
 
-/** Serves attachments; with its colon, as a parsed address reports it. */
-export const mailAttachmentDownloadProtocol = 'corvane-desktop-mail-attachment:';
-
-/** The address of an application file, given relative to the application's folder. */
+/** The URL of an application file, given relative to the application's folder. */
 export function getLocalReourceUri(relativePath: string): string {
   return `${corvanedesktopresProtocol}://${relativePath}`;
 }

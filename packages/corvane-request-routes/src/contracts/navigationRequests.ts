@@ -1,5 +1,6 @@
 import type { NumericBoolean } from 'corvane-interface';
 import type { IUserProfile } from '../records/mailRecords.ts';
+import type { ServerTask } from '../records/serverTask.ts';
 
 /** Folders, tags, favourites, and the refresh that keeps them current. */
 export interface NavigationRequests {
@@ -17,8 +18,18 @@ export interface NavigationRequests {
   }): {
     mailboxQuota?: { totalStorage: number; usedStorage: number };
     mailIncrements?: MailIncrements;
-    [field: string]: unknown;
+    taskList?: ServerTask[];
+    /** The cursors for the next refresh. */
+    incrementId?: number;
+    statusIncrementId?: number;
+    calendarIncrementId?: number;
+    /** Milliseconds until the service wants the next refresh. */
+    nextRefreshTime?: number;
   };
+  MMSLoadIncrement(parameters: {
+    /** JSON array of `startIncrementId`, `storageOwner` and `storageType`. */
+    param: string;
+  }): { dataList?: { storageType: string; incrementData: StorageIncrement }[] };
 
   NavigateCreateFolder(parameters: {
     name: string;
@@ -101,8 +112,18 @@ type TagFields = {
 export interface MailIncrements {
   affectedFolders?: { id: string; unread: number }[];
   /** The mails that are new in each folder. */
-  newStableIds?: Readonly<Record<string, unknown[]>>;
-  [field: string]: unknown;
+  newStableIds?: Readonly<Record<string, { id: string; sessionId?: string }[]>>;
+  updatedStableIds?: string[];
+  removedStableIds?: string[];
+  affectedSessionIds?: string[];
+  refreshSignatures?: boolean;
+}
+
+/** The ids of the folders and items that changed in a store since a cursor. */
+export interface StorageIncrement {
+  maxIncrementId: number;
+  affectedFolders?: string[];
+  updatedItems?: string[];
 }
 
 /** One favourite of the navigation. */

@@ -19,6 +19,7 @@ import { createMailSendingRoutes } from './routes/mailSendingRoutes.ts';
 import { createPeopleRoutes } from './routes/peopleRoutes.ts';
 import type { RouteFamily, RouteTools } from './routes/RouteFamily.ts';
 import { createSecurityRoutes } from './routes/securityRoutes.ts';
+import { createTagRoutes } from './routes/tagRoutes.ts';
 import { createTemplateRoutes } from './routes/templateRoutes.ts';
 import { createUploadRoutes } from './routes/uploadRoutes.ts';
 
@@ -31,6 +32,7 @@ const families: readonly RouteFamily[] = [
   createDownloadUrlRoutes,
   createUploadRoutes,
   createImportRoutes,
+  createTagRoutes,
   createTemplateRoutes,
   createPeopleRoutes,
   createMailGroupRoutes,
@@ -53,7 +55,7 @@ export function getRequestRoutes(dependencies: RequestRoutesDependencies): Reque
   return Object.assign(Object.fromEntries(plainRoutes), mergeTables(...ownRoutes));
 }
 
-/** The route of a key whose parameters and answer travel as they are. */
+/** The route of a key whose parameters and response are passed through unchanged. */
 function createPlainRoute(key: RequestKey, { call, callApiHost }: RouteTools) {
   const endpoint = requestEndpoints[key];
   if (endpoint.interface !== 'direct') {

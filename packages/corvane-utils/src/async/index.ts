@@ -3,5 +3,7 @@ export * from './asyncTaskQueue.ts';
 export * from './autoRefreshData.ts';
 export * from './concurrentQueue.ts';
 export * from './controlledPromise.ts';
+export * from './createCountDown.ts';
 export * from './debounceAsyncCall.ts';
+export * from './exponentialBackOff.ts';
 export * from './startTimer.ts';

@@ -1,0 +1,62 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import type { CoreApiRequestClient } from './CoreApiRequestClient.ts';
+import { DefaultWindowSize, getMailFolderType, type ProcessType } from './constants.ts';
+import type { MailItem } from './coreApiMail.ts';
+import type { ItemsSyncEntry } from './records.ts';
+import { missingSyncKey, readBlock, unexpectedResponse } from './syncService.ts';
+
+export interface MailBatch {
+  processType: ProcessType;
+  /** For a full sync: the folder's newest mail, newest first. */
+  items: MailItem[];
+  newSyncKey: string;
+  /** More changes follow; after a full sync, that older mail exists. */
+  more: boolean;
+  unreadCount?: number;
+}
+
+export interface MailPage {
+  /** Newest first. */
+  items: MailItem[];
+  hasMore: boolean;
+}
+
+/** Fetches the mail of one folder, one batch per call. */
+export function createMailItemsSyncService(client: CoreApiRequestClient, folderId: string) {
+  const folderType = getMailFolderType(folderId);
+
+  async function fetchBlock(entry: Omit<ItemsSyncEntry, 'folderType'>, signal?: AbortSignal) {
+    const response = await client.requestItems<MailItem>(
+      [{ folderId, folderType, ...entry }],
+      signal,
+    );
+    return response.isErr() ? response : readBlock('mail', response.value);
+  }
+
+  return {
+    async fetchChanges(
+      { syncKey, windowSize = DefaultWindowSize }: { syncKey: string; windowSize?: number },
+      signal?: AbortSignal,
+    ): Promise<EitherResult<MailBatch>> {
+      const block = await fetchBlock({ syncKey, windowSize }, signal);
+      if (block.isErr()) return block;
+      const { syncKey: newSyncKey, items, more = false, forceFullSync, unreadCount } = block.value;
+      if (!newSyncKey) return missingSyncKey();
+      const processType = forceFullSync || syncKey === '' ? 'fullSync' : 'incrementalSync';
+      if (more && processType === 'incrementalSync' && newSyncKey === syncKey) {
+        return unexpectedResponse(`Sync key did not advance. folderId:[${folderId}]`);
+      }
+      return ok({ processType, items, newSyncKey, more, unreadCount });
+    },
+
+    /** Fetches mail older than `oldestItemId`, or the newest mail without one. */
+    async fetchPage(
+      page: { syncKey: string; oldestItemId?: string; limit: number },
+      signal?: AbortSignal,
+    ): Promise<EitherResult<MailPage>> {
+      const { syncKey, oldestItemId = '', limit } = page;
+      const block = await fetchBlock({ syncKey, oldestItemId, windowSize: limit }, signal);
+      return block.applyOnOk(({ items, more = false }) => ({ items, hasMore: more }));
+    },
+  };
+}

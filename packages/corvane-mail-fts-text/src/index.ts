@@ -1,0 +1,5 @@
+export * from './bodyProcessor.ts';
+export * from './dataExtractor.ts';
+export * from './keywordExpression.ts';
+export * from './searchableMail.ts';
+export * from './segmenter.ts';

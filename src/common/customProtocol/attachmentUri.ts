@@ -1,0 +1,43 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+
+/** Serves attachments. Includes the colon, like `URL.protocol`. */
+export const mailAttachmentDownloadProtocol = 'corvane-desktop-mail-attachment:';
+
+const host = 'downloadattachment';
+
+/** One attachment or inline image of a mail. */
+export interface AttachmentUriReference {
+  mailId: string;
+  accountId?: string;
+  attachmentId: string;
+  name: string;
+}
+
+export function buildDownloadAttachmentSchemeUri({
+  mailId,
+  accountId,
+  attachmentId,
+  name,
+}: AttachmentUriReference): string {
+  const query = new URLSearchParams({
+    mailId,
+    ...(accountId && { accountId }),
+    attachmentId,
+    name,
+  });
+  return `${mailAttachmentDownloadProtocol}//${host}?${query}`;
+}
+
+export function parseDownloadAttachmentSchemeUri(
+  uri: string,
+): EitherResult<AttachmentUriReference> {
+  const query = URL.parse(uri)?.searchParams ?? [];
+  const { mailId, accountId, attachmentId, name } = Object.fromEntries(query);
+  if (mailId && attachmentId && name) {
+    return ok({ mailId, accountId: accountId || undefined, attachmentId, name });
+  }
+  return err({
+    code: GlobalErrCode.ATTACHMENT_DOWNLOAD_PARSE_ATTACHMENTINFO_SCHEMEURI_FAILED,
+    reason: `parse download attachment scheme uri failed, origin uri: ${uri}`,
+  });
+}

@@ -1,0 +1,2 @@
+export * from './createSubscribeDataChangeService.ts';
+export type { ChangeNotice, HttpPushError } from './HTTPPushService.ts';
