@@ -1,0 +1,48 @@
+import { createModelCache } from '../../base/createModelCache.ts';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import type { MailSearchField } from '../mailList/query/index.ts';
+import { AttachmentQueryAttachmentListReactiveModel } from './AttachmentQueryAttachmentListReactiveModel.ts';
+import {
+  type AttachmentFilterParams,
+  buildAttachmentSearchKQL,
+} from './buildAttachmentSearchKQL.ts';
+
+export interface AttachmentSearchParams {
+  keyword: string;
+  searchFieldList?: readonly MailSearchField[];
+  filterParams?: AttachmentFilterParams;
+  size?: number;
+  cursor?: string;
+}
+
+const defaultPageSize = 50;
+const $select = 'subject,from,sentDateTime,mailId';
+
+export function createAttachmentQueryAttachmentListAPI(
+  deps: Pick<SdkDeps, 'requestClient' | 'onDispose'>,
+) {
+  const cache = createModelCache<AttachmentQueryAttachmentListReactiveModel>(deps, {
+    max: 10,
+    ttl: 60_000,
+    updateAgeOnGet: true,
+  });
+  return {
+    /** Returns the cached model of the same search, whatever its start cursor was. */
+    attachmentQueryAttachmentListRM(params: AttachmentSearchParams) {
+      const {
+        keyword,
+        searchFieldList,
+        filterParams,
+        size = defaultPageSize,
+        cursor = '',
+      } = params;
+      const query = buildAttachmentSearchKQL(keyword, searchFieldList, filterParams);
+      return cache.get(
+        `${query}__size:${size}`,
+        () =>
+          new AttachmentQueryAttachmentListReactiveModel(deps, { query, cursor, size, $select }),
+      );
+    },
+    resetCache: () => cache.clear(),
+  };
+}

@@ -1,0 +1,283 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import {
+  concatPages,
+  countItems,
+  createContinuousPagesSelector,
+} from '../pages/continuousPages.ts';
+import { loadListPage } from '../pages/loadListPage.ts';
+import {
+  getListOverlapInfo,
+  MAX_OVERLAP_DIFF_COUNT,
+  OVERLAP_COUNT,
+  type OverlapOptions,
+} from '../pages/overlap.ts';
+import { processRemoveByIdsForPages } from '../pages/pageProcessors.ts';
+import type { Pages, PagesEdit } from '../pages/types.ts';
+import { type ListLoadState, ListModel } from './ListModel.ts';
+import { type ChangedIds, type ListUpdate, ListUpdateQueue } from './ListUpdateQueue.ts';
+import type { OffsetListOptions, OffsetSource, PageRead, SourcePage } from './OffsetSource.ts';
+import { type RowReader, rereadChangedRows, rereadFromTop } from './rereadRows.ts';
+import { reuseUnchangedRows } from './reuseUnchangedRows.ts';
+
+/** A silent reload keeps the list as long as it was, up to this many rows. */
+const maxReloadedRows = 10_000;
+
+interface ListState<Item> extends ListLoadState {
+  /** Stored as fetched, with their overlaps; published joined, with every row once. */
+  pages: Pages<Item>;
+  /** Absent when the list comes from the desktop's cache. */
+  total?: number;
+  hasMore: boolean;
+  newMailCount: number;
+}
+
+export type ContinuousListValue<Item, Extra> = ListState<Item> & Extra;
+
+/** An offset-paged list that grows as the user scrolls. Its pages are joined at their overlap. */
+export abstract class ContinuousListModel<Item extends { id: string }, Extra> extends ListModel<
+  Item,
+  ListState<Item> & { extra: Extra },
+  ContinuousListValue<Item, Extra>
+> {
+  private readonly source: OffsetSource<Item, Extra>;
+  private readonly pageSize: number;
+  private readonly overlap: OverlapOptions<Item>;
+  private readonly selectPages: (pages: Pages<Item>) => Pages<Item>;
+  private readonly queue = new ListUpdateQueue((update) => this.handleUpdateEvent(update));
+  /** Any row may be out of date, so the next background load must read them all. */
+  private isStale = false;
+
+  constructor({ source, pageSize, initialExtra, reportsNewMail }: OffsetListOptions<Item, Extra>) {
+    const overlap = { getItemId: source.getItemId, maxOverlapDiffCount: MAX_OVERLAP_DIFF_COUNT };
+    const selectPages = createContinuousPagesSelector({ ...overlap, keepOriginPage: false });
+    super({
+      initValue: {
+        pages: [],
+        hasMore: true,
+        isLoadingMore: false,
+        newMailCount: 0,
+        extra: initialExtra,
+      },
+      modelTransformer: ({ extra, ...state }) => ({
+        ...state,
+        ...extra,
+        pages: selectPages(state.pages),
+        newMailCount: reportsNewMail ? state.newMailCount : 0,
+      }),
+    });
+    this.source = source;
+    this.pageSize = pageSize;
+    this.overlap = overlap;
+    this.selectPages = selectPages;
+  }
+
+  /** What views call at the end of the list, and to retry after an error. */
+  enqueueNextPage(): void {
+    if (!this.originValue.isLoadingMore) this.queue.enqueueNextPage();
+  }
+
+  /** Returns the id of the queued reload. */
+  enqueueReload({ isSilence }: { isSilence: boolean }): string {
+    return this.queue.enqueueReload(isSilence);
+  }
+
+  /** An explicit reload returns to the first page; a silent one keeps the list's length. */
+  reload({ isSilence = false }: { isSilence?: boolean } = {}): Promise<void> {
+    return this.queue.whenFinished(this.enqueueReload({ isSilence }));
+  }
+
+  /** Loads at once, bypassing the queue and superseding a running load. */
+  loadNextPage(): Promise<EitherResult<undefined>> {
+    return this.loadPage({ fromStart: false });
+  }
+
+  /** Reads one page without changing the value. */
+  loadPageData(read: PageRead) {
+    return this.source.getPageData(read);
+  }
+
+  clearNewMailCount(): void {
+    if (this.originValue.newMailCount > 0) this.publish({ newMailCount: 0 });
+  }
+
+  override deactivate(): void {
+    super.deactivate();
+    this.queue.dispose();
+  }
+
+  protected initLoad(): void {
+    this.enqueueNextPage();
+  }
+
+  protected override reloadSilently(): void {
+    this.enqueueReload({ isSilence: true });
+  }
+
+  protected enqueueCheck(ids: ChangedIds): void {
+    this.refreshUnlessHeld(() => this.queue.enqueueCheck(ids));
+  }
+
+  /** Widens the next check to all loaded rows. */
+  protected markStale(): void {
+    this.isStale = true;
+  }
+
+  protected countNewMails(count: number): void {
+    if (count > 0) this.publish({ newMailCount: this.originValue.newMailCount + count });
+  }
+
+  protected removeRows(ids: readonly string[], getMailId = this.source.getItemId): void {
+    const remove: PagesEdit<Item> = (pages) =>
+      processRemoveByIdsForPages({ pages, ids, getMailId }).pages;
+    this.editPendingRows(remove);
+    const pages = remove(this.originValue.pages);
+    if (pages === this.originValue.pages) return;
+
+    // Removing the rows that two pages share would cut the chain and hide every later page.
+    const remaining = remove(this.value.pages);
+    const joined = this.selectPages(pages);
+    const isIntact = joined.length === pages.length && countItems(joined) === countItems(remaining);
+    this.publish({ pages: isIntact ? pages : [remaining.flat()] });
+  }
+
+  protected override editStoredPages(edit: PagesEdit<Item>): void {
+    const pages = edit(this.originValue.pages);
+    if (pages !== this.originValue.pages) this.publish({ pages });
+  }
+
+  private handleUpdateEvent(update: ListUpdate): Promise<unknown> {
+    if (update.type === 'checkNewMail') return this.checkNewMail(update.ids);
+    return update.type === 'reload' ? this.handleReload(update.isSilence) : this.loadNextPage();
+  }
+
+  private handleReload(isSilence: boolean): Promise<unknown> {
+    return isSilence ? this.reread() : this.loadPage({ fromStart: true });
+  }
+
+  private checkNewMail(ids: ChangedIds): Promise<unknown> {
+    if (this.isStale) return this.reread();
+    const changed = new Set(Object.values(ids).flat());
+    return this.reread({
+      isChanged: (item) => changed.has(item.id) || changed.has(this.source.getItemId(item)),
+    });
+  }
+
+  private loadPage({ fromStart }: { fromStart: boolean }): Promise<EitherResult<undefined>> {
+    this.publish({ isLoadingMore: true, loadingMoreError: undefined });
+    const { isExpired } = this.version.update();
+    const shownCount = fromStart ? 0 : countItems(this.value.pages);
+    const keptPageCount = shownCount === 0 ? 0 : this.originValue.pages.length;
+    if (shownCount === 0) this.isStale = false;
+    const read = {
+      offset: Math.max(0, shownCount - OVERLAP_COUNT),
+      size: this.windowSize,
+      isExpired,
+    };
+
+    return this.trackEdits(async (replay) => {
+      /** Returns whether the page continued the list. A completed page replaces its snapshot. */
+      const apply = (page: SourcePage<Item, Extra>, isLoadingMore: boolean) => {
+        const kept = this.originValue.pages.slice(0, keptPageCount);
+        const { pages, isJoined } = this.joinPage(kept, replay(page.dataList), page.hasMore);
+        this.publish({ ...describePage(page), pages, isLoadingMore });
+        return isJoined;
+      };
+      const result = await loadListPage({
+        read: (waitForComplete) =>
+          this.source.getPageData({
+            ...read,
+            waitForComplete,
+            selectSource: fromStart && !waitForComplete,
+          }),
+        isExpired,
+        onSnapshot: (page) => apply(page, true),
+      });
+      if (isExpired()) return ok();
+      if (result.isErr()) {
+        // A reload has replaced the checks that were waiting.
+        if (fromStart) this.isStale = true;
+        this.publish({ isLoadingMore: false, loadingMoreError: result.value });
+        return result;
+      }
+      const isJoined = apply(result.value, false);
+      // Requesting the same offset again would fail to join in the same way, for ever.
+      return isJoined && !this.isStale ? ok() : this.reread({ grow: !isJoined });
+    });
+  }
+
+  private joinPage(pages: Pages<Item>, next: readonly Item[], hasMore: boolean) {
+    const last = pages.at(-1);
+    if (!last) return { pages: [next], isJoined: true };
+    const tail = concatPages([last], [next], { ...this.overlap, whichIsNewer: 'next' });
+    const { overlapCount } = getListOverlapInfo(last, next, this.overlap).nextListOverlap;
+    const isJoined = overlapCount > 0 && (overlapCount < next.length || !hasMore);
+    return { pages: [...pages.slice(0, -1), ...tail], isJoined };
+  }
+
+  /** Brings the loaded rows up to date without a loading state: all of them, or the changed ones. */
+  private reread({
+    isChanged,
+    grow = false,
+  }: {
+    isChanged?: (item: Item) => boolean;
+    grow?: boolean;
+  } = {}): Promise<EitherResult<undefined>> {
+    const { isExpired } = this.version.update();
+    const rows = this.value.pages.flat();
+    const added = grow || !this.originValue.hasMore ? this.pageSize : 0;
+    const count = Math.min(Math.max(rows.length + added, this.windowSize), maxReloadedRows);
+    this.isStale = false;
+
+    return this.trackEdits(async (replay) => {
+      const reader = (selectsSource: boolean) => this.createReader(isExpired, selectsSource);
+      const patched = isChanged
+        ? await rereadChangedRows(reader(false), rows, isChanged, this.windowSize)
+        : ok(undefined);
+      // A failed check gets a second chance here, which also covers a changed search source.
+      const page = patched.isOk() ? patched.value : undefined;
+      const result = page ? ok(page) : await rereadFromTop(reader(true), count);
+
+      if (isExpired() || result.isErr()) this.isStale = true;
+      if (isExpired()) return ok();
+      if (result.isErr()) {
+        this.publish({ isLoadingMore: false, loadingMoreError: result.value });
+        return result;
+      }
+      const fresh = replay(result.value.dataList);
+      const pages = [reuseUnchangedRows(this.value.pages.flat(), fresh, this.source.getItemId)];
+      this.publish({ ...describePage(result.value), pages, isLoadingMore: false });
+      return ok();
+    });
+  }
+
+  private createReader(
+    isExpired: () => boolean,
+    selectsSource: boolean,
+  ): RowReader<Item, SourcePage<Item, Extra>> {
+    return {
+      ...this.overlap,
+      read: (offset, size) =>
+        loadListPage({
+          isExpired,
+          read: (waitForComplete) => {
+            const selectSource = selectsSource && offset === 0 && !waitForComplete;
+            return this.source.getPageData({
+              offset,
+              size,
+              waitForComplete,
+              isExpired,
+              selectSource,
+            });
+          },
+        }),
+    };
+  }
+
+  private get windowSize(): number {
+    return this.pageSize + OVERLAP_COUNT;
+  }
+}
+
+function describePage<Extra>({ total, hasMore, extra }: SourcePage<unknown, Extra>) {
+  return { total, hasMore, extra, loadingMoreError: undefined };
+}

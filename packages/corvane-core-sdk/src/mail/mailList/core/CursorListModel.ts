@@ -1,0 +1,151 @@
+import type { BasicError, EitherResult } from 'corvane-err-utils';
+import type { Pages, PagesEdit } from '../pages/types.ts';
+import { type ListLoadState, ListModel } from './ListModel.ts';
+import { ListUpdateQueue } from './ListUpdateQueue.ts';
+import { reuseUnchangedRows } from './reuseUnchangedRows.ts';
+
+const maxReloadedPages = 3;
+
+export interface CursorPage<Item> {
+  items: readonly Item[];
+  nextCursor: string;
+  hasMore: boolean;
+}
+
+export interface CursorListState extends ListLoadState {
+  hasMore: boolean;
+}
+
+interface StoredState<Item> extends CursorListState {
+  pages: Pages<Item>;
+  /** Empty for the first page. */
+  nextCursor: string;
+}
+
+const initialState = {
+  pages: [],
+  nextCursor: '',
+  hasMore: true,
+  isLoadingMore: false,
+  loadingMoreError: undefined,
+};
+
+interface CursorListOptions<Item, Rows> {
+  fetchPage: (cursor: string) => Promise<EitherResult<CursorPage<Item>>>;
+  getItemId: (item: Item) => string;
+  /** Puts the rows under the name by which the list publishes them. */
+  nameRows: (rows: readonly Item[]) => Rows;
+}
+
+/** A list of one folder that pages with opaque cursors and reloads its first pages on a change. */
+export abstract class CursorListModel<Item, Rows> extends ListModel<
+  Item,
+  StoredState<Item>,
+  CursorListState & Rows
+> {
+  private readonly options: CursorListOptions<Item, Rows>;
+  private readonly queue = new ListUpdateQueue((update) =>
+    update.type === 'reload' ? this.handleReload(update.isSilence) : this.loadNextPage(),
+  );
+  /** The last reload failed, so the rows are still those from before the change. */
+  private isStale = false;
+
+  constructor(options: CursorListOptions<Item, Rows>) {
+    let joined: { pages: Pages<Item>; rows: readonly Item[] } | undefined;
+    super({
+      initValue: initialState,
+      modelTransformer: ({ pages, nextCursor: _nextCursor, ...state }) => {
+        // `concat` is several times faster than `flat` on long lists.
+        if (joined?.pages !== pages) joined = { pages, rows: ([] as Item[]).concat(...pages) };
+        return { ...state, ...options.nameRows(joined.rows) };
+      },
+    });
+    this.options = options;
+  }
+
+  /** What views call at the end of the list, and to retry after an error. */
+  loadMore(): void {
+    if (!this.originValue.isLoadingMore) this.queue.enqueueNextPage();
+  }
+
+  /** Joins a reload that is already waiting, whatever its `isSilence`. */
+  reload({ isSilence = false }: { isSilence?: boolean } = {}): Promise<void> {
+    const id = this.queue.findWaiting('reload')?.id ?? this.queue.enqueueReload(isSilence);
+    return this.queue.whenFinished(id);
+  }
+
+  override deactivate(): void {
+    super.deactivate();
+    this.queue.dispose();
+  }
+
+  protected override reloadSilently(): void {
+    void this.reload({ isSilence: true });
+  }
+
+  protected override editStoredPages(edit: PagesEdit<Item>): void {
+    const pages = edit(this.originValue.pages);
+    if (pages !== this.originValue.pages) this.publish({ pages });
+  }
+
+  private async loadNextPage(): Promise<void> {
+    if (this.isStale) await this.handleReload(true);
+    if (this.isStale || !this.originValue.hasMore) return;
+    this.publish({ isLoadingMore: true, loadingMoreError: undefined });
+    const { isExpired } = this.version.update();
+    await this.trackEdits(async (replay) => {
+      const result = await this.options.fetchPage(this.originValue.nextCursor);
+      if (isExpired()) return;
+      if (result.isErr()) {
+        this.publish({ isLoadingMore: false, loadingMoreError: result.value });
+        return;
+      }
+      const { items, ...position } = result.value;
+      const { pages } = this.originValue;
+      this.publish({ ...position, pages: this.append(pages, replay(items)), isLoadingMore: false });
+    });
+  }
+
+  private handleReload(isSilence: boolean): Promise<void> {
+    const pageCount = Math.min(Math.max(this.originValue.pages.length, 1), maxReloadedPages);
+    if (!isSilence) this.setValue({ ...initialState, isLoadingMore: true });
+    const { isExpired } = this.version.update();
+
+    return this.trackEdits(async (replay) => {
+      const { fetched, error } = await this.fetchFirstPages(pageCount, isExpired);
+      if (isExpired()) return;
+      const last = fetched.at(-1);
+      this.isStale = !last && this.originValue.pages.length > 0;
+      if (!last) {
+        this.publish({ isLoadingMore: false, loadingMoreError: error });
+        return;
+      }
+      const oldRows = this.originValue.pages.flat();
+      const pages = fetched
+        .map(({ items }) => reuseUnchangedRows(oldRows, replay(items), this.options.getItemId))
+        .reduce<Pages<Item>>((earlier, rows) => this.append(earlier, rows), []);
+      this.setValue({ ...initialState, pages, nextCursor: last.nextCursor, hasMore: last.hasMore });
+    });
+  }
+
+  private async fetchFirstPages(
+    pageCount: number,
+    isExpired: () => boolean,
+  ): Promise<{ fetched: CursorPage<Item>[]; error?: BasicError }> {
+    const fetched: CursorPage<Item>[] = [];
+    while (fetched.length < pageCount && fetched.at(-1)?.hasMore !== false && !isExpired()) {
+      const result = await this.options.fetchPage(fetched.at(-1)?.nextCursor ?? '');
+      if (result.isErr()) return { fetched, error: result.value };
+      fetched.push(result.value);
+    }
+    return { fetched };
+  }
+
+  /** A conversation whose date changed between two requests can come twice. */
+  private append(pages: Pages<Item>, rows: readonly Item[]): Pages<Item> {
+    const { getItemId } = this.options;
+    const added = new Map(rows.map((row) => [getItemId(row), row]));
+    for (const page of pages) for (const row of page) added.delete(getItemId(row));
+    return [...pages, [...added.values()]];
+  }
+}

@@ -1,0 +1,68 @@
+import { MailItemType } from 'corvane-interface';
+import type { SessionListItem } from '../../records.ts';
+import { CursorListModel } from '../core/CursorListModel.ts';
+import type { ListDeps } from '../core/HoldableModel.ts';
+import {
+  checkSessionListAffected,
+  createSessionListeners,
+  getSessionId,
+  processSessionDeleteForPages,
+} from '../sessions/sessionProcessors.ts';
+import { type FolderListParams, listConversations } from './folderPages.ts';
+
+const $select =
+  'id,subject,summary,lastModifiedDateTime,messageCount,tags,senders,isRead,priority,flag,hasAttachments';
+
+export interface ListConversationsParams {
+  /** Without it, the list ignores moves and new mail. */
+  folderId?: string;
+  pageSize: number;
+  listConversations(page: {
+    cursor: string;
+    pageSize: number;
+  }): ReturnType<typeof listConversations>;
+}
+
+/** The conversations of one folder, or of one date group of it, paged by cursor. */
+export class ListConversationsReactiveModel extends CursorListModel<
+  SessionListItem,
+  { sessionList: readonly SessionListItem[] }
+> {
+  constructor(deps: Pick<ListDeps, 'globalEventBus'>, params: ListConversationsParams) {
+    super({
+      async fetchPage(cursor) {
+        const page = await params.listConversations({ cursor, pageSize: params.pageSize });
+        return page.applyOnOk(({ sessions, ...position }) => ({ ...position, items: sessions }));
+      },
+      getItemId: getSessionId,
+      nameRows: (sessionList) => ({ sessionList }),
+    });
+    const { folderId } = params;
+    const remove = ({ ids }: { ids: readonly string[] }) =>
+      this.applyEdit((pages) => processSessionDeleteForPages({ pages, ids }).pages);
+    this.startReactive(deps, {
+      ...createSessionListeners(this.applyEdit),
+      SessionDeleteUpdate: remove,
+      MailFolderIdUpdate: (event) => {
+        if (folderId === undefined) return;
+        if (event.destFolderId === folderId) this.refreshUnlessHeld();
+        else if (event.type === MailItemType.session) remove(event);
+      },
+      MailIncrementUpdate: (event) => {
+        if (checkSessionListAffected(event, { folderId }).isAffected) this.refreshUnlessHeld();
+      },
+    });
+    this.loadMore();
+  }
+}
+
+export function getListConversationsRM(
+  deps: ListDeps,
+  params: FolderListParams,
+): ListConversationsReactiveModel {
+  return new ListConversationsReactiveModel(deps, {
+    folderId: params.folderId,
+    pageSize: params.pageSize,
+    listConversations: (page) => listConversations(deps, { ...params, ...page, $select }),
+  });
+}

@@ -1,0 +1,53 @@
+import type { BasicError } from 'corvane-err-utils';
+import { startTimer } from 'corvane-utils';
+import { HoldableModel, type ListDeps } from '../core/HoldableModel.ts';
+import {
+  getMailAggregations,
+  type MailAggregationParams,
+  type MailAggregations,
+} from './getMailAggregations.ts';
+import { searchCacheMs } from './searchMails.ts';
+
+export interface MailAggregationsValue extends MailAggregations {
+  isLoading: boolean;
+  error?: BasicError;
+}
+
+/** The groups of a sorted list. Like the lists of its groups, it follows moves but not new mail. */
+export class QueryMailAggregationsReactiveModel extends HoldableModel<MailAggregationsValue> {
+  private readonly deps: ListDeps;
+  private readonly params: MailAggregationParams;
+  private cancelDelayedReload: (() => void) | undefined;
+
+  constructor(deps: ListDeps, params: MailAggregationParams) {
+    super({ initValue: { isLoading: true, groups: [] } });
+    this.deps = deps;
+    this.params = params;
+    this.startReactive(deps, {
+      MailFolderIdUpdate: () => {
+        this.cancelDelayedReload?.();
+        this.cancelDelayedReload = startTimer(() => this.refreshUnlessHeld(), searchCacheMs);
+      },
+    });
+    void this.reload();
+  }
+
+  /** A failure keeps the groups; a silent one shows no error over groups that are on display. */
+  async reload({ isSilence = false }: { isSilence?: boolean } = {}): Promise<void> {
+    if (!isSilence) this.publish({ isLoading: true, error: undefined });
+    const { isExpired } = this.version.update();
+    const result = await getMailAggregations(this.deps, this.params);
+    if (isExpired()) return;
+    if (result.isOk()) this.setValue({ ...result.value, isLoading: false });
+    else if (this.value.isLoading) this.publish({ isLoading: false, error: result.value });
+  }
+
+  override deactivate(): void {
+    super.deactivate();
+    this.cancelDelayedReload?.();
+  }
+
+  protected override reloadSilently(): void {
+    void this.reload({ isSilence: true });
+  }
+}

@@ -1,0 +1,51 @@
+import { MailItemType } from 'corvane-interface';
+import type { GlobalEventListeners } from '../../../events/index.ts';
+import type { MailMessage } from '../../records.ts';
+import { getMailId } from '../mails/MailListSource.ts';
+import {
+  processReadStatusUpdateForPages,
+  processRemoveByIdsForPages,
+  processTagUpdateForPages,
+} from '../pages/pageProcessors.ts';
+import type { PagesEdit } from '../pages/types.ts';
+
+/** The events that change the read state and tags of the gateway's messages. */
+export function createMessageListeners(
+  applyEdit: (edit: PagesEdit<MailMessage>) => void,
+): GlobalEventListeners {
+  return {
+    MailReadStatusUpdate({ mailIds, isRead }) {
+      applyEdit(
+        (pages) =>
+          processReadStatusUpdateForPages<MailMessage>({
+            pages,
+            mailIds,
+            isRead,
+            getMailId,
+            getIsRead: (message) => message.isRead,
+            setIsRead: (message) => ({ ...message, isRead }),
+          }).pages,
+      );
+    },
+    MailTagUpdate({ type, ...change }) {
+      if (type !== MailItemType.mail) return;
+      applyEdit(
+        (pages) =>
+          processTagUpdateForPages<MailMessage>({
+            ...change,
+            pages,
+            getId: getMailId,
+            getTagList: ({ tags }) => tags ?? [],
+            setTagList: (message, tags) => ({ ...message, tags }),
+          }).pages,
+      );
+    },
+  };
+}
+
+export function removeMessages(
+  ids: readonly string[],
+  getId: (message: MailMessage) => string = getMailId,
+): PagesEdit<MailMessage> {
+  return (pages) => processRemoveByIdsForPages({ pages, ids, getMailId: getId }).pages;
+}

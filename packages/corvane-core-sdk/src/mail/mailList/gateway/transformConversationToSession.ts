@@ -1,0 +1,42 @@
+import { MailReplyForwardStatus } from 'corvane-interface';
+import type { MailPerson } from 'corvane-request-routes';
+import { parseAddr } from 'corvane-spec';
+import type { ConversationItem, IUserProfile, SessionListItem } from '../../records.ts';
+
+export function convertFlagToStatus(flag: string | undefined): MailReplyForwardStatus {
+  if (flag === 'FLAG_REPLY') return MailReplyForwardStatus.Replied;
+  return flag === 'FLAG_FORWARD' ? MailReplyForwardStatus.Forwarded : MailReplyForwardStatus.None;
+}
+
+/** Converts the gateway's conversation to the row that conversation views render. */
+export function transformConversationToSession(conversation: ConversationItem): SessionListItem {
+  const { senders, tags } = conversation;
+  const from = Array.isArray(senders) ? senders.map(toUserProfile) : [];
+  return {
+    id: conversation.id ?? '',
+    subject: conversation.subject ?? '',
+    summary: conversation.summary ?? '',
+    timestamp: Date.parse(conversation.lastModifiedDateTime ?? '') || 0,
+    totalCount: conversation.messageCount ?? 0,
+    tagList: Array.isArray(tags) ? tags : [],
+    from,
+    read: conversation.isRead ?? false,
+    highPriority: conversation.priority === 'PRY_HIGH',
+    status: convertFlagToStatus(conversation.flag),
+    hasAttach: conversation.hasAttachments ?? false,
+    session: true,
+    everyFolderCount: {},
+    clientExtraInfo: { avatarRcp: from[0] ?? toUserProfile({}) },
+  };
+}
+
+function toUserProfile(sender: Partial<MailPerson> | null): IUserProfile {
+  const email = sender?.email ?? '';
+  const name = sender?.name ?? '';
+  return { email, name, displayEmail: email, displayName: name || localPartOf(email) };
+}
+
+function localPartOf(email: string): string {
+  const parsed = parseAddr(email);
+  return parsed.isOk() ? parsed.value.localPart : email;
+}

@@ -1,0 +1,71 @@
+import { MailItemType } from 'corvane-interface';
+import type {
+  MailFolderIdUpdatePayload,
+  MailIncrementUpdatePayload,
+} from '../../../events/index.ts';
+import type { SessionListItem } from '../../records.ts';
+import { ContinuousListModel } from '../core/ContinuousListModel.ts';
+import type { ListDeps } from '../core/HoldableModel.ts';
+import type { MailListQueryParams } from '../query/index.ts';
+import { getSessionListOptions, type SessionListExtra } from './getSessionListOptions.ts';
+import {
+  checkPagesContainSessionIds,
+  checkSessionListAffected,
+  createSessionListeners,
+  extractNewSessionIdsFromEvent,
+} from './sessionProcessors.ts';
+
+/** The scrolling list of the conversations of one folder, tag or flag. */
+export class SessionListReactiveModelV2 extends ContinuousListModel<
+  SessionListItem,
+  SessionListExtra
+> {
+  private readonly params: MailListQueryParams;
+
+  constructor(deps: ListDeps, params: MailListQueryParams, pageSize: number) {
+    super(getSessionListOptions(deps, params, pageSize));
+    this.params = params;
+    this.startReactive(deps, {
+      ...createSessionListeners(this.applyEdit),
+      MailIncrementUpdate: (event) => this.mailIncrementUpdateReducer(event),
+      MailFolderIdUpdate: (event) => this.mailFolderIdUpdateReducer(event),
+      SessionDeleteUpdate: ({ ids }) => this.removeRows(ids),
+      // The service computes the senders' display names for the mode in force.
+      MailDisplayNameShowModeChange: () => this.refreshUnlessHeld(),
+      MailListForceUpdate: () => this.refreshUnlessHeld(),
+    });
+    this.initLoad();
+  }
+
+  /** Queues a check that fetches new conversations and reads the changed ones again. */
+  appendCheckNewMailEvent({
+    newSessionIds = [],
+    updateSessionIds = [],
+  }: Partial<Record<'newSessionIds' | 'updateSessionIds', readonly string[]>>): void {
+    this.enqueueCheck({ newSessionIds, updateSessionIds });
+  }
+
+  private mailIncrementUpdateReducer(event: MailIncrementUpdatePayload): void {
+    const { newSessionIds, newMailCountDelta } = extractNewSessionIdsFromEvent(
+      event,
+      this.params.folderId,
+    );
+    this.countNewMails(newMailCountDelta);
+    if (!checkSessionListAffected(event, this.params).isAffected) return;
+
+    // A catch-up names no conversation, and a deleted mail does not tell which one it was in.
+    const updateSessionIds = event.affectedSessionIds ?? [];
+    const namesNone = newSessionIds.length + updateSessionIds.length === 0;
+    if (namesNone || event.removedStableIds?.length) this.markStale();
+    this.appendCheckNewMailEvent({ newSessionIds, updateSessionIds });
+  }
+
+  private mailFolderIdUpdateReducer({ type, ids, destFolderId }: MailFolderIdUpdatePayload): void {
+    const { folderId } = this.params;
+    if (destFolderId === folderId) this.refreshUnlessHeld();
+    else if (type !== MailItemType.session) return;
+    else if (folderId !== undefined) this.removeRows(ids);
+    else if (checkPagesContainSessionIds({ pages: this.originValue.pages, ids }))
+      this.refreshUnlessHeld();
+  }
+}

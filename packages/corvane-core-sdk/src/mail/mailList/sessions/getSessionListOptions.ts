@@ -1,0 +1,55 @@
+import type { SessionListItem } from '../../records.ts';
+import type { ListDeps } from '../core/HoldableModel.ts';
+import type { OffsetListOptions, PageRead } from '../core/OffsetSource.ts';
+import { checkOffsetPage, withIds } from '../core/readRows.ts';
+import {
+  encodeSessionListQueryParams,
+  getUserTimeZone,
+  type MailListQueryParams,
+} from '../query/index.ts';
+import { getSessionId } from './sessionProcessors.ts';
+
+/** Conversation lists copy no further response fields into their value. */
+export type SessionListExtra = Record<never, never>;
+
+export function getSessionListOptions(
+  deps: ListDeps,
+  params: MailListQueryParams,
+  pageSize: number,
+): OffsetListOptions<SessionListItem, SessionListExtra> {
+  const query = encodeSessionListQueryParams(params, getUserTimeZone(deps));
+
+  async function getPageData({ offset, size, waitForComplete }: PageRead) {
+    if (query.isErr()) return query;
+    const response = await deps.requestClient.request('MailQuerySessionList', {
+      query: JSON.stringify(query.value),
+      offset,
+      length: size,
+      ...(waitForComplete && { waitForComplete }),
+    });
+    return checkOffsetPage('MailQuerySessionList', response).applyOnOk((page) => ({
+      ...page,
+      dataList: withIds(page.dataList, 'id').map(fillMissingFields),
+      extra: {},
+    }));
+  }
+
+  return {
+    source: { getItemId: getSessionId, getPageData },
+    pageSize,
+    initialExtra: {},
+    reportsNewMail: true,
+  };
+}
+
+function fillMissingFields(session: SessionListItem): SessionListItem {
+  return {
+    ...session,
+    subject: session.subject ?? '',
+    summary: session.summary ?? '',
+    read: session.read ?? false,
+    from: Array.isArray(session.from) ? session.from : [],
+    tagList: Array.isArray(session.tagList) ? session.tagList : [],
+    clientExtraInfo: session.clientExtraInfo ?? {},
+  };
+}
