@@ -1,5 +1,32 @@
-import { join } from 'node:path';
-import { defineConfig } from 'rolldown';
+import { execFileSync } from 'node:child_process';
+import { cpSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { defineConfig, type Plugin } from 'rolldown';
+
+const root = import.meta.dirname;
+
+/** Files that the main process finds on disk: the browser's link opener, and the icons. */
+const copyRuntimeFiles: Plugin = {
+  name: 'copy-runtime-files',
+  writeBundle({ dir = '' }) {
+    cpSync(join(root, 'src/main/host/browser/bin'), join(dir, 'bin'), { recursive: true });
+    const resources = resolve(dir, '../../resources');
+    if (resources !== join(root, 'resources')) {
+      cpSync(join(root, 'resources'), resources, { recursive: true });
+    }
+  },
+};
+
+function readCommitId(): string {
+  try {
+    return execFileSync('git', ['rev-parse', 'HEAD'], { cwd: root, stdio: 'pipe' })
+      .toString()
+      .trim();
+  } catch {
+    // A source archive has no history.
+    return '';
+  }
+}
 
 /**
  * The main process in a few files: opening a thousand small ones costs a third of a second at every
@@ -13,5 +40,7 @@ export default defineConfig({
   resolve: {
     conditionNames: [`corvane-${process.env.CORVANE_EDITION}`, 'node', 'import', 'default'],
   },
+  plugins: [copyRuntimeFiles],
+  transform: { define: { 'process.env.CORVANE_BUILD_COMMIT_ID': JSON.stringify(readCommitId()) } },
   output: { dir: 'build/main' },
 });

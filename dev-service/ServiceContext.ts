@@ -5,6 +5,7 @@ import type { Mailbox } from './mailbox/openMailbox.ts';
 import type { ChangeNotices } from './push/ChangeNotices.ts';
 import type { Account, AccountStore } from './state/AccountStore.ts';
 import type { TokenStore } from './state/TokenStore.ts';
+import type { Releases } from './updates/Releases.ts';
 
 /** What the interfaces of one running service share. */
 export interface ServiceContext {
@@ -17,6 +18,9 @@ export interface ServiceContext {
   outbox: Outbox;
   notices: ChangeNotices;
   switches: Switches;
+  releases: Releases;
+  /** The bearer token of `/control`; only whoever started the service learns it. */
+  controlToken: string;
   /** The mailbox of an email address; nothing for a stranger. */
   mailboxOf: (email: string) => Mailbox | undefined;
 }

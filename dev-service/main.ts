@@ -17,7 +17,8 @@ const service = await startDevService({
   dataDirectory: values.data,
   mails: values.mails === undefined ? undefined : Number(values.mails),
 });
-console.log(JSON.stringify({ url: service.url, certificateFile: service.certificateFile }));
+const { url, certificateFile, controlToken } = service;
+console.log(JSON.stringify({ url, certificateFile, controlToken }));
 
 for (const signal of ['SIGTERM', 'SIGINT'] as const) {
   process.once(signal, () => void service.stop().then(() => process.exit(0)));

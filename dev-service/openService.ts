@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import type { Database } from 'better-sqlite3';
 import { Outbox } from './compose/Outbox.ts';
 import { Switches } from './control/Switches.ts';
@@ -6,6 +7,7 @@ import { ChangeNotices } from './push/ChangeNotices.ts';
 import type { ServiceContext } from './ServiceContext.ts';
 import { AccountStore } from './state/AccountStore.ts';
 import { TokenStore } from './state/TokenStore.ts';
+import { Releases } from './updates/Releases.ts';
 
 /** Puts the service's parts together over its state. */
 export function openService(
@@ -31,6 +33,8 @@ export function openService(
     accounts,
     notices,
     switches: new Switches(),
+    releases: new Releases(),
+    controlToken: randomBytes(32).toString('hex'),
     mailboxOf,
     tokens: new TokenStore(database),
     outbox: new Outbox(database, mailboxOf),

@@ -32,6 +32,8 @@ export interface DevService {
   certificateFile: string;
   /** What tests can do to the service while it runs. */
   control: DevServiceControl;
+  /** The bearer token for the same operations over HTTP. */
+  controlToken: string;
   stop(): Promise<void>;
 }
 
@@ -69,6 +71,7 @@ export async function startDevService(options: DevServiceOptions = {}): Promise<
     url: context.origin,
     certificateFile,
     control,
+    controlToken: context.controlToken,
     async stop() {
       await Promise.all([close(server), close(secureServer)]);
       context.outbox.dispose();

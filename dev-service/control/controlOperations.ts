@@ -8,6 +8,7 @@ import type { ServiceContext } from '../ServiceContext.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { generateMails } from '../sample/generateMails.ts';
 import { startNewEra } from '../sync/SyncKey.ts';
+import { publishedRelease } from '../updates/Releases.ts';
 import { failure } from './Failure.ts';
 
 const account = z.object({ email: z.string() });
@@ -97,6 +98,9 @@ export const controlOperations = {
 
   /** Makes an account's clients read all lists again at their next synchronisation. */
   forceFullSync: operation(account, (service, { email }) => startNewEra(mailboxOf(service, email))),
+
+  /** Makes the update feed offer a version of the client. */
+  publishUpdate: operation(publishedRelease, ({ releases }, release) => releases.publish(release)),
 };
 
 /** The operations as a test calls them in the service's own process. */

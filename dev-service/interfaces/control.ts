@@ -1,3 +1,4 @@
+import { timingSafeEqual } from 'node:crypto';
 import { ZodError, z } from 'zod';
 import { createControl } from '../control/createControl.ts';
 import type { ServiceRequest } from '../http/ServiceRequest.ts';
@@ -10,8 +11,18 @@ export const control: ServiceInterface = (service) =>
   Object.entries(createControl(service)).map(([name, run]) => ({
     method: 'POST',
     path: `/control/${name}`,
-    handle: (request) => handleControl(run as (requested: unknown) => unknown, request),
+    handle: (request) =>
+      isAuthorized(request, service.controlToken)
+        ? handleControl(run as (requested: unknown) => unknown, request)
+        : json({ message: 'Control needs the token that the service printed at its start.' }, 403),
   }));
+
+/** Control hands out every account's tokens, so it serves no web page and no other local user. */
+function isAuthorized({ headers }: ServiceRequest, token: string): boolean {
+  const given = Buffer.from(headers.authorization ?? '');
+  const expected = Buffer.from(`Bearer ${token}`);
+  return !headers.origin && given.length === expected.length && timingSafeEqual(given, expected);
+}
 
 async function handleControl(
   run: (requested: unknown) => unknown,

@@ -36,10 +36,14 @@ test('the next request of a key fails as configured, the one after it does not',
 });
 
 test('tests in another process reach the same switches over HTTP', async () => {
-  const control = (name: string, requested: object) =>
+  const control = (name: string, requested: object, headers: object = {}) =>
     fetch(`${service.url}/control/${name}`, {
       method: 'POST',
-      headers: { 'content-type': 'application/json' },
+      headers: {
+        'content-type': 'application/json',
+        authorization: `Bearer ${service.controlToken}`,
+        ...headers,
+      },
       body: JSON.stringify(requested),
     });
   await control('delay', { request: 'NavigateGetMailNavData', milliseconds: 120 });
@@ -48,6 +52,13 @@ test('tests in another process reach the same switches over HTTP', async () => {
   expect(performance.now() - start).toBeGreaterThan(110);
   expect((await control('delay', { request: 'NoSuchKey', milliseconds: 1 })).status).toBe(400);
 
+  for (const stranger of [
+    { authorization: '' },
+    { authorization: `Bearer ${'0'.repeat(64)}` },
+    { origin: 'http://localhost:8080' },
+  ]) {
+    expect((await control('signIn', { email }, stranger)).status).toBe(403);
+  }
   const signedIn = await (await control('signIn', { email })).json();
   expect(signedIn).toMatchObject({ result: { accessToken: expect.any(String) } });
 });

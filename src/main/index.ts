@@ -1,72 +1,19 @@
-import { join } from 'node:path';
+import { realpathSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { pathToFileURL } from 'node:url';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import packageJson from '../../package.json' with { type: 'json' };
-import { beforeStartup } from './beforeStartup/index.ts';
-import { findPaths, startHost } from './host/index.ts';
-import {
-  findUserDataMigration,
-  openUserDataLocation,
-  openUserDataRoot,
-} from './service/userData/index.ts';
-import { configureDesktopDevRuntime } from './utils/devRuntime.ts';
+import { findInstalledUpdate, getVersionsDirectory } from './updater/installedVersions.ts';
 import { isInDevEnv } from './utils/environment.ts';
-import { ensureDir } from './utils/fileOperations/index.ts';
 
-const applicationPath = join(import.meta.dirname, '../..');
-const application = {
-  applicationPath,
-  applicationId: 'corvane-desktop',
-  applicationName: 'CorVane',
-  version: packageJson.version,
-  schemes: [customConfiguration.scheme],
-};
+// Shortcuts always start the original installation, which hands over to an installed update.
+const versions = getVersionsDirectory(
+  customConfiguration.appId,
+  homedir(),
+  process.env.XDG_DATA_HOME,
+);
+const update = isInDevEnv ? undefined : findInstalledUpdate(versions, packageJson.version);
 
-beforeStartup();
-const paths = findPaths({ ...application, environment: process.env });
-
-const dev = isInDevEnv
-  ? unwrap(
-      await configureDesktopDevRuntime({
-        workspaceRoot: applicationPath,
-        appDataPath: paths.appData,
-        env: process.env,
-        ensureDirectory: ensureDir,
-      }),
-    )
-  : undefined;
-
-// Nothing of a person's data is opened before its place is certain.
-const userDataLocation = await openUserDataLocation(dev?.userDataPath ?? paths.userData);
-const userDataPath = unwrap(await openUserDataRoot(userDataLocation));
-
-const hostOptions = {
-  ...application,
-  userDataPath,
-  browserSwitches: dev?.debuggingPort
-    ? [`--remote-debugging-port=${dev.debuggingPort}`]
-    : process.argv.filter((argument) => argument.startsWith('--remote-debugging-port=')),
-};
-const devServerOrigin = dev && `http://127.0.0.1:${dev.config.rendererPort}`;
-
-// Data moves while nothing uses it: this process does nothing else, and ends.
-const migration = await findUserDataMigration(process.argv, userDataPath);
-if (migration) {
-  const { runUserDataMigration } = await import('./service/userData/migration/index.ts');
-  const location = userDataLocation;
-  await runUserDataMigration({ migration, location, hostOptions, devServerOrigin });
-}
-
-// The browser needs the longest, so the rest of the program loads meanwhile.
-const [host, { appStartup }] = await Promise.all([
-  startHost(hostOptions),
-  import('./appStartup/index.ts'),
-]);
-await appStartup({ host, userDataLocation, devServerOrigin });
-
-/** A start that can't go on says why, in one line. */
-function unwrap<T>(result: import('corvane-err-utils').EitherResult<T>): T {
-  if (result.isOk()) return result.value;
-  const { code, reason } = result.value;
-  process.stderr.write(`CorVane can't start: ${reason} (${code})\n`);
-  process.exit(1);
-}
+if (update && realpathSync(update) !== import.meta.filename)
+  void import(pathToFileURL(update).href);
+else void import('./runApplication.ts');

@@ -21,7 +21,7 @@ it('applies the chosen language everywhere at once, and after its cache was clea
 
   await choose(homePage, 'Preferences');
   const preferences = await application.page('preferenceWindow');
-  await preferences.getByLabel('Language').selectOption('Français');
+  await preferences.getByRole('radio', { name: 'Français' }).click();
   await homePage.locator('html[lang=fr-FR]').waitFor();
   expect(await preferences.title()).toBe('CorVane preferences');
 

@@ -16,6 +16,8 @@ export interface ServiceConnectionSettings {
   accessTokenManager: AccessTokenManager;
   /** Whether each request carries an id of its own, which its error record names as well. */
   enableTraceId?: boolean;
+  /** For the main process; a page sends its browser's. */
+  userAgent?: string;
   /** Milliseconds that a request may take; one minute when absent. */
   timeout?: number;
 }
@@ -53,7 +55,7 @@ export class ServiceConnection {
     request: ServiceRequest,
     { onResponse, read, explain }: ResponseReader<T>,
   ): Promise<EitherResult<T, IRequestError>> {
-    const { apiPrefix, accessTokenManager, enableTraceId, timeout } = this.settings;
+    const { apiPrefix, accessTokenManager, enableTraceId, timeout, userAgent } = this.settings;
     const token = await accessTokenManager.getAccessToken();
     if (token.isErr()) return token;
 
@@ -65,7 +67,11 @@ export class ServiceConnection {
       response = await sendHttpRequest({
         ...request,
         url: serviceUrl(apiPrefix, apiPath, query),
-        headers: { ...request.headers, ...ownHeaders(token.value, traceId) },
+        headers: {
+          ...(userAgent && { 'user-agent': userAgent }),
+          ...request.headers,
+          ...ownHeaders(token.value, traceId),
+        },
         timeout: request.timeout ?? timeout ?? defaultTimeout,
       });
     } catch (exception) {

@@ -9,7 +9,38 @@ export interface ComposeMailParams {
   cc?: MailRecipient[];
   bcc?: MailRecipient[];
   subject?: string;
-  body?: { content: string; contentType: 'html' };
+  body?: { content: string; contentType: 'html' | 'text' };
+  attachments?: MailActionAttachment[];
+}
+
+export interface MailActionAttachment {
+  name: string;
+  data: Uint8Array<ArrayBuffer>;
+}
+
+export interface InlineResource {
+  /** The content id, without "cid:". */
+  cid: string;
+  contentType: string;
+  data: Uint8Array | ArrayBuffer;
+}
+
+/** A mail passed by value, because the service doesn't hold it: an .eml file or an imported mail. */
+export interface MailActionMessage {
+  /** Empty when unknown. */
+  mailId: string;
+  subject?: string;
+  from?: Partial<MailRecipient>;
+  sender?: Partial<MailRecipient>;
+  toRecipients?: Partial<MailRecipient>[];
+  ccRecipients?: Partial<MailRecipient>[];
+  bccRecipients?: Partial<MailRecipient>[];
+  replyTo?: Partial<MailRecipient>[];
+  /** An ISO date and time; empty when unknown. */
+  sentDateTime?: string;
+  body?: { bodyHtml?: string; bodyText?: string };
+  inlineResources?: InlineResource[];
+  attachments?: MailActionAttachment[];
 }
 
 /**
@@ -29,6 +60,9 @@ export interface AppContract {
   };
   events: {
     composeMail: [mail: ComposeMailParams];
+    replyMail: [mail: MailActionMessage];
+    replyAllMail: [mail: MailActionMessage];
+    forwardMail: [mail: MailActionMessage];
     /** The user clicked the notification of a new mail. */
     showMailDetail: [mail: { mailId: string; accountId: string }];
   };

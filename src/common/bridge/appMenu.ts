@@ -1,13 +1,3 @@
-export type AppMenuItemKey =
-  | 'openMainWindow'
-  | 'showPreferenceWindow'
-  | 'checkForUpdate'
-  | 'clearCache'
-  | 'openLogsFolder'
-  | 'openUserDataFolder'
-  | 'showAboutWindow'
-  | 'quitApp';
-
 export type AppMenuEntry = { type: 'separator' } | { type: 'normal'; key: string; label: string };
 
 /** The application menu. A frameless window has no menu bar, so its page renders the menu. */
@@ -17,8 +7,6 @@ export interface AppMenuContract {
     getEntries(): AppMenuEntry[];
     /** Runs the entry with this `key`. */
     activate(key: string): void;
-    showPreferenceWindow(): void;
-    clearCache(): void;
   };
   events: { entriesChanged: [entries: AppMenuEntry[]] };
 }

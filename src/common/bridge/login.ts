@@ -2,7 +2,9 @@ import type { SerializedResult } from 'corvane-err-utils';
 
 /** Who wants to sign in: a user by email address, or somebody of an organisation by its domain. */
 export type SignInRequest =
-  { method: 'email'; email: string } | { method: 'domain'; domain: string };
+  | { method: 'email'; email: string }
+  | { method: 'domain'; domain: string; idpProtocol?: string }
+  | { method: 'pallwickQrCode'; domain: string };
 
 /**
  * How far a sign-in has come: the service is being looked for, the user signs in at the service's

@@ -40,6 +40,11 @@ export interface UpdaterSnapshot {
   currentVersion: string;
   /** Empty until the feed has offered one. */
   latestVersion: string;
+  /** What is under way, or how the last check ended, for a page that missed the events. */
+  activity?:
+    | { type: 'checking' | 'upToDate' }
+    | { type: 'downloading'; progress?: UpdateProgress }
+    | { type: 'failed'; code: string };
 }
 
 /** Registered only when the home page is told `updaterEnabled`. */
@@ -49,7 +54,7 @@ export interface UpdaterContract {
     /** Starts the download; events report how it goes. */
     downloadUpdate(): void;
     quitAndInstallAsync(): void;
-    /** No automatic check opens the updater window for the rest of this run. */
+    /** No update is looked for or downloaded automatically for the rest of this run. */
     remindMeLaterAsync(): void;
     cancel(): void;
     openUpdateWindow(): void;

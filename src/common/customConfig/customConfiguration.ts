@@ -13,6 +13,10 @@ export interface CustomConfiguration {
   isMailCryptoSupported: boolean;
   isAllowUploadUserActivityRecord: boolean;
   isCrashReportEnabled: boolean;
+  /** Names the application to the crash-report service, on macOS. */
+  crashReportAppKey: string;
+  /** Shown once, before the first sign-in. */
+  privacyPolicyUrl?: string;
   /** Where a first sign-in requests the account's service, in this order. */
   autoDiscoverUrls: readonly string[];
   /** Absent: this edition never updates itself. */

@@ -45,6 +45,15 @@ export interface LoginFailedPageParams extends PageParams {
   errorInfo: { code: string; message: string };
 }
 
+export interface AboutPageParams extends PageParams {
+  appVersion: string;
+  buildCommitId: string;
+}
+
+export interface PrivacyPolicyPageParams extends PageParams {
+  policyUrl: string;
+}
+
 export interface PreferencePageParams extends PageParams {
   supportOpenAtLogin: boolean;
   supportHideStatusBarIcon: boolean;

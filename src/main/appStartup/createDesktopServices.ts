@@ -15,9 +15,11 @@ import { getUserRootDataPath, type UserDataLocationStore } from '../service/user
 import { currentPlatform } from '../utils/platform.ts';
 import { buildDesktopUserAgent, getDesktopDeviceModel } from '../utils/system/index.ts';
 import { getAppName } from '../utils/translation.ts';
+import { createQuitGuard } from '../window/createQuitGuard.ts';
 import { createSecureWindowFactory } from '../window/createSecureWindow.ts';
 import { createCurrentWindowFragment } from '../window/currentWindowFragment.ts';
 import { MainWindow } from '../window/mainWindow.ts';
+import { promptReload } from '../window/recoverFromCrashes.ts';
 import { registerSchemes } from './registerSchemes.ts';
 import type { DesktopServices } from './services.ts';
 import { setUpHandOff } from './setUpHandOff.ts';
@@ -45,10 +47,22 @@ export async function createDesktopServices({
   const resources = { applicationPath: host.app.paths.app, devServerOrigin };
   const router = registerSchemes(host, resources);
   const bridge = new BridgeModule(BridgeChannel);
-  const currentWindow = createCurrentWindowFragment();
-  const openLink = (url: string) => void openInBrowser(host, url);
-  const createWindow = createSecureWindowFactory(host, bridge, currentWindow, openLink);
-  const mainWindow = new MainWindow({ createWindow, session: host.session(), title });
+  const currentWindow = createCurrentWindowFragment((count) =>
+    quitGuard.setUnsavedDraftCount(count),
+  );
+  const openLink = (url: string): void => {
+    if (/^mailto:/i.test(url)) handOff.openMailTo(url);
+    else void openInBrowser(host, url);
+  };
+  const createWindow = createSecureWindowFactory(host, bridge, currentWindow, openLink, (window) =>
+    promptReload(host.dialogs, window, t),
+  );
+  const mainWindow = new MainWindow({
+    createWindow,
+    session: host.session(),
+    title,
+    applicationPath: host.app.paths.app,
+  });
   const appFragment = createAppFragment({ app: host.app, createWindow, openLink });
   const preview = createPreviewEmlController({ createWindow, getPageParams });
   for (const fragment of [appFragment, currentWindow.fragment, preview.fragment]) {
@@ -57,11 +71,16 @@ export async function createDesktopServices({
   // No await since the schemes: second instances hand over as soon as the first listener exists.
   const handOff = setUpHandOff({ app: host.app, bridge, appFragment, mainWindow });
   await mainWindow.init();
-  // The other windows are its companions: without it there is no way back to the mail.
-  mainWindow.getHostWindow().on('closed', () => void host.app.quit());
+  const quitGuard = createQuitGuard({ host, mainWindow, t });
+  // The reloaded page reports ready again.
+  mainWindow.getHostWindow().on('crashed', handOff.appStatus.resetHomepageLoad);
+  mainWindow.initilizeSpellCheck({ enabled: true, languages: host.app.preferredSystemLanguages });
 
   return {
-    ...handOff,
+    appStatus: handOff.appStatus,
+    openFileHandler: handOff.openFileHandler,
+    quitGuard,
+    telemetry: {},
     host,
     bridge,
     router,

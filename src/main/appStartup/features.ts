@@ -1,7 +1,10 @@
 import type { Services } from './services.ts';
 import { setUpAccountWindows } from './setUpAccountWindows.ts';
-import { setUpAppMenu } from './setUpAppMenu.ts';
 import { setUpDataDirectory } from './setUpDataDirectory.ts';
+import { setUpDiagnostics } from './setUpDiagnostics.ts';
+import { setUpMenus } from './setUpMenus.ts';
+import { setUpNewMailNotifications } from './setUpNewMailNotifications.ts';
+import { setUpPrimaryIdentity } from './setUpPrimaryIdentity.ts';
 import { setUpSystemFragments } from './setUpSystemFragments.ts';
 
 /**
@@ -11,6 +14,9 @@ import { setUpSystemFragments } from './setUpSystemFragments.ts';
 export const features: readonly ((services: Services) => void)[] = [
   setUpSystemFragments,
   setUpAccountWindows,
-  setUpAppMenu,
+  setUpMenus,
+  setUpNewMailNotifications,
+  setUpPrimaryIdentity,
+  setUpDiagnostics,
   setUpDataDirectory,
 ];

@@ -1,10 +1,13 @@
+import { customConfiguration } from '#common/customConfig/index.ts';
 import { promptAccountListReadError } from '../auth/accountListReadError.ts';
 import { getAppStartupTimestamp } from '../beforeStartup/index.ts';
 import { getLogger, startLogging } from '../monitor/logger.ts';
 import { logUnhandledRejections } from '../monitor/logUnhandledRejections.ts';
 import { openLocalStores } from '../service/storage/index.ts';
 import { getUserRootDataPath } from '../service/userData/index.ts';
+import { confirmPrivacyPolicy } from './confirmPrivacyPolicy.ts';
 import { createDesktopServices, type StartupOptions } from './createDesktopServices.ts';
+import { createUpdater } from './createUpdater.ts';
 import { features } from './features.ts';
 import type { Services } from './services.ts';
 import { setUpAccounts } from './setUpAccounts.ts';
@@ -33,9 +36,12 @@ export async function appStartup(options: StartupOptions): Promise<void> {
 
   const stores = opened.value;
   const { start, ...accountServices } = setUpAccounts({ ...desktop, stores });
-  const services: Services = { ...desktop, ...accountServices, stores };
+  const core = { ...desktop, ...accountServices, stores };
+  const services: Services = { ...core, updater: createUpdater(core) };
   for (const setUp of features) setUp(services);
 
+  if (!(await confirmPrivacyPolicy(services, customConfiguration.privacyPolicyUrl)))
+    return app.quit();
   await start();
   services.events.emit('started');
 }

@@ -1,10 +1,13 @@
 import type { EventEmitter } from 'node:events';
+import type { EitherResult } from 'corvane-err-utils';
 import type { BridgeFragment, BridgeModule } from 'desktop-bridge';
 import type { TFunction } from 'i18next';
+import type { AccountInfo } from '#common/bridge/accountManager.ts';
 import type { AppContract } from '#common/bridge/app.ts';
 import type { PageParams } from '#common/pageParams/index.ts';
 import type { ServiceClient } from '../auth/authContext.ts';
 import type { DesktopHost, HostWindow } from '../host/index.ts';
+import type { Telemetry } from '../monitor/telemetry.ts';
 import type { AppLanguage } from '../preference/appLanguage.ts';
 import type { PreviewEml } from '../previewEml/index.ts';
 import type { createProtocolRouter, ResourceSource } from '../protocol/index.ts';
@@ -16,6 +19,8 @@ import type { AppStatusReady, OpenFileHandler } from '../service/handOff/index.t
 import type { ConnectionStatusManager } from '../service/networkStatus/index.ts';
 import type { LocalStores } from '../service/storage/index.ts';
 import type { UserDataLocationStore } from '../service/userData/index.ts';
+import type { UpdaterHelper } from '../updater/UpdaterHelper.ts';
+import type { QuitGuard } from '../window/createQuitGuard.ts';
 import type { SecureWindowFactory } from '../window/createSecureWindow.ts';
 import type { MainWindow } from '../window/mainWindow.ts';
 
@@ -27,6 +32,13 @@ export interface ApplicationEvents {
   accountStarted: [account: AccountInstance];
   /** An account was added or removed, or its status, its profile or the primary choice changed. */
   accountListChanged: [];
+  newMail: [
+    arrival: {
+      accountId: string;
+      mail: { mailId: string; subject: string; from: { name: string } };
+    },
+  ];
+  folderCountsChanged: [accountId: string];
 }
 
 /** What exists before the account list is open. */
@@ -39,6 +51,7 @@ export interface DesktopServices {
   userRootPath: string;
   userDataLocation: UserDataLocationStore;
   client: ServiceClient;
+  telemetry: Telemetry;
 
   appLanguage: AppLanguage;
   t: TFunction;
@@ -50,6 +63,7 @@ export interface DesktopServices {
   /** The window of a page that called over the bridge, by its `sender.id`. */
   getWindow(id: number): HostWindow | undefined;
   mainWindow: MainWindow;
+  quitGuard: QuitGuard;
   /** Pushes requests, such as opening a mail, to the home page. */
   appFragment: BridgeFragment<AppContract>;
   appStatus: AppStatusReady;
@@ -65,4 +79,7 @@ export interface Services extends DesktopServices {
   stores: LocalStores;
   accounts: AccountInstancesController;
   connections: ConnectionStatusManager;
+  listAccountInfos(): Promise<EitherResult<AccountInfo[]>>;
+  /** Absent in an edition without an update source. */
+  updater: UpdaterHelper | undefined;
 }

@@ -6,6 +6,7 @@ import { createAccountMarks } from '../auth/accountMarks.ts';
 import { createAccountPages } from '../auth/accountPages.ts';
 import { createAddAccountWindow } from '../auth/addAccountWindow.ts';
 import type { AuthContext } from '../auth/authContext.ts';
+import { listAccountInfos } from '../auth/listAccountInfos.ts';
 import { startAccounts } from '../auth/startAccounts.ts';
 import { clearLocalData } from '../clearCache/clearLocalData.ts';
 import { createAccountManagerFragment } from '../service/accountInstance/index.ts';
@@ -85,5 +86,5 @@ export function setUpAccounts(options: AccountsOptions) {
     await stores.close();
   });
   const start = () => startAccounts({ ...shared, savedLogin, offlineAccounts });
-  return { accounts, connections, start };
+  return { accounts, connections, listAccountInfos: () => listAccountInfos(context), start };
 }

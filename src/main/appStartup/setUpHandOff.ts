@@ -27,7 +27,7 @@ export function setUpHandOff({
   bridge: BridgeModule;
   appFragment: BridgeFragment<AppContract>;
   mainWindow: MainWindow;
-}): { openFileHandler: OpenFileHandler; appStatus: AppStatusReady } {
+}): { openFileHandler: OpenFileHandler; appStatus: AppStatusReady; openMailTo(uri: string): void } {
   const openFileHandler = createOpenFileHandler();
   const appStatus = createWaitForAppStatusReady();
   bridge.registerFragment(
@@ -38,16 +38,18 @@ export function setUpHandOff({
       void appStatus.homepageLoaded().then(() => appFragment.send('composeMail', mail)),
   });
 
+  function openMailTo(uri: string): void {
+    const handled = handleMailToUri(uri);
+    if (handled.isErr()) logger.error(handled.value.reason);
+  }
+
   async function take(args: readonly string[], workingDirectory: string): Promise<boolean> {
     const handOff = await parseKnownParamsFromArgv(args, workingDirectory);
     if (handOff.type === 'eml') {
       openFileHandler.openFile(handOff.filePath);
       return openFileHandler.has('.eml');
     }
-    if (handOff.type === 'mailto') {
-      const handled = handleMailToUri(handOff.uri);
-      if (handled.isErr()) logger.error(handled.value.reason);
-    }
+    if (handOff.type === 'mailto') openMailTo(handOff.uri);
     return false;
   }
 
@@ -58,5 +60,5 @@ export function setUpHandOff({
     if (!isShown) await mainWindow.show();
   });
   void take(app.arguments, process.cwd());
-  return { openFileHandler, appStatus };
+  return { openFileHandler, appStatus, openMailTo };
 }

@@ -44,6 +44,8 @@ export interface AccountLogin {
   ): Promise<void>;
   /** Opens the home page for a running account, and with it the files that have waited. */
   enterHomePage(instance: AccountInstance): Promise<void>;
+  /** Lets mail files open with this account's settings, unless another account does already. */
+  ensureEmlHandler(instance: AccountInstance): void;
 }
 
 export function createAccountLogin({
@@ -82,8 +84,13 @@ export function createAccountLogin({
     await pages.openHomePage(instance.serverInfo);
   }
 
+  function ensureEmlHandler(instance: AccountInstance): void {
+    if (!openFileHandler.has('.eml')) registerEmlOpenFileHandler(instance);
+  }
+
   return {
     enterHomePage,
+    ensureEmlHandler,
 
     async runLoginAccountV2({ outcome, addAccountFlow, signal }, onFailure) {
       const deviceId = getDeviceId(stores.systemStorage);
@@ -118,7 +125,7 @@ export function createAccountLogin({
         await enterHomePage(instance);
         return;
       }
-      if (!openFileHandler.has('.eml')) registerEmlOpenFileHandler(instance);
+      ensureEmlHandler(instance);
       closeAddAccountWindow();
       context.announceAccountList();
     },

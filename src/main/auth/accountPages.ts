@@ -41,7 +41,7 @@ export function createAccountPages({
   appVersion: string;
   showMultiAccountUi: boolean;
 }): AccountPages {
-  const { oAuth, features } = customConfiguration;
+  const { oAuth, features, update } = customConfiguration;
   const open = (type: MainWindowPageType, params: object) =>
     mainWindow.openWithType(type, { 'app-view-params': JSON.stringify(params) });
 
@@ -81,7 +81,7 @@ export function createAccountPages({
           rendererRefreshScope: 'calendar-and-auxiliary',
         },
         appVersion,
-        updaterEnabled: false,
+        updaterEnabled: Boolean(update?.updateServerUrl || update?.updateConfigDownloadUrl),
       } satisfies HomePageParams),
     isOnHomePage: () => mainWindow.getCurrentType() === MainWindowPageType.HomePage,
   };

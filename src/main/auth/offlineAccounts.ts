@@ -17,7 +17,7 @@ export interface OfflineAccountsOptions {
   context: AuthContext;
   recoverAccountToken: RecoverAccountToken;
   pages: Pick<AccountPages, 'isOnHomePage' | 'openHomePage'>;
-  login: Pick<AccountLogin, 'enterHomePage'>;
+  login: Pick<AccountLogin, 'enterHomePage' | 'ensureEmlHandler'>;
   showMultiAccountUi: boolean;
 }
 
@@ -43,6 +43,9 @@ export function createOfflineAccounts({
   const { accounts, marks, t } = context;
   const describe = (error: BasicError) => describeLoginError(error, t);
 
+  /** The home page was opened without a running account, and so without the service's URL. */
+  let isHomePageEmpty = false;
+
   async function restore(email: string): Promise<EitherResult<AccountInstance>> {
     const result = await restoreSingleAccount(context, recoverAccountToken, email);
     const failure = result.isErr() ? describe(result.value) : undefined;
@@ -55,12 +58,18 @@ export function createOfflineAccounts({
       markOffline: () => failure && marks.markOffline(email, failure),
       log: logger,
     });
+    if (result.isOk() && showMultiAccountUi && pages.isOnHomePage())
+      login.ensureEmlHandler(result.value);
     return result;
   }
 
   async function retryAccount(email: string): Promise<EitherResult<undefined>> {
     const restored = await restore(email);
-    if (restored.isOk() && !showMultiAccountUi && pages.isOnHomePage()) {
+    // With another account running, the page is in use and must not be replaced.
+    const isOnlyAccount =
+      !showMultiAccountUi || (isHomePageEmpty && accounts.listAccountInfos().length === 1);
+    if (restored.isOk()) isHomePageEmpty = false;
+    if (restored.isOk() && isOnlyAccount && pages.isOnHomePage()) {
       // The one account's home page was opened without knowing where its service is. Told of the
       // account now, it would still take the new mail that a link has requested, and lose it.
       await login.enterHomePage(restored.value);
@@ -87,6 +96,7 @@ export function createOfflineAccounts({
         }
       }
       marks.markOffline(email, describe(error));
+      isHomePageEmpty = true;
       await pages.openHomePage();
     },
     watch(network) {

@@ -5,7 +5,10 @@ import type {
   AccountInstance,
   AccountInstanceParameters,
 } from '../service/accountInstance/index.ts';
-import { getDesktopOfflineModeGrayStorageKey } from '../service/storage/index.ts';
+import {
+  getDesktopOfflineModeGrayStorageKey,
+  resolveRegisteredAccountRoot,
+} from '../service/storage/index.ts';
 import type { AuthContext } from './authContext.ts';
 import type { RecoverAccountToken } from './tokenRecovery.ts';
 
@@ -42,6 +45,8 @@ export async function restoreSingleAccount(
   recoverAccountToken: RecoverAccountToken,
   email: string,
 ): Promise<EitherResult<AccountInstance>> {
+  const root = await resolveRegisteredAccountRoot(context.stores, email);
+  if (root.isErr()) return root;
   const registered = await context.accounts.ensureInstance({
     ...getAccountParameters(context, recoverAccountToken),
     mode: 'resumeLogin',

@@ -1,9 +1,11 @@
+import { join } from 'node:path';
 import type { Protocol } from 'devtools-protocol';
 import type { DebuggingSession } from './browser/debuggingPipe.ts';
 import { Interception } from './browser/interception.ts';
 import type { LoopbackTransfer } from './browser/loopbackTransfer.ts';
 import { firstProfile } from './browser/profile.ts';
-import type { HostCookie, HostSession, SchemeHandler } from './hostTypes.ts';
+import { listSpellCheckLanguages, writeSpellCheck } from './browser/spellCheck.ts';
+import type { HostCookie, HostSession, SchemeHandler, SpellCheckSettings } from './hostTypes.ts';
 import type { WindowStorage } from './windows/windows.ts';
 
 const allButIndexedDb: readonly Protocol.Storage.StorageType[] = [
@@ -25,8 +27,15 @@ export class ChromiumSession implements HostSession, WindowStorage {
   readonly profile: string;
   readonly interception: Interception;
   readonly #findPage: FindPage;
+  readonly #dataFolder: string;
 
-  constructor(findPage: FindPage, transfer: LoopbackTransfer, partition?: string) {
+  constructor(
+    findPage: FindPage,
+    transfer: LoopbackTransfer,
+    dataFolder: string,
+    partition?: string,
+  ) {
+    this.#dataFolder = dataFolder;
     this.#findPage = findPage;
     this.partition = partition;
     this.profile = partition ?? firstProfile;
@@ -71,6 +80,14 @@ export class ChromiumSession implements HostSession, WindowStorage {
   async clearHttpCache(): Promise<void> {
     const page = await this.#findPage(this.profile);
     await page.send('Network.clearBrowserCache');
+  }
+
+  getSpellCheckLanguages(): string[] {
+    return listSpellCheckLanguages(this.#dataFolder);
+  }
+
+  setSpellCheck(settings: SpellCheckSettings): void {
+    writeSpellCheck(join(this.#dataFolder, this.profile), settings);
   }
 
   async clearStorage({ keepIndexedDb = false } = {}): Promise<void> {

@@ -4,6 +4,7 @@ import type { BrowserProcess } from './browser/browserProcess.ts';
 import { LoopbackTransfer } from './browser/loopbackTransfer.ts';
 import { ChromiumClipboard } from './chromiumClipboard.ts';
 import { ChromiumSession } from './chromiumSession.ts';
+import { readIcon } from './desktop/applicationIcon.ts';
 import type { XDisplay } from './desktop/xDisplay.ts';
 import { XWindows } from './desktop/xWindows.ts';
 import { findDialogs } from './dialogs/findDialogs.ts';
@@ -13,21 +14,27 @@ import { Network } from './services/network.ts';
 import { Notifications } from './services/notifications.ts';
 import { openExternal } from './services/openExternal.ts';
 import { Power } from './services/power.ts';
+import { StatusNotifierItem } from './services/statusNotifierItem.ts';
 import { Windows } from './windows/windows.ts';
 
 interface Connections extends Omit<DesktopAppOptions, 'closeWindows' | 'endServices'> {
   instance: DataFolderClaim;
   browser: BrowserProcess;
   display: XDisplay;
+  iconPaths?: readonly string[];
 }
 
 /** Puts the desktop together from the browser, the display and the services beside them. */
 export async function connectHost(options: Connections): Promise<DesktopHost> {
   const { browser, display, instance, environment, applicationId, applicationName } = options;
   const transfer = await LoopbackTransfer.start();
+  const { iconPaths = [] } = options;
+  // A damaged icon must not keep the application from starting.
+  const icons = Promise.all(iconPaths.map(readIcon)).catch(() => []);
   const xWindows = new XWindows(display, {
     windowClass: applicationId,
     marks: browser.windowMarks,
+    icons,
   });
   const windows = new Windows(browser, xWindows, transfer);
 
@@ -47,12 +54,15 @@ export async function connectHost(options: Connections): Promise<DesktopHost> {
   const sessions = new Map<string | undefined, ChromiumSession>();
   const session = (partition?: string) => {
     const findPage = (profile: string) => windows.findPage(profile);
-    const known = sessions.get(partition) ?? new ChromiumSession(findPage, transfer, partition);
+    const known =
+      sessions.get(partition) ??
+      new ChromiumSession(findPage, transfer, browser.dataFolder, partition);
     sessions.set(partition, known);
     return known;
   };
   const buses = new MessageBuses(environment);
-  const notifications = new Notifications(buses, { id: applicationId, name: applicationName });
+  const application = { id: applicationId, name: applicationName, icon: iconPaths.at(-1) };
+  const notifications = new Notifications(buses, application);
   return {
     app,
     dialogs: findDialogs(environment),
@@ -64,5 +74,15 @@ export async function connectHost(options: Connections): Promise<DesktopHost> {
     session,
     openExternal: (url) => openExternal(url, environment),
     showNotification: (notification) => notifications.show(notification),
+    createTray: (image) =>
+      new StatusNotifierItem({
+        buses: new MessageBuses(environment),
+        application,
+        image,
+        getIcons: () => icons,
+      }),
+    setEditMenuLabels(labels) {
+      windows.editMenuLabels = labels;
+    },
   };
 }

@@ -1,5 +1,5 @@
 /**
- * What the main process asks of the desktop it runs on: windows, storage partitions, schemes,
+ * What the main process needs from the desktop it runs on: windows, storage partitions, schemes,
  * dialogs, and the life of the process. Everything that knows Chromium stays behind these types.
  */
 export interface DesktopHost {
@@ -12,10 +12,61 @@ export interface DesktopHost {
   createWindow(options: HostWindowOptions): Promise<HostWindow>;
   /** The storage partition of that name; without a name, the application's own. */
   session(partition?: string): HostSession;
-  /** Opens an address in the system's browser, or a file with its program. */
+  /** Opens a URL in the system's browser, or a file with its program. */
   openExternal(url: string): Promise<void>;
-  /** False where the desktop shows no notifications. */
-  showNotification(options: HostNotificationOptions): Promise<boolean>;
+  /** Resolves to nothing where the desktop shows no notifications. */
+  showNotification(options: HostNotificationOptions): Promise<HostNotification | undefined>;
+  /** Creates a tray icon from an image file. It appears once the desktop has a tray. */
+  createTray(image: string): HostTray;
+  /** Labels the context menu of text fields and selections in all windows. */
+  setEditMenuLabels(labels: EditMenuLabels): void;
+  /** Only Windows and macOS capture crashes of the process itself. */
+  readonly crashCapture?: HostCrashCapture;
+  /** Only macOS has a dock. */
+  readonly dock?: { setBadge(text: string): void };
+  /** Only macOS and Windows start applications at login on their request. */
+  readonly loginItem?: { getOpenAtLogin(): boolean; setOpenAtLogin(isOn: boolean): void };
+}
+
+export interface HostCrashCapture {
+  dumpsPath: string;
+  start(options: { uploadToServer: boolean; ignoreSystemCrashHandler: boolean }): void;
+}
+
+export interface SpellCheckSettings {
+  enabled: boolean;
+  languages?: readonly string[];
+}
+
+export type EditCommand = 'cut' | 'copy' | 'paste';
+export type EditMenuLabels = Readonly<Record<EditCommand, string>>;
+
+export interface HostMenuItem {
+  type?: 'normal' | 'separator';
+  /** Identifies the item to a page that renders the menu. */
+  key?: string;
+  label?: string;
+  click?: () => void;
+  submenu?: readonly HostMenuItem[];
+}
+
+export interface HostTray {
+  /** Whether a panel really shows the icon; many desktops have none that does. */
+  readonly isShown: boolean;
+  readonly isDestroyed: boolean;
+  setMenu(items: readonly HostMenuItem[]): void;
+  /** Lines after the first are shown as details. */
+  setToolTip(text: string): void;
+  /** The text beside the icon, on macOS. */
+  setTitle(text: string): void;
+  destroy(): void;
+  on<Name extends keyof HostTrayEvents>(name: Name, listener: HostTrayEvents[Name]): Unsubscribe;
+}
+
+export interface HostTrayEvents {
+  click: (position: { x: number; y: number }) => void;
+  rightClick: (position: { x: number; y: number }) => void;
+  shownChanged: (isShown: boolean) => void;
 }
 
 export interface HostApp {
@@ -39,7 +90,7 @@ export interface HostApp {
   ): Unsubscribe;
   /** Without a listener, the application quits with its last window. */
   onAllWindowsClosed(listener: () => void): Unsubscribe;
-  /** Makes this application the one that the system starts for addresses of a scheme. */
+  /** Makes this application the one that the system starts for URLs of a scheme. */
   setAsDefaultProtocolClient(scheme: string): Promise<boolean>;
 }
 
@@ -47,9 +98,9 @@ export interface HostPaths {
   /** The application's own folder, which holds `dist` and `resources`. */
   readonly app: string;
   readonly home: string;
-  /** Where programs of this person keep their data. */
+  /** Where programs of this user keep their data. */
   readonly appData: string;
-  /** Where this application keeps its data, unless the person moved it. */
+  /** Where this application keeps its data, unless the user moved it. */
   readonly userData: string;
   readonly logs: string;
   readonly temp: string;
@@ -60,7 +111,7 @@ export interface HostWindowOptions {
   width: number;
   height: number;
   title: string;
-  /** False: the page draws its own title bar. */
+  /** False: the page renders its own title bar. */
   frame?: boolean;
   resizable?: boolean;
   minimizable?: boolean;
@@ -73,7 +124,7 @@ export interface HostWindowOptions {
   /**
    * The text of a function, "(messages) => …". It runs in the main frame of the application's own
    * pages before their scripts and gets the page's end of the message channels (`PageMessages`).
-   * Windows without it have no way to reach the main process.
+   * Windows without it cannot reach the main process.
    */
   startScript?: string;
 }
@@ -84,9 +135,9 @@ export interface HostWindow {
   readonly isDestroyed: boolean;
   readonly messages: HostWindowMessages;
   /**
-   * Loads an address; one of an application scheme is answered by its handler. Ends when the
-   * document is complete, without waiting for its pictures. A failure carries the browser's `code`,
-   * such as "ERR_ABORTED".
+   * Loads a URL; one of an application scheme is handled by its handler. Ends when the document is
+   * complete, without waiting for its pictures. A failure carries the browser's `code`, such as
+   * "ERR_ABORTED".
    */
   loadUrl(url: string): Promise<void>;
   reload(): Promise<void>;
@@ -112,6 +163,8 @@ export interface HostWindow {
   print(): Promise<void>;
   /** Keeps the window out of screen captures; false where the system can't, as on Linux. */
   setContentProtection(enabled: boolean): Promise<boolean>;
+  /** Marks the window's taskbar button, on Windows; without an icon it removes the mark. */
+  setOverlayIcon(icon?: { path: string; description: string }): Promise<void>;
   on<Name extends keyof HostWindowEvents>(
     name: Name,
     listener: HostWindowEvents[Name],
@@ -119,7 +172,7 @@ export interface HostWindow {
 }
 
 export interface HostWindowEvents {
-  /** The first page has drawn, so that showing the window shows no blank. */
+  /** The first page has rendered, so that showing the window shows no blank. */
   readyToShow: () => void;
   focus: () => void;
   blur: () => void;
@@ -129,20 +182,23 @@ export interface HostWindowEvents {
   close: () => boolean | undefined;
   closed: () => void;
   /**
-   * The page wants to go to another address in its main frame, or a server leads there; false
-   * refuses. Addresses of the application's own schemes and "mailto" come here as well, and lead
-   * nowhere else.
+   * The page wants to go to another URL in its main frame, or a server leads there; false refuses.
+   * URLs of the application's own schemes and "mailto" come here as well, and lead nowhere else.
    */
   navigate: (url: string) => boolean;
   /** A page wants a window of its own; the host opens none by itself. */
   openWindow: (url: string) => void;
   /** The page's process ended by itself. */
   crashed: (reason: string) => void;
+  /** An exception or a rejection that the page did not catch, with its stack. */
+  pageError: (description: string) => void;
+  /** The window shows a new document, or the same one reloaded. */
+  pageChanged: () => void;
 }
 
-/** The message channels of one window, answered for the main frame of application pages only. */
+/** The message channels of one window, handled for the main frame of application pages only. */
 export interface HostWindowMessages {
-  /** Answers calls of a channel; what it returns or throws settles the page's call. */
+  /** Handles calls of a channel; what it returns or throws settles the page's call. */
   handle(channel: string, handler: (event: HostMessageEvent, ...args: unknown[]) => unknown): void;
   /** Sends to the page's listeners of a channel; nothing where no page listens. */
   send(channel: string, ...args: unknown[]): void;
@@ -150,13 +206,13 @@ export interface HostWindowMessages {
 
 export interface HostMessageEvent {
   readonly sender: HostWindow;
-  /** The calling page's address. */
+  /** The calling page's URL. */
   readonly url: string;
 }
 
 /**
  * The page's end of the channels, which the start script finds as its one argument. Arguments and
- * answers are plain data and byte arrays.
+ * responses are plain data and byte arrays.
  */
 export interface PageMessages {
   invoke(channel: string, ...args: unknown[]): Promise<unknown>;
@@ -165,7 +221,7 @@ export interface PageMessages {
 
 export interface HostSession {
   readonly partition: string | undefined;
-  /** Answers the requests of an application scheme; a second handler for a scheme is refused. */
+  /** Handles the requests of an application scheme; a second handler for a scheme is refused. */
   handleScheme(scheme: string, handler: SchemeHandler): boolean;
   isSchemeHandled(scheme: string): boolean;
   getCookies(url: string): Promise<HostCookie[]>;
@@ -173,18 +229,23 @@ export interface HostSession {
   clearCookies(): Promise<void>;
   clearHttpCache(): Promise<void>;
   clearStorage(options?: { keepIndexedDb?: boolean }): Promise<void>;
+  getSpellCheckLanguages(): string[];
+  /** Applies from the next start: the browser reads its settings only then. */
+  setSpellCheck(settings: SpellCheckSettings): void;
 }
 
 export type SchemeHandler = (request: SchemeRequest) => Promise<SchemeResponse> | SchemeResponse;
 
 export interface SchemeRequest {
-  /** The address in the scheme's own form, "corvanedesktopres://dist/index.js". */
+  /** The URL in the scheme's own form, "corvanedesktopres://dist/index.js". */
   readonly url: string;
   readonly method: string;
   readonly headers: Readonly<Record<string, string>>;
+  /** A navigation or a script's request of the page itself; not an image or a frame in it. */
+  readonly isPageAction: boolean;
 }
 
-/** A file, bytes, another address, or a refusal that the page sees as a network error. */
+/** A file, bytes, another URL, or a refusal that the page sees as a network error. */
 export type SchemeResponse =
   | { file: string }
   | { body: Uint8Array | string; contentType: string; status?: number }
@@ -205,9 +266,9 @@ export interface HostCookie {
 export interface HostDialogs {
   /** The index of the button that was pressed; `cancelId` when the box was closed. */
   showMessageBox(options: MessageBoxOptions): Promise<number>;
-  /** The chosen paths; none when the person cancelled. */
+  /** The chosen paths; none when the user cancelled. */
   showOpenDialog(options: OpenDialogOptions): Promise<string[]>;
-  /** The chosen path; absent when the person cancelled. */
+  /** The chosen path; absent when the user cancelled. */
   showSaveDialog(options: SaveDialogOptions): Promise<string | undefined>;
 }
 
@@ -270,8 +331,13 @@ export interface HostNotificationOptions {
   actions?: readonly { id: string; label: string }[];
   onClick?: () => void;
   onAction?: (id: string) => void;
-  /** A toast document, which Windows shows in place of all this; presses start its addresses. */
+  onClose?: () => void;
+  /** A toast document, which Windows shows in place of all this; presses start its URLs. */
   toastXml?: string;
+}
+
+export interface HostNotification {
+  close(): void;
 }
 
 export type Unsubscribe = () => void;

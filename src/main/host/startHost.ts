@@ -17,12 +17,14 @@ export interface HostOptions {
   /** What people read. */
   applicationName: string;
   version: string;
+  /** Small PNG files of the application's icon, the largest last. */
+  iconPaths?: readonly string[];
   /** The command line without runtime and script. */
   arguments?: readonly string[];
   environment?: NodeJS.ProcessEnv;
   /** Where the application keeps its data, in place of the usual folder. */
   userDataPath?: string;
-  /** Schemes of the application's own addresses: what leads there comes as a navigation. */
+  /** Schemes of the application's own URLs: what leads there comes as a navigation. */
   schemes?: readonly string[];
   /** Further switches for Chromium, such as "--remote-debugging-port=9222". */
   browserSwitches?: readonly string[];

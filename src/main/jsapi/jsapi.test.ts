@@ -21,7 +21,7 @@ function listen(bridge: BridgeModule, ...events: [namespace: string, eventName: 
 }
 
 it('tells pages how a user responds to a reminder, on the desktop or through a URL', async () => {
-  const showNotification = vi.fn(async (_options: HostNotificationOptions) => true);
+  const showNotification = vi.fn(async (_options: HostNotificationOptions) => ({ close: vi.fn() }));
   const router = createProtocolRouter();
   const fragment = createNotificationFragment({ showNotification }, router);
   const bridge = new BridgeModule(BridgeChannel);

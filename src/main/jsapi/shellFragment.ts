@@ -1,8 +1,10 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { withoutQuery } from 'corvane-httpclient';
 import { BridgeFragment } from 'desktop-bridge';
 import type { ShellContract } from '#common/bridge/shell.ts';
 import type { DesktopHost } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
+import { messageOf } from '../utils/exceptions.ts';
 
 const logger = getLogger('main.utils.shell');
 const protocols: ReadonlySet<string> = new Set(['http:', 'https:', 'pallwick:']);
@@ -11,17 +13,32 @@ const protocols: ReadonlySet<string> = new Set(['http:', 'https:', 'pallwick:'])
 export async function openInBrowser(
   host: Pick<DesktopHost, 'openExternal'>,
   url: string,
-): Promise<void> {
+): Promise<EitherResult<undefined>> {
   const address = JSON.stringify(withoutQuery(url));
   logger.debug(`open url : ${address}`);
   const protocol = URL.parse(url)?.protocol;
-  if (!protocol) logger.error(`parse protocol failed. url: ${address}`);
-  else if (!protocols.has(protocol)) logger.warn(`unexpect protocol in ${address}`);
-  else await host.openExternal(url).catch((error) => logger.error('open url failed', error));
+  const fail = (reason: string) =>
+    err({ code: GlobalErrCode.WINDOW_MANAGER_OPEN_EXTERNAL_URL_ERROR, reason });
+  if (!protocol || !protocols.has(protocol)) {
+    if (protocol) logger.warn(`unexpect protocol in ${address}`);
+    else logger.error(`parse protocol failed. url: ${address}`);
+    return fail(`${address} is no web URL`);
+  }
+  try {
+    await host.openExternal(url);
+    return ok();
+  } catch (exception) {
+    // The query of a sign-in URL holds the state of the attempt.
+    const reason = messageOf(exception).replace(url, withoutQuery(url));
+    logger.error('open url failed', reason);
+    return fail(reason);
+  }
 }
 
 export function createShellFragment(
   host: Pick<DesktopHost, 'openExternal'>,
 ): BridgeFragment<ShellContract> {
-  return new BridgeFragment('shell', { openInBrowser: (_event, url) => openInBrowser(host, url) });
+  return new BridgeFragment('shell', {
+    openInBrowser: async (_event, url) => void (await openInBrowser(host, url)),
+  });
 }

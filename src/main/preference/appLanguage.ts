@@ -14,6 +14,8 @@ export interface AppLanguage {
   getPageParams(): PageParams;
   /** Changes the language for now and for all later starts. */
   changeLanguage(language: string): Promise<EitherResult<unknown>>;
+  /** Returns an unsubscribe function. */
+  onChange(listener: () => void): () => void;
 }
 
 /** Uses the language that the user has chosen, else the one nearest to the system's. */
@@ -33,6 +35,10 @@ export async function createAppLanguage(
   return {
     t: translation.t,
     getPageParams: () => ({ language: translation.language, supportedLangs }),
+    onChange(listener) {
+      translation.on('languageChanged', listener);
+      return () => translation.off('languageChanged', listener);
+    },
     async changeLanguage(language) {
       const written = await preferenceFile.write({ ...(await preferenceFile.read()), language });
       if (written.isOk()) await translation.changeLanguage(language);

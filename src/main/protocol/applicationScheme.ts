@@ -6,21 +6,23 @@ import { getLogger } from '../monitor/logger.ts';
 
 const logger = getLogger('main.protocol');
 
-/** Carries the application's own addresses from wherever they arrive to the router. */
+/** Carries the application's own URLs from wherever they arrive to the router. */
 export const globalDataEvent = new EventEmitter<{ CorvaneDesktopProtocol: [uri: string] }>();
 
-/** Hands one of the application's own addresses to whoever listens. */
+/** Hands one of the application's own URLs to whoever listens. */
 export function handleCorvaneDesktopProtocol(uri: string): void {
   globalDataEvent.emit('CorvaneDesktopProtocol', uri);
 }
 
-/** Lets pages of a storage partition use the application's own addresses. */
+/** Lets pages of a storage partition use the application's own URLs. */
 export function registerCorvaneDesktopInnerProtocol(
   session: HostSession,
   scheme: string,
 ): EitherResult<undefined> {
   if (session.isSchemeHandled(scheme)) return ok();
-  const isRegistered = session.handleScheme(scheme, ({ url }) => {
+  const isRegistered = session.handleScheme(scheme, ({ url, isPageAction }) => {
+    // An image in a mail must not trigger a route.
+    if (!isPageAction) return { refused: true };
     handleCorvaneDesktopProtocol(url);
     return { body: '', contentType: 'text/plain', status: 204 };
   });
@@ -31,7 +33,7 @@ export function registerCorvaneDesktopInnerProtocol(
   });
 }
 
-/** Makes the system start this application for its addresses, and takes them from later starts. */
+/** Makes the system start this application for its URLs, and takes them from later starts. */
 export function registerCorvaneDesktopProtocol(app: HostApp, scheme: string): void {
   void app.setAsDefaultProtocolClient(scheme).then((isDefault) => {
     if (!isDefault) logger.warn(`the system does not open ${scheme} addresses with this program`);

@@ -8,9 +8,11 @@ import { getUpdaterInfo } from './getUpdaterInfo.ts';
 /** Makes the operation that queries the update service where this machine's update feed lies. */
 export function createGetUpdaterUrl({
   coreApiUrl,
+  userAgent,
   ...installation
 }: {
   coreApiUrl: string;
+  userAgent?: string;
   clientId: string;
   appVersion: string;
   email?: string;
@@ -19,6 +21,7 @@ export function createGetUpdaterUrl({
   const client = new CoreApiHttpClientImpl({
     apiPrefix: coreApiUrl,
     accessTokenManager: { getAccessToken: noToken, refreshAccessToken: noToken },
+    userAgent,
     enableTraceId: false,
     options: { acceptEncoding: 'gzip' },
   });

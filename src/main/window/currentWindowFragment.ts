@@ -3,9 +3,8 @@ import type { CurrentWindowContract } from '#common/bridge/currentWindow.ts';
 import type { HostWindow } from '../host/index.ts';
 
 /** Lets pages drive their own windows, as their title bars do. */
-export function createCurrentWindowFragment() {
+export function createCurrentWindowFragment(onUnsavedDrafts: (count: number) => void) {
   const windows = new Map<number, HostWindow>();
-  const unsavedDrafts = new Map<number, number>();
 
   function ownWindow({ sender }: CallEvent): HostWindow {
     const window = windows.get(sender.id);
@@ -21,7 +20,7 @@ export function createCurrentWindowFragment() {
     close: (event) => ownWindow(event).close(),
     focus: (event) => ownWindow(event).focus(),
     show: (event) => ownWindow(event).show(),
-    setUnsavedDraftCount: ({ sender }, count) => void unsavedDrafts.set(sender.id, count),
+    setUnsavedDraftCount: (_event, count) => onUnsavedDrafts(count),
   });
 
   return {

@@ -1,5 +1,6 @@
+import { join } from 'node:path';
 import { customConfiguration } from '#common/customConfig/index.ts';
-import type { HostSession, HostWindow } from '../host/index.ts';
+import type { HostSession, HostWindow, SpellCheckSettings } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
 import type { SecureWindowFactory } from './createSecureWindow.ts';
 import { getPageUrl, type PageName } from './pageUrl.ts';
@@ -38,6 +39,11 @@ const logger = getLogger('main.window.mainwindow');
 
 /** The window that a user works in; sign-in and home page take turns in it. */
 export class MainWindow {
+  /** The user has agreed to quit, so closing the window asks nothing more. */
+  willQuit = false;
+  /** When the window last gained focus, in epoch milliseconds. */
+  lastFocusTime: number | undefined;
+  readonly #applicationPath: string;
   readonly #createWindow: SecureWindowFactory;
   readonly #session: HostSession;
   readonly #title: string;
@@ -49,7 +55,9 @@ export class MainWindow {
     /** The storage partition of the window. */
     session: HostSession;
     title: string;
+    applicationPath: string;
   }) {
+    this.#applicationPath = options.applicationPath;
     this.#createWindow = options.createWindow;
     this.#session = options.session;
     this.#title = options.title;
@@ -62,6 +70,13 @@ export class MainWindow {
       { bridge: true },
     );
     window.on('readyToShow', () => void this.show());
+    window.on('focus', () => {
+      this.lastFocusTime = Date.now();
+      void this.showNormalOverlayIcon();
+    });
+    window.on('blur', () => {
+      if (this.lastFocusTime) logger.debug(`focused for ${Date.now() - this.lastFocusTime} ms`);
+    });
     this.#window = window;
   }
 
@@ -94,6 +109,26 @@ export class MainWindow {
     if (!window || window.isDestroyed) return;
     if (await window.isMinimized()) await window.restore();
     await window.show();
+  }
+
+  /** Marks the taskbar button until the window is focused. */
+  async showNewMailOverlayIcon(): Promise<void> {
+    if (this.#window?.isFocused()) return;
+    const path = join(this.#applicationPath, 'resources/win32/newMail.png');
+    await this.#window?.setOverlayIcon({ path, description: 'Normal' });
+  }
+
+  async showNormalOverlayIcon(): Promise<void> {
+    await this.#window?.setOverlayIcon();
+  }
+
+  /** Languages that the spell checker does not offer are dropped. */
+  initilizeSpellCheck({ enabled, languages }: SpellCheckSettings): void {
+    const offered = this.#session.getSpellCheckLanguages();
+    const possible = languages?.filter((language) => offered.includes(language));
+    if (possible)
+      logger.debug(`[initilizeSpellCheck] possibleLanguages: ${JSON.stringify(possible)}`);
+    this.#session.setSpellCheck({ enabled, ...(possible && { languages: possible }) });
   }
 
   /** Forgets what the window's pages have stored; what can't be cleared stays. */

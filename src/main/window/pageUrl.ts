@@ -8,6 +8,9 @@ export type PageName =
   | 'login'
   | 'previewEml'
   | 'preferenceWindow'
+  | 'aboutWindow'
+  | 'updaterWindow'
+  | 'privacyPolicy'
   | 'printMailPage'
   | 'userDataMigrationWindow';
 

@@ -12,6 +12,8 @@ import { takeApplicationSlot } from './takeApplicationSlot.ts';
 /** A user at a desktop of their own, with a mail service that knows them. */
 export interface TestDesktop {
   home: string;
+  /** The value of DISPLAY. */
+  display: string;
   /** Where the application keeps its data. */
   dataRoot: string;
   service: DevService;
@@ -26,14 +28,15 @@ export interface TestDesktop {
 }
 
 /** Sets up a new desktop and mail service for each test of a file. */
-export function setUpTestDesktop(): TestDesktop {
+export function setUpTestDesktop({ screenSize }: { screenSize?: string } = {}): TestDesktop {
   let display: Display;
   let running: Application[];
   let isServiceRunning: boolean;
   const desktop = {} as TestDesktop;
 
   beforeAll(async () => {
-    display = await startDisplay();
+    display = await startDisplay(screenSize);
+    desktop.display = display.name;
   });
   afterAll(() => display.stop());
 

@@ -31,12 +31,15 @@ export function startApplication(options: {
   /** Where the profile is looked for; below `home` when absent. */
   userDataPath?: string;
   workingDirectory?: string;
+  /** Runs it as another user; only root can. */
+  user?: { uid: number; gid: number };
 }): Application {
   const { home, userDataPath = join(home, '.config/corvane-desktop') } = options;
   const child = spawn(
     process.execPath,
     [builtApplication(), '--remote-debugging-port=0', ...(options.arguments ?? [])],
     {
+      ...options.user,
       cwd: options.workingDirectory ?? home,
       env: {
         PATH: process.env.PATH,

@@ -10,11 +10,11 @@ export interface Display {
 }
 
 /** Starts a virtual display, so that no other window can take the focus from a test. */
-export async function startDisplay(): Promise<Display> {
+export async function startDisplay(screenSize = '1600x1200'): Promise<Display> {
   const server = spawn(
     'Xvfb',
     // Otherwise it begins again, and ends the window manager, as soon as its only client has gone.
-    ['-noreset', '-displayfd', '3', '-screen', '0', '1600x1200x24', '-nolisten', 'tcp'],
+    ['-noreset', '-displayfd', '3', '-screen', '0', `${screenSize}x24`, '-nolisten', 'tcp'],
     { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] },
   );
   const number = server.stdio[3];

@@ -1,5 +1,6 @@
 import common from './common.json' with { type: 'json' };
 import dataDirectory from './dataDirectory.json' with { type: 'json' };
+import desktopWindows from './desktopWindows.json' with { type: 'json' };
 import foundation from './foundation.json' with { type: 'json' };
 import home from './home.json' with { type: 'json' };
 import login from './login.json' with { type: 'json' };
@@ -11,6 +12,7 @@ import timeZones from './timeZones.json' with { type: 'json' };
 export const en = {
   ...common,
   ...dataDirectory,
+  ...desktopWindows,
   ...foundation,
   ...timeZones,
   ...home,

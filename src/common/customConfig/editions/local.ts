@@ -11,6 +11,7 @@ export const edition: CustomConfiguration = {
   appId: 'example.corvane.desktop.local',
   isAllowUploadUserActivityRecord: false,
   isCrashReportEnabled: false,
+  privacyPolicyUrl: undefined,
   autoDiscoverUrls: [`${serviceUrl}/autoDiscover`],
   oAuth: { ...standard.oAuth, sampleEmail: 'clara.whitfield@northmere.example' },
   update: { updateServerUrl: serviceUrl },

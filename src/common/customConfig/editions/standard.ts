@@ -14,6 +14,8 @@ export const edition: CustomConfiguration = {
   isMailCryptoSupported: false,
   isAllowUploadUserActivityRecord: true,
   isCrashReportEnabled: true,
+  crashReportAppKey: '20418650',
+  privacyPolicyUrl: 'https://www.corvane.example/privacy',
   autoDiscoverUrls: [
     'https://mail-auth.corvane.example/autoDiscover',
     'https://work.corvane.example/authapi/autoDiscover',

@@ -10,7 +10,7 @@ import { firstProfile, prepareProfile } from './profile.ts';
 /** Mostly the vendor's services and offers, which an application has no use for. */
 const unwantedFeatures = [
   // Mails are shown in frames without scripts; in processes of their own, these frames could not
-  // load attachments, whose scheme is answered for the page's process alone.
+  // load attachments, whose scheme is handled for the page's process alone.
   'IsolateSandboxedIframes',
   'AutofillServerCommunication',
   'CertificateTransparencyComponentUpdater',
@@ -33,9 +33,10 @@ const fixedSwitches = [
   '--disable-field-trial-config',
   '--disable-sync',
   '--no-pings',
-  // These two ask all the same, so they ask where nobody listens.
+  // These two send requests regardless, so point them at a port where nobody listens.
   '--component-updater=url-source=http://localhost:9/',
-  '--gaia-url=http://localhost:9/',
+  // Not `--gaia-url`, for which the browser shows a warning bar to every user but root.
+  `--gaia-config-contents=${JSON.stringify({ urls: { gaia_url: { url: 'http://localhost:9/' } } })}`,
   // No question for the keyring's password at every start; only the owner can read the profile.
   '--password-store=basic',
   `--disable-features=${unwantedFeatures.join()}`,
@@ -57,7 +58,7 @@ export interface BrowserProcessOptions {
   dataFolder: string;
   switches: readonly string[];
   environment: NodeJS.ProcessEnv;
-  /** Schemes of addresses that are the application's own business, such as "mailto". */
+  /** Schemes of URLs that are the application's own business, such as "mailto". */
   schemes: readonly string[];
 }
 
@@ -101,8 +102,12 @@ export class BrowserProcess {
     this.ended = once(this.#child, 'exit');
   }
 
+  get dataFolder(): string {
+    return this.#options.dataFolder;
+  }
+
   /**
-   * Opens a blank window and gives its name: its page has the address `blankPage(name)`. Run again,
+   * Opens a blank window and returns its name: its page has the URL `blankPage(name)`. Run again,
    * the browser hands this over to its running process.
    */
   openWindow(profile: string): string {
@@ -141,7 +146,6 @@ export class BrowserProcess {
   }
 }
 
-/** The address of a named blank page. */
 export function blankPage(name: string): string {
   return `data:text/html,${name}`;
 }

@@ -15,7 +15,8 @@ export function buildContentSecurityPolicy(schemes: Iterable<string>): string {
     `media-src ${content}`,
     `font-src ${content}`,
     `connect-src ${content}`,
-    `frame-src ${content}`,
+    // Requests of frames are guarded by `WindowFrames`; a data URL would load without a request.
+    `frame-src ${content.replace(' data:', '')}`,
     "base-uri 'self'",
     "form-action 'none'",
   ].join('; ');

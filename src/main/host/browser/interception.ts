@@ -6,19 +6,21 @@ import { buildContentSecurityPolicy } from './contentSecurityPolicy.ts';
 import { contentTypeOf } from './contentTypes.ts';
 import type { DebuggingSession } from './debuggingPipe.ts';
 import type { LoopbackTransfer, Parcel } from './loopbackTransfer.ts';
+import type { WindowFrames } from './windowFrames.ts';
 
 type PausedRequest = Protocol.Fetch.RequestPausedEvent;
 
 /** Decides where the main frame of a window may go. */
 export interface NavigationGuard {
   mainFrame: string;
-  /** Whether the frame may load a document; the address is in the application's form. */
+  /** Whether the frame may load a document; the URL is in the application's form. */
   mayLoad(url: string): boolean;
 }
 
-/** A page, a frame or a worker whose requests are answered. */
+/** A page, a frame or a worker whose requests are handled. */
 interface Client {
   session: DebuggingSession;
+  frames: WindowFrames;
   guard: NavigationGuard | undefined;
   /** The frames that show pages of the application. */
   applicationFrames: Set<string>;
@@ -28,7 +30,7 @@ interface Client {
 const largestBody = 16 * 1024;
 
 /**
- * Answers what pages load from the application's own schemes, and asks where their windows may go.
+ * Serves what pages load from the application's own schemes, and checks their navigations.
  * Everything else passes untouched.
  */
 export class Interception {
@@ -64,25 +66,38 @@ export class Interception {
     }
   }
 
-  /** A page has gone to an address of an application scheme, which has no page to show. */
+  /** A page has gone to a URL of an application scheme, which has no page to show. */
   notify(url: string): void {
     const handler = this.#findHandler(url);
     if (!handler) return;
-    Promise.try(handler, { url, method: 'GET', headers: {} })
+    Promise.try(handler, { url, method: 'GET', headers: {}, isPageAction: true })
       // Nobody waits for the response.
       .catch(() => undefined);
   }
 
-  /** Answers the requests of a page, a frame or a worker from now on. */
-  async attach(session: DebuggingSession, guard?: NavigationGuard): Promise<void> {
-    const client: Client = { session, guard, applicationFrames: new Set() };
+  /** Intercepts the requests of a page, a frame or a worker from now on. */
+  async attach(
+    session: DebuggingSession,
+    frames: WindowFrames,
+    guard?: NavigationGuard,
+  ): Promise<void> {
+    const client: Client = { session, frames, guard, applicationFrames: new Set() };
     this.#clients.set(session, client);
     session.on('Page.frameNavigated', ({ frame }) => {
-      if (this.origins.includes(frame.securityOrigin)) client.applicationFrames.add(frame.id);
+      const isOurs = this.origins.includes(frame.securityOrigin);
+      if (isOurs) client.applicationFrames.add(frame.id);
       else client.applicationFrames.delete(frame.id);
+      if (frame.id === frames.mainFrame) frames.showsApplication = isOurs;
+      else frames.handleDocument(frame.id, frame.url);
+    });
+    session.on('Page.frameAttached', ({ frameId, parentFrameId }) =>
+      frames.add(frameId, parentFrameId),
+    );
+    session.on('Page.frameDetached', ({ frameId, reason }) => {
+      if (reason === 'remove') frames.remove(frameId);
     });
     session.on('Fetch.requestPaused', (paused) => {
-      // The page that asked may go at any time.
+      // The requesting page may close at any time.
       this.#handle(client, paused).catch(() => undefined);
     });
     await this.#enable(client);
@@ -110,7 +125,7 @@ export class Interception {
   }
 
   async #handle(client: Client, paused: PausedRequest): Promise<void> {
-    const { session, applicationFrames } = client;
+    const { session, frames, applicationFrames } = client;
     const { requestId, request, resourceType, frameId } = paused;
     if (!this.#mayPass(client, paused)) {
       await session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
@@ -122,10 +137,16 @@ export class Interception {
       await session.send('Fetch.continueRequest', { requestId });
       return;
     }
+    const isMainFrame = frameId === frames.mainFrame;
+    // The page's first requests can arrive before the browser reports the page itself.
+    if (isMainFrame && resourceType === 'Document') frames.showsApplication = true;
     try {
       const { method, headers } = request;
-      const response = await handler({ url, method, headers });
-      // Documents, and frames of a mail that is kept apart, may not load from loopback addresses.
+      const isPageAction = isMainFrame && ['Document', 'Fetch', 'XHR'].includes(resourceType);
+      const response = frames.mayUseSchemes(frameId)
+        ? await handler({ url, method, headers, isPageAction })
+        : ({ refused: true } as const);
+      // Documents, and frames of a mail that is kept apart, may not load from loopback URLs.
       const mayTransfer = resourceType !== 'Document' && applicationFrames.has(frameId);
       await this.#respond(session, requestId, response, mayTransfer);
     } catch {
@@ -133,9 +154,13 @@ export class Interception {
     }
   }
 
-  /** Asks where the main frame of a window may go. */
-  #mayPass({ guard }: Client, paused: PausedRequest): boolean {
-    if (paused.resourceType !== 'Document' || paused.frameId !== guard?.mainFrame) return true;
+  /** Decides where the frames of a window may go. */
+  #mayPass({ guard, frames }: Client, paused: PausedRequest): boolean {
+    if (paused.resourceType !== 'Document' || !guard) return true;
+    if (paused.frameId !== guard.mainFrame) {
+      const isWeb = !this.#findHandler(this.toApplicationUrl(paused.request.url));
+      return frames.mayNavigate(paused.frameId, isWeb);
+    }
     if (paused.responseStatusCode === undefined) {
       return guard.mayLoad(this.toApplicationUrl(paused.request.url));
     }
@@ -188,7 +213,7 @@ export class Interception {
   }
 }
 
-/** The address of a redirection that leaves the web, which no further request will tell. */
+/** The URL of a redirection that leaves the web, which no further request will tell. */
 function findWayOutOfWeb({ responseStatusCode = 0, responseHeaders = [] }: PausedRequest) {
   if (responseStatusCode < 300 || responseStatusCode > 399) return undefined;
   const location = responseHeaders.find(({ name }) => name.toLowerCase() === 'location')?.value;

@@ -1,5 +1,6 @@
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { readSpellCheck } from './spellCheck.ts';
 
 /** The pages of application schemes, see `originOfScheme`. */
 const applicationPages = 'https://[*.]localhost:443,*';
@@ -7,10 +8,13 @@ const applicationPages = 'https://[*.]localhost:443,*';
 /** The profile that windows use when they name none. */
 export const firstProfile = 'Default';
 
+/** What a profile that once kept a history still holds of it. */
+const historyFiles = ['History', 'History-journal', 'Favicons', 'Favicons-journal', 'Sessions'];
+
 type Settings = { [name: string]: unknown };
 
 /**
- * Settles in a browser profile what a browser would ask its user: an application has no password
+ * Settles in a browser profile what a browser would prompt for: an application has no password
  * manager, no translation and no searches, and its own pages need no permissions.
  */
 export function prepareProfile(
@@ -18,12 +22,16 @@ export function prepareProfile(
   profile: string,
   schemes: readonly string[],
 ): void {
+  const folder = join(dataFolder, profile);
+  const { enabled: enable_spellchecking, languages: dictionaries = [] } = readSpellCheck(folder);
   const granted = { [applicationPages]: { setting: 1 } };
   const settings: Settings = {
     alternate_error_pages: { enabled: false },
     autofill: { credit_card_enabled: false, enabled: false, profile_enabled: false },
-    browser: { custom_chrome_frame: false },
+    browser: { custom_chrome_frame: false, enable_spellchecking },
     credentials_enable_service: false,
+    // Page URLs hold the email address and the paths of previewed files.
+    history: { saving_disabled: true },
     net: { network_prediction_options: 2 },
     printing: { print_header_footer: false },
     profile: {
@@ -47,12 +55,12 @@ export function prepareProfile(
     },
     safebrowsing: { enabled: false },
     search: { suggest_enabled: false },
-    spellcheck: { dictionaries: [] },
+    spellcheck: { dictionaries },
     translate: { enabled: false },
   };
-  const folder = join(dataFolder, profile);
   const file = join(folder, 'Preferences');
   mkdirSync(folder, { recursive: true, mode: 0o700 });
+  for (const name of historyFiles) rmSync(join(folder, name), { recursive: true, force: true });
   writeFileSync(file, JSON.stringify(merge(readSettings(file), settings)), { mode: 0o600 });
 }
 

@@ -1,6 +1,7 @@
 import x11, { type XClient } from 'x11';
 
 const atomNames = [
+  'CARDINAL',
   'STRING',
   'WINDOW',
   'WM_CHANGE_STATE',
@@ -8,6 +9,7 @@ const atomNames = [
   'WM_TRANSIENT_FOR',
   '_MOTIF_WM_HINTS',
   '_NET_ACTIVE_WINDOW',
+  '_NET_WM_ICON',
   '_NET_WM_MOVERESIZE',
   '_NET_WM_STATE',
   '_NET_WM_STATE_HIDDEN',
@@ -28,7 +30,7 @@ export class XDisplay {
     this.atoms = atoms;
   }
 
-  /** Fails when no display answers. */
+  /** Fails when no display responds. */
   static async connect(display: string): Promise<XDisplay> {
     const { client, screen } = await new Promise<Parameters<XConnected>[1]>((resolve, reject) => {
       x11.createClient({ display, disableBigRequests: true, shm: false }, (error, connection) =>
@@ -74,13 +76,13 @@ export class XDisplay {
     client.ChangeProperty(0, window, atoms[property], atoms.STRING, 8, Buffer.from(text));
   }
 
-  setNumbers(window: number, property: AtomName, type: AtomName, values: readonly number[]): void {
+  setNumbers(window: number, property: AtomName, type: AtomName, values: ArrayLike<number>): void {
     const { atoms, client } = this;
     const data = Buffer.from(Uint32Array.from(values).buffer);
     client.ChangeProperty(0, window, atoms[property], atoms[type], 32, data);
   }
 
-  /** Asks the window manager for something about a window. */
+  /** Queries the window manager for something about a window. */
   requestFromWindowManager(window: number, request: AtomName, values: readonly number[]): void {
     this.client.SendClientMessage(this.root, window, this.atoms[request], 32, values);
   }

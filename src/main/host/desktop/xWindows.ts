@@ -1,4 +1,5 @@
 import x11 from 'x11';
+import type { Icon } from './applicationIcon.ts';
 import type { XDisplay } from './xDisplay.ts';
 import { XWindow } from './xWindow.ts';
 
@@ -10,6 +11,7 @@ export class XWindows {
   readonly #display: XDisplay;
   readonly #windowClass: string;
   readonly #marks: readonly string[];
+  readonly #icon: Promise<Uint32Array>;
   readonly #hiddenParent: number;
   readonly #expected = new Map<string, (id: number) => void>();
   readonly #windows = new Map<number, XWindow>();
@@ -21,11 +23,15 @@ export class XWindows {
       windowClass: string;
       /** Texts that the browser's names for its windows contain, and no other program's. */
       marks: readonly string[];
+      icons: Promise<Icon[]>;
     },
   ) {
     this.#display = display;
     this.#windowClass = options.windowClass;
     this.#marks = options.marks;
+    this.#icon = options.icons.then((icons) =>
+      Uint32Array.from(icons.flatMap(({ width, height, pixels }) => [width, height, ...pixels])),
+    );
     const { client, root } = display;
     this.#hiddenParent = client.AllocID();
     client.CreateWindow(this.#hiddenParent, root, 0, 0, 1, 1, 0, 0, 0, 0, {
@@ -62,6 +68,7 @@ export class XWindows {
     const id = await new Promise<number>((resolve) => this.#expected.set(name, resolve));
     const window = new XWindow(this.#display, id, this.#windowClass);
     this.#windows.set(id, window);
+    void this.#keepIcon(id);
     return window;
   }
 
@@ -74,6 +81,7 @@ export class XWindows {
   #follow(id: number, property: number): void {
     const { atoms, root } = this.#display;
     if (property === atoms.WM_CLASS) void this.#inspect(id);
+    else if (property === atoms._NET_WM_ICON) void this.#keepIcon(id);
     else if (property === atoms._NET_WM_STATE) void this.#windows.get(id)?.refreshState();
     else if (property === atoms._NET_ACTIVE_WINDOW && id === root) void this.#findFocus();
   }
@@ -88,6 +96,16 @@ export class XWindows {
       this.#expected.delete(name);
       resolve(id);
     }
+  }
+
+  /** The browser puts its own icon back whenever a page loads. */
+  async #keepIcon(id: number): Promise<void> {
+    const icon = await this.#icon;
+    if (icon.length === 0 || !this.#windows.has(id)) return;
+    const start = await this.#display.getProperty(id, '_NET_WM_ICON');
+    const isOurs =
+      start.length > 0 && start.equals(Buffer.from(icon.buffer).subarray(0, start.length));
+    if (!isOurs) this.#display.setNumbers(id, '_NET_WM_ICON', 'CARDINAL', icon);
   }
 
   async #findFocus(): Promise<void> {

@@ -30,7 +30,7 @@ export class MessageBuses {
       body?: unknown[];
     },
   ): Promise<unknown> {
-    const bus = await this.#connect(kind);
+    const bus = await this.connect(kind);
     return bus.invoke(message, { timeout: 5000 });
   }
 
@@ -39,7 +39,7 @@ export class MessageBuses {
     { sender, path, interfaceName, member }: BusSignal,
     listener: (...values: unknown[]) => void,
   ): Promise<void> {
-    const bus = await this.#connect(kind);
+    const bus = await this.connect(kind);
     bus.signals.on(bus.mangle(path, interfaceName, member), (values: unknown[]) =>
       listener(...values),
     );
@@ -48,12 +48,35 @@ export class MessageBuses {
     );
   }
 
-  #connect(kind: BusKind): Promise<MessageBus> {
+  /** Reports when a service appears on the bus or leaves it. */
+  watchName(kind: BusKind, name: string, listener: (hasOwner: boolean) => void): Promise<void> {
+    const daemon = 'org.freedesktop.DBus';
+    return this.listen(
+      kind,
+      {
+        sender: daemon,
+        path: '/org/freedesktop/DBus',
+        interfaceName: daemon,
+        member: 'NameOwnerChanged',
+      },
+      (changed, _formerOwner, owner) => {
+        if (changed === name) listener(owner !== '');
+      },
+    );
+  }
+
+  async close(): Promise<void> {
+    await Promise.allSettled(
+      [...this.#connections.values()].map(async (bus) => (await bus).close()),
+    );
+  }
+
+  connect(kind: BusKind): Promise<MessageBus> {
     const known = this.#connections.get(kind);
     if (known) return known;
     const connection = this.#open(kind);
     this.#connections.set(kind, connection);
-    // The next call tries again.
+    // The next call retries.
     connection.catch(() => this.#connections.delete(kind));
     return connection;
   }

@@ -1,5 +1,5 @@
 import { escapeMarkup } from '../escapeMarkup.ts';
-import type { HostNotificationOptions } from '../hostTypes.ts';
+import type { HostNotification, HostNotificationOptions } from '../hostTypes.ts';
 import type { MessageBuses } from './messageBus.ts';
 
 const service = {
@@ -11,25 +11,37 @@ const service = {
 /** The key that the desktop reports for a click on the notification itself. */
 const bodyAction = 'default';
 
+interface Application {
+  id: string;
+  name: string;
+  /** The path of its icon. */
+  icon?: string | undefined;
+}
+
 /** The desktop's notifications. */
 export class Notifications {
   readonly #buses: MessageBuses;
-  readonly #application: { id: string; name: string };
+  readonly #application: Application;
   readonly #shown = new Map<unknown, HostNotificationOptions>();
-  #isListening = false;
+  #listening: Promise<void> | undefined;
 
-  constructor(buses: MessageBuses, application: { id: string; name: string }) {
+  constructor(buses: MessageBuses, application: Application) {
     this.#buses = buses;
     this.#application = application;
   }
 
-  /** Shows a notification; false where the desktop has none. */
-  async show(options: HostNotificationOptions): Promise<boolean> {
+  /** Resolves to nothing where the desktop shows no notifications. */
+  async show(options: HostNotificationOptions): Promise<HostNotification | undefined> {
     const { title, body, actions = [], onClick } = options;
-    const { id, name } = this.#application;
+    const { id, name, icon = id } = this.#application;
     const keys = actions.flatMap((action) => [action.id, action.label]);
     try {
-      if (!this.#isListening) await this.#listen();
+      // Shared, or notifications that come at once would each add listeners and see clicks twice.
+      this.#listening ??= this.#listen().catch((error) => {
+        this.#listening = undefined;
+        throw error;
+      });
+      await this.#listening;
       const capabilities = await this.#buses.call('session', {
         ...service,
         member: 'GetCapabilities',
@@ -42,7 +54,7 @@ export class Notifications {
         body: [
           name,
           0,
-          id,
+          icon,
           title,
           rendersMarkup ? escapeMarkup(body) : body,
           onClick ? [bodyAction, name, ...keys] : keys,
@@ -51,11 +63,17 @@ export class Notifications {
         ],
       });
       this.#shown.set(notification, options);
-      return true;
+      return { close: () => void this.#close(notification) };
     } catch {
       // No bus, or nobody on it who shows notifications.
-      return false;
+      return undefined;
     }
+  }
+
+  async #close(notification: unknown): Promise<void> {
+    const request = { member: 'CloseNotification', signature: 'u', body: [notification] };
+    // Refused when the notification is gone already.
+    await this.#buses.call('session', { ...service, ...request }).catch(() => undefined);
   }
 
   async #listen(): Promise<void> {
@@ -73,8 +91,10 @@ export class Notifications {
     await this.#buses.listen(
       'session',
       { ...signal, member: 'NotificationClosed' },
-      (notification) => this.#shown.delete(notification),
+      (notification) => {
+        this.#shown.get(notification)?.onClose?.();
+        this.#shown.delete(notification);
+      },
     );
-    this.#isListening = true;
   }
 }

@@ -32,7 +32,7 @@ afterAll(async () => {
 it('shows texts as they are and reports clicks to the notification they belong to', async () => {
   const notifications = new Notifications(buses, { id: 'test-mail', name: 'Test Mail' });
   const notification = { title: '<Ann>', body: '1 < 2 & <b>3</b>' };
-  expect(await notifications.show(notification)).toBe(false);
+  expect(await notifications.show(notification)).toBeUndefined();
 
   const notify = vi.fn();
   const service = defineInterface({
@@ -64,8 +64,8 @@ it('shows texts as they are and reports clicks to the notification they belong t
 
   const [onClick, onAction, onOtherClick] = [vi.fn(), vi.fn(), vi.fn()];
   const actions = [{ id: 'delay', label: 'Later' }];
-  expect(await notifications.show({ ...notification, actions, onClick, onAction })).toBe(true);
-  expect(await notifications.show({ ...notification, onClick: onOtherClick })).toBe(true);
+  expect(await notifications.show({ ...notification, actions, onClick, onAction })).toBeDefined();
+  expect(await notifications.show({ ...notification, onClick: onOtherClick })).toBeDefined();
   expect(notify.mock.calls[0]).toEqual([
     '<Ann>',
     '1 &lt; 2 &amp; &lt;b&gt;3&lt;/b&gt;',

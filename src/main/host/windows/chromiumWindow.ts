@@ -3,7 +3,14 @@ import type { DebuggingSession } from '../browser/debuggingPipe.ts';
 import type { Interception } from '../browser/interception.ts';
 import type { LoopbackTransfer } from '../browser/loopbackTransfer.ts';
 import type { XWindow } from '../desktop/xWindow.ts';
-import type { HostWindow, HostWindowEvents, HostWindowOptions, Unsubscribe } from '../hostTypes.ts';
+import type {
+  EditMenuLabels,
+  HostWindow,
+  HostWindowEvents,
+  HostWindowOptions,
+  Unsubscribe,
+} from '../hostTypes.ts';
+import { FrameScripts } from './frameScripts.ts';
 import { PageNavigation } from './pageNavigation.ts';
 import { addPageScripts } from './pageScripts.ts';
 import { WindowMessages } from './windowMessages.ts';
@@ -19,6 +26,8 @@ export interface WindowSurroundings {
   interception: Interception;
   transfer: LoopbackTransfer;
   xWindow: XWindow;
+  options: HostWindowOptions;
+  getEditMenuLabels(): EditMenuLabels;
 }
 
 type Listeners = { [Name in keyof HostWindowEvents]: Set<HostWindowEvents[Name]> };
@@ -31,6 +40,7 @@ export class ChromiumWindow implements HostWindow {
   readonly messages: WindowMessages;
   readonly navigation: PageNavigation;
   readonly xWindow: XWindow;
+  readonly frameScripts: FrameScripts;
   readonly #browser: DebuggingSession;
   readonly #interception: Interception;
   readonly #place: Promise<WindowPlace>;
@@ -45,6 +55,8 @@ export class ChromiumWindow implements HostWindow {
     navigate: new Set(),
     openWindow: new Set(),
     crashed: new Set(),
+    pageError: new Set(),
+    pageChanged: new Set(),
   };
   /** The new window has got its size and place; its first page loads meanwhile. */
   #placed: Promise<void> | undefined;
@@ -82,6 +94,17 @@ export class ChromiumWindow implements HostWindow {
       isApplicationOrigin: (origin) => interception.origins.includes(origin),
       describeCaller: () => ({ sender: this, url: this.navigation.url }),
     });
+    this.frameScripts = new FrameScripts(session, surroundings.options, {
+      getEditMenuLabels: surroundings.getEditMenuLabels,
+      openLink: (url) => this.navigation.handleOpenWindow(url),
+    });
+    session.on('Page.frameNavigated', ({ frame }) => {
+      if (!frame.parentId) this.#emit('pageChanged');
+    });
+    session.on('Runtime.exceptionThrown', ({ exceptionDetails: { exception, text } }) => {
+      const description = exception?.description ?? `${text} ${exception?.value ?? ''}`;
+      for (const listener of [...this.#listeners.pageError]) listener(description);
+    });
     session.on('Inspector.targetCrashed', () => {
       for (const listener of [...this.#listeners.crashed]) listener('crashed');
     });
@@ -104,7 +127,8 @@ export class ChromiumWindow implements HostWindow {
     // A window that closes this early needs no place; `show` sees the failure otherwise.
     this.#placed.catch(() => undefined);
     await Promise.all([
-      this.#interception.attach(session, this.navigation),
+      this.#interception.attach(session, this.navigation.frames, this.navigation),
+      this.frameScripts.attach(session),
       session.send('Page.enable'),
       session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
       backgroundColor &&
@@ -207,6 +231,10 @@ export class ChromiumWindow implements HostWindow {
     await this.session.send('Runtime.evaluate', { expression: 'setTimeout(print)' });
   }
 
+  async setOverlayIcon(): Promise<void> {
+    // Only the Windows taskbar has overlay icons.
+  }
+
   async setContentProtection(): Promise<boolean> {
     // No Linux desktop keeps a window out of screen captures.
     return false;
@@ -240,7 +268,9 @@ export class ChromiumWindow implements HostWindow {
     if (isMaximized !== before.isMaximized) this.#emit(isMaximized ? 'maximize' : 'unmaximize');
   }
 
-  #emit(name: 'readyToShow' | 'focus' | 'blur' | 'maximize' | 'unmaximize' | 'closed'): void {
+  #emit(
+    name: 'readyToShow' | 'focus' | 'blur' | 'maximize' | 'unmaximize' | 'closed' | 'pageChanged',
+  ): void {
     for (const listener of [...this.#listeners[name]]) listener();
   }
 }

@@ -2,30 +2,34 @@ import type { Protocol } from 'devtools-protocol';
 import { blankPage } from '../browser/browserProcess.ts';
 import type { DebuggingSession } from '../browser/debuggingPipe.ts';
 import type { Interception, NavigationGuard } from '../browser/interception.ts';
+import { WindowFrames } from '../browser/windowFrames.ts';
 
 /** What the window decides about its page. */
 export interface PageDecisions {
-  /** Whether the page may go to another address. */
+  /** Whether the page may go to another URL. */
   mayNavigate(url: string): boolean;
   /** Whether the window may close with its page. */
   mayClose(): boolean;
   openWindow(url: string): void;
-  /** The first page has drawn. */
+  /** The first page has rendered. */
   showDrawn(): void;
 }
 
-/** Pages that draw nothing but a background count as drawn this long after they have loaded. */
-const maxEmptyPages = 300;
+/**
+ * Pages that render nothing but a background count as rendered this long after they have loaded.
+ */
+const emptyPageTimeoutMs = 300;
 
 /** Follows which page a window shows, and has it decided where the page may lead. */
 export class PageNavigation implements NavigationGuard {
   readonly mainFrame: string;
+  readonly frames: WindowFrames;
   readonly #session: DebuggingSession;
   readonly #interception: Interception;
   readonly #decisions: PageDecisions;
-  /** The address of the page, as the browser knows it. */
+  /** The URL of the page, as the browser knows it. */
   #url = '';
-  /** The address that the main process has asked for. */
+  /** The URL that the main process has requested. */
   #expectedUrl = '';
   /** The last document that was complete, and what waits for others, by the browser's names. */
   #completeDocument = '';
@@ -42,6 +46,7 @@ export class PageNavigation implements NavigationGuard {
   ) {
     this.#session = session;
     this.mainFrame = mainFrame;
+    this.frames = new WindowFrames(mainFrame);
     this.#interception = interception;
     this.#decisions = decisions;
     session.on('Page.frameNavigated', ({ frame }) => this.#handlePage(frame));
@@ -58,7 +63,7 @@ export class PageNavigation implements NavigationGuard {
     });
   }
 
-  /** The page's address in the application's form. */
+  /** The page's URL in the application's form. */
   get url(): string {
     return this.#interception.toApplicationUrl(this.#url);
   }
@@ -70,6 +75,10 @@ export class PageNavigation implements NavigationGuard {
 
   /** Ends when the document is complete, without waiting for its pictures. */
   async load(url: string): Promise<void> {
+    // A web link, as a mail can hold, must not name the origin that stands for one of our schemes.
+    const origin = URL.parse(url)?.origin ?? '';
+    if (this.#interception.origins.includes(origin))
+      throw new PageLoadError('ERR_ACCESS_DENIED', url);
     const browserUrl = this.#interception.toBrowserUrl(url);
     this.#expectedUrl = withoutFragment(browserUrl);
     this.#url = '';
@@ -87,7 +96,7 @@ export class PageNavigation implements NavigationGuard {
   }
 
   async clearHistory(): Promise<void> {
-    // While one page gives way to another the browser refuses; `load` brings us back here.
+    // During a navigation the browser refuses; `load` brings us back here.
     await this.#session.send('Page.resetNavigationHistory').catch(() => undefined);
   }
 
@@ -100,7 +109,7 @@ export class PageNavigation implements NavigationGuard {
   mayLoad(url: string): boolean {
     const target = withoutFragment(this.#interception.toBrowserUrl(url));
     if (target === this.#expectedUrl || target === withoutFragment(this.#url)) return true;
-    return this.#decisions.mayNavigate(url);
+    return this.#mayNavigate(url);
   }
 
   /** A frame of the page wants a window of its own. */
@@ -114,6 +123,14 @@ export class PageNavigation implements NavigationGuard {
     for (const stopWaiting of this.#awaitedDocuments.values()) stopWaiting();
   }
 
+  /**
+   * The window's listeners are called for every attempt, but a web page never reaches our schemes.
+   */
+  #mayNavigate(url: string): boolean {
+    const isAllowed = this.#decisions.mayNavigate(url);
+    return isAllowed && (this.frames.showsApplication || /^https?:/i.test(url));
+  }
+
   #handlePage({ parentId, url, urlFragment = '' }: Protocol.Page.Frame): void {
     if (parentId || url.startsWith(blankPage(''))) return;
     this.#url = url + urlFragment;
@@ -125,9 +142,9 @@ export class PageNavigation implements NavigationGuard {
     if (disposition === 'newTab' || disposition === 'newWindow') this.handleOpenWindow(url);
     if (disposition !== 'currentTab' || frameId !== this.mainFrame) return;
     this.expectToLeave();
-    // Addresses of the web are asked about when they are requested.
+    // Web URLs are checked when they are requested.
     const isOfWeb = /^(https?|data|blob|about|javascript):/i.test(url);
-    if (!isOfWeb && this.#decisions.mayNavigate(url)) this.#interception.notify(url);
+    if (!isOfWeb && this.#mayNavigate(url)) this.#interception.notify(url);
   }
 
   #handleProgress({ frameId, name, loaderId }: Protocol.Page.LifecycleEventEvent): void {
@@ -138,16 +155,16 @@ export class PageNavigation implements NavigationGuard {
       this.#awaitedDocuments.delete(loaderId);
     } else if (name === 'firstContentfulPaint') this.#decisions.showDrawn();
     else if (name === 'load') {
-      setTimeout(() => this.#decisions.showDrawn(), maxEmptyPages).unref();
+      setTimeout(() => this.#decisions.showDrawn(), emptyPageTimeoutMs).unref();
       // Nothing leads back from a page of ours: the main process alone decides which one stands here.
       if (this.isApplicationPage) void this.clearHistory();
     }
   }
 
   /**
-   * The window manager tells the browser alone that a person closes the window, and the browser
-   * asks nobody but the page. So the page objects, and the browser's question comes to us. It heeds
-   * only pages that a person has used.
+   * The window manager tells the browser alone that a user closes the window, and the browser asks
+   * nobody but the page. So the page objects, and the browser's question comes to us. It heeds only
+   * pages that a user has used.
    */
   #letPageObject(): void {
     const expression = 'onbeforeunload = (event) => event.preventDefault()';
@@ -162,7 +179,7 @@ export class PageNavigation implements NavigationGuard {
     this.#isLeavingPage = false;
     this.#session
       .send('Page.handleJavaScriptDialog', { accept })
-      // A person may have been faster.
+      // A user may have been faster.
       .catch(() => undefined);
   }
 }

@@ -11,17 +11,21 @@ export class WindowPlace {
     this.#windowId = windowId;
   }
 
+  /** A window never gets larger than the free area of the screen. */
   async setSize(width: number, height: number): Promise<void> {
-    await this.#setBounds({ width, height });
+    const { availWidth = width, availHeight = height } = (await this.#getScreen()) ?? {};
+    await this.#setBounds({
+      width: Math.min(width, availWidth),
+      height: Math.min(height, availHeight),
+    });
   }
 
   /** Puts the window in the middle of the first screen. */
   async center(): Promise<void> {
-    const [{ screenInfos }, { bounds }] = await Promise.all([
-      this.#session.send('Emulation.getScreenInfos'),
+    const [screen, { bounds }] = await Promise.all([
+      this.#getScreen(),
       this.#session.send('Browser.getWindowBounds', { windowId: this.#windowId }),
     ]);
-    const screen = screenInfos.find(({ isPrimary }) => isPrimary) ?? screenInfos[0];
     if (!screen) return;
     const { width = 0, height = 0 } = bounds;
     const { availLeft, availTop, availWidth, availHeight } = screen;
@@ -29,6 +33,11 @@ export class WindowPlace {
       left: Math.round(availLeft + Math.max(0, availWidth - width) / 2),
       top: Math.round(availTop + Math.max(0, availHeight - height) / 2),
     });
+  }
+
+  async #getScreen(): Promise<Protocol.Emulation.ScreenInfo | undefined> {
+    const { screenInfos } = await this.#session.send('Emulation.getScreenInfos');
+    return screenInfos.find(({ isPrimary }) => isPrimary) ?? screenInfos[0];
   }
 
   async #setBounds(bounds: Protocol.Browser.Bounds): Promise<void> {

@@ -5,7 +5,7 @@ import type { LoopbackTransfer } from '../browser/loopbackTransfer.ts';
 import { firstProfile } from '../browser/profile.ts';
 import type { XWindow } from '../desktop/xWindow.ts';
 import type { XWindows } from '../desktop/xWindows.ts';
-import type { HostWindowOptions } from '../hostTypes.ts';
+import type { EditMenuLabels, HostWindowOptions } from '../hostTypes.ts';
 import { ChromiumWindow } from './chromiumWindow.ts';
 
 /** A page of the browser that the debugging protocol has attached us to. */
@@ -26,6 +26,7 @@ type BlankWindow = [page: AttachedPage, xWindow: XWindow];
 /** Creates the application's windows and knows the open ones. */
 export class Windows {
   onAllClosed: (() => void) | undefined;
+  editMenuLabels: EditMenuLabels = { cut: 'Cut', copy: 'Copy', paste: 'Paste' };
   readonly #browser: BrowserProcess;
   readonly #xWindows: XWindows;
   readonly #transfer: LoopbackTransfer;
@@ -78,9 +79,11 @@ export class Windows {
       interception,
       transfer: this.#transfer,
       xWindow,
+      options,
+      getEditMenuLabels: () => this.editMenuLabels,
     });
     this.#open.set(targetId, window);
-    this.#followFrames(session, window, interception);
+    this.#followFrames(session, targetId, window, interception);
     await Promise.all([window.init(options), followTargets(session)]);
     void letRun(session);
     return window;
@@ -95,7 +98,7 @@ export class Windows {
     return session;
   }
 
-  /** A window that shows a page of the application; the one with the keyboard, if it does. */
+  /** A window that shows a page of the application; the one with the focus, if it does. */
   findApplicationWindow(): ChromiumWindow | undefined {
     const windows = [...this.#open.values()].filter(
       ({ navigation }) => navigation.isApplicationPage,
@@ -136,16 +139,20 @@ export class Windows {
   /** Frames of other sites and workers are attached to on their own, like the page itself. */
   #followFrames(
     parent: DebuggingSession,
+    parentId: string,
     window: ChromiumWindow,
     interception: Interception,
   ): void {
-    parent.on('Target.attachedToTarget', async ({ sessionId }) => {
+    parent.on('Target.attachedToTarget', async ({ sessionId, targetInfo }) => {
+      const { frames } = window.navigation;
+      frames.add(targetInfo.targetId, targetInfo.parentFrameId ?? parentId);
       const session = this.#browser.pipe.session(sessionId);
-      this.#followFrames(session, window, interception);
+      this.#followFrames(session, targetInfo.targetId, window, interception);
       session.on('Page.windowOpen', ({ url }) => window.navigation.handleOpenWindow(url));
       // What a worker doesn't know of these it refuses.
       await Promise.allSettled([
-        interception.attach(session),
+        interception.attach(session, frames),
+        targetInfo.type === 'iframe' && window.frameScripts.attach(session),
         session.send('Page.enable'),
         followTargets(session),
       ]);

@@ -65,7 +65,7 @@ export async function createCorvaneAccountInstance(
   const connection = createAccountConnection({ accountId, apiHost: webmailServer });
   parts.defer(() => connection.dispose());
 
-  const common = { accessTokenManager, enableTraceId: true };
+  const common = { accessTokenManager, userAgent, enableTraceId: true };
   const { onRequestError, onRequestSuccess } = connection;
   const watched = { ...common, onRequestError, onRequestSuccess };
   const webMailServerHttpClient = new DesktopWebMailServerHttpClientWithRequestCallback({

@@ -1,3 +1,4 @@
+import { ok } from 'corvane-err-utils';
 import { startTestServer, type TestServer } from 'corvane-httpclient/testing';
 import { BridgeModule, type BridgePage } from 'desktop-bridge';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
@@ -53,7 +54,7 @@ function signInUntil(step: 'createView' | 'openAccount') {
       client: { clientId: 'c', userAgent: 'u', autoDiscoverUrls: [`${server.url}/autoDiscover`] },
       getLanguage: () => 'en',
       getDeviceId: () => undefined,
-      openLink: async () => undefined,
+      openLink: async () => ok(),
       async createView() {
         await standAt('createView');
         return view as unknown as HostWindow;

@@ -9,13 +9,15 @@ const settleTime = 3000;
 /** Why the service's page has ended: with the URL that carries its response, or for nothing. */
 export type LoginViewEnd = EitherResult<string | undefined>;
 
+type OpenLink = (url: string) => Promise<EitherResult<undefined>>;
+
 /**
  * Shows the service's login page in a window of its own, which reaches nothing of the application.
  * Settles when the page hands back its response or the window is closed.
  */
 export function showLoginView(
   view: HostWindow,
-  { url, state, openLink }: { url: string; state: string; openLink: (url: string) => void },
+  { url, state, openLink }: { url: string; state: string; openLink: OpenLink },
 ): Promise<LoginViewEnd> {
   const { promise, resolve } = Promise.withResolvers<LoginViewEnd>();
   let settling: ReturnType<typeof setTimeout> | undefined;
@@ -38,7 +40,7 @@ export function showLoginView(
     clearTimeout(settling);
     resolve(ok(undefined));
   });
-  setExternalUrlHandler(view, openLink);
+  setExternalUrlHandler(view, openLink, (error) => resolve(err(error)));
   loadLoginViewUrl(
     view,
     url,
@@ -49,10 +51,16 @@ export function showLoginView(
 }
 
 /** Opens what the login page wants in a window of its own with the system's programs. */
-function setExternalUrlHandler(view: HostWindow, openLink: (url: string) => void): void {
-  view.on('openWindow', (url) => {
+function setExternalUrlHandler(
+  view: HostWindow,
+  openLink: OpenLink,
+  onError: (error: BasicError) => void,
+): void {
+  view.on('openWindow', async (url) => {
     const protocol = URL.parse(url)?.protocol;
-    if (protocol === 'http:' || protocol === 'https:') openLink(url);
+    if (protocol !== 'http:' && protocol !== 'https:') return;
+    const opened = await openLink(url);
+    if (opened.isErr()) onError(opened.value);
   });
 }
 

@@ -18,7 +18,7 @@ export interface SignInOptions {
   /** Creates the window for the service's page, in front of the page that requests it. */
   createView(): Promise<HostWindow>;
   /** Opens a URL in the system's browser. */
-  openLink(url: string): Promise<void>;
+  openLink(url: string): Promise<EitherResult<undefined>>;
 }
 
 /** One attempt of a user to sign in. */
@@ -84,8 +84,8 @@ export class SignIn {
     if (openType === 'external') {
       this.#onStep('inBrowser');
       this.showPage = () => void openLink(url);
-      await openLink(url);
-      return this.#browserResponse.promise;
+      const opened = await openLink(url);
+      return opened.isErr() ? opened : this.#browserResponse.promise;
     }
     const view = await createView();
     const close = () => void view.destroy();
@@ -99,7 +99,7 @@ export class SignIn {
     const end = await showLoginView(view, {
       url,
       state: auth.state,
-      openLink: (link) => void openLink(link),
+      openLink,
     });
     close();
     return end;

@@ -9,8 +9,11 @@ export type {
 } from './accountList/accountListStorage.ts';
 export type { AccountRepository } from './accountList/accountRepository.ts';
 export * from './accountList/removeLocalMailData.ts';
+export { resolveRegisteredAccountRoot } from './accountList/resolveRegisteredAccountRoot.ts';
 export * from './bootstrapSnapshot/runtimeBootstrapSnapshot.ts';
 export * from './bootstrapSnapshot/runtimeBootstrapSnapshotStore.ts';
+export type { Database } from './database/createDatabaseInstance.ts';
+export * from './openAccountMailStorages.ts';
 export * from './openLocalStores.ts';
 export * from './savedLogin.ts';
 export * from './systemStorage.ts';

@@ -8,6 +8,7 @@ export const SystemConfigKey = {
   /** The address whose new login completed last; the next start resumes it. */
   LastestLoginUser: 'LastestLoginUser',
   DeviceId: 'DeviceId',
+  PrivacyPolicyAccepted: 'PrivacyPolicyAccepted',
   EnableMultiAccountV2: 'EnableMultiAccountV2',
 } as const;
 

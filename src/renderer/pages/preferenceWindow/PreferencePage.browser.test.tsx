@@ -19,7 +19,7 @@ beforeAll(async () => {
     if (method === 'setSwitch') switches.set(name, isOn);
     return switches.get(name) ?? false;
   }
-  vi.stubGlobal(BRIDGE_NAMESPACE, { invoke });
+  vi.stubGlobal(BRIDGE_NAMESPACE, { invoke, on: () => () => undefined });
   // The bridge must exist before a page's own scripts run.
   ({ PreferencePage: Page } = await import('./PreferencePage.tsx'));
 });
@@ -55,10 +55,10 @@ it('says when a language can not be kept', async () => {
   await open(false);
   expect(page.getByRole('checkbox').elements()).toEqual([]);
   changeAppLanguage.mockResolvedValueOnce(err({ code: 'DISK_FULL', reason: 'x' }));
-  await page.getByLabelText('Language').selectOptions('fr_FR');
+  await page.getByRole('radio', { name: 'Français' }).click();
   expect(changeAppLanguage).toHaveBeenCalledWith('fr_FR');
   await expect.element(page.getByRole('alert')).toMatchTextContent(/DISK_FULL/);
   changeAppLanguage.mockResolvedValueOnce(ok());
-  await page.getByLabelText('Language').selectOptions('fr_FR');
+  await page.getByRole('radio', { name: 'Français' }).click();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });

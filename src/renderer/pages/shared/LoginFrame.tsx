@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
-import { BrandMark } from './BrandMark.tsx';
+import { BrandMark } from '#web/components/BrandMark.tsx';
 import { TitleBar } from './TitleBar.ts';
 import { WindowButtons } from './WindowButtons.tsx';
 

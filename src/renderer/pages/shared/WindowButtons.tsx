@@ -45,7 +45,13 @@ const shapes = {
 type Action = keyof typeof shapes;
 
 /** The buttons of a window that has no frame; a window of fixed size can't be maximised. */
-export function WindowButtons({ isMaximizable = false }: { isMaximizable?: boolean }) {
+export function WindowButtons({
+  isMinimizable = true,
+  isMaximizable = false,
+}: {
+  isMinimizable?: boolean;
+  isMaximizable?: boolean;
+}) {
   const { t } = useTranslation();
   const [isMaximized, setIsMaximized] = useState(false);
 
@@ -74,7 +80,7 @@ export function WindowButtons({ isMaximizable = false }: { isMaximizable?: boole
   );
   return (
     <Row>
-      {button('minimize')}
+      {isMinimizable && button('minimize')}
       {isMaximizable && button(isMaximized ? 'unmaximize' : 'maximize')}
       {button('close')}
     </Row>

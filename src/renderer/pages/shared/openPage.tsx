@@ -25,9 +25,12 @@ function SystemTheme({ children }: { children: ReactNode }) {
 /** Renders one of the application's pages with what the main process has told it in its URL. */
 export function openPage<Params extends PageParams>({
   isParams,
+  hasOwnTheme = false,
   render,
 }: {
   isParams: (value: unknown) => value is Params;
+  /** The page installs a theme itself, in place of the system's. */
+  hasOwnTheme?: boolean;
   render: (params: Params) => ReactNode;
 }): void {
   const container = document.getElementById('root');
@@ -38,7 +41,7 @@ export function openPage<Params extends PageParams>({
     isParams,
     changeAppLanguage: async (language) =>
       deserializeResult(await norvo.preference.changeLanguage(language)),
-    render: (params) => <SystemTheme>{render(params)}</SystemTheme>,
+    render: (params) => hasOwnTheme ? render(params) : <SystemTheme>{render(params)}</SystemTheme>,
   });
   norvo.preference.on('languageChanged', (_event, language) => syncExternalLanguage(language));
 }

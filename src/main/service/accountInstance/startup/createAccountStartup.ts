@@ -79,7 +79,13 @@ export function createAccountStartup({
 
     async requestStartupData(apiHost, accessTokenManager) {
       const lang = await parameters.request.getAcceptLanguage();
-      return requestStartupInfo({ apiHost, accessTokenManager, lang, signal: lifecycleSignal });
+      return requestStartupInfo({
+        apiHost,
+        accessTokenManager,
+        lang,
+        userAgent,
+        signal: lifecycleSignal,
+      });
     },
 
     async saveSnapshot({ succeededAutoDiscoverUrl, ...entryPoint }, startupInfo) {

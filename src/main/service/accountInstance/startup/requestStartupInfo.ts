@@ -21,6 +21,7 @@ export interface StartupInfoRequest {
   accessTokenManager: AccessTokenManager;
   /** The languages in which the service should write. */
   lang: string | undefined;
+  userAgent: string;
   signal?: AbortSignal;
 }
 
@@ -29,6 +30,7 @@ export async function requestStartupInfo({
   apiHost,
   accessTokenManager,
   lang,
+  userAgent,
   signal,
 }: StartupInfoRequest): Promise<EitherResult<RuntimeStartupData>> {
   const token = await accessTokenManager.getAccessToken();
@@ -38,7 +40,11 @@ export async function requestStartupInfo({
     const response = await sendHttpRequest({
       method: 'GET',
       url: new URL(apiPath, apiHost).href,
-      headers: { authorization: `Bearer ${token.value}`, ...(lang && { 'accept-language': lang }) },
+      headers: {
+        authorization: `Bearer ${token.value}`,
+        'user-agent': userAgent,
+        ...(lang && { 'accept-language': lang }),
+      },
       responseType: 'text',
       timeout,
       signal,

@@ -21,7 +21,12 @@ describe('the request for start-up information', () => {
   afterAll(() => server.stop());
 
   const request = () =>
-    requestStartupInfo({ apiHost: `${server.url}/some/path/`, accessTokenManager, lang: 'en' });
+    requestStartupInfo({
+      apiHost: `${server.url}/some/path/`,
+      accessTokenManager,
+      lang: 'en',
+      userAgent: 'CorVane',
+    });
 
   it.each([
     ['with its end', `var STARTUP_INFO=${JSON.stringify(data)};\n`, data],

@@ -12,6 +12,7 @@ import { getAppName } from '../../../utils/translation.ts';
 import { createSecureWindowFactory } from '../../../window/createSecureWindow.ts';
 import { createCurrentWindowFragment } from '../../../window/currentWindowFragment.ts';
 import { getPageUrl, setAppViewParams } from '../../../window/pageUrl.ts';
+import { promptReload } from '../../../window/recoverFromCrashes.ts';
 
 /** Nobody sees more pictures in a second, and each costs a message to the page. */
 const shortestPause = 1000 / 30;
@@ -41,8 +42,9 @@ export async function openMigrationWindow({
   const createWindow = createSecureWindowFactory(
     host,
     bridge,
-    createCurrentWindowFragment(),
+    createCurrentWindowFragment(() => undefined),
     (url) => void openInBrowser(host, url),
+    (crashed) => promptReload(host.dialogs, crashed, t),
   );
   const window = await createWindow(
     {

@@ -1,0 +1,22 @@
+import type { SerializedResult } from 'corvane-err-utils';
+
+export interface DownloadedFile {
+  /** The name that the file was saved under. */
+  filename: string;
+  downloadedFilePath?: string;
+}
+
+export interface DownloadFileContract {
+  methods: {
+    /**
+     * Asks where to save and downloads there. An error may carry `filename`; a cancelled dialog is
+     * `ATTACHMENT_DOWNLOAD_USER_CANCEL_SELECT_FILE`.
+     */
+    downloadAttachment(
+      accountId: string,
+      url: string,
+      filename?: string,
+    ): SerializedResult<DownloadedFile>;
+  };
+  events: Record<never, never>;
+}

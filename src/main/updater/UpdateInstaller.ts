@@ -1,0 +1,61 @@
+import { execFile } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { mkdir, readdir, rename, rm, symlink } from 'node:fs/promises';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { promisify } from 'node:util';
+import type { EitherResult } from 'corvane-err-utils';
+import { replaceFile } from '../utils/fileOperations/index.ts';
+import { currentVersionFile, entryScript } from './installedVersions.ts';
+
+/** Unpacks verified packages next to each other, and chooses the one that the next start runs. */
+export class UpdateInstaller {
+  readonly #directory: string;
+  readonly #runningVersion: string;
+
+  constructor(directory: string, runningVersion: string) {
+    this.#directory = directory;
+    this.#runningVersion = runningVersion;
+  }
+
+  /** Clears away earlier downloads and versions, and returns the path to download to. */
+  async prepareDownload(): Promise<string> {
+    await mkdir(this.#directory, { recursive: true, mode: 0o700 });
+    for (const name of await readdir(this.#directory)) {
+      if (name === currentVersionFile || name === this.#runningVersion) continue;
+      await rm(join(this.#directory, name), { recursive: true, force: true });
+    }
+    return join(this.#directory, 'download.tar.gz');
+  }
+
+  /** The version's folder appears only once it is complete. */
+  async unpack(archive: string, version: string, signal: AbortSignal): Promise<void> {
+    const staging = join(this.#directory, 'unpacking');
+    await mkdir(staging);
+    try {
+      await promisify(execFile)('tar', ['-xzf', archive, '--no-same-owner', '-C', staging], {
+        signal,
+      });
+      if (!existsSync(join(staging, entryScript))) {
+        const message = `The package of ${version} holds no application`;
+        throw Object.assign(new Error(message), { code: 'ERR_UPDATER_INVALID_PACKAGE' });
+      }
+      await this.#shareLibraries(staging);
+      await rename(staging, join(this.#directory, version));
+    } finally {
+      await rm(staging, { recursive: true, force: true });
+    }
+  }
+
+  activate(version: string): Promise<EitherResult<unknown>> {
+    return replaceFile(join(this.#directory, currentVersionFile), version);
+  }
+
+  /** A package without libraries of its own uses those of the original installation. */
+  async #shareLibraries(folder: string): Promise<void> {
+    const link = join(folder, 'node_modules');
+    if (existsSync(link)) return;
+    const library = fileURLToPath(import.meta.resolve('better-sqlite3'));
+    await symlink(library.slice(0, library.lastIndexOf('/better-sqlite3/')), link);
+  }
+}

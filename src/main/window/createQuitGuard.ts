@@ -1,0 +1,86 @@
+import { debounceAsyncCall } from 'corvane-utils';
+import type { TFunction } from 'i18next';
+import type { DesktopHost } from '../host/index.ts';
+import { getAppName } from '../utils/translation.ts';
+import type { MainWindow } from './mainWindow.ts';
+
+/** Decides what closing the main window does, and keeps quitting from losing unsaved drafts. */
+export interface QuitGuard {
+  /** Asks the user if drafts are unsaved; false when they would rather keep working. */
+  confirmQuit(): Promise<boolean>;
+  requestQuit(): Promise<void>;
+  /** While a tray icon leads back to it, closing the main window only hides it. */
+  setTrayShown(isShown: boolean): void;
+  setUnsavedDraftCount(count: number): void;
+}
+
+export function createQuitGuard({
+  host,
+  mainWindow,
+  t,
+}: {
+  host: Pick<DesktopHost, 'app' | 'dialogs'>;
+  mainWindow: MainWindow;
+  t: TFunction;
+}): QuitGuard {
+  const window = mainWindow.getHostWindow();
+  let isTrayShown = false;
+  let isHiddenInTray = false;
+  let unsavedDraftCount = 0;
+  let isGuardingClose = false;
+
+  const confirmQuit = debounceAsyncCall({
+    async asyncFn() {
+      if (unsavedDraftCount === 0) return true;
+      await mainWindow.show();
+      const button = await host.dialogs.showMessageBox({
+        parent: window,
+        type: 'warning',
+        title: getAppName(t),
+        message: t('desktop.quit.unsavedDrafts'),
+        buttons: [t('desktop.quit.anyway'), t('desktop.quit.keepEditing')],
+        defaultId: 1,
+        cancelId: 1,
+      });
+      return button === 0;
+    },
+  });
+
+  async function requestQuit(): Promise<void> {
+    if (!(await confirmQuit())) return;
+    mainWindow.willQuit = true;
+    await host.app.quit();
+  }
+
+  /** Only once it is needed: a page that guards its window can't be replaced as quickly. */
+  function guardClose(): void {
+    if (isGuardingClose) return;
+    isGuardingClose = true;
+    window.on('close', () => {
+      if (mainWindow.willQuit || (!isTrayShown && unsavedDraftCount === 0)) return true;
+      isHiddenInTray = isTrayShown;
+      void (isTrayShown ? window.hide() : requestQuit());
+      return false;
+    });
+  }
+
+  // The other windows are its companions: without it there is no way back to the mail.
+  window.on('closed', () => void host.app.quit());
+  window.on('pageChanged', () => {
+    unsavedDraftCount = 0;
+  });
+
+  return {
+    confirmQuit,
+    requestQuit,
+    setTrayShown(isShown) {
+      isTrayShown = isShown;
+      if (isShown) guardClose();
+      else if (isHiddenInTray && !window.isVisible()) void mainWindow.show();
+    },
+    setUnsavedDraftCount(count) {
+      unsavedDraftCount = count;
+      if (count > 0) guardClose();
+    },
+  };
+}

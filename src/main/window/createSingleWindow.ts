@@ -1,0 +1,64 @@
+import type { HostWindow, HostWindowOptions } from '../host/index.ts';
+import type { SecureWindowFactory } from './createSecureWindow.ts';
+import { getPageUrl, type PageName, setAppViewParams } from './pageUrl.ts';
+
+/** A window of which there is at most one. */
+export interface SingleWindow {
+  /** Opens the window, or brings the open one to the front and ignores `params`. */
+  show(params?: object): Promise<void>;
+  close(): Promise<void>;
+  onClosed(listener: () => void): void;
+}
+
+/** A small window of fixed size, with its own title bar like the main window. */
+export const dialogWindowOptions = {
+  frame: false,
+  fullscreenable: false,
+  minimizable: false,
+  maximizable: false,
+  resizable: false,
+} as const;
+
+export function createSingleWindow({
+  createWindow,
+  page,
+  getOptions,
+  getPageParams,
+}: {
+  createWindow: SecureWindowFactory;
+  page: PageName;
+  getOptions(): HostWindowOptions;
+  getPageParams(): object;
+}): SingleWindow {
+  const closedListeners: (() => void)[] = [];
+  let opened: Promise<HostWindow> | undefined;
+
+  async function open(params: object): Promise<HostWindow> {
+    const window = await createWindow(getOptions(), { bridge: true });
+    window.on('closed', () => {
+      opened = undefined;
+      for (const listener of closedListeners) listener();
+    });
+    window.on('readyToShow', () => void window.show());
+    try {
+      await window.loadUrl(setAppViewParams({ url: getPageUrl(page), params }).href);
+    } catch (error) {
+      await window.destroy();
+      throw error;
+    }
+    return window;
+  }
+
+  return {
+    async show(params) {
+      if (opened) return (await opened).show();
+      opened = open({ ...getPageParams(), ...params });
+      await opened.catch((error) => {
+        opened = undefined;
+        throw error;
+      });
+    },
+    close: async () => (await opened)?.destroy(),
+    onClosed: (listener) => void closedListeners.push(listener),
+  };
+}

@@ -1,0 +1,46 @@
+import type { TFunction } from 'i18next';
+import type { HostDialogs, HostWindow } from '../host/index.ts';
+import { getLogger } from '../monitor/logger.ts';
+import { getAppName } from '../utils/translation.ts';
+
+const logger = getLogger('main.window');
+
+/** A page that crashes more often than this within the period is not reloaded unasked. */
+const maxReloads = 2;
+const periodMs = 60_000;
+
+export async function promptReload(
+  dialogs: HostDialogs,
+  parent: HostWindow,
+  t: TFunction,
+): Promise<boolean> {
+  const button = await dialogs.showMessageBox({
+    parent,
+    type: 'error',
+    title: getAppName(t),
+    message: t('desktop.crash.repeated'),
+    buttons: [t('desktop.crash.reload'), t('desktop.crash.close')],
+  });
+  return button === 0;
+}
+
+/** Logs a window's crashes and reloads its page. */
+export function recoverFromCrashes(
+  window: Pick<HostWindow, 'id' | 'on' | 'reload' | 'destroy'>,
+  /** Asks whether to reload a page that keeps crashing; false closes its window. */
+  confirmReload: () => Promise<boolean>,
+): void {
+  let crashTimes: number[] = [];
+
+  async function recover(): Promise<void> {
+    const now = performance.now();
+    crashTimes = [...crashTimes.filter((time) => now - time < periodMs), now];
+    const shouldReload = crashTimes.length <= maxReloads || (await confirmReload());
+    await (shouldReload ? window.reload() : window.destroy());
+  }
+
+  window.on('crashed', (reason) => {
+    logger.error(`the page of window ${window.id} is gone: ${reason}`);
+    recover().catch((error) => logger.error('recovering from a crash failed', error));
+  });
+}

@@ -1,0 +1,104 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, it } from 'vitest';
+import { setUpTestDesktop, watchBrowser } from '../support/desktop.ts';
+import { startPanel } from './startPanel.ts';
+import { callBridge, screenOf, scriptDialogs } from './support.ts';
+
+const desktop = setUpTestDesktop();
+const screen = screenOf(desktop);
+const poll = <T>(read: () => T) => expect.poll(read, { timeout: 15_000 });
+const email = 'clara.whitfield@northmere.example';
+
+it('hides in the tray while there is one, and otherwise asks about drafts and quits', async () => {
+  const [panel, dialogs, browser] = await Promise.all([
+    startPanel(),
+    scriptDialogs(desktop),
+    watchBrowser(desktop),
+  ]);
+  const application = desktop.start({
+    environment: { ...panel.environment, ...dialogs.environment, ...browser.environment },
+  });
+  const page = await application.page('loginV2');
+  const title = await page.title();
+  await screen.focus(title);
+  // The panel starts after the application, as it can at login.
+  const tray = await panel.showTray();
+  await poll(() => panel.items).toHaveLength(1);
+  const icon = await panel.readIcon();
+  expect([existsSync(icon.IconName), icon.IconPixmap.length, icon.ToolTip[2]]).toEqual([
+    true,
+    2,
+    'CorVane',
+  ]);
+  const labels = [
+    'Preferences',
+    'Check for updates…',
+    'About',
+    '-',
+    'Clear cache…',
+    'Open logs folder',
+    'Open data folder',
+    '-',
+    'Quit',
+  ];
+  expect(await panel.readLabels()).toEqual(['Open main window', '-', ...labels]);
+  const entries = await callBridge<{ label?: string }[]>(page, 'appMenu', 'getEntries');
+  expect(entries.map(({ label = '-' }) => label)).toEqual(labels);
+
+  await panel.choose('Open logs folder');
+  expect(await browser.opened()).toBe(join(desktop.dataRoot, 'logs'));
+  await panel.choose('About');
+  await (await application.page('aboutWindow')).getByText(/^Version \d/).waitFor();
+  await screen.focus('About CorVane');
+  await screen.xdotool('key', 'Escape');
+  await poll(screen.windows).toHaveLength(1);
+  const updates = panel.countMenuUpdates();
+  await callBridge(page, 'preference', 'changeLanguage', 'fr_FR');
+  await poll(panel.countMenuUpdates).toBe(updates + 1);
+
+  await callBridge(page, 'currentWindow', 'close');
+  await poll(screen.windows).toEqual([]);
+  await panel.clickIcon();
+  await screen.focus(title);
+  await callBridge(page, 'currentWindow', 'close');
+  await poll(screen.windows).toEqual([]);
+  await tray.release();
+  await screen.focus(title);
+
+  await callBridge(page, 'currentWindow', 'setUnsavedDraftCount', 1);
+  await dialogs.press(1);
+  await callBridge(page, 'currentWindow', 'close');
+  await poll(dialogs.shown).toContain('unsaved changes');
+  expect(await screen.windows()).toHaveLength(1);
+  await dialogs.press(0);
+  // The window may be gone before the call returns.
+  await callBridge(page, 'appMenu', 'activate', 'quitApp').catch(() => undefined);
+  expect(await application.exited).toBe(0);
+});
+
+it('announces a new mail once, counts it, and opens it on a click', async () => {
+  const panel = await startPanel();
+  await panel.showTray();
+  const { page } = await desktop.startSignedIn({ environment: panel.environment });
+  await page.getByText('August figures').first().waitFor();
+  const readUnread = async () => Number.parseInt((await panel.readIcon()).ToolTip[3] ?? '', 10);
+  await poll(readUnread).toBeGreaterThan(0);
+  const unread = await readUnread();
+  await page.evaluate(
+    `NorVo.on('app', 'showMailDetail', (_event, mail) => { globalThis.requested = mail; }), 0`,
+  );
+  await callBridge(page, 'currentWindow', 'close');
+  await poll(screen.windows).toEqual([]);
+
+  const from = { name: 'Ann <i>&</i> Bo', email: 'ann@hollin.example' };
+  const mailId = desktop.service.control.receiveMail({ email, from, subject: '<b>1 < 2</b>' });
+  await poll(readUnread).toBe(unread + 1);
+  await poll(() => panel.notifications).toEqual([
+    { title: 'CorVane', body: 'Ann &lt;i&gt;&amp;&lt;/i&gt; Bo: &lt;b&gt;1 &lt; 2&lt;/b&gt;' },
+  ]);
+  panel.clickNotification(0);
+  await poll(() => page.evaluate('globalThis.requested')).toEqual({ mailId, accountId: email });
+  await poll(screen.windows).toHaveLength(1);
+  expect(panel.notifications).toHaveLength(1);
+});

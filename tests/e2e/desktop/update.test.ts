@@ -1,0 +1,76 @@
+import { execFile } from 'node:child_process';
+import { cp, glob, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { expect, it } from 'vitest';
+import packageJson from '../../../package.json' with { type: 'json' };
+import { builtApplication } from '../../../scripts/buildApplication.ts';
+import { setUpTestDesktop } from '../support/desktop.ts';
+import { callBridge } from './support.ts';
+
+const desktop = setUpTestDesktop();
+const version = '9.1.0';
+
+/** Packs this very build as a later release. */
+async function packRelease(): Promise<string> {
+  const folder = join(desktop.home, 'release');
+  for (const name of ['build', 'dist', 'resources']) {
+    await cp(join(builtApplication(), '../../..', name), join(folder, name), { recursive: true });
+  }
+  for await (const file of glob(join(folder, 'build/main/*.js'))) {
+    await writeFile(
+      file,
+      (await readFile(file, 'utf8')).replaceAll(`"${packageJson.version}"`, `"${version}"`),
+    );
+  }
+  await promisify(execFile)('tar', ['-czf', `${folder}.tar.gz`, '-C', folder, '.']);
+  return `${folder}.tar.gz`;
+}
+
+it('downloads an update, refuses damaged ones, and runs the good one from then on', async () => {
+  const release = { version, packageFile: await packRelease() };
+  const { publishUpdate } = desktop.service.control;
+  const application = desktop.start();
+  const page = await application.page('loginV2');
+  async function check(title: string) {
+    await callBridge(page, 'appMenu', 'activate', 'checkForUpdate');
+    const updater = await application.page('updaterWindow');
+    await updater.getByRole('heading', { name: title }).waitFor();
+    return { updater, press: (name: string) => updater.getByRole('button', { name }).click() };
+  }
+  const available = `Version ${version} is available`;
+
+  await check("You're up to date");
+  publishUpdate({ ...release, bytesPerSecond: 20_000 });
+  const slow = await check(available);
+  await slow.press('Download');
+  await slow.updater.getByText(/KB of /).waitFor();
+  await Promise.all([slow.updater.waitForEvent('close'), slow.press('Cancel')]);
+  expect(await callBridge(page, 'updater', 'getCurrentState')).toMatchObject({ state: 'Idle' });
+
+  for (const damage of ['tampered', 'truncated'] as const) {
+    publishUpdate({ ...release, damage });
+    const { updater, press } = await check(available);
+    await press('Download');
+    await updater.getByText('The download is damaged').waitFor();
+    expect(await Array.fromAsync(glob(join(desktop.home, '.local/share/*/versions/*')))).toEqual(
+      [],
+    );
+  }
+
+  publishUpdate(release);
+  const good = await check(available);
+  await good.press('Download');
+  await Promise.all([page.waitForEvent('close'), good.press('Restart now')]);
+  async function expectUpdated(running: typeof application) {
+    const updated = await running.page('loginV2');
+    await updated.getByRole('button', { name: 'Continue' }).waitFor();
+    expect(await callBridge(updated, 'updater', 'getCurrentState')).toMatchObject({
+      currentVersion: version,
+    });
+    await updated.getByRole('button', { name: 'Close' }).click();
+    await running.exited;
+  }
+  await expectUpdated(application);
+  await expectUpdated(desktop.start());
+});
