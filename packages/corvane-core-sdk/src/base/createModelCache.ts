@@ -22,3 +22,17 @@ export function createModelCache<Model extends { dropFromCache(): void }>(
   deps.onDispose(() => cache.clear());
   return cache;
 }
+
+/** Returns the model cached under a key, creating and caching it first if there is none. */
+export function getOrCreateModel<Model extends { isDropFromCache: boolean }>(
+  cache: LRUCache<string, Model>,
+  key: string,
+  create: () => Model,
+): Model {
+  const cached = cache.get(key);
+  if (cached) return cached;
+  const model = create();
+  model.isDropFromCache = false;
+  cache.set(key, model);
+  return model;
+}

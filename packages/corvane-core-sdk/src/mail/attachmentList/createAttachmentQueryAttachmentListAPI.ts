@@ -1,4 +1,4 @@
-import { createModelCache } from '../../base/createModelCache.ts';
+import { createModelCache, getOrCreateModel } from '../../base/createModelCache.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { MailSearchField } from '../mailList/query/index.ts';
 import { AttachmentQueryAttachmentListReactiveModel } from './AttachmentQueryAttachmentListReactiveModel.ts';
@@ -22,9 +22,8 @@ export function createAttachmentQueryAttachmentListAPI(
   deps: Pick<SdkDeps, 'requestClient' | 'onDispose'>,
 ) {
   const cache = createModelCache<AttachmentQueryAttachmentListReactiveModel>(deps, {
-    max: 10,
-    ttl: 60_000,
-    updateAgeOnGet: true,
+    maxSize: 10,
+    maxIdleMs: 60_000,
   });
   return {
     /** Returns the cached model of the same search, whatever its start cursor was. */
@@ -37,7 +36,8 @@ export function createAttachmentQueryAttachmentListAPI(
         cursor = '',
       } = params;
       const query = buildAttachmentSearchKQL(keyword, searchFieldList, filterParams);
-      return cache.get(
+      return getOrCreateModel(
+        cache,
         `${query}__size:${size}`,
         () =>
           new AttachmentQueryAttachmentListReactiveModel(deps, { query, cursor, size, $select }),

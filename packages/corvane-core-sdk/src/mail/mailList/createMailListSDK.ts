@@ -1,6 +1,6 @@
 import type { MailItemNameShowMode } from 'corvane-interface';
 import { bindDeps } from '../../base/bindDeps.ts';
-import { type CacheableModel, createModelCache } from '../../base/createModelCache.ts';
+import { createModelCache, getOrCreateModel } from '../../base/createModelCache.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { queryMailAttachmentList } from '../attachmentList/AttachListReactiveModel.ts';
 import { createAttachmentQueryAttachmentListAPI } from '../attachmentList/createAttachmentQueryAttachmentListAPI.ts';
@@ -66,16 +66,16 @@ export function createMailListSDK(deps: SdkDeps) {
 }
 
 /** Searches have a small cache of their own: each one runs again whenever mail changes. */
-function cached<Rest extends (string | number)[], Model extends CacheableModel>(
-  deps: SdkDeps,
-  create: (params: MailListQueryParams, ...rest: Rest) => Model,
-) {
-  const lists = createModelCache<Model>(deps, { max: 8, ttl: 10 * 60_000, updateAgeOnGet: true });
-  const searches = createModelCache<Model>(deps, { max: 3, ttl: 60_000, updateAgeOnGet: true });
+function cached<
+  Rest extends (string | number)[],
+  Model extends { isDropFromCache: boolean; dropFromCache(): void },
+>(deps: SdkDeps, create: (params: MailListQueryParams, ...rest: Rest) => Model) {
+  const lists = createModelCache<Model>(deps, { maxSize: 8, maxIdleMs: 10 * 60_000 });
+  const searches = createModelCache<Model>(deps, { maxSize: 3, maxIdleMs: 60_000 });
   return (params: MailListQueryParams, ...rest: Rest): Model => {
     const fields = Object.entries(params).filter(([, value]) => value !== undefined);
     const key = JSON.stringify([fields.sort(), rest]);
     const cache = isMailListSearchMode(params) ? searches : lists;
-    return cache.get(key, () => create(params, ...rest));
+    return getOrCreateModel(cache, key, () => create(params, ...rest));
   };
 }
