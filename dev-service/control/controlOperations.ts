@@ -1,11 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { type RequestKey, requestKeys } from 'corvane-interface';
 import { z } from 'zod';
+import { accountPolicy, changeAccountPolicy } from '../mailbox/accountPolicy.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
+import { drawBars } from '../sample/drawPicture.ts';
 import { generateMails } from '../sample/generateMails.ts';
 import { startNewEra } from '../sync/SyncKey.ts';
 import { publishedRelease } from '../updates/Releases.ts';
@@ -69,7 +71,7 @@ export const controlOperations = {
       const to = [{ name: account.displayName, email: account.email }];
       const messageId = `<${randomUUID()}@${domainOf(mail.from.email)}>`;
       const attachments = fileNames.map((name, index) => {
-        const content = Buffer.from(name);
+        const content = name.endsWith('.png') ? drawBars([0.4, 0.9, 0.6]) : Buffer.from(name);
         return { name, id: `${index + 1}`, size: content.length, fileId: files.add(content) };
       });
       const rest = { to, messageId, attachments, cc: [], bcc: [], isHtml: true };
@@ -89,6 +91,11 @@ export const controlOperations = {
   /** Tells an account's pages of an event, such as "MigrationTaskListChanged". */
   pushEvent: operation(account.extend({ event: z.string() }), ({ notices }, { email, event }) =>
     notices.announce(email, { kind: 'event', name: event }),
+  ),
+
+  /** Sets an account's features, rollout switches and access rules; clients read them at start. */
+  setPolicy: operation(account.extend(accountPolicy.shape), (service, { email, ...policy }) =>
+    changeAccountPolicy(mailboxOf(service, email), policy),
   ),
 
   /** Cuts an account's push connections. */

@@ -8,6 +8,7 @@ import { listHandlers } from './listHandlers.ts';
 import { mailActionHandlers } from './mailActionHandlers.ts';
 import { navigationHandlers } from './navigationHandlers.ts';
 import { peopleHandlers } from './peopleHandlers.ts';
+import { previewHandlers } from './previewHandlers.ts';
 import { readingHandlers } from './readingHandlers.ts';
 import { senderListHandlers } from './senderListHandlers.ts';
 import { settingsV2Handlers } from './settingsV2Handlers.ts';
@@ -26,6 +27,7 @@ export const handlers: Handlers = mergeTables(
   incrementHandlers,
   accountHandlers,
   peopleHandlers,
+  previewHandlers,
   senderListHandlers,
   settingsV2Handlers,
   taskHandlers,

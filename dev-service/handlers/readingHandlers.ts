@@ -49,18 +49,6 @@ export const readingHandlers: Handlers = {
     },
   ),
 
-  PreviewGetPreviewMeta: handler(
-    { e: z.string(), f: z.string(), m: z.string(), n: z.string() },
-    ({ n: name, ...place }, { origin }) => {
-      const query = new URLSearchParams({ ...place, n: name, et: 'normal', o: '1' });
-      const src = `${origin}/attachment/downloadex?${query}`;
-      const isPicture = /\.(gif|jpe?g|png)$/i.test(name);
-      return isPicture
-        ? { preview: { status: '000000', type: '101', name, content: { src } } }
-        : { preview: { status: '200000' } };
-    },
-  ),
-
   MailGetReplyAllReceipients: handler({ mailId: z.string() }, ({ mailId }, { mailbox }) => {
     const { from, replyTo, to, cc } = findMail(mailbox, mailId);
     const own = mailbox.account.email.toLowerCase();

@@ -64,7 +64,7 @@ async function serveFile(
 }
 
 /** The file of a download URL: an upload, a whole mail, or an attachment. */
-async function findDownload(mailbox: Mailbox, query: URLSearchParams) {
+export async function findDownload(mailbox: Mailbox, query: URLSearchParams) {
   const name = query.get('n') ?? 'file';
   const place = query.get('f') ?? '';
   const isOwner = query.get('e')?.toLowerCase() === mailbox.account.email.toLowerCase();

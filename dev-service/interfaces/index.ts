@@ -3,6 +3,7 @@ import { control } from './control.ts';
 import { coreApi } from './coreApi.ts';
 import { files } from './files.ts';
 import { pictures } from './pictures.ts';
+import { previews } from './previews.ts';
 import { push } from './push.ts';
 import { reachability } from './reachability.ts';
 import { refreshContext } from './refreshContext.ts';
@@ -25,6 +26,7 @@ export const serviceInterfaces: ServiceInterface[] = [
   coreApi,
   files,
   pictures,
+  previews,
   push,
   updates,
   control,

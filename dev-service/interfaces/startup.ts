@@ -13,8 +13,9 @@ export const startup: ServiceInterface = (context) => [
     path: '/corvane/getStartupInfo',
     handle: (request) => {
       const account = signedInAccount(context, request);
-      if (!account) return text('Please sign in again.', 401);
-      const script = `var STARTUP_INFO=${JSON.stringify(startupInfo(account))};`;
+      const mailbox = account && context.mailboxOf(account.email);
+      if (!mailbox) return text('Please sign in again.', 401);
+      const script = `var STARTUP_INFO=${JSON.stringify(startupInfo(mailbox, account))};`;
       return text(script, 200, 'text/javascript');
     },
   },

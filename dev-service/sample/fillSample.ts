@@ -1,3 +1,4 @@
+import { senderListRecord } from '../handlers/senderListHandlers.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
 import { addSampleAccounts } from './addSampleAccounts.ts';
@@ -23,6 +24,12 @@ export function fillSample({ accounts, mailboxOf, origin }: ServiceContext): voi
   for (const mailbox of [first, ...others]) mailbox?.folders.addSystemFolders();
   for (const mailbox of others) addSampleMail(mailbox, welcome(mailbox));
   if (!first) return;
+
+  first.records.write(senderListRecord(false), [
+    'cheap-toner.example',
+    'desk@parcel-notice.example',
+  ]);
+  first.records.write(senderListRecord(true), ['portline.example']);
 
   const ids = createFoldersAndTags(first);
   const mails = [

@@ -1,10 +1,13 @@
+import { readSettingsV2 } from '../handlers/settingsV2Handlers.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
+import type { Mailbox } from '../mailbox/openMailbox.ts';
 import type { Account } from '../state/AccountStore.ts';
 
 const megabyte = 1024 * 1024;
 
 /** The record with which the service configures a client for one user. */
-export function startupInfo(account: Account) {
+export function startupInfo(mailbox: Mailbox, account: Account) {
+  const { attachmentPosition, enableCheckMailFromOtherAccounts } = readSettingsV2(mailbox);
   const browserSessionKey = account.secret;
   const domain = domainOf(account.email);
   return {
@@ -47,7 +50,7 @@ export function startupInfo(account: Account) {
       ...timeZone(),
       ...account.settings,
     },
-    userSettings: { attachmentPosition: 'BOTTOM', enableCheckMailFromOtherAccounts: true },
+    userSettings: { attachmentPosition, enableCheckMailFromOtherAccounts },
     domainConfig: { pageLogoVersion5Path: '', pageLogoPrompt: '', blankImagePath: '' },
   };
 }

@@ -1,4 +1,7 @@
 export { CorVaneButton, resetNativeButtonCss, TextStyleButton } from 'corvane-component';
+export * from './avatar/hashCode.ts';
+export * from './avatar/MailAvatar.tsx';
+export { BrandMark } from './BrandMark.tsx';
 export {
   CorVaneIconButtonGroup,
   type CorVaneIconButtonGroupProps,
@@ -11,6 +14,7 @@ export {
 } from './button/IconButtonWithDropdown.tsx';
 export { NavigationPrimaryButton } from './button/NavigationPrimaryButton.tsx';
 export { CorVaneGlobalStyle } from './CorVaneGlobalStyle.ts';
+export * from './dateTime/DateTimeDisplay.tsx';
 export { AccountListStatus } from './feedback/AccountListStatus.tsx';
 export { AiTrialIndicator } from './feedback/AiTrialIndicator.tsx';
 export { Banner, type BannerProps } from './feedback/Banner.tsx';

@@ -14,6 +14,7 @@ export * from './host/index.ts';
 export * from './interaction/createTypedDragDataAccessorHook.ts';
 export * from './interaction/useElementFocus.ts';
 export * from './interaction/useOpenLink.ts';
+export * from './interaction/useShowError.tsx';
 export * from './localState/localStateApi.ts';
 export * from './localState/useLocalState.tsx';
 export * from './operationMonitor/useOperationMonitor.ts';

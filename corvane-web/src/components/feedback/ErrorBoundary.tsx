@@ -2,18 +2,21 @@ import { Component, type ErrorInfo, type ReactNode } from 'react';
 
 export interface ErrorBoundaryProps {
   children: ReactNode;
-  fallback: (error: Error) => ReactNode;
+  fallback: (error: Error, thrown: unknown) => ReactNode;
   onDidCatchError?: (error: Error, info: ErrorInfo) => void;
 }
 
 const toError = (thrown: unknown) => (thrown instanceof Error ? thrown : new Error(String(thrown)));
 
 /** Shows `fallback` once its children have thrown. To retry, remount it with a new `key`. */
-export class ErrorBoundary extends Component<ErrorBoundaryProps, { error?: Error }> {
-  override state: { error?: Error } = {};
+export class ErrorBoundary extends Component<
+  ErrorBoundaryProps,
+  { error?: Error; thrown?: unknown }
+> {
+  override state: { error?: Error; thrown?: unknown } = {};
 
   static getDerivedStateFromError(thrown: unknown) {
-    return { error: toError(thrown) };
+    return { error: toError(thrown), thrown };
   }
 
   override componentDidCatch(thrown: unknown, info: ErrorInfo) {
@@ -21,6 +24,7 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, { error?: Error
   }
 
   override render() {
-    return this.state.error ? this.props.fallback(this.state.error) : this.props.children;
+    const { error, thrown } = this.state;
+    return error ? this.props.fallback(error, thrown) : this.props.children;
   }
 }

@@ -50,6 +50,8 @@ interface ShellFeatures {
 interface MailFeatures {
   enableMailListRowLayout?: boolean;
   enableMailListPagination?: boolean;
+  /** The host's rule for which lists may show conversations. */
+  featureEnableSessionModeForQuery?: (query: object) => boolean;
   mailPageDensity?: PageDensity;
   needRequestDisplayNameFromContacts?: boolean;
   showMailTracking?: boolean;

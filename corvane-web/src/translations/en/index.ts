@@ -2,10 +2,10 @@ import common from './common.json' with { type: 'json' };
 import dataDirectory from './dataDirectory.json' with { type: 'json' };
 import desktopWindows from './desktopWindows.json' with { type: 'json' };
 import foundation from './foundation.json' with { type: 'json' };
-import home from './home.json' with { type: 'json' };
 import login from './login.json' with { type: 'json' };
 import preference from './preference.json' with { type: 'json' };
 import previewEml from './previewEml.json' with { type: 'json' };
+import shell from './shell.json' with { type: 'json' };
 import timeZones from './timeZones.json' with { type: 'json' };
 
 /** The English texts of the pages; each feature adds a file of its own. */
@@ -15,7 +15,7 @@ export const en = {
   ...desktopWindows,
   ...foundation,
   ...timeZones,
-  ...home,
+  ...shell,
   ...login,
   ...preference,
   ...previewEml,

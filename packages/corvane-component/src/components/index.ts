@@ -1,4 +1,5 @@
 export * from './addressInput/index.ts';
+export * from './attachmentCard/index.ts';
 export { CorVaneButton } from './button/CorVaneButton.ts';
 export { CorVaneButtonCSS } from './button/CorVaneButtonCSS.ts';
 export {
@@ -12,6 +13,7 @@ export { TextStyleButton } from './button/TextStyleButton.ts';
 export * from './checkbox/CorVaneCheckbox.tsx';
 export { Dropdown, type DropdownProps } from './dropdown/Dropdown.tsx';
 export { useFocusAfterChoice } from './dropdown/useFocusAfterChoice.ts';
+export * from './filePreview/index.ts';
 export { AddCircleIcon } from './icon/AddCircleIcon.ts';
 export { EndToEndEncryptionIcon } from './icon/EndToEndEncryptionIcon.tsx';
 export * from './mailboxesCombobox/index.ts';
@@ -32,3 +34,4 @@ export {
 } from './tooltip/CorVaneOverflowTooltipText.tsx';
 export { CorVaneTooltip, type CorVaneTooltipProps } from './tooltip/CorVaneTooltip.tsx';
 export { CorVaneTooltipTextWrapper } from './tooltip/CorVaneTooltipTextWrapper.ts';
+export * from './tooltip/LazyTooltipText.tsx';

@@ -1,0 +1,130 @@
+import { Drawer } from 'antd';
+import {
+  type PreviewFileActions,
+  PreviewLayer,
+  type PreviewLayerTexts,
+  type PreviewOption,
+  PreviewOptionType,
+  type PreviewRestrictions,
+} from 'corvane-component';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { styled } from 'styled-components';
+import { SpinLoading } from '../feedback/SpinLoading.tsx';
+import { useFocusReturn } from '../useFocusReturn.ts';
+
+export interface FilePreviewEntry extends PreviewFileActions {
+  uniqueKey: string;
+  title: ReactNode;
+  /** Called each time the entry is shown. */
+  option: () => Promise<PreviewOption>;
+}
+
+export interface FilePreviewModalOptions extends PreviewLayerTexts, PreviewRestrictions {
+  mode: 'full-screen' | 'half-screen';
+}
+
+export interface FilePreviewModalProps extends FilePreviewModalOptions {
+  entries: readonly FilePreviewEntry[];
+  focusedKey: string;
+  onClose: () => void;
+}
+
+const KeyArea = styled.div`
+  height: 100%;
+  outline: none;
+`;
+
+/** The option of an entry; undefined while it is being computed. */
+function usePreviewOption(entry: FilePreviewEntry | undefined) {
+  const [loaded, setLoaded] = useState<{ entry: FilePreviewEntry; option: PreviewOption }>();
+  const option = loaded?.entry === entry ? loaded?.option : undefined;
+  const isMissing = !option;
+
+  useEffect(() => {
+    if (!entry || !isMissing) return;
+    let isCurrent = true;
+    void entry
+      .option()
+      .catch((error: unknown): PreviewOption => {
+        console.error('Could not prepare the file preview', error);
+        return { type: PreviewOptionType.Error };
+      })
+      .then((option) => isCurrent && setLoaded({ entry, option }));
+    return () => {
+      isCurrent = false;
+    };
+  }, [entry, isMissing]);
+
+  return { option, refresh: () => setLoaded(undefined) };
+}
+
+export function FilePreviewModal({
+  mode,
+  entries,
+  focusedKey,
+  onClose,
+  ...layerProps
+}: FilePreviewModalProps) {
+  const [index, setIndex] = useState(() =>
+    Math.max(
+      entries.findIndex(({ uniqueKey }) => uniqueKey === focusedKey),
+      0,
+    ),
+  );
+  const entry = entries[index];
+  const { option, refresh } = usePreviewOption(entry);
+  const keyArea = useRef<HTMLDivElement>(null);
+  useFocusReturn();
+  if (!entry) return null;
+
+  const stepTo = (next: number) =>
+    entries[next] &&
+    (() => {
+      // The focused button may not exist for the next file.
+      keyArea.current?.focus();
+      setIndex(next);
+    });
+  const onPrev = stepTo(index - 1);
+  const onNext = stepTo(index + 1);
+  const thenClose = (leave: (() => unknown) | undefined) =>
+    leave &&
+    (() => {
+      onClose();
+      return leave();
+    });
+  function handleKey(event: KeyboardEvent) {
+    if (event.key === 'ArrowLeft') onPrev?.();
+    if (event.key === 'ArrowRight') onNext?.();
+  }
+
+  const hasNoMessage = option?.type === PreviewOptionType.Error && !option.errorMessage;
+  return (
+    <Drawer
+      open
+      closable={false}
+      aria-label={layerProps.documentText}
+      size={mode === 'full-screen' ? '100%' : 'max(50%, 640px)'}
+      styles={{ body: { padding: 0, overflow: 'hidden' }, wrapper: { transition: 'none' } }}
+      onClose={onClose}
+      onKeyDown={handleKey}
+    >
+      <KeyArea ref={keyArea} tabIndex={-1}>
+        <PreviewLayer
+          {...layerProps}
+          {...entry}
+          option={hasNoMessage ? { ...option, errorMessage: layerProps.loadFailedText } : option}
+          loading={!option}
+          loadingIndicator={<SpinLoading />}
+          onPrev={onPrev}
+          onNext={onNext}
+          onRefresh={refresh}
+          onClose={onClose}
+          // These open a tab, which would lie hidden behind the preview.
+          onOpenInNewTab={thenClose(entry.onOpenInNewTab)}
+          onForward={thenClose(entry.onForward)}
+          onSaveEmlToInboxAndOpen={thenClose(entry.onSaveEmlToInboxAndOpen)}
+        />
+      </KeyArea>
+    </Drawer>
+  );
+}

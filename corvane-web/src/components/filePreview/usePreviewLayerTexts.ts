@@ -1,0 +1,27 @@
+import type { PreviewLayerTexts } from 'corvane-component';
+import { useTranslation } from 'react-i18next';
+
+export function usePreviewLayerTexts(): PreviewLayerTexts {
+  const { t } = useTranslation();
+  return {
+    closeText: t('misctext.close'),
+    downloadText: t('misctext.download'),
+    forwardText: t('misctext.forward'),
+    refreshText: t('misctext.refresh'),
+    openAfterDownloadText: t('attachment.openAfterDownload'),
+    saveEmlToInboxAndOpenText: t('attchment.save.eml.to.inbox'),
+    previewEmlText: t('attchment.eml.preview'),
+    prevText: t('misctext.prev.item'),
+    nextText: t('misctext.next.item'),
+    openInNewTabText: t('misctext.newtab'),
+    viewAfterDownloadText: t('preview.prompt.view.after.download'),
+    zoomInText: t('misctext.zoom.in'),
+    zoomOutText: t('misctext.zoom.out'),
+    zoomOriginalText: t('misctext.zoom.original'),
+    rotateText: t('misctext.rotate'),
+    printFuncLoadingText: t('misctext.mail.print.loading'),
+    printActionText: t('misctext.print'),
+    loadFailedText: t('preview.loadFailed'),
+    documentText: t('preview.title'),
+  };
+}

@@ -1,0 +1,66 @@
+import { CorVaneButton, CorVaneCheckbox, useUnescapedTFunction } from 'corvane-component';
+import { useEffect, useEffectEvent } from 'react';
+import { useTranslation } from 'react-i18next';
+import { CorVaneModal } from '#web/components/modal/CorVaneModal.tsx';
+import { useFocusReturn } from '#web/components/useFocusReturn.ts';
+import { isSameKeyboardShortcut, type Keybinding } from '#web/service/keyboardShortcuts/index.ts';
+
+export interface ShortcutSendConfirmModalProps {
+  readableShortcut: string;
+  /** Pressing it a second time confirms. */
+  sendMailKeybinding: Keybinding;
+  checked: boolean;
+  onCheckedChange: (checked: boolean) => void;
+  onOk: () => void;
+  onCancel: () => void;
+  onSetting?: () => void;
+}
+
+export function ShortcutSendConfirmModal({
+  readableShortcut,
+  sendMailKeybinding,
+  checked,
+  onCheckedChange,
+  onOk,
+  onCancel,
+  onSetting,
+}: ShortcutSendConfirmModalProps) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  useFocusReturn();
+
+  const confirmOnShortcut = useEffectEvent((event: KeyboardEvent) => {
+    if (!isSameKeyboardShortcut(sendMailKeybinding, event)) return;
+    event.preventDefault();
+    if (!event.repeat) onOk();
+  });
+  useEffect(() => {
+    const listener = (event: KeyboardEvent) => confirmOnShortcut(event);
+    window.addEventListener('keydown', listener, true);
+    return () => window.removeEventListener('keydown', listener, true);
+  }, []);
+
+  return (
+    <CorVaneModal
+      open
+      size="S"
+      titleOption={{ title: t('shortcutSend.confirm.title'), closable: true }}
+      okText={t('shortcutSend.confirm.send')}
+      onOk={onOk}
+      onCancel={onCancel}
+      footerLeading={
+        onSetting && (
+          <CorVaneButton type="link" style={{ marginLeft: -8 }} onClick={onSetting}>
+            {t('shortcutSend.confirm.settings')}
+          </CorVaneButton>
+        )
+      }
+    >
+      <p style={{ margin: '0 0 16px' }}>
+        {t('shortcutSend.confirm.content', { shortcut: readableShortcut })}
+      </p>
+      <CorVaneCheckbox checked={checked} onChange={({ target }) => onCheckedChange(target.checked)}>
+        {t('shortcutSend.confirm.dontAskAgain')}
+      </CorVaneCheckbox>
+    </CorVaneModal>
+  );
+}

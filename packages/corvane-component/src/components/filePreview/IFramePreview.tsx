@@ -1,0 +1,105 @@
+import { printProfile, sanitizeHtmlToDocument } from 'corvane-html-sanitizer';
+import { type Ref, useEffect, useImperativeHandle, useState } from 'react';
+import { styled } from 'styled-components';
+import { PreviewNotice } from './UnsupportedPreview.tsx';
+
+const Frame = styled.iframe`
+  display: block;
+  width: 100%;
+  height: 100%;
+  border: 0;
+  background: #fff;
+  color-scheme: light;
+
+  &[aria-hidden='true'] {
+    position: absolute;
+    width: 0;
+    height: 0;
+    visibility: hidden;
+  }
+`;
+
+/** A script-free copy of the rendition; undefined when it cannot be fetched. */
+async function fetchCopy(src: string, signal: AbortSignal): Promise<string | undefined> {
+  const response = await fetch(src, { signal });
+  if (!response.ok) return undefined;
+  const copy = sanitizeHtmlToDocument(await response.text(), printProfile);
+  // The sandbox allows no new windows, so the target keeps links from leaving the copy.
+  const base = Object.assign(copy.createElement('base'), { href: response.url, target: '_blank' });
+  const style = copy.createElement('style');
+  style.textContent = '* { user-select: none !important; }';
+  copy.head.prepend(base, style);
+  return `<!doctype html>${copy.documentElement.outerHTML}`;
+}
+
+export interface IFramePreviewHandle {
+  /** Set once the document can be printed. */
+  print?: () => void;
+  /** The document will never become printable. */
+  hasFailed: boolean;
+}
+
+export interface IFramePreviewProps {
+  src: string;
+  title: string;
+  disablePrint: boolean;
+  disableSelectionAndContextMenu?: boolean;
+  loadFailedText: string;
+  ref?: Ref<IFramePreviewHandle>;
+}
+
+/**
+ * A document's HTML rendition. A page can neither print nor restrict a frame of another origin, so
+ * both use a copy in a frame of our own.
+ */
+export function IFramePreview({
+  src,
+  title,
+  disablePrint,
+  disableSelectionAndContextMenu: showsCopy = false,
+  loadFailedText,
+  ref,
+}: IFramePreviewProps) {
+  const needsCopy = showsCopy || !disablePrint;
+  const [copy, setCopy] = useState<{ html?: string }>();
+  const [copyWindow, setCopyWindow] = useState<{ view: Window }>();
+  const hasFailed = copy !== undefined && copy.html === undefined;
+
+  useEffect(() => {
+    if (!needsCopy) return;
+    const request = new AbortController();
+    void fetchCopy(src, request.signal)
+      .catch(() => undefined)
+      .then((html) => request.signal.aborted || setCopy({ html }));
+    return () => request.abort();
+  }, [src, needsCopy]);
+
+  useImperativeHandle(
+    ref,
+    () => ({
+      hasFailed,
+      print: copyWindow && !disablePrint ? () => copyWindow.view.print() : undefined,
+    }),
+    [hasFailed, copyWindow, disablePrint],
+  );
+
+  return (
+    <>
+      {!showsCopy && <Frame title={title} src={src} sandbox="allow-scripts" />}
+      {showsCopy && hasFailed && <PreviewNotice role="alert">{loadFailedText}</PreviewNotice>}
+      {needsCopy && copy?.html && (
+        <Frame
+          title={title}
+          aria-hidden={!showsCopy}
+          srcDoc={copy.html}
+          sandbox="allow-same-origin allow-modals"
+          onLoad={({ currentTarget: { contentWindow: view } }) => {
+            if (!view) return;
+            view.addEventListener('contextmenu', (event) => event.preventDefault());
+            setCopyWindow({ view });
+          }}
+        />
+      )}
+    </>
+  );
+}

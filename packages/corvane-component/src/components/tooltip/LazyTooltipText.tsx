@@ -1,0 +1,56 @@
+import { type ComponentProps, type ReactNode, useEffect, useState } from 'react';
+import { styled } from 'styled-components';
+import { CorVaneTooltip, type CorVaneTooltipProps } from './CorVaneTooltip.tsx';
+
+const HoverDelayMs = 400;
+
+const Text = styled.span`
+  position: relative;
+`;
+
+const Anchor = styled.span`
+  position: absolute;
+  inset: 0;
+  pointer-events: none;
+`;
+
+export interface LazyTooltipTextProps extends Omit<ComponentProps<'span'>, 'title'> {
+  /** Called only while the tooltip shows. */
+  renderTitle: () => ReactNode;
+  placement?: CorVaneTooltipProps['placement'];
+}
+
+/** Text for list rows: its tooltip is mounted only while the pointer rests on it. */
+export function LazyTooltipText({
+  renderTitle,
+  placement,
+  children,
+  ...others
+}: LazyTooltipTextProps) {
+  const [hover, setHover] = useState<'none' | 'entered' | 'resting'>('none');
+  useEffect(() => {
+    if (hover !== 'entered') return;
+    const timer = setTimeout(() => setHover('resting'), HoverDelayMs);
+    return () => clearTimeout(timer);
+  }, [hover]);
+
+  return (
+    <Text
+      {...others}
+      onMouseEnter={() => setHover('entered')}
+      onMouseLeave={() => setHover('none')}
+    >
+      {children}
+      {hover === 'resting' && (
+        <CorVaneTooltip
+          open
+          title={renderTitle()}
+          placement={placement}
+          styles={{ root: { pointerEvents: 'none' } }}
+        >
+          <Anchor />
+        </CorVaneTooltip>
+      )}
+    </Text>
+  );
+}
