@@ -1,0 +1,86 @@
+import { describe, expect, it } from 'vitest';
+import { type Inbox, inbox, loaded, startInbox } from './testing/startInbox.ts';
+
+type Lists = Inbox['mailSDK'];
+
+const sortProperties = [{ field: 'date', isDescending: true }];
+const byCursor = { ...inbox, pageSize: 10 };
+
+const kinds = [
+  {
+    key: 'MailQueryMailList',
+    field: 'dataList',
+    open: (lists: Lists) => lists.getMailListRMV2(inbox, 10, 'from'),
+  },
+  {
+    key: 'MailQueryMailList',
+    field: 'dataList',
+    open: (lists: Lists) => lists.getPaginationMailListRM(inbox, 10, 'from'),
+  },
+  {
+    key: 'MailQuerySessionList',
+    field: 'dataList',
+    open: (lists: Lists) => lists.getSessionListRMV2(inbox, 10),
+  },
+  {
+    key: 'MailQuerySessionList',
+    field: 'dataList',
+    open: (lists: Lists) => lists.getPaginationSessionListRM(inbox, 10),
+  },
+  {
+    key: 'MailListFolderMessages',
+    field: 'messages',
+    open: (lists: Lists) => lists.getListFolderMessagesRM(byCursor),
+  },
+  {
+    key: 'MailListConversations',
+    field: 'conversations',
+    open: (lists: Lists) => lists.getListConversationsRM(byCursor),
+  },
+  {
+    key: 'MailQueryMailListV2',
+    field: 'messages',
+    open: (lists: Lists) => lists.getQueryMailListRM({ query: '', pageSize: 10, sortProperties }),
+  },
+] as const;
+
+function rowsOf({ value }: ReturnType<(typeof kinds)[number]['open']>): readonly { id: string }[] {
+  if ('pages' in value) return value.pages.flat();
+  if ('currentPageData' in value) return value.currentPageData;
+  return 'mailList' in value ? value.mailList : value.sessionList;
+}
+
+describe.each(kinds)('list %# over $key', ({ key, field, open }) => {
+  const envelope = field === 'dataList' ? { status: 0 } : {};
+
+  it('shows an error and keeps its rows when a response is broken', async () => {
+    const t = await startInbox(3);
+    const list = await loaded(open(t.mailSDK));
+    const rows = rowsOf(list);
+    expect(rows).toHaveLength(3);
+    // Offset lists keep their rows during an explicit reload; cursor lists only during a silent one.
+    const isSilence = field !== 'dataList';
+
+    const bodies = [envelope, { ...envelope, total: 3, [field]: 'oops' }];
+    for (const failure of ['halfJson' as const, ...bodies.map((body) => ({ body }))]) {
+      t.service.control.failNext({ request: key, failure });
+      await list.reload({ isSilence });
+      expect(list.value.loadingMoreError, JSON.stringify(failure)).toBeDefined();
+      expect([rowsOf(list), list.value.isLoadingMore]).toEqual([rows, false]);
+      await list.reload({ isSilence });
+      expect(list.value.loadingMoreError).toBeUndefined();
+    }
+  });
+
+  it('still lists the other rows, and follows events, when some rows are odd', async () => {
+    const t = await startInbox(0);
+    const body = { ...envelope, total: 3, [field]: [null, { id: 'bare', mailId: 'bare' }] };
+    t.service.control.failNext({ request: key, failure: { body } });
+    const list = await loaded(open(t.mailSDK));
+    for (const type of ['mail', 'session'] as const) {
+      t.emit('MailTagUpdate', { type, ids: ['bare'], tagAdd: ['1'], tagRemove: [] });
+    }
+    const tagField = field === 'messages' ? 'tags' : 'tagList';
+    expect(rowsOf(list)).toMatchObject([{ id: 'bare', [tagField]: ['1'] }]);
+  });
+});
