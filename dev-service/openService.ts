@@ -5,7 +5,8 @@ import { Switches } from './control/Switches.ts';
 import { type Mailbox, openMailbox } from './mailbox/openMailbox.ts';
 import { ChangeNotices } from './push/ChangeNotices.ts';
 import type { ServiceContext } from './ServiceContext.ts';
-import { AccountStore } from './state/AccountStore.ts';
+import { aliasesOf } from './settings/senders.ts';
+import { type Account, AccountStore } from './state/AccountStore.ts';
 import { TokenStore } from './state/TokenStore.ts';
 import { Releases } from './updates/Releases.ts';
 
@@ -28,6 +29,11 @@ export function openService(
     return opened;
   }
 
+  function findRecipient(email: string): Mailbox | undefined {
+    const hasAlias = (account: Account) => aliasesOf(account).includes(email.toLowerCase());
+    return mailboxOf(email) ?? mailboxOf(accounts.list().find(hasAlias)?.email ?? '');
+  }
+
   return {
     ...origins,
     accounts,
@@ -37,6 +43,6 @@ export function openService(
     controlToken: randomBytes(32).toString('hex'),
     mailboxOf,
     tokens: new TokenStore(database),
-    outbox: new Outbox(database, mailboxOf),
+    outbox: new Outbox(database, findRecipient, origins.origin),
   };
 }

@@ -5,9 +5,12 @@ import { SystemFolder } from '../mailbox/folders.ts';
 import type { Delivery, Mail, Person } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
+import { addLockedMail } from './addLockedMail.ts';
+import { linkBigAttachments } from './bigAttachments.ts';
 import type { ComposedMail } from './composedMail.ts';
+import { findContinuedDraft, rememberCompose } from './composeKeys.ts';
+import { personalise } from './mailMerge.ts';
 import { toNewMail } from './saveDraft.ts';
-import { takeAttachments } from './takeAttachments.ts';
 
 export const outboxTables = `
   CREATE TABLE delayedSends (
@@ -31,31 +34,51 @@ interface DelayedSend {
 export class Outbox {
   private readonly database: Database;
   private readonly mailboxOf: (email: string) => Mailbox | undefined;
+  private readonly origin: string;
   private readonly timers = new Map<string, NodeJS.Timeout>();
 
-  constructor(database: Database, mailboxOf: (email: string) => Mailbox | undefined) {
+  /** `mailboxOf` finds the mailbox that receives mail for an address, which may be an alias. */
+  constructor(
+    database: Database,
+    mailboxOf: (email: string) => Mailbox | undefined,
+    origin: string,
+  ) {
     this.database = database;
     this.mailboxOf = mailboxOf;
+    this.origin = origin;
     const waiting = database.prepare<[], DelayedSend>('SELECT * FROM delayedSends').all();
     for (const send of waiting) this.schedule(send);
   }
 
-  /** Takes a composed mail and returns the recipients that the service refuses. */
-  send(mailbox: Mailbox, composed: ComposedMail): string[] {
-    const attachments = takeAttachments(mailbox, composed);
-    const mail = mailbox.mails.add({
-      ...toNewMail(mailbox, composed, attachments),
+  /** Sends a composed mail and returns the recipients that the service refuses. */
+  send(
+    mailbox: Mailbox,
+    composed: ComposedMail,
+    { isOnBehalf }: { isOnBehalf: boolean },
+  ): string[] {
+    const { delaySend, saveToSendFolder, mailMergeFileId, confidentiality } = composed;
+    const draft = findContinuedDraft(mailbox, composed);
+    checkSendable(composed);
+    const { mail: written } = toNewMail(mailbox, composed, draft);
+    const { email, displayName: name } = mailbox.account;
+    const leaving = {
+      ...written,
       folderId: SystemFolder.Hidden,
-    });
-    const draft = mailbox.mails.find(composed.mailId ?? '');
-    if (draft?.folderId === SystemFolder.Drafts) mailbox.mails.remove([draft]);
+      ...(isOnBehalf && { sender: { email, name } }),
+    };
+    const copies = mailMergeFileId ? personalise(mailbox, leaving, mailMergeFileId) : [leaving];
+    if (draft) mailbox.mails.remove([draft]);
+    rememberCompose(mailbox, composed, { isSent: true });
 
-    const { delaySend, saveToSendFolder } = composed;
-    if (delaySend) this.delay(mailbox, mail, delaySend, saveToSendFolder);
-    else this.deliver(mailbox, mail, saveToSendFolder);
-    return this.deliveriesOf(mail)
-      .filter(({ status }) => status === CorvaneMailSendStatus.Rejected)
-      .map(({ recipient }) => recipient.email);
+    return copies.flatMap((copy) => {
+      const mail = mailbox.mails.add(copy);
+      mailbox.records.write(`password:${mail.id}`, confidentiality?.password ?? null);
+      if (delaySend) this.delay(mailbox, mail, delaySend, saveToSendFolder);
+      else this.deliver(mailbox, mail, saveToSendFolder);
+      return this.deliveriesOf(mail)
+        .filter(({ status }) => status === CorvaneMailSendStatus.Rejected)
+        .map(({ recipient }) => recipient.email);
+    });
   }
 
   /** Turns a delayed mail back into a draft, as long as it has not left. */
@@ -110,20 +133,24 @@ export class Outbox {
   }
 
   private deliver(mailbox: Mailbox, mail: Mail, keepCopy: boolean): void {
-    const body = mailbox.mails.bodyOf(mail);
     const deliveries = this.deliveriesOf(mail);
-    const sent = { ...mail, body, date: Date.now() };
-    for (const { recipient, status } of deliveries) {
-      if (status !== CorvaneMailSendStatus.DeliveriedInside) continue;
-      const bcc = mail.bcc.filter(({ email }) => isSame(email, recipient.email));
-      this.mailboxOf(recipient.email)?.mails.add({
-        ...{ ...sent, bcc, isRead: false },
-        folderId: SystemFolder.Inbox,
-      });
+    const whole = { ...mail, body: mailbox.mails.bodyOf(mail), date: Date.now() };
+    const sent = linkBigAttachments(mailbox, whole, this.origin);
+    const password = mailbox.records.read(`password:${mail.id}`);
+    for (const { recipient } of deliveries) {
+      const inbox = this.mailboxOf(recipient.email);
+      if (!inbox) continue;
+      const recipients = mail.separatedSend
+        ? { to: [recipient], cc: [], bcc: [] }
+        : { bcc: mail.bcc.filter(({ email }) => isSame(email, recipient.email)) };
+      const received = { ...sent, ...recipients, isRead: false, folderId: SystemFolder.Inbox };
+      if (typeof password === 'string') addLockedMail(inbox, received, password);
+      else inbox.mails.add(received);
     }
     if (keepCopy) {
-      const folderId = SystemFolder.Sent;
-      mailbox.mails.add({ ...sent, deliveries, folderId, isRead: true, asksForReceipt: false });
+      const headers = { ...sent.headers, ...(mail.sender && { 'x-tervix-self-onbehalf': '1' }) };
+      const own = { headers, deliveries, isRead: true, asksForReceipt: false };
+      mailbox.mails.add({ ...sent, ...own, folderId: SystemFolder.Sent });
     }
     mailbox.mails.remove([mail]);
     markOriginal(mailbox, mail);
@@ -142,6 +169,22 @@ export class Outbox {
       const status = isKnown ? DeliveriedInside : isOwnDomain ? Rejected : DeliveriedOutside;
       return { recipient, time, status };
     });
+  }
+}
+
+function checkSendable(mail: ComposedMail): void {
+  const { to, cc, bcc, mailMergeFileId, delaySend, confidentiality } = mail;
+  if (!mailMergeFileId && to.length + cc.length + bcc.length === 0) {
+    throw new ServiceRefusal('mail.noRecipients', 'Please add at least one recipient.');
+  }
+  if (mailMergeFileId && delaySend) {
+    throw new ServiceRefusal('mailMerge.delayed', 'A mail merge cannot be sent with a delay.');
+  }
+  if (confidentiality?.passwordProtected && !confidentiality.password) {
+    throw new ServiceRefusal(
+      'mail.passwordMissing',
+      'Please enter the password of this mail again.',
+    );
   }
 }
 

@@ -21,7 +21,17 @@ const attachment = z.object({
   contentId: optionalText,
 });
 
-export type ComposedAttachment = z.output<typeof attachment>;
+export type ComposedAttachment = { fileName: string } & Partial<z.output<typeof attachment>>;
+
+/** A link that is carried over from another mail, or an item of the account's drive. */
+const bigAttachment = z.object({
+  fileName: z.string(),
+  size: z.number(),
+  downloadUrl: z.url({ protocol: /^https?$/ }).optional(),
+  attachmentId: z.string().optional(),
+  owner: z.string().optional(),
+  objectType: z.string().optional(),
+});
 
 const longestDelay = 7 * 24 * 60 * 60;
 
@@ -29,7 +39,10 @@ const longestDelay = 7 * 24 * 60 * 60;
 export const composedMail = z.object({
   /** The draft that the mail continues. */
   mailId: z.string().optional(),
+  /** Stays the same for all saves and the send of one compose. */
+  composeKey: z.string().optional(),
   from: person,
+  replyTo: z.array(person).optional(),
   to: people,
   cc: people,
   bcc: people,
@@ -39,6 +52,17 @@ export const composedMail = z.object({
   attachList: z.array(attachment).default([]),
   /** Pictures that the body shows by their `contentId`. */
   resourceList: z.array(attachment).optional(),
+  bigAttachList: z.array(bigAttachment).default([]),
+  confidentiality: z
+    .object({
+      operationForbidden: z.boolean(),
+      expiresInDays: z.number().positive().optional(),
+      passwordProtected: z.boolean().optional(),
+      password: z.string().min(1).optional(),
+    })
+    .optional(),
+  /** Empty in the draft of a mail merge whose sheet is not chosen yet. */
+  mailMergeFileId: z.string().optional(),
   repliedMailId: z.string().optional(),
   forwardedMailId: z.string().optional(),
   requireReceipt: z.boolean().default(false),

@@ -3,7 +3,9 @@ import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { Mail, NewMail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
+import { checkBigAttachments } from './bigAttachments.ts';
 import type { ComposedMail } from './composedMail.ts';
+import { findContinuedDraft, rememberCompose } from './composeKeys.ts';
 import { type TakenAttachment, takeAttachments } from './takeAttachments.ts';
 
 /** Writes a composed mail into the drafts, in place of the draft that it continues. */
@@ -11,25 +13,26 @@ export function saveDraft(
   mailbox: Mailbox,
   composed: ComposedMail,
 ): { draft: Mail; attachments: TakenAttachment[] } {
-  const attachments = takeAttachments(mailbox, composed);
-  const mail = toNewMail(mailbox, composed, attachments);
-  const old = composed.mailId === undefined ? undefined : mailbox.mails.find(composed.mailId);
-  const isDraft = old?.folderId === SystemFolder.Drafts;
-  const draft = isDraft ? mailbox.mails.replace(old, mail) : mailbox.mails.add(mail);
+  const old = findContinuedDraft(mailbox, composed);
+  const { mail, attachments } = toNewMail(mailbox, composed, old);
+  const draft = old ? mailbox.mails.replace(old, mail) : mailbox.mails.add(mail);
+  rememberCompose(mailbox, composed, { draftId: draft.id });
   return { draft, attachments };
 }
 
-/** The composed mail as it lies in the drafts. */
+/** The composed mail as it is stored in the drafts. */
 export function toNewMail(
   mailbox: Mailbox,
   composed: ComposedMail,
-  attachments: TakenAttachment[],
-): NewMail {
-  const { from, to, cc, bcc, subject, body, calendar, highPriority, separatedSend } = composed;
-  const { repliedMailId, forwardedMailId } = composed;
+  draft: Mail | undefined,
+): { mail: NewMail; attachments: TakenAttachment[] } {
+  const { body, attachments } = takeAttachments(mailbox, composed, draft?.id);
+  checkBigAttachments(mailbox, composed.bigAttachList);
+  const { from, replyTo, to, cc, bcc, subject, calendar, highPriority, separatedSend } = composed;
+  const { repliedMailId, forwardedMailId, confidentiality } = composed;
   const original = mailbox.mails.find(repliedMailId ?? forwardedMailId ?? '');
-  return {
-    ...{ from, to, cc, bcc, subject, body, calendar, highPriority, separatedSend },
+  const mail: NewMail = {
+    ...{ from, replyTo, to, cc, bcc, subject, body, calendar, highPriority, separatedSend },
     folderId: SystemFolder.Drafts,
     date: Date.now(),
     isRead: true,
@@ -38,10 +41,19 @@ export function toNewMail(
     messageId: `<${randomUUID()}@${domainOf(from.email)}>`,
     sessionId: original?.sessionId,
     attachments: attachments.map(({ clientId: _, ...attachment }) => attachment),
+    bigAttachments: composed.bigAttachList.length > 0 ? composed.bigAttachList : undefined,
+    confidentiality: confidentiality && {
+      confidentialMode: true,
+      operationForbidden: confidentiality.operationForbidden,
+      expiresInDays: confidentiality.expiresInDays,
+      passwordProtected: confidentiality.passwordProtected || Boolean(confidentiality.password),
+    },
     headers: {
       ...composed.extendHeaders,
       ...(repliedMailId && { 'x-tervix-replied-mail': repliedMailId }),
       ...(forwardedMailId && { 'x-tervix-forwarded-mail': forwardedMailId }),
+      ...(composed.mailMergeFileId !== undefined && { 'x-tervix-mail-merge': '1' }),
     },
   };
+  return { mail, attachments };
 }

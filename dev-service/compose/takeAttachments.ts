@@ -1,25 +1,63 @@
+import { decode } from 'html-entities';
 import type { MailAttachment } from '../mailbox/Mail.ts';
 import { parseMailId } from '../mailbox/mailId.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import type { ComposedAttachment, ComposedMail } from './composedMail.ts';
 
-/** A file in its mail, with the name that the client gave it. */
+/** A file in its mail, with the id that the client gave it. */
 export interface TakenAttachment extends MailAttachment {
   clientId?: string;
 }
 
-/** Finds every file that a composed mail names; a file that is gone refuses the mail. */
-export function takeAttachments(mailbox: Mailbox, mail: ComposedMail): TakenAttachment[] {
-  return [...mail.attachList, ...(mail.resourceList ?? [])].map((requested, index) => {
-    const fileId = findFile(mailbox, requested);
-    if (fileId === undefined) {
-      throw new ServiceRefusal('attachment.notFound', `The file “${requested.fileName}” is gone.`);
-    }
-    const { clientId, contentId, fileName: name } = requested;
-    const size = mailbox.files.read(fileId).length;
-    return { id: `${index + 1}`, name, size, fileId, contentId, clientId };
+const attachmentImageSource = /(?<=\ssrc=")[^"]*\/attachment\/downloadex\?([^"]*)(?=")/g;
+
+/**
+ * Finds every file that a composed mail names, and refuses the mail if one is gone. Images that
+ * the body loads from the mailbox become resources of the mail itself.
+ */
+export function takeAttachments(
+  mailbox: Mailbox,
+  mail: ComposedMail,
+  draftId: number | undefined,
+): { body: string; attachments: TakenAttachment[] } {
+  const images = new Map<string, ComposedAttachment>();
+  const body = mail.body.replace(attachmentImageSource, (source, query: string) => {
+    const image = mail.html ? toImageAttachment(new URLSearchParams(decode(query))) : undefined;
+    const fileId = image && findFile(mailbox, image);
+    if (!image || fileId === undefined) return source;
+    const contentId = `${fileId}@image.corvane`;
+    images.set(contentId, { ...image, contentId });
+    return `cid:${contentId}`;
   });
+
+  const usedIds = new Set<string>();
+  const requested = [...mail.attachList, ...(mail.resourceList ?? []), ...images.values()];
+  const attachments = requested.map((file) => {
+    const fileId = findFile(mailbox, file);
+    if (fileId === undefined) {
+      throw new ServiceRefusal('attachment.notFound', `The file “${file.fileName}” is gone.`);
+    }
+    // A file keeps its id from one save to the next, so that clients can keep referring to it.
+    const isInDraft = draftId !== undefined && parseMailId(file.objectId ?? '')?.id === draftId;
+    let id = (isInDraft && file.attachmentId) || `f${fileId}`;
+    while (usedIds.has(id)) id += 'b';
+    usedIds.add(id);
+    const { clientId, contentId, fileName: name } = file;
+    return { id, name, size: mailbox.files.read(fileId).length, fileId, contentId, clientId };
+  });
+  return { body, attachments };
+}
+
+function toImageAttachment(query: URLSearchParams): ComposedAttachment {
+  const place = query.get('f') ?? undefined;
+  const isUpload = query.get('t') === '2';
+  return {
+    fileName: query.get('n') ?? 'image',
+    tempUrl: isUpload ? place : undefined,
+    objectId: isUpload ? undefined : (query.get('m') ?? undefined),
+    attachmentId: isUpload ? undefined : place,
+  };
 }
 
 function findFile({ files, mails }: Mailbox, requested: ComposedAttachment): number | undefined {

@@ -1,6 +1,8 @@
 import { z } from 'zod';
+import { checkSender } from '../compose/checkSender.ts';
 import { composedMail } from '../compose/composedMail.ts';
 import { saveDraft } from '../compose/saveDraft.ts';
+import { readSenders } from '../settings/senders.ts';
 import { toEml } from '../wire/toEml.ts';
 import { toAttachmentEntry } from '../wire/webMailRecords.ts';
 import { findMails } from './findMails.ts';
@@ -13,10 +15,12 @@ export const composeHandlers: Handlers = {
   MailSaveMail: handler({ mailJsonData: jsonText(composedMail) }, ({ mailJsonData }, call) => {
     const { draft, attachments } = saveDraft(call.mailbox, mailJsonData);
     const owner = call.mailbox.account.email;
-    const attachList = attachments.map((file) => ({
-      ...toAttachmentEntry(file, draft, owner),
-      clientId: file.clientId,
-    }));
+    const attachList = attachments
+      .filter(({ contentId }) => !contentId)
+      .map((file) => ({
+        ...toAttachmentEntry(file, draft, owner),
+        clientId: file.clientId,
+      }));
     return { data: { mailId: draft.mailId, attachList } };
   }),
 
@@ -37,7 +41,8 @@ export const composeHandlers: Handlers = {
   ),
 
   MailSendMail: handler({ mailJsonData: jsonText(composedMail) }, ({ mailJsonData }, call) => {
-    const refused = call.outbox.send(call.mailbox, mailJsonData);
+    const sender = checkSender(readSenders(call.accounts, call.mailbox), mailJsonData.from.email);
+    const refused = call.outbox.send(call.mailbox, mailJsonData, sender);
     return refused.length > 0 ? { fail: refused } : {};
   }),
 

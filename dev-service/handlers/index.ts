@@ -1,6 +1,8 @@
 import { mergeTables } from 'corvane-interface';
 import { accountHandlers } from './accountHandlers.ts';
+import { auditHandlers } from './auditHandlers.ts';
 import { composeHandlers } from './composeHandlers.ts';
+import { driveUploadHandlers } from './driveUploadHandlers.ts';
 import { gatewayListHandlers } from './gatewayListHandlers.ts';
 import type { Handlers } from './Handler.ts';
 import { incrementHandlers } from './incrementHandlers.ts';
@@ -11,7 +13,10 @@ import { peopleHandlers } from './peopleHandlers.ts';
 import { previewHandlers } from './previewHandlers.ts';
 import { readingHandlers } from './readingHandlers.ts';
 import { senderListHandlers } from './senderListHandlers.ts';
+import { sendingAidHandlers } from './sendingAidHandlers.ts';
 import { settingsV2Handlers } from './settingsV2Handlers.ts';
+import { signatureHandlers } from './signatureHandlers.ts';
+import { tagHandlers } from './tagHandlers.ts';
 import { taskHandlers } from './taskHandlers.ts';
 
 /**
@@ -23,6 +28,9 @@ export const handlers: Handlers = mergeTables(
   gatewayListHandlers,
   mailActionHandlers,
   composeHandlers,
+  sendingAidHandlers,
+  signatureHandlers,
+  driveUploadHandlers,
   navigationHandlers,
   incrementHandlers,
   accountHandlers,
@@ -30,5 +38,7 @@ export const handlers: Handlers = mergeTables(
   previewHandlers,
   senderListHandlers,
   settingsV2Handlers,
+  tagHandlers,
   taskHandlers,
+  auditHandlers,
 );

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import type { Mail } from '../mailbox/Mail.ts';
-import { toMailDetail, toUserProfile } from '../wire/webMailRecords.ts';
+import { toMailDetail, toSendStatus, toUserProfile } from '../wire/webMailRecords.ts';
 import { findMail } from './findMails.ts';
 import { type Call, type Handlers, handler, jsonText, number } from './Handler.ts';
 
@@ -78,5 +78,5 @@ function describeDeliveries(mailId: string, { mailbox }: Call) {
     status,
     clientExtraInfo: { encDisplayTime: new Date(time).toLocaleString('en-GB') },
   }));
-  return { mailId, sendStatusList };
+  return { mailId, sendStatusList, sendStatus: toSendStatus(findMail(mailbox, mailId)) };
 }

@@ -51,7 +51,7 @@ export const coreApi: ServiceInterface = (context) => [
       context,
       z.object({ itemId: z.string() }),
       ({ mails }, { itemId }) => {
-        const mail = mails.find(itemId);
+        const mail = mails.findLatest(itemId);
         return mail && toCoreMail(mail, mails.bodyOf(mail));
       },
     ),

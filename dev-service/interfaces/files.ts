@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { z } from 'zod';
 import type { ServiceRequest } from '../http/ServiceRequest.ts';
@@ -17,6 +18,9 @@ const contentTypes: Record<string, string> = {
   '.svg': 'image/svg+xml',
   '.txt': 'text/plain',
 };
+
+/** Larger drive files are only ever streamed, by `driveFiles.ts`. */
+const maxBufferedSize = 100 * 1024 * 1024;
 
 interface FoundFile {
   name: string;
@@ -52,14 +56,16 @@ async function serveFile(
   if (!mailbox) return json({ message: 'Please sign in again.' }, 401);
   const file = await find(mailbox, query);
   if (!file) return json({ message: 'There is no such file.' }, 404);
-  const disposition = query.get('o') === '1' ? 'inline' : 'attachment';
+  const headers = fileHeaders(file.name, file.content.length, query.get('o') === '1');
+  return { headers, body: file.content };
+}
+
+export function fileHeaders(name: string, size: number, isInline: boolean) {
+  const disposition = isInline ? 'inline' : 'attachment';
   return {
-    headers: {
-      'content-type': contentTypes[extname(file.name).toLowerCase()] ?? 'application/octet-stream',
-      'content-length': `${file.content.length}`,
-      'content-disposition': `${disposition}; filename*=UTF-8''${encodeURIComponent(file.name)}`,
-    },
-    body: file.content,
+    'content-type': contentTypes[extname(name).toLowerCase()] ?? 'application/octet-stream',
+    'content-length': `${size}`,
+    'content-disposition': `${disposition}; filename*=UTF-8''${encodeURIComponent(name)}`,
   };
 }
 
@@ -71,6 +77,10 @@ export async function findDownload(mailbox: Mailbox, query: URLSearchParams) {
   if (!isOwner) return undefined;
   const uploaded = mailbox.files.findUpload(place);
   if (uploaded !== undefined) return { name, content: mailbox.files.read(uploaded) };
+  const item = mailbox.drive.find(place);
+  if (item?.uploadId && item.size <= maxBufferedSize) {
+    return { name, content: await readFile(mailbox.drive.contentPath(item.uploadId)) };
+  }
   const mail = mailbox.mails.find(query.get('m') ?? '');
   if (mail && query.get('t') === 'corvane_mt_mail') {
     return { name, content: await toEml(mailbox, mail) };
@@ -87,7 +97,7 @@ async function findStream(mailbox: Mailbox, query: URLSearchParams) {
 }
 
 function findAttachment({ files, mails }: Mailbox, mailId: string, id: string) {
-  const attachment = mails.find(mailId)?.attachments.find((file) => file.id === id);
+  const attachment = mails.findLatest(mailId)?.attachments.find((file) => file.id === id);
   return attachment && { name: attachment.name, content: files.read(attachment.fileId) };
 }
 

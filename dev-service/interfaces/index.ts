@@ -1,6 +1,7 @@
 import { autodiscover } from './autodiscover.ts';
 import { control } from './control.ts';
 import { coreApi } from './coreApi.ts';
+import { driveFiles } from './driveFiles.ts';
 import { files } from './files.ts';
 import { pictures } from './pictures.ts';
 import { previews } from './previews.ts';
@@ -21,6 +22,8 @@ export const serviceInterfaces: ServiceInterface[] = [
   autodiscover,
   signIn,
   startup,
+  // Before `requests`, which has general routes for the same paths.
+  driveFiles,
   requests,
   refreshContext,
   coreApi,

@@ -1,4 +1,5 @@
 import type { CorvaneMailSendStatus } from 'corvane-interface';
+import type { BigAttachmentEntry, IMailData } from 'corvane-request-routes';
 
 /** A person as a mail names them; the name may be empty. */
 export interface Person {
@@ -37,9 +38,11 @@ export interface MailContent {
   messageId: string;
   isHtml: boolean;
   attachments: MailAttachment[];
+  bigAttachments?: BigAttachmentEntry[];
+  confidentiality?: IMailData['confidentialityForSave'];
   /** The service's private headers, by name. */
   headers?: Record<string, string>;
-  calendar?: object;
+  calendar?: { method: string; event: Record<string, unknown>; [field: string]: unknown };
   asksForReceipt?: boolean;
   highPriority?: boolean;
   separatedSend?: boolean;

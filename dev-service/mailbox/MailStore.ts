@@ -64,6 +64,13 @@ export class MailStore {
     return mail?.mailId === mailId ? mail : undefined;
   }
 
+  /** Like `find`, but a draft also matches the ids that it had before later saves. */
+  findLatest(mailId: string): Mail | undefined {
+    const place = parseMailId(mailId);
+    const mail = place && this.byId(place.id);
+    return mail?.mailId === mailId || mail?.folderId === SystemFolder.Drafts ? mail : undefined;
+  }
+
   /** The mail of the id that stays, wherever it is. */
   byId(id: number): Mail | undefined {
     const row = this.database

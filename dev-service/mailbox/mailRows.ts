@@ -87,7 +87,10 @@ export function prepareWriteMail(database: Database, account: number): WriteMail
       recipients: toPeopleText([...mail.to, ...mail.cc, ...mail.bcc]),
       subject: mail.subject,
       summary: summarise(mail.body, mail.isHtml),
-      hasAttachments: Number(mail.attachments.some(({ contentId }) => contentId === undefined)),
+      hasAttachments: Number(
+        mail.bigAttachments !== undefined ||
+          mail.attachments.some(({ contentId }) => contentId === undefined),
+      ),
       size: mail.attachments.reduce((sum, { size }) => sum + size, Buffer.byteLength(mail.body)),
       content: JSON.stringify(contentOf(mail)),
     });
@@ -122,6 +125,8 @@ function contentOf(mail: MailContent): MailContent {
   return {
     ...{ from, sender, replyTo, to, cc, bcc, subject, messageId, isHtml, attachments },
     ...{ headers, calendar, asksForReceipt, highPriority, separatedSend, deliveries },
+    bigAttachments: mail.bigAttachments,
+    confidentiality: mail.confidentiality,
   };
 }
 

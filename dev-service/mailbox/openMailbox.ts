@@ -1,4 +1,5 @@
 import type { Database } from 'better-sqlite3';
+import { DriveStore, driveTables } from '../drive/DriveStore.ts';
 import { MailSearch } from '../search/MailSearch.ts';
 import type { Account } from '../state/AccountStore.ts';
 import { type Change, ChangeLog, changeTables } from './ChangeLog.ts';
@@ -11,6 +12,7 @@ import { TagStore, tagTables } from './TagStore.ts';
 
 export const mailboxTables = [
   changeTables,
+  driveTables,
   fileTables,
   folderTables,
   mailTables,
@@ -22,6 +24,7 @@ export const mailboxTables = [
 export interface Mailbox {
   account: Pick<Account, 'uid' | 'email' | 'displayName'>;
   changes: ChangeLog;
+  drive: DriveStore;
   files: FileStore;
   folders: FolderStore;
   mails: MailStore;
@@ -40,6 +43,7 @@ export function openMailbox(
   return {
     account,
     changes,
+    drive: new DriveStore(database, account.uid),
     files: new FileStore(database, account.uid),
     folders: new FolderStore(database, account.uid, changes),
     mails: new MailStore(database, account.uid, changes),

@@ -1,7 +1,10 @@
 import { senderListRecord } from '../handlers/senderListHandlers.ts';
+import { writeHeldMails } from '../mailbox/heldMails.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
 import { addSampleAccounts } from './addSampleAccounts.ts';
+import { addSampleIdentities } from './addSampleIdentities.ts';
+import { sampleHeldMails } from './heldMails.ts';
 import { archive } from './mails/archive.ts';
 import { confidential, protectText } from './mails/confidential.ts';
 import { delegation } from './mails/delegation.ts';
@@ -31,6 +34,7 @@ export function fillSample({ accounts, mailboxOf, origin }: ServiceContext): voi
   ]);
   first.records.write(senderListRecord(true), ['portline.example']);
 
+  addSampleIdentities(accounts, first);
   const ids = createFoldersAndTags(first);
   const mails = [
     ...archive(ids),
@@ -40,6 +44,7 @@ export function fillSample({ accounts, mailboxOf, origin }: ServiceContext): voi
     ...[newsletter(), invitation(), delegation(origin), onlyLight, hostile, trackedSent()],
   ];
   for (const mail of mails) addSampleMail(first, mail);
+  writeHeldMails(first, sampleHeldMails());
   protectText(first, addSampleMail(first, confidential));
 }
 

@@ -25,6 +25,7 @@ export function startupInfo(mailbox: Mailbox, account: Account) {
       booleanConfig: {
         autoForwardTwoStepEnable: true,
         bigAttachEnable: true,
+        businessSignatureEnable: true,
         comboGroupEnable: true,
         contactCompanyEnable: true,
         domainSharedContactsEnable: true,

@@ -4,7 +4,7 @@ import type { Mail, MailAttachment, Person } from '../mailbox/Mail.ts';
 import type { CountedTag } from '../mailbox/TagStore.ts';
 import { SystemTag } from '../mailbox/TagStore.ts';
 import { toCoreCalendar } from './coreApiCalendar.ts';
-import { listedAttachments, toSendStatus } from './webMailRecords.ts';
+import { listedAttachments, toNavigationTag, toSendStatus } from './webMailRecords.ts';
 
 /** A folder in the folder list's synchronisation. */
 export function toFolderItem({ id, position, ...folder }: CountedFolder, action: ChangeAction) {
@@ -18,9 +18,9 @@ export function toRemovedFolderItem(id: string, type: Folder['type'], action: Ch
 }
 
 /** A tag in the tag list's synchronisation. */
-export function toTagItem({ id, name, color, total, unread }: CountedTag, action: ChangeAction) {
-  const counts = { mailTotal: total, mailUnread: unread };
-  return { id, name, color, ...counts, beebox: false, pop: false, ai: false, action };
+export function toTagItem(tag: CountedTag, action: ChangeAction) {
+  const { total, unread, system: _system, ...fields } = toNavigationTag(tag);
+  return { ...fields, mailTotal: total, mailUnread: unread, action };
 }
 
 /** A mail as the core API writes it; lists go without a body. */
@@ -58,6 +58,8 @@ export function toCoreMail(mail: Mail, body?: string) {
     },
     attachList: listed.length > 0 ? listed.map(toCoreAttachment) : undefined,
     resourceList: resources.length > 0 ? resources.map(toCoreAttachment) : undefined,
+    bigAttachList: mail.bigAttachments,
+    confidentialityForSave: mail.confidentiality,
     separatedSend: mail.separatedSend,
     calendar: mail.calendar && toCoreCalendar(mail.calendar),
     sentStatus: toSendStatus(mail)?.toString(),

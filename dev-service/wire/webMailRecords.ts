@@ -22,8 +22,13 @@ export function toNavigationFolder(folder: CountedFolder) {
   };
 }
 
-export function toNavigationTag({ id, name, color, total, unread }: CountedTag) {
-  return { id, name, color, total, unread, system: false, pop: false, beebox: false, ai: false };
+export function toNavigationTag({ position, ...tag }: CountedTag) {
+  return {
+    ...{ ...tag, system: false, pop: false, beebox: false },
+    sortOrder: `${position}`,
+    aiTagType: tag.ai ? 'CUSTOMIZED' : undefined,
+    aiTagInitialized: tag.ai,
+  };
 }
 
 /** One row of a mail list. */
@@ -39,7 +44,7 @@ export function toMailListItem(mail: Mail) {
     to: to.map(toUserProfile),
     encSummary: encode(mail.summary),
     timestamp: date,
-    hasAttach: listedAttachments(mail).length > 0,
+    hasAttach: listedAttachments(mail).length > 0 || mail.bigAttachments !== undefined,
     highPriority: mail.highPriority ?? false,
     sendStatus: toSendStatus(mail),
     clientExtraInfo: {
@@ -65,6 +70,9 @@ export function toMailDetail(mail: Mail, body: string, owner: string) {
     html: mail.isHtml,
     body: withPictureAddresses(body, mail, owner),
     attachList: listedAttachments(mail).map((file) => toAttachmentEntry(file, mail, owner)),
+    bigAttachList: mail.bigAttachments,
+    confidentialityForSave: mail.confidentiality,
+    requireReceipt: mail.asksForReceipt,
     calendar: mail.calendar,
     receipt: asksForReceipt ? { to: toUserProfile(mail.from) } : undefined,
   };

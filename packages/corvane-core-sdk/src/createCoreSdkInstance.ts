@@ -10,7 +10,9 @@ import type { GlobalData } from './globalConfig/records.ts';
 import { createServerAbilityGetter } from './globalConfig/serverAbility.ts';
 import { createLogSDK } from './log/createLogSDK.ts';
 import type { DraftStorage } from './mail/compose/drafts/draftStorage.ts';
+import { WebmailDraftSessionService } from './mail/compose/drafts/WebmailDraftSessionService.ts';
 import { createMailSDK } from './mail/createMailSDK.ts';
+import { createRecountQueue } from './mail/mailActions/recountQueue.ts';
 import { createSettingsSDK } from './settings/createSettingsSDK.ts';
 import { getUserSettingFieldWithDeps } from './utils/readConfig.ts';
 
@@ -43,8 +45,12 @@ export function createCoreSdkInstance(host: CoreSdkHostDeps) {
       draftStorageCache.set(email, storage);
       return storage;
     },
+    draftSessionService: new WebmailDraftSessionService(),
     getSignatureListRM: () => areas.settingsSDK.getSignatureListRM(),
     getSendersInfoRM: () => areas.settingsSDK.getSendersInfoRM(),
+    getMailNavigationRM: () => areas.mailSDK.getNavigationRM(),
+    getServerTaskListRM: () => areas.mailSDK.getServerTaskListRM(),
+    recounts: createRecountQueue(shared),
     getMailDetailAsync: (params) => areas.mailSDK.getMailDetailAsync(params),
   };
 

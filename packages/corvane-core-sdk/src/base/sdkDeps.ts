@@ -7,7 +7,11 @@ import type { GrayConfigApi } from '../globalConfig/grayConfig.ts';
 import type { UserSetting } from '../globalConfig/records.ts';
 import type { ComposeHostDeps } from '../mail/compose/composeHostDeps.ts';
 import type { DraftStorage } from '../mail/compose/drafts/draftStorage.ts';
-import type { IMailData } from '../mail/records.ts';
+import type { WebmailDraftSessionService } from '../mail/compose/drafts/WebmailDraftSessionService.ts';
+import type { RecountQueue } from '../mail/mailActions/recountQueue.ts';
+import type { MailDetail, MailDetailParams } from '../mail/mailDetail/index.ts';
+import type { NavigationReactiveModel } from '../mail/nav/index.ts';
+import type { ServerTaskListReactiveModel } from '../serverTask/ServerTaskListReactiveModel.ts';
 import type { SendersInfoReactiveModel } from '../settings/sendersInfo/SendersInfoReactiveModel.ts';
 import type { SignatureListReactiveModel } from '../settings/signatures/SignatureListReactiveModel.ts';
 
@@ -34,10 +38,11 @@ export interface SdkDeps extends Omit<CoreSdkHostDeps, 'getDraftStorage'> {
   /** The local draft store of the account's current email address. */
   getDraftStorage(): Promise<DraftStorage>;
   getApiHostPrefix(): string;
-  getMailDetailAsync(params: {
-    mailId: string;
-    charset?: string;
-  }): Promise<EitherResult<IMailData>>;
+  getMailDetailAsync(params: MailDetailParams): Promise<EitherResult<MailDetail>>;
+  getMailNavigationRM(): NavigationReactiveModel;
+  getServerTaskListRM(): ServerTaskListReactiveModel;
+  recounts: RecountQueue;
+  draftSessionService: WebmailDraftSessionService;
   getSignatureListRM(): SignatureListReactiveModel;
   getSendersInfoRM(): SendersInfoReactiveModel;
   isDisposed(): boolean;

@@ -88,6 +88,7 @@ export interface IMailData extends MailHead {
     passwordProtected?: boolean;
   };
   requireReceipt?: boolean;
+  highPriority?: boolean;
   /** The invitation, or the response to one, that the mail carries. */
   calendar?: { method: string; event: Readonly<Record<string, unknown>> };
   /** Present while the sender still waits for a read receipt. */

@@ -1,0 +1,424 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { VersionMutex } from 'corvane-utils';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import {
+  booleanToMailTrackingConfig,
+  type MailTrackingConfig,
+} from '../../globalConfig/mailTracking.ts';
+import type { IMailData } from '../records.ts';
+import {
+  type DraftAttachmentInfo,
+  transformUploaderAttachment,
+} from './attachments/attachmentView.ts';
+import { restoreFile } from './attachments/fileSnapshots.ts';
+import {
+  type AppendAttachmentOptions,
+  MailAttachmentUploader,
+  type UploaderAttachment,
+} from './attachments/MailAttachmentUploader.ts';
+import {
+  type ExternalAttachment,
+  type InternalAttachment,
+  isExternalAttachment,
+  isInternalAttachment,
+  MailAttachmentType,
+} from './attachments/mailAttachment.ts';
+import { getUploaderConfigFromSystemEnv } from './attachments/uploaderPolicy.ts';
+import { ComposeFieldsModel, type SetFieldResult } from './ComposeFieldsModel.ts';
+import { ComposeWriter, invalidStatus, type SendExtras } from './ComposeWriter.ts';
+import type {
+  ComposeDepsSource,
+  ComposePreparation,
+  PrepareCompose,
+} from './composePreparation.ts';
+import { LocalBackup } from './drafts/LocalBackup.ts';
+import { retainPendingDraftComposer } from './drafts/pendingDraftComposers.ts';
+import type { SavedDraft } from './drafts/saveRemoteDraft.ts';
+import { getSendMailData } from './send/getSendMailData.ts';
+import { recallDelayedMail, type SendMailResult } from './send/sendMail.ts';
+import type { SendMailArgs } from './send/sendMailPayload.ts';
+import {
+  ComposeMailModelSendMailStatus,
+  type MailBodyContentType,
+  type SendMailOption,
+  SendMailType,
+} from './sendMailData.ts';
+
+export interface SaveDraftOptions {
+  /** Save without the files that are still uploading. The compose then stays unsaved. */
+  ignoreUnreadyAttachments?: boolean;
+  enableMailTracking?: boolean;
+  /** Fail if a later save has started, since that one may change the draft's id. */
+  requireDraftMailId?: boolean;
+}
+
+export interface SendOptions extends SendExtras {
+  /** The user has agreed to send without the files whose upload failed. */
+  ignoreFailedAttachments?: boolean;
+  enableMailTracking?: boolean;
+}
+
+export interface RecallableSend extends SendMailResult {
+  /** Turns the mail back into a draft. */
+  recall(): Promise<EitherResult<{ draftMailId: string }>>;
+  recallDeadlineTimestamp: number;
+}
+
+interface Session {
+  deps: SdkDeps;
+  uploader: MailAttachmentUploader;
+  writer: ComposeWriter;
+}
+
+const { Ready, Sending, Done } = ComposeMailModelSendMailStatus;
+const notInitialized = () => invalidStatus('ComposeMailReactiveModel is not initialized.');
+
+/** One mail being written. Call `init` when a window first shows it, and `dispose` when it closes. */
+export class ComposeMailRmV2 extends ComposeFieldsModel {
+  readonly composeId: string;
+
+  private readonly depsSource: ComposeDepsSource;
+  private readonly prepare: PrepareCompose;
+  /** Names the local backup. A reopened backup keeps the key of the compose that wrote it. */
+  private readonly composeKey: string;
+  private readonly initListeners = new Set<() => void>();
+  private readonly saveMutex = new VersionMutex();
+  private initialization: Promise<EitherResult<undefined>> | undefined;
+  private session: Session | undefined;
+  private preparation: ComposePreparation | undefined;
+  private mailMergeFileId: string | undefined;
+  private mailTrackingConfig: MailTrackingConfig | undefined;
+  private isDisposed = false;
+
+  constructor(
+    depsSource: ComposeDepsSource,
+    { id, prepare, localDraftId }: { id: string; prepare: PrepareCompose; localDraftId?: string },
+  ) {
+    super();
+    this.composeId = id;
+    this.composeKey = localDraftId ?? id;
+    this.depsSource = depsSource;
+    this.prepare = prepare;
+  }
+
+  get isInitialized(): boolean {
+    return this.initialization !== undefined;
+  }
+
+  /** Loads the starting content. Later calls share the first one's result. */
+  init(): Promise<EitherResult<undefined>> {
+    this.initialization ??= this.start();
+    return this.initialization;
+  }
+
+  /** Returns an unsubscribe function. */
+  onInitSuccess(listener: () => void): () => void {
+    this.initListeners.add(listener);
+    return () => this.initListeners.delete(listener);
+  }
+
+  getSendMailOption(): SendMailOption | undefined {
+    return this.preparation?.sendMailOption;
+  }
+
+  getRepliedMailDetail(): IMailData | undefined {
+    return this.preparation?.repliedMail;
+  }
+
+  /** The tracking setting of the draft that was opened. */
+  getMailTrackingConfig(): MailTrackingConfig | undefined {
+    return this.preparation?.mailTrackingConfig;
+  }
+
+  getMailMergeFileId(): string | undefined {
+    return this.mailMergeFileId;
+  }
+
+  setMailMergeFileId(fileId: string): SetFieldResult {
+    return this.edit('mailMergeFileId', () => {
+      this.mailMergeFileId = fileId;
+    });
+  }
+
+  /** Converts the body between HTML and plain text. */
+  setBodyContentType(contentType: MailBodyContentType): SetFieldResult {
+    const deps = typeof this.depsSource === 'function' ? this.session?.deps : this.depsSource;
+    if (!deps) return notInitialized();
+    if (contentType === this.value.mailData.body.contentType) {
+      return this.checkSetMailFieldStatus('bodyContentType');
+    }
+    return this.edit('bodyContentType', () =>
+      this.content.setBodyContentType(contentType, deps.htmlParser),
+    );
+  }
+
+  /** Starts uploading a file, and names the mail after it if it has no subject yet. */
+  appendAttachment(
+    file: File,
+    { forceAsBigAttachment }: { forceAsBigAttachment?: boolean } = {},
+  ): void {
+    this.editAttachments((session) => {
+      if (this.value.mailData.subject.trim() === '') this.content.setFields({ subject: file.name });
+      this.upload(session, file, { forceAsBigAttachment });
+    });
+  }
+
+  /** Adds attachments that already exist on the server. */
+  appendUploadedAttachments(attachments: readonly InternalAttachment[]): SetFieldResult {
+    return this.editAttachments((session) => appendUploaded(session, attachments));
+  }
+
+  appendExternalAttachments(
+    attachments: readonly Omit<ExternalAttachment, 'type' | 'id'>[],
+  ): SetFieldResult {
+    return this.editAttachments(({ uploader }) => uploader.appendExternalAttachment(attachments));
+  }
+
+  removeAttachment(id: string): SetFieldResult {
+    return this.editAttachments(({ uploader }) => uploader.removeAttachment(id));
+  }
+
+  /** Tells whether the user must be asked about failed uploads before a save or a send. */
+  checkFileAttachments(): EitherResult<{ hasFailedFiles: boolean }> {
+    return this.session?.uploader.checkFileAttachments() ?? notInitialized();
+  }
+
+  /** Saves the server draft. When that can't be done, it writes a local backup and fails. */
+  async saveDraft(options: SaveDraftOptions = {}): Promise<EitherResult<SavedDraft>> {
+    if (!this.session || this.isDisposed) return notInitialized();
+    const { uploader, writer } = this.session;
+    this.setMailTracking(options.enableMailTracking);
+    const ready = options.ignoreUnreadyAttachments ? ok() : uploader.checkAttachmentReady();
+    if (ready.isErr()) {
+      void writer.backupWithoutServerRequest();
+      return ready;
+    }
+    const ticket = this.saveMutex.update();
+    const saved = await writer.saveDraft();
+    if (saved.isErr() || !options.requireDraftMailId || !ticket.isExpired()) return saved;
+    const code = GlobalErrCode.MAIL_COMPOSE_DRAFT_SAVE_OVERTAKEN;
+    return err({ code, reason: 'A later save has replaced this draft.' });
+  }
+
+  /** Sends the mail once. After a failure the compose can be edited and sent again. */
+  async send(options: SendOptions = {}): Promise<EitherResult<SendMailResult>> {
+    if (!this.session || this.isDisposed) return notInitialized();
+    if (this.value.sendMailStatus !== Ready)
+      return invalidStatus('The mail is already being sent.');
+    const { uploader, writer } = this.session;
+    const ready = uploader.checkAttachmentReady();
+    if (ready.isErr()) return ready;
+    const files = uploader.checkFileAttachments();
+    if (files.isOk() && files.value.hasFailedFiles && !options.ignoreFailedAttachments) {
+      const code = GlobalErrCode.MAIL_SEND_MAIL_ATTACHMENT_UPLOAD_FAILED;
+      return err({ code, reason: 'The upload of an attachment has failed.' });
+    }
+
+    const { customExtendHeaders, smimeConfig, delaySend } = options;
+    this.setMailTracking(options.enableMailTracking);
+    this.update({ sendMailStatus: Sending });
+    const sent = await writer.send({ customExtendHeaders, smimeConfig, delaySend });
+    this.update({ sendMailStatus: sent.isOk() ? Done : Ready });
+    if (sent.isOk()) this.complete();
+    return sent;
+  }
+
+  /** Has the service hold the mail for a while, during which it can be recalled. */
+  async sendWithRecall({
+    delayMs,
+    ...options
+  }: Omit<SendOptions, 'delaySend'> & { delayMs: number }): Promise<EitherResult<RecallableSend>> {
+    if (!this.session) return notInitialized();
+    const { deps } = this.session;
+    const uuid = crypto.randomUUID();
+    const delaySend = { uuid, timeInSeconds: Math.ceil(delayMs / 1000) };
+    const sent = await this.send({ ...options, delaySend });
+    return sent.applyOnOk(({ failedRecipients }) => ({
+      failedRecipients,
+      recall: () => recallDelayedMail(deps, uuid),
+      recallDeadlineTimestamp: Date.now() + delayMs,
+    }));
+  }
+
+  /** Ends the compose. A save or send that has been started still runs to its end. */
+  dispose(): void {
+    if (this.isDisposed) return;
+    this.isDisposed = true;
+    void this.whenIdle().then(() => {
+      this.session?.uploader.cancelPendingUploads();
+      for (const cleanup of this.deferedCleanups.splice(0)) cleanup();
+    });
+  }
+
+  /** Resolves once the saves, backups and the send that were started so far have finished. */
+  async whenIdle(): Promise<void> {
+    await this.session?.writer.whenIdle();
+  }
+
+  /** Whether a window can still show and edit this compose. */
+  get isActive(): boolean {
+    return !this.isDisposed && this.value.sendMailStatus !== Done;
+  }
+
+  override deactivate(): void {
+    this.dispose();
+  }
+
+  private async start(): Promise<EitherResult<undefined>> {
+    const { depsSource } = this;
+    const deps = typeof depsSource === 'function' ? await depsSource() : ok(depsSource);
+    if (deps.isErr()) return deps;
+    if (this.isDisposed) return notInitialized();
+    const session = this.createSession(deps.value);
+    this.session = session;
+    const preparation = await this.prepare(deps.value);
+    if (preparation.isErr()) return preparation;
+    if (this.isDisposed) return notInitialized();
+    this.applyPreparation(session, preparation.value);
+    for (const listener of [...this.initListeners]) listener();
+    return ok();
+  }
+
+  private createSession(deps: SdkDeps): Session {
+    const uploader = new MailAttachmentUploader(deps, () =>
+      getUploaderConfigFromSystemEnv(deps.getSystemEnvRM().value.env),
+    );
+    const backup = new LocalBackup(deps, {
+      id: this.composeKey,
+      exists: this.composeKey !== this.composeId,
+      onResult: (localDraftError) => {
+        if (localDraftError !== this.value.localDraftError) this.update({ localDraftError });
+      },
+    });
+    const writer = new ComposeWriter({
+      deps,
+      uploader,
+      backup,
+      unsavedChanges: this.unsavedChangesHelper,
+      readMail: () => this.readMail(deps, uploader),
+      onSaved: (draft) => this.adoptSavedDraft(deps, draft),
+    });
+    const session = { deps, uploader, writer };
+    this.deferedCleanups.push(
+      uploader.subscribe(() => this.publishAttachments(session)),
+      retainPendingDraftComposer(deps, this.composeKey, this),
+      () => deps.draftSessionService.unregister(this.composeId),
+    );
+    return session;
+  }
+
+  private applyPreparation(session: Session, preparation: ComposePreparation): void {
+    const { deps, uploader, writer } = session;
+    const { defaultValue, senders, localFiles = [] } = preparation;
+    const { attachments = [], draftMailId } = defaultValue;
+    this.preparation = preparation;
+    this.mailMergeFileId = preparation.mailMergeFileId;
+    this.mailTrackingConfig = preparation.mailTrackingConfig;
+    const given = Object.entries(defaultValue).filter(([, value]) => value !== undefined);
+    this.content.setFields(Object.fromEntries(given));
+    if (draftMailId) deps.draftSessionService.register(this.composeId, draftMailId);
+    writer.addReferenceMailIds(preparation.relatedMailIds);
+
+    appendUploaded(session, attachments.filter(isInternalAttachment));
+    uploader.appendExternalAttachment(attachments.filter(isExternalAttachment));
+    const newFiles = attachments.flatMap((each) => ('file' in each ? [each.file] : []));
+    for (const file of newFiles) this.upload(session, file, {});
+    for (const snapshot of localFiles) {
+      const { id: taskId, forceAsBigAttachment } = snapshot;
+      const file = restoreFile(snapshot);
+      if (file) this.upload(session, file, { taskId, forceAsBigAttachment });
+      else uploader.appendUnavailableFile(snapshot);
+    }
+    // The service has neither of these yet.
+    if (preparation.localDraftId || newFiles.length > 0) this.unsavedChangesHelper.markChanged();
+
+    this.deferedCleanups.push(
+      senders.subscribe(() => this.update({ senderOptions: senders.get() })),
+    );
+    this.update({
+      senderOptions: senders.get(),
+      draftInfo: { draftMailId },
+      isDefaultContentReady: true,
+    });
+  }
+
+  private readMail(deps: SdkDeps, uploader: MailAttachmentUploader): EitherResult<SendMailArgs> {
+    const { editorFont } = deps.getUserSettingRM().value.userSetting;
+    const mail = getSendMailData(this.value.mailData, uploader.getAttachmentsPayload(), editorFont);
+    return mail.applyOnOk((sendMailData) => ({
+      sendMailData,
+      sendMailOption: this.getSendMailOption() ?? { type: SendMailType.NewMail },
+      composeKey: this.composeKey,
+      htmlParser: deps.htmlParser,
+      embedExternalAttachmentsInMailBody: deps.embedExternalAttachmentsInMailBody,
+      mailTrackingConfig: this.mailTrackingConfig,
+      mailMergeFileId: this.mailMergeFileId,
+    }));
+  }
+
+  private adoptSavedDraft(deps: SdkDeps, { draftMailId, savedTime }: SavedDraft): void {
+    const previous = this.value.draftInfo.draftMailId;
+    this.content.setFields({ draftMailId });
+    this.update({ draftInfo: { draftMailId, lastSavedTime: savedTime } });
+    deps.draftSessionService.register(this.composeId, draftMailId);
+    const removedDraftMailId = previous === draftMailId ? undefined : previous;
+    deps.globalEventBus.emit('MailDraftUpdate', { removedDraftMailId });
+  }
+
+  private setMailTracking(isEnabled: boolean | undefined): void {
+    this.mailTrackingConfig = booleanToMailTrackingConfig(isEnabled) ?? this.mailTrackingConfig;
+  }
+
+  private editAttachments(apply: (session: Session) => void): SetFieldResult {
+    const { session } = this;
+    if (!session || this.isDisposed) return notInitialized();
+    return this.edit('attachments', () => apply(session));
+  }
+
+  /** The attachments of a meeting invitation are never encrypted. */
+  private upload({ deps, uploader }: Session, file: File, options: AppendAttachmentOptions): void {
+    const encryptAttachmentBeforeUpload = this.value.mailData.calendar
+      ? undefined
+      : deps.requestClient.encryptMailAttachmentBeforeUpload;
+    uploader.appendAttachment(file, { ...options, encryptAttachmentBeforeUpload });
+  }
+
+  private publishAttachments({ deps, uploader }: Session): void {
+    const resolve = (attachment: UploaderAttachment) => this.resolveDraftAttachmentInfo(attachment);
+    this.update({
+      attachments: uploader
+        .getAttachments()
+        .map((attachment) => transformUploaderAttachment(deps, attachment, resolve)),
+      attachmentsPayload: uploader.getAttachmentsPayload(),
+    });
+  }
+
+  private async resolveDraftAttachmentInfo(
+    attachment: UploaderAttachment,
+  ): Promise<EitherResult<DraftAttachmentInfo>> {
+    const { id, payload } = attachment;
+    if (payload?.type === MailAttachmentType.ForwardedNormalAttachment) {
+      return ok({ ...attachment, attachmentId: payload.attachmentId, objectId: payload.objectId });
+    }
+    this.update({ isSavingDraft: true });
+    const saved = await this.saveDraft({ ignoreUnreadyAttachments: true });
+    this.update({ isSavingDraft: false });
+    if (saved.isErr()) return saved;
+    const entry = saved.value.draftAttachmentList.find(({ clientId }) => clientId === id);
+    if (entry)
+      return ok({ ...attachment, attachmentId: entry.attachmentId, objectId: entry.objectId });
+    const code = GlobalErrCode.ATTACHMENT_GET_DRAFT_ATTACHMENT_FAILED;
+    return err({ code, reason: 'no attachment found in draft' });
+  }
+}
+
+function appendUploaded({ uploader, writer }: Session, attachments: readonly InternalAttachment[]) {
+  uploader.appendForwardAttachments(attachments);
+  writer.addReferenceMailIds(
+    attachments.flatMap((each) =>
+      each.type === MailAttachmentType.ForwardedNormalAttachment && each.objectType === 'mail'
+        ? [each.objectId]
+        : [],
+    ),
+  );
+}

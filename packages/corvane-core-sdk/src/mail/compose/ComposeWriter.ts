@@ -1,0 +1,130 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import type { MailAttachmentUploader } from './attachments/MailAttachmentUploader.ts';
+import type { LocalBackup } from './drafts/LocalBackup.ts';
+import { type SavedDraft, saveRemoteDraft } from './drafts/saveRemoteDraft.ts';
+import type { UnsavedChangesHelper } from './getUnsavedChangesHelper.ts';
+import { type SendMailResult, sendMail } from './send/sendMail.ts';
+import type { SendMailArgs } from './send/sendMailPayload.ts';
+
+export type SendExtras = Pick<SendMailArgs, 'customExtendHeaders' | 'smimeConfig' | 'delaySend'>;
+
+export interface ComposeWriterOptions {
+  deps: SdkDeps;
+  uploader: MailAttachmentUploader;
+  backup: LocalBackup;
+  unsavedChanges: UnsavedChangesHelper;
+  /** Reads the mail as it is right now. */
+  readMail(): EitherResult<SendMailArgs>;
+  onSaved(draft: SavedDraft): void;
+}
+
+/**
+ * Runs the saves and the send of one compose on a single queue. Each reads the mail only when its
+ * turn comes, so it knows the draft that the previous one created, and no save follows the send.
+ */
+export class ComposeWriter {
+  private readonly options: ComposeWriterOptions;
+  private readonly referenceMailIds = new Set<string>();
+  private queue: Promise<unknown> = Promise.resolve();
+  private waitingSave: Promise<EitherResult<SavedDraft>> | undefined;
+  private isSent = false;
+
+  constructor(options: ComposeWriterOptions) {
+    this.options = options;
+  }
+
+  /** Records mails whose attachments the draft carries. They go out with every save and send. */
+  addReferenceMailIds(mailIds: readonly string[]): void {
+    for (const mailId of mailIds) this.referenceMailIds.add(mailId);
+  }
+
+  /** Saves the draft, or a local backup if that fails. Saves that are still waiting share a turn. */
+  saveDraft(): Promise<EitherResult<SavedDraft>> {
+    this.waitingSave ??= this.enqueue(() => {
+      this.waitingSave = undefined;
+      return this.save();
+    });
+    return this.waitingSave;
+  }
+
+  backupWithoutServerRequest(): Promise<void> {
+    return this.enqueue(() => this.backUp());
+  }
+
+  send(extras: SendExtras): Promise<EitherResult<SendMailResult>> {
+    return this.enqueue(async () => {
+      const { deps, backup, unsavedChanges } = this.options;
+      const mail = this.readMail();
+      if (mail.isErr()) return mail;
+      const { finishSave } = unsavedChanges.beforeSave();
+      const sent = await sendMail(deps, { ...mail.value, ...extras });
+      if (sent.isErr()) {
+        // The mail may have been refused before it was ever saved.
+        if (unsavedChanges.hasUnsavedChanges()) await this.backUp();
+        return sent;
+      }
+      this.isSent = true;
+      finishSave();
+      await backup.remove();
+      return sent;
+    });
+  }
+
+  /** Resolves once everything that was started so far has finished. */
+  whenIdle(): Promise<unknown> {
+    return this.queue;
+  }
+
+  private async save(): Promise<EitherResult<SavedDraft>> {
+    if (this.isSent) return invalidStatus('The mail has already been sent.');
+    const { deps, uploader, backup, unsavedChanges, onSaved } = this.options;
+    const mail = this.readMail();
+    if (mail.isErr()) return mail;
+    const files = uploader.checkFileAttachments();
+    const { finishSave } = unsavedChanges.beforeSave();
+    const saved = await saveRemoteDraft(deps, mail.value);
+    if (saved.isErr()) {
+      await this.backUp();
+      return saved;
+    }
+
+    // A file that was still uploading is missing from this draft.
+    if (files.isOk()) finishSave();
+    uploader.updateAttachments(saved.value.draftAttachmentList);
+    onSaved(saved.value);
+    // An existing backup may hold the only copy of a file that the draft lacks.
+    const isComplete = files.isOk() && !files.value.hasFailedFiles;
+    await (backup.exists && !isComplete ? this.backUp() : backup.remove());
+    return saved;
+  }
+
+  private async backUp(): Promise<void> {
+    const { backup, uploader, readMail } = this.options;
+    const mail = readMail();
+    if (!this.isSent && mail.isOk()) await backup.save(mail.value, uploader);
+  }
+
+  private readMail(): EitherResult<SendMailArgs> {
+    const mail = this.options.readMail();
+    if (mail.isErr()) return mail;
+    const { content, contentType } = mail.value.sendMailData.body;
+    const { resolveWebMailServerReferenceMailIdsInBody: findInBody } = this.options.deps;
+    const inBody = contentType === 'html' ? findInBody(content) : [];
+    return ok({
+      ...mail.value,
+      referenceMailIds: [...new Set([...this.referenceMailIds, ...inBody])],
+    });
+  }
+
+  private enqueue<Result>(task: () => Promise<Result>): Promise<Result> {
+    const result = this.queue.then(task);
+    // The caller receives a rejection through `result`; it must not stop later tasks.
+    this.queue = Promise.allSettled([result]);
+    return result;
+  }
+}
+
+export function invalidStatus(reason: string) {
+  return err({ code: GlobalErrCode.MAIL_COMPOSE_SEND_MAIL_INVALID_STATUS, reason });
+}

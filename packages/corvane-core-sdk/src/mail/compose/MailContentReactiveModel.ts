@@ -1,0 +1,94 @@
+import { ReactiveModel } from 'corvane-utils';
+import type { HtmlParser } from './body/htmlParser.ts';
+import { htmlToPlain, plainToHtml } from './body/plainText.ts';
+import { addressKey, uniqueRecipients } from './recipients/sendMailUsers.ts';
+import type {
+  ComposeMailData,
+  ConfidentialMailConfig,
+  MailBodyContentType,
+  SendMailUser,
+} from './sendMailData.ts';
+
+export function createEmptyMailData(): ComposeMailData {
+  return {
+    toRecipients: [],
+    ccRecipients: [],
+    bccRecipients: [],
+    subject: '',
+    body: { contentType: 'html', content: '' },
+    saveToSendFolder: true,
+    separatedSend: false,
+    highPriority: false,
+    requireReceipt: false,
+    sendToIM: false,
+  };
+}
+
+/**
+ * The fields of a mail being written. With `separatedSend`, its value shows all recipients as Bcc,
+ * while the stored value keeps the original split for when that is switched off again.
+ */
+export class MailContentReactiveModel extends ReactiveModel<{ mailData: ComposeMailData }> {
+  constructor() {
+    super({
+      initValue: { mailData: createEmptyMailData() },
+      modelTransformer: (stored) =>
+        stored.mailData.separatedSend ? { mailData: mergeIntoBcc(stored.mailData) } : stored,
+    });
+  }
+
+  /** Replaces the given fields in one update. */
+  setFields(fields: Partial<ComposeMailData>): void {
+    this.setValue({ mailData: { ...this.originValue.mailData, ...fields } });
+  }
+
+  /** Takes the Bcc list as the user sees it. */
+  setBcc(recipients: SendMailUser[]): void {
+    const stored = this.originValue.mailData;
+    if (!stored.separatedSend) {
+      this.setFields({ bccRecipients: recipients });
+      return;
+    }
+    const edited = new Map(uniqueRecipients(recipients).map((user) => [addressKey(user), user]));
+    const keep = (users: SendMailUser[]) =>
+      users.flatMap((user) => edited.get(addressKey(user)) ?? []);
+    const known = new Set(allRecipients(stored).map(addressKey));
+    const added = [...edited.values()].filter((user) => !known.has(addressKey(user)));
+    this.setFields({
+      toRecipients: keep(stored.toRecipients),
+      ccRecipients: keep(stored.ccRecipients),
+      bccRecipients: [...keep(stored.bccRecipients), ...added],
+    });
+  }
+
+  setBodyContent(content: string): void {
+    this.setFields({ body: { ...this.originValue.mailData.body, content } });
+  }
+
+  /** Converts the content along with the type. */
+  setBodyContentType(contentType: MailBodyContentType, htmlParser: HtmlParser): void {
+    const { body } = this.originValue.mailData;
+    if (body.contentType === contentType) return;
+    const content =
+      contentType === 'html' ? plainToHtml(body.content) : htmlToPlain(body.content, htmlParser);
+    this.setFields({ body: { contentType, content } });
+  }
+
+  /** A confidential mail is never announced in the chat service. */
+  setConfidentialMailConfig(config: ConfidentialMailConfig | undefined): void {
+    this.setFields({ confidentialMailConfig: config, ...(config && { sendToIM: false }) });
+  }
+
+  override deactivate(): void {
+    // It follows nothing.
+  }
+}
+
+function allRecipients(mail: ComposeMailData): SendMailUser[] {
+  return [...mail.toRecipients, ...mail.ccRecipients, ...mail.bccRecipients];
+}
+
+function mergeIntoBcc(mail: ComposeMailData): ComposeMailData {
+  const bccRecipients = uniqueRecipients(allRecipients(mail));
+  return { ...mail, toRecipients: [], ccRecipients: [], bccRecipients };
+}

@@ -1,0 +1,242 @@
+import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { AsyncTaskStatus } from 'corvane-interface';
+import type { AttachmentEntry, EncryptAttachmentBeforeUpload } from 'corvane-request-routes';
+import { UploadScheduler } from 'corvane-utils';
+import type { SdkDeps } from '../../../base/sdkDeps.ts';
+import type { LocalFileSnapshot } from '../drafts/draftStorage.ts';
+import { type OriginalFile, takeFileSnapshot, unavailableFileError } from './fileSnapshots.ts';
+import {
+  type AttachmentPayload,
+  type ExternalAttachment,
+  type InternalAttachment,
+  isBigAttachment,
+  isInternalAttachmentType,
+  MailAttachmentType,
+} from './mailAttachment.ts';
+import { toForwardedAttachment } from './storedAttachments.ts';
+import {
+  admitFile,
+  type MailAttachmentUploaderConfig,
+  resolveMailAttachmentUploaderPolicy,
+} from './uploaderPolicy.ts';
+import {
+  type AttachmentTaskInfo,
+  createBigUploadTask,
+  createNormalUploadTask,
+} from './uploadTasks.ts';
+
+export interface UploaderAttachment {
+  id: string;
+  filename: string;
+  size: number;
+  /** Present for files that the user attached from disk. */
+  isLocalAttachment?: true;
+  isBigAttachment: boolean;
+  loaded: number;
+  total: number;
+  status: AsyncTaskStatus;
+  /** Bytes per millisecond. */
+  speedBpms: number;
+  error?: BasicError & { sizeLimit?: number; countLimit?: number };
+  payload?: AttachmentPayload;
+}
+
+export interface AppendAttachmentOptions {
+  taskId?: string;
+  forceAsBigAttachment?: boolean;
+  encryptAttachmentBeforeUpload?: EncryptAttachmentBeforeUpload;
+}
+
+const { InQueue, InProgress, Successful, Failed } = AsyncTaskStatus;
+
+/** The attachment list of one compose: it checks and uploads files, and tracks the limits. */
+export class MailAttachmentUploader {
+  private readonly deps: SdkDeps;
+  private readonly readConfig: () => MailAttachmentUploaderConfig;
+  private readonly scheduler = new UploadScheduler<AttachmentTaskInfo, AttachmentPayload>();
+  private readonly originalFiles = new Map<string, OriginalFile>();
+  /** Files of a reopened backup whose bytes are gone. */
+  private readonly unavailableFiles = new Map<string, LocalFileSnapshot>();
+
+  /** A configuration function is called for every file, so that the limits can change. */
+  constructor(
+    deps: SdkDeps,
+    config: MailAttachmentUploaderConfig | (() => MailAttachmentUploaderConfig) = {},
+  ) {
+    this.deps = deps;
+    this.readConfig = typeof config === 'function' ? config : () => config;
+  }
+
+  getAttachments(): UploaderAttachment[] {
+    return this.scheduler.getTasksInfo().map(({ taskId: id, info, ...progress }) => ({
+      id,
+      filename: info.filename,
+      size: info.size,
+      isBigAttachment: isBigAttachment(info.type),
+      ...(this.isLocal(id) && { isLocalAttachment: true }),
+      ...progress,
+    }));
+  }
+
+  /** The attachments that can be saved or sent. */
+  getAttachmentsPayload(): AttachmentPayload[] {
+    return this.scheduler.getTasksInfo().flatMap(({ payload }) => payload ?? []);
+  }
+
+  /** Calls the listener after every change of the list. Returns an unsubscribe function. */
+  subscribe(listener: () => void): () => void {
+    return this.scheduler.onUpdate(listener);
+  }
+
+  /** Lists the file at once: queued for upload, or as failed when the policy refuses it. */
+  appendAttachment(file: File, options: AppendAttachmentOptions = {}): void {
+    const { taskId: id = crypto.randomUUID(), forceAsBigAttachment } = options;
+    const encrypt = options.encryptAttachmentBeforeUpload;
+    this.originalFiles.set(id, { file, forceAsBigAttachment });
+    const policy = resolveMailAttachmentUploaderPolicy(this.readConfig());
+    // Drive files are stored unencrypted, so only the user's own choice may send one there.
+    if (encrypt && !forceAsBigAttachment) policy.disableBigAttachment = true;
+    const admission = admitFile(file, policy, {
+      count: this.getLimitedAttachmentsCount(),
+      size: this.getLimitedAttachmentsSize(),
+      forceAsBigAttachment,
+    });
+    if (admission.isErr()) {
+      this.setFailed(id, { filename: file.name, size: file.size }, admission.value);
+      return;
+    }
+    const task =
+      admission.value === 'big'
+        ? createBigUploadTask(this.deps, id, file)
+        : createNormalUploadTask(this.deps, id, file, encrypt);
+    this.scheduler.setTasks([[id, task]]);
+  }
+
+  appendForwardAttachments(attachments: readonly InternalAttachment[]): void {
+    this.replaceAttachments(attachments.map((attachment) => [crypto.randomUUID(), attachment]));
+  }
+
+  appendExternalAttachment(attachments: readonly Omit<ExternalAttachment, 'type' | 'id'>[]): void {
+    const type = MailAttachmentType.ExternalAttachment;
+    const payloads = attachments.map((each) => ({ ...each, type, id: crypto.randomUUID() }));
+    this.setFinished(payloads.map((payload) => [payload.id, payload]));
+  }
+
+  appendUnavailableFile(snapshot: LocalFileSnapshot): void {
+    const { id, filename, size = 0, error = unavailableFileError } = snapshot;
+    this.unavailableFiles.set(id, snapshot);
+    this.setFailed(id, { filename, size }, error);
+  }
+
+  /** An existing id keeps its place in the list. */
+  replaceAttachments(entries: readonly (readonly [string, InternalAttachment])[]): void {
+    this.setFinished(entries.map(([id, attachment]) => [id, { ...attachment, clientId: id }]));
+  }
+
+  /** Points the entries at their copies in a draft that was just saved. */
+  updateAttachments(draftAttachments: readonly AttachmentEntry[]): void {
+    const entries = this.getAttachments();
+    const replacements = draftAttachments.flatMap((saved) => {
+      const entry =
+        entries.find(({ id }) => id === saved.clientId) ??
+        // Attachment ids are unique only within one mail, so the name must match as well.
+        entries.find(
+          ({ payload }) =>
+            payload?.type === MailAttachmentType.ForwardedNormalAttachment &&
+            payload.attachmentId === saved.attachmentId &&
+            payload.filename === saved.fileName,
+        );
+      if (!entry?.payload) return [];
+      const encryptKey = 'encryptKey' in entry.payload ? entry.payload.encryptKey : undefined;
+      return [[entry.id, { ...toForwardedAttachment(saved), encryptKey }] as const];
+    });
+    this.replaceAttachments(replacements);
+  }
+
+  /** Cancels the attachment's upload, if it still runs. */
+  removeAttachment(id: string): void {
+    this.originalFiles.delete(id);
+    this.unavailableFiles.delete(id);
+    this.scheduler.deleteTask(id);
+  }
+
+  cancelPendingUploads(): void {
+    // Last first, so that cancelling one doesn't start the next.
+    for (const { id, status } of this.getAttachments().toReversed()) {
+      if (isPending(status)) this.removeAttachment(id);
+    }
+  }
+
+  getLimitedAttachmentsCount(options?: { onlyUploadSuccess?: boolean }): number {
+    return this.getLimitedAttachments(options).length;
+  }
+
+  getLimitedAttachmentsSize(options?: { onlyUploadSuccess?: boolean }): number {
+    return this.getLimitedAttachments(options).reduce((sum, { info }) => sum + info.size, 0);
+  }
+
+  /** Copies the local files one by one for a backup, except those that are already in the drive. */
+  async getFileSnapshots(): Promise<EitherResult<LocalFileSnapshot[]>> {
+    const entries = this.getAttachments();
+    const snapshots: LocalFileSnapshot[] = [];
+    for (const [id, original] of [...this.originalFiles]) {
+      const payload = entries.find((entry) => entry.id === id)?.payload;
+      if (payload?.type === MailAttachmentType.NetDriveAttachment) continue;
+      const uploadedId = payload && 'attachmentId' in payload ? payload.attachmentId : undefined;
+      snapshots.push(await takeFileSnapshot(id, original, uploadedId));
+    }
+    return ok([...snapshots, ...this.unavailableFiles.values()]);
+  }
+
+  /** Tells whether a local file would be missing from the mail, once all uploads have ended. */
+  checkFileAttachments(): EitherResult<{ hasFailedFiles: boolean }> {
+    const files = this.getAttachments().filter(({ isLocalAttachment }) => isLocalAttachment);
+    if (files.some(({ status }) => isPending(status))) {
+      return uploadNotFinished('Local attachment admission or upload is unfinished.');
+    }
+    return ok({ hasFailedFiles: files.some(({ status }) => status === Failed) });
+  }
+
+  hasPendingTask(): boolean {
+    return this.scheduler.getTasksInfo().some(({ status }) => isPending(status));
+  }
+
+  /** Fails while an upload is queued or running. Failed uploads don't block it. */
+  checkAttachmentReady(): EitherResult<undefined> {
+    if (!this.hasPendingTask()) return ok();
+    return uploadNotFinished(`Found attachment task(s) with status [${InQueue} or ${InProgress}].`);
+  }
+
+  private isLocal(id: string): boolean {
+    return this.originalFiles.has(id) || this.unavailableFiles.has(id);
+  }
+
+  private getLimitedAttachments({ onlyUploadSuccess = false } = {}) {
+    return this.scheduler
+      .getTasksInfo()
+      .filter(({ info }) => isInternalAttachmentType(info.type) && !isBigAttachment(info.type))
+      .filter(({ status }) => (onlyUploadSuccess ? status === Successful : status !== Failed));
+  }
+
+  private setFinished(entries: readonly (readonly [string, AttachmentPayload])[]): void {
+    this.scheduler.setFinishedTasks(
+      entries.map(([id, payload]) => {
+        const { filename, size, type } = payload;
+        return [id, { info: { filename, size, type }, status: Successful, payload }];
+      }),
+    );
+  }
+
+  private setFailed(id: string, file: { filename: string; size: number }, error: BasicError): void {
+    const info = { ...file, type: MailAttachmentType.TemporaryNormalAttachment };
+    this.scheduler.setFinishedTasks([[id, { info, status: Failed, error }]]);
+  }
+}
+
+function isPending(status: AsyncTaskStatus): boolean {
+  return status === InQueue || status === InProgress;
+}
+
+function uploadNotFinished(reason: string) {
+  return err({ code: GlobalErrCode.MAIL_SEND_MAIL_ATTACHMENT_UPLOAD_NOT_FINISHED, reason });
+}

@@ -1,0 +1,39 @@
+import { type BasicError, GlobalErrCode } from 'corvane-err-utils';
+import type { LocalFileSnapshot } from '../drafts/draftStorage.ts';
+
+/** A backup is rewritten on every failed auto-save, which rules out copying files of any size. */
+const maxSnapshotSize = 256 * 1024 * 1024;
+
+export interface OriginalFile {
+  file: File;
+  forceAsBigAttachment?: boolean;
+}
+
+export const unavailableFileError: BasicError = {
+  code: GlobalErrCode.ATTACHMENT_LOCAL_FILE_READ_FAILED,
+  reason: 'Local attachment bytes are unavailable.',
+};
+
+/** Copies a file's bytes. A `File` only refers to the disk, and breaks when the file changes. */
+export async function takeFileSnapshot(
+  id: string,
+  { file, forceAsBigAttachment }: OriginalFile,
+  uploadedAttachmentId: string | undefined,
+): Promise<LocalFileSnapshot> {
+  const { name: filename, type: contentType, lastModified, size } = file;
+  const snapshot = { id, filename, contentType, lastModified, size, forceAsBigAttachment };
+  if (size > maxSnapshotSize) return { ...snapshot, error: unavailableFileError };
+  try {
+    return { ...snapshot, uploadedAttachmentId, content: new Blob([await file.arrayBuffer()]) };
+  } catch (cause) {
+    const code = GlobalErrCode.ATTACHMENT_LOCAL_FILE_READ_FAILED;
+    const error = { code, reason: `Cannot read local attachment: ${filename}`, cause };
+    return { ...snapshot, uploadedAttachmentId, error };
+  }
+}
+
+/** The file that a snapshot holds, if its bytes could be read. */
+export function restoreFile(snapshot: LocalFileSnapshot): File | undefined {
+  const { content, filename, contentType: type, lastModified } = snapshot;
+  return content && new File([content], filename, { type, lastModified });
+}

@@ -1,0 +1,87 @@
+import { type BasicError, type EitherResult, err, ok } from 'corvane-err-utils';
+import type { EncryptAttachmentBeforeUpload } from 'corvane-request-routes';
+import type { UploadTask } from 'corvane-utils';
+import type { UploadHandle } from '../../../attachment/temporaryUpload.ts';
+import type { SdkDeps } from '../../../base/sdkDeps.ts';
+import { getStorageTypeByNetDriveType, NetDriveType } from '../../../drive/driveTypes.ts';
+import { uploadFileToDiskStorage } from '../../../drive/upload/uploadFileToDiskStorage.ts';
+import { type AttachmentPayload, MailAttachmentType } from './mailAttachment.ts';
+
+export interface AttachmentTaskInfo {
+  filename: string;
+  size: number;
+  type: MailAttachmentType;
+}
+
+type AttachmentTask = UploadTask<AttachmentTaskInfo, AttachmentPayload>;
+
+/** Uploads a normal attachment to the temporary storage, encrypting it first if required. */
+export function createNormalUploadTask(
+  deps: SdkDeps,
+  clientId: string,
+  file: File,
+  encrypt: EncryptAttachmentBeforeUpload | undefined,
+): AttachmentTask {
+  const type = MailAttachmentType.TemporaryNormalAttachment;
+  const info = { filename: file.name, size: file.size, type };
+  const upload = deps.createUploadFileToTemporaryStorageFn(deps);
+  const prepare = async (): Promise<EitherResult<{ file: Blob; encryptKey?: string }>> =>
+    encrypt ? encrypt(file) : ok({ file });
+  return {
+    info,
+    uploadFunc: ({ onProgress, onFinish }) =>
+      startAfter(prepare(), onFinish, ({ file: content, encryptKey }) =>
+        upload(content, {
+          onProgress,
+          onFinish: (result) =>
+            onFinish(result.applyOnOk((tempUrl) => ({ ...info, clientId, tempUrl, encryptKey }))),
+        }),
+      ),
+  };
+}
+
+/** Uploads a big attachment to the user's file transfer station. */
+export function createBigUploadTask(deps: SdkDeps, clientId: string, file: File): AttachmentTask {
+  const type = MailAttachmentType.NetDriveAttachment;
+  const info = { filename: file.name, size: file.size, type };
+  const driveType = NetDriveType.FileTransferStation;
+  const stored = { ...info, clientId, storageType: getStorageTypeByNetDriveType(driveType) };
+  const getOwner = async () => ok(await deps.getUserSettingField('email'));
+  return {
+    info,
+    uploadFunc: ({ onProgress, onFinish }) =>
+      startAfter(getOwner(), onFinish, (owner) =>
+        uploadFileToDiskStorage(
+          deps,
+          file,
+          { owner, driveType },
+          {
+            onProgress,
+            onFinish: (result) =>
+              onFinish(result.applyOnOk((attachmentId) => ({ ...stored, owner, attachmentId }))),
+          },
+        ),
+      ),
+  };
+}
+
+/** Starts an upload once its preparation has succeeded, unless it was cancelled meanwhile. */
+function startAfter<Prepared>(
+  preparation: Promise<EitherResult<Prepared>>,
+  onFailure: (failure: EitherResult<never, BasicError>) => void,
+  start: (prepared: Prepared) => UploadHandle,
+): UploadHandle {
+  let isCancelled = false;
+  let handle: UploadHandle | undefined;
+  void preparation.then((prepared) => {
+    if (isCancelled) return;
+    if (prepared.isOk()) handle = start(prepared.value);
+    else onFailure(err(prepared.value));
+  });
+  return {
+    cancel() {
+      isCancelled = true;
+      handle?.cancel();
+    },
+  };
+}

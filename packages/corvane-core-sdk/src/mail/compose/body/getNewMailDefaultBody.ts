@@ -1,0 +1,35 @@
+import type { SignatureDefaultType } from 'corvane-interface';
+import type { SdkDeps } from '../../../base/sdkDeps.ts';
+import { getDefaultSignatureContent } from '../../../settings/signatures/signatureContent.ts';
+import { type BodyText, getMailDefaultBody } from './defaultBody.ts';
+
+interface SignatureChoice {
+  signatureType: SignatureDefaultType;
+  resolveSignatureTimeoutMS?: number;
+}
+
+/** The body of a new mail: an empty line and the default signature, in the user's font. */
+export async function getNewMailDefaultBody(
+  deps: SdkDeps,
+  choice: SignatureChoice,
+): Promise<string> {
+  const [signature, defaultFontStyle] = await Promise.all([
+    resolveSignature(deps, choice),
+    deps.getUserSettingField('editorFont'),
+  ]);
+  return getMailDefaultBody({ htmlParser: deps.htmlParser, data: { signature }, defaultFontStyle });
+}
+
+/** A signature that fails to load or arrives too late counts as none. */
+export async function resolveSignature(
+  deps: Pick<SdkDeps, 'getSignatureListRM'>,
+  { signatureType, resolveSignatureTimeoutMS }: SignatureChoice,
+): Promise<BodyText | undefined> {
+  const { promise: timeout, resolve } = Promise.withResolvers<undefined>();
+  const timer = resolveSignatureTimeoutMS
+    ? setTimeout(() => resolve(undefined), resolveSignatureTimeoutMS)
+    : undefined;
+  const signature = await Promise.race([getDefaultSignatureContent(deps, signatureType), timeout]);
+  clearTimeout(timer);
+  return signature?.isOk() ? signature.value : undefined;
+}

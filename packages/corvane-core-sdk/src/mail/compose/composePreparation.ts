@@ -1,0 +1,27 @@
+import type { EitherResult } from 'corvane-err-utils';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import type { MailTrackingConfig } from '../../globalConfig/mailTracking.ts';
+import type { IMailData } from '../records.ts';
+import type { LocalFileSnapshot } from './drafts/draftStorage.ts';
+import type { SenderSubscription } from './recipients/senders.ts';
+import type { ComposeMailData, SendMailOption } from './sendMailData.ts';
+
+/** The dependencies of an account, or a function that obtains them when the compose starts. */
+export type ComposeDepsSource = SdkDeps | (() => Promise<EitherResult<SdkDeps>>);
+
+/** What a compose starts from. */
+export interface ComposePreparation {
+  sendMailOption: SendMailOption;
+  relatedMailIds: string[];
+  defaultValue: Partial<ComposeMailData>;
+  senders: SenderSubscription;
+  repliedMail?: IMailData;
+  /** The backup that was reopened. Later backups of the compose replace it. */
+  localDraftId?: string;
+  localFiles?: LocalFileSnapshot[];
+  /** Empty for a mail merge whose sheet is not chosen yet. */
+  mailMergeFileId?: string;
+  mailTrackingConfig?: MailTrackingConfig;
+}
+
+export type PrepareCompose = (deps: SdkDeps) => Promise<EitherResult<ComposePreparation>>;

@@ -1,0 +1,81 @@
+import { type BasicError, type EitherResult, ok } from 'corvane-err-utils';
+import { VersionMutex } from 'corvane-utils';
+import type { SdkDeps } from '../../../base/sdkDeps.ts';
+import type { MailAttachmentUploader } from '../attachments/MailAttachmentUploader.ts';
+import { withoutPassword } from '../send/getSendMailData.ts';
+import type { SendMailData, SendMailOption } from '../sendMailData.ts';
+import type { LocalDraftItem, LocalFileSnapshot } from './draftStorage.ts';
+import { readAvailableLocalFiles } from './readAvailableLocalFiles.ts';
+
+/** The local backup of one compose. Of overlapping writes and removals, only the latest counts. */
+export class LocalBackup {
+  /** Whether the store may hold a backup under this id. */
+  exists: boolean;
+
+  private readonly deps: Pick<SdkDeps, 'getDraftStorage'>;
+  private readonly id: string;
+  private readonly onResult: (error: BasicError | undefined) => void;
+  private readonly mutex = new VersionMutex();
+
+  constructor(
+    deps: Pick<SdkDeps, 'getDraftStorage'>,
+    options: { id: string; exists: boolean; onResult: (error: BasicError | undefined) => void },
+  ) {
+    this.deps = deps;
+    this.id = options.id;
+    this.exists = options.exists;
+    this.onResult = options.onResult;
+  }
+
+  async save(
+    {
+      sendMailData,
+      sendMailOption,
+    }: { sendMailData: SendMailData; sendMailOption: SendMailOption },
+    uploader: MailAttachmentUploader,
+  ): Promise<void> {
+    const ticket = this.mutex.update();
+    const snapshots = await uploader.getFileSnapshots();
+    const storage = await this.deps.getDraftStorage();
+    const localFiles = snapshots.isOk() ? await this.keepEarlierCopies(snapshots.value) : snapshots;
+    if (ticket.isExpired()) return;
+    if (localFiles.isErr()) return this.onResult(localFiles.value);
+
+    const item: LocalDraftItem = {
+      id: this.id,
+      savedTime: Date.now(),
+      sendMailData: withoutPassword(sendMailData),
+      sendMailOption,
+      localFiles: localFiles.value,
+    };
+    this.exists = true;
+    const written = await storage.set(item);
+    if (!ticket.isExpired()) this.onResult(written.isErr() ? written.value : undefined);
+  }
+
+  /** Also stops every backup that is still being prepared. */
+  async remove(): Promise<void> {
+    const ticket = this.mutex.update();
+    this.onResult(undefined);
+    if (!this.exists) return;
+    const storage = await this.deps.getDraftStorage();
+    if (ticket.isExpired()) return;
+    const removed = await storage.delete(this.id);
+    if (removed.isErr()) console.error('Failed to remove a local backup.', removed.value);
+    else if (!ticket.isExpired()) this.exists = false;
+  }
+
+  /** A file that changed on disk can't be read again, but an earlier backup may hold its bytes. */
+  private async keepEarlierCopies(
+    snapshots: LocalFileSnapshot[],
+  ): Promise<EitherResult<LocalFileSnapshot[]>> {
+    if (!this.exists || snapshots.every(({ content }) => content)) return ok(snapshots);
+    const earlier = await readAvailableLocalFiles(await this.deps.getDraftStorage(), this.id);
+    return earlier.applyOnOk((files) =>
+      snapshots.map((snapshot) => {
+        const content = snapshot.content ?? files.get(snapshot.id)?.content;
+        return content ? { ...snapshot, content, error: undefined } : snapshot;
+      }),
+    );
+  }
+}

@@ -1,0 +1,126 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import { MailItemType, SignatureDefaultType } from 'corvane-interface';
+import type { AttachmentEntry } from 'corvane-request-routes';
+import { malformedResponse } from '../../../base/checkResponse.ts';
+import type { SdkDeps } from '../../../base/sdkDeps.ts';
+import type { MailItemTarget } from '../../records.ts';
+import type {
+  AttachmentPayload,
+  InternalAttachment,
+  MailAttachment,
+  NetDriveAttachment,
+} from '../attachments/mailAttachment.ts';
+import {
+  getComposeAttachmentsOfMail,
+  toForwardedAttachment,
+} from '../attachments/storedAttachments.ts';
+import { getNewMailDefaultBody } from '../body/getNewMailDefaultBody.ts';
+import type { ComposeDepsSource, ComposePreparation } from '../composePreparation.ts';
+import { toSendMailUsers } from '../recipients/sendMailUsers.ts';
+import {
+  type ComposeMailData,
+  type MailBody,
+  SendMailType,
+  type SendMailUser,
+} from '../sendMailData.ts';
+import { createCompose, prepareDefaults, signatureTimeoutMs } from './createCompose.ts';
+
+export interface NewMailDefaults {
+  to?: SendMailUser[];
+  cc?: SendMailUser[];
+  bcc?: SendMailUser[];
+  subject?: string;
+  /** Used as it is, even when empty: no signature is added. */
+  body?: MailBody;
+  attachments?: MailAttachment[];
+}
+
+export function createComposeNewMailRM(source: ComposeDepsSource, defaults: NewMailDefaults = {}) {
+  const { to: toRecipients, cc: ccRecipients, bcc: bccRecipients, ...rest } = defaults;
+  const fields = { ...rest, toRecipients, ccRecipients, bccRecipients };
+  return createCompose(source, (deps) => prepareNewMail(deps, ok(fields)));
+}
+
+/** A mail merge. Its sheet can also be chosen later, with `setMailMergeFileId`. */
+export function createComposeMailMergeRM(source: ComposeDepsSource, mailMergeFileId = '') {
+  return createCompose(source, async (deps) => {
+    const prepared = await prepareNewMail(deps, ok({}));
+    return prepared.applyOnOk((preparation) => ({ ...preparation, mailMergeFileId }));
+  });
+}
+
+/** A new mail to the To and Cc recipients of an earlier one. */
+export function createSendAllComposeRM(source: ComposeDepsSource, mailId: string) {
+  return createCompose(source, (deps) => {
+    const loadRecipients = async () =>
+      (await deps.getMailDetailAsync({ mailId })).applyOnOk(({ to, cc }) => ({
+        toRecipients: toSendMailUsers(to),
+        ccRecipients: toSendMailUsers(cc),
+      }));
+    return prepareNewMail(deps, loadRecipients());
+  });
+}
+
+/** A new mail that carries whole mails or conversations as .eml files. */
+export function createFowardAsAttachmentComposeRM(
+  source: ComposeDepsSource,
+  target: MailItemTarget,
+) {
+  return createCompose(source, (deps) => {
+    const createDraft = async () =>
+      (await getDraftMailWithForwardedMails(deps, target)).applyOnOk(
+        ({ draftMailId, attachList }) => ({ draftMailId, attachments: attachList }),
+      );
+    return prepareNewMail(deps, createDraft(), SignatureDefaultType.ReplyAndForward);
+  });
+}
+
+/** A new mail that carries attachments of stored mails. */
+export function createForwardAttachmentsComposeRm(
+  source: ComposeDepsSource,
+  forwarded: readonly (InternalAttachment | AttachmentEntry)[],
+) {
+  const attachments = forwarded.map((each) =>
+    'type' in each ? each : toForwardedAttachment(each),
+  );
+  return createComposeNewMailRM(source, { attachments, subject: attachments[0]?.filename });
+}
+
+export function createForwardNetDriveFilesComposeRM(
+  source: ComposeDepsSource,
+  files: readonly NetDriveAttachment[],
+) {
+  return createForwardAttachmentsComposeRm(source, files);
+}
+
+/** Has the service create a draft that carries the given mails as attachments. */
+export async function getDraftMailWithForwardedMails(
+  { requestClient, globalEventBus }: Pick<SdkDeps, 'requestClient' | 'globalEventBus'>,
+  { type, ids }: MailItemTarget,
+): Promise<EitherResult<{ draftMailId: string; attachList: AttachmentPayload[] }>> {
+  const json = JSON.stringify(ids);
+  const target = type === MailItemType.mail ? { mails: json } : { sessions: json };
+  const response = await requestClient.request('MailForwardMail', target);
+  if (response.isErr()) return response;
+  const draft = response.value.data;
+  if (!draft) return malformedResponse('MailForwardMail');
+  globalEventBus.emit('MailDraftUpdate', {});
+  return ok({ draftMailId: draft.mailId, attachList: getComposeAttachmentsOfMail(draft) });
+}
+
+type Fields = EitherResult<Partial<ComposeMailData>>;
+
+async function prepareNewMail(
+  deps: SdkDeps,
+  pendingFields: Fields | Promise<Fields>,
+  signatureType: SignatureDefaultType = SignatureDefaultType.New,
+): Promise<EitherResult<ComposePreparation>> {
+  const pendingDefaults = prepareDefaults(deps, { type: SendMailType.NewMail });
+  const choice = { signatureType, resolveSignatureTimeoutMS: signatureTimeoutMs };
+  const defaultBody = getNewMailDefaultBody(deps, choice);
+  const fields = await pendingFields;
+  if (fields.isErr()) return fields;
+  const body = fields.value.body ?? { contentType: 'html', content: await defaultBody };
+  const defaults = await pendingDefaults;
+  return ok({ ...defaults, defaultValue: { ...defaults.defaultValue, ...fields.value, body } });
+}

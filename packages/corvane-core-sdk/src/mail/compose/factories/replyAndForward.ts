@@ -1,0 +1,151 @@
+import { err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { SignatureDefaultType } from 'corvane-interface';
+import { type QuoteHeaderText, removeOneExistingPrefixFromSubject } from 'corvane-utils';
+import type { SdkDeps } from '../../../base/sdkDeps.ts';
+import type { IMailData } from '../../records.ts';
+import { getComposeAttachmentsOfMail } from '../attachments/storedAttachments.ts';
+import { type BodyText, getMailBodyWithQuotes } from '../body/defaultBody.ts';
+import { resolveSignature } from '../body/getNewMailDefaultBody.ts';
+import type { ComposeDepsSource } from '../composePreparation.ts';
+import {
+  resolveReplyAllRecipients,
+  resolveReplyRecipients,
+} from '../recipients/replyRecipients.ts';
+import { toSendMailUser, toSendMailUsers } from '../recipients/sendMailUsers.ts';
+import { type MailBody, SendMailType } from '../sendMailData.ts';
+import { createCompose, prepareDefaults, signatureTimeoutMs } from './createCompose.ts';
+
+interface QuoteLabels extends QuoteHeaderText {
+  removePrefixList: readonly string[];
+  formatTime(timestamp: number): string;
+}
+
+export interface ReplyLabels extends QuoteLabels {
+  replyPrefix: string;
+  /** Quoted in place of a confidential mail's text. */
+  confidentialPlaceholder: string;
+}
+
+export interface ForwardLabels extends QuoteLabels {
+  forwardPrefix: string;
+}
+
+export interface ReplyRequest {
+  replyMailId: string;
+  replyLabels: ReplyLabels;
+  replyOptions?: { replyAll?: boolean; withAttachments?: boolean };
+  /** The text that the reply starts with. */
+  initialBody?: BodyText;
+}
+
+export function createComposeReplyRM(source: ComposeDepsSource, request: ReplyRequest) {
+  const { replyMailId, replyLabels: labels, replyOptions = {}, initialBody } = request;
+  return createCompose(source, async (deps) => {
+    const pendingDefaults = prepareDefaults(deps, { type: SendMailType.ReplyMail, replyMailId });
+    const signature = resolveReplySignature(deps);
+    const loaded = await deps.getMailDetailAsync({ mailId: replyMailId });
+    if (loaded.isErr()) return loaded;
+    const mail = loaded.value;
+    if (replyOptions.withAttachments && isConfidential(mail)) {
+      return err({
+        code: GlobalErrCode.MAIL_COMPOSE_CANNOT_REPLY_WITH_ATTACHMENT_ON_CONFIDENTIAL_MAIL,
+        reason: 'Cannot reply with the attachments of a confidential mail.',
+      });
+    }
+
+    const { to, cc, bcc } = replyOptions.replyAll
+      ? await resolveReplyAllRecipients(deps, mail)
+      : resolveReplyRecipients(mail, (await pendingDefaults).senders.get());
+    const quoted = isConfidential(mail)
+      ? { ...mail, html: false, body: labels.confidentialPlaceholder }
+      : mail;
+    const defaults = await pendingDefaults;
+    return ok({
+      ...defaults,
+      relatedMailIds: [replyMailId],
+      repliedMail: mail,
+      defaultValue: {
+        ...defaults.defaultValue,
+        toRecipients: to,
+        ccRecipients: cc,
+        bccRecipients: bcc,
+        subject: prefixSubject(labels.replyPrefix, mail, labels),
+        body: await quoteMail(deps, quoted, labels, { signature: await signature, initialBody }),
+        attachments: replyOptions.withAttachments ? getComposeAttachmentsOfMail(mail) : [],
+      },
+    });
+  });
+}
+
+export function createComposeForwardRM(
+  source: ComposeDepsSource,
+  forwardMailId: string,
+  labels: ForwardLabels,
+) {
+  return createCompose(source, async (deps) => {
+    const pendingDefaults = prepareDefaults(deps, {
+      type: SendMailType.ForwardMail,
+      forwardMailId,
+    });
+    const signature = resolveReplySignature(deps);
+    const loaded = await deps.getMailDetailAsync({ mailId: forwardMailId });
+    if (loaded.isErr()) return loaded;
+    const mail = loaded.value;
+    if (mail.confidentialityForSave?.operationForbidden) {
+      return err({
+        code: GlobalErrCode.MAIL_COMPOSE_CANNOT_FORWARD_OPERATION_FORBIDDEN_CONFIDENTIAL_MAIL,
+        reason: 'The sender of this confidential mail has forbidden forwarding it.',
+      });
+    }
+
+    const defaults = await pendingDefaults;
+    return ok({
+      ...defaults,
+      relatedMailIds: [forwardMailId],
+      defaultValue: {
+        ...defaults.defaultValue,
+        subject: prefixSubject(labels.forwardPrefix, mail, labels),
+        body: await quoteMail(deps, mail, labels, { signature: await signature }),
+        attachments: getComposeAttachmentsOfMail(mail),
+      },
+    });
+  });
+}
+
+function isConfidential({ confidentialityForSave, clientExtraInfo }: IMailData): boolean {
+  return (
+    Boolean(confidentialityForSave?.confidentialMode) ||
+    clientExtraInfo?.['x-tervix-confidentiality-mail'] === '1'
+  );
+}
+
+function resolveReplySignature(deps: SdkDeps) {
+  const signatureType = SignatureDefaultType.ReplyAndForward;
+  return resolveSignature(deps, { signatureType, resolveSignatureTimeoutMS: signatureTimeoutMs });
+}
+
+function prefixSubject(prefix: string, mail: IMailData, labels: QuoteLabels): string {
+  return prefix + removeOneExistingPrefixFromSubject(mail.subject ?? '', labels.removePrefixList);
+}
+
+async function quoteMail(
+  deps: SdkDeps,
+  mail: IMailData,
+  labels: QuoteLabels,
+  opening: { signature?: BodyText; initialBody?: BodyText },
+): Promise<MailBody> {
+  const quotedMailBody = { content: mail.body ?? '', html: mail.html };
+  const quotedHeaderInfo = {
+    from: toSendMailUser(mail.from),
+    to: toSendMailUsers(mail.to),
+    cc: toSendMailUsers(mail.cc),
+    sendTime: labels.formatTime(mail.timestamp),
+    subject: mail.subject,
+  };
+  const font = await deps.getUserSettingField('editorFont');
+  const data = { ...opening, quotedMailBody, quotedHeaderInfo };
+  return {
+    contentType: 'html',
+    content: getMailBodyWithQuotes(data, labels, font, deps.htmlParser),
+  };
+}

@@ -1,0 +1,106 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import type { SdkDeps } from '../../../base/sdkDeps.ts';
+import { parseServiceMailTrackingConfig } from '../../../globalConfig/mailTracking.ts';
+import type { IMailData } from '../../records.ts';
+import { getComposeAttachmentsOfMail } from '../attachments/storedAttachments.ts';
+import type { ComposeDepsSource, ComposePreparation } from '../composePreparation.ts';
+import { addressKey, toSendMailUser, toSendMailUsers } from '../recipients/sendMailUsers.ts';
+import { type ComposeMailData, type SendMailOption, SendMailType } from '../sendMailData.ts';
+import { createCompose, prepareDefaults } from './createCompose.ts';
+
+export function createComposeDraftMailRM(source: ComposeDepsSource, draftMailId: string) {
+  return createCompose(source, (deps) => prepareStoredMail(deps, draftMailId, { isDraft: true }));
+}
+
+/** A copy of a sent mail, to be edited and sent again. */
+export function createSendAgainComposeReactiveModel(
+  source: ComposeDepsSource,
+  { fromMailId }: { fromMailId: string },
+) {
+  return createCompose(source, (deps) => prepareStoredMail(deps, fromMailId, { isDraft: false }));
+}
+
+/** The sheet is not kept with the draft. It must be chosen again, and supplies the recipients. */
+export function createMailMergeDraftComposeMailReactiveModel(
+  source: ComposeDepsSource,
+  draftMailId: string,
+) {
+  return createCompose(source, async (deps) => {
+    const prepared = await prepareStoredMail(deps, draftMailId, { isDraft: true });
+    return prepared.applyOnOk((draft) => ({
+      ...draft,
+      relatedMailIds: [],
+      mailMergeFileId: '',
+      defaultValue: {
+        ...draft.defaultValue,
+        toRecipients: [],
+        ccRecipients: [],
+        bccRecipients: [],
+      },
+    }));
+  });
+}
+
+/** The kind of mail that a stored mail was written as, according to its private headers. */
+export function getSendMailOptionsFromMail(
+  mail: Pick<IMailData, 'clientExtraInfo' | 'calendar'>,
+): SendMailOption {
+  const headers = mail.clientExtraInfo ?? {};
+  const replyMailId = headers['x-tervix-replied-mail'];
+  if (typeof replyMailId === 'string') return { type: SendMailType.ReplyMail, replyMailId };
+  const forwardMailId = headers['x-tervix-forwarded-mail'];
+  if (typeof forwardMailId === 'string') return { type: SendMailType.ForwardMail, forwardMailId };
+  if (headers['x-tervix-forwarded-cal'] !== undefined) {
+    if (mail.calendar?.method === 'REQUEST') return { type: SendMailType.ForwardEvent };
+    if (mail.calendar?.method === 'REPLY') return { type: SendMailType.ReplyEvent };
+  }
+  return { type: SendMailType.NewMail };
+}
+
+async function prepareStoredMail(
+  deps: SdkDeps,
+  mailId: string,
+  { isDraft }: { isDraft: boolean },
+): Promise<EitherResult<ComposePreparation>> {
+  // Starts loading the sender identities alongside the mail.
+  deps.getSendersInfoRM();
+  const loaded = await deps.getMailDetailAsync({ mailId });
+  if (loaded.isErr()) return loaded;
+  const mail = loaded.value;
+  const defaults = await prepareDefaults(deps, getSendMailOptionsFromMail(mail));
+  const mayUseSender = defaults.senders
+    .get()
+    .some(({ from }) => addressKey(from) === addressKey(mail.from));
+  return ok({
+    ...defaults,
+    relatedMailIds: isDraft ? [] : [mailId],
+    mailTrackingConfig: parseServiceMailTrackingConfig(mail.clientExtraInfo),
+    defaultValue: {
+      ...defaults.defaultValue,
+      ...toComposeFields(mail),
+      ...(mayUseSender && { from: toSendMailUser(mail.from) }),
+      draftMailId: isDraft ? mail.mailId : undefined,
+    },
+  });
+}
+
+function toComposeFields(mail: IMailData): Partial<ComposeMailData> {
+  const {
+    confidentialMode,
+    operationForbidden = false,
+    ...limits
+  } = mail.confidentialityForSave ?? {};
+  return {
+    toRecipients: toSendMailUsers(mail.to),
+    ccRecipients: toSendMailUsers(mail.cc),
+    bccRecipients: toSendMailUsers(mail.bcc),
+    subject: mail.subject,
+    body: { contentType: mail.html ? 'html' : 'text', content: mail.body ?? '' },
+    attachments: getComposeAttachmentsOfMail(mail),
+    calendar: mail.calendar,
+    separatedSend: mail.separatedSend,
+    highPriority: mail.highPriority,
+    requireReceipt: mail.requireReceipt,
+    confidentialMailConfig: confidentialMode ? { operationForbidden, ...limits } : undefined,
+  };
+}

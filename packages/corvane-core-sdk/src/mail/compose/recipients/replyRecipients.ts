@@ -1,0 +1,78 @@
+import type { SdkDeps } from '../../../base/sdkDeps.ts';
+import type { IMailData } from '../../records.ts';
+import type { SendMailUser } from '../sendMailData.ts';
+import type { SenderOption } from './senders.ts';
+import { addressKey, toSendMailUser, toSendMailUsers, uniqueRecipients } from './sendMailUsers.ts';
+
+export interface ReplyRecipients {
+  to: SendMailUser[];
+  cc: SendMailUser[];
+  bcc: SendMailUser[];
+}
+
+/** Who a mail asks to be replied to. */
+export function resolveReplyMailToRecipients(mail: IMailData): SendMailUser[] {
+  if (mail.replyto?.length) return toSendMailUsers(mail.replyto);
+  const isSentOnBehalf = mail.clientExtraInfo?.['x-tervix-self-onbehalf'] === '1';
+  return [toSendMailUser(isSentOnBehalf ? mail.from : (mail.sender ?? mail.from))];
+}
+
+/** A reply to the user's own mail goes to that mail's recipients, as a follow-up. */
+export function resolveReplyRecipients(
+  mail: IMailData,
+  senders: readonly SenderOption[],
+): ReplyRecipients {
+  const author = [mail.from.email, mail.from.displayEmail].map((email) => email?.toLowerCase());
+  const isOwn = senders.some(
+    ({ type, from }) => type !== 'mailBehalf' && author.includes(addressKey(from)),
+  );
+  const to = isOwn ? toSendMailUsers(mail.to) : resolveReplyMailToRecipients(mail);
+  return { to, cc: [], bcc: [] };
+}
+
+/** Prefers the service's lists, since it knows the user's aliases. Never fails. */
+export async function resolveReplyAllRecipients(
+  deps: Pick<SdkDeps, 'requestClient' | 'getUserSettingField'>,
+  mail: IMailData,
+): Promise<ReplyRecipients> {
+  const { mailId } = mail;
+  const response = await deps.requestClient.request('MailGetReplyAllReceipients', { mailId });
+  if (response.isErr() || !response.value) {
+    return getReplyAllFieldsFromMailLocal(mail, await deps.getUserSettingField('loginEmail'));
+  }
+  const { to, cc, bcc } = response.value;
+  const lists = { to: toSendMailUsers(to), cc: toSendMailUsers(cc), bcc: toSendMailUsers(bcc) };
+  return fixRecipientsName(lists, resolveRecipientsNameMap(mail));
+}
+
+export function getReplyAllFieldsFromMailLocal(
+  mail: IMailData,
+  loginEmail: string,
+): ReplyRecipients {
+  const others = (people: IMailData['to']) =>
+    toSendMailUsers(people).filter((user) => addressKey(user) !== loginEmail.toLowerCase());
+  return {
+    to: uniqueRecipients([...resolveReplyMailToRecipients(mail), ...others(mail.to)]),
+    cc: uniqueRecipients(others(mail.cc)),
+    bcc: [],
+  };
+}
+
+/** The display names of a mail's people, by lower-case email address. */
+export function resolveRecipientsNameMap(mail: IMailData): ReadonlyMap<string, string> {
+  const people = [mail.to, mail.cc, mail.bcc, mail.from, mail.sender, mail.replyto].flatMap(
+    (entry) => entry ?? [],
+  );
+  return new Map(people.map((person) => [addressKey(person), person.displayName]));
+}
+
+export function fixRecipientsName(
+  { to, cc, bcc }: ReplyRecipients,
+  names: ReadonlyMap<string, string>,
+): ReplyRecipients {
+  const rename = (user: SendMailUser) => ({
+    ...user,
+    name: names.get(addressKey(user)) || user.name,
+  });
+  return { to: to.map(rename), cc: cc.map(rename), bcc: bcc.map(rename) };
+}

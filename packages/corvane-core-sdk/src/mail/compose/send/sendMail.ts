@@ -1,0 +1,37 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import type { SdkDeps } from '../../../base/sdkDeps.ts';
+import { SendMailType } from '../sendMailData.ts';
+import { type SendMailArgs, toMailRequest } from './sendMailPayload.ts';
+
+export interface SendMailResult {
+  /** The email addresses that the service refused. */
+  failedRecipients: string[];
+}
+
+export async function sendMail(
+  { requestClient, globalEventBus }: Pick<SdkDeps, 'requestClient' | 'globalEventBus'>,
+  args: SendMailArgs,
+): Promise<EitherResult<SendMailResult>> {
+  const request = toMailRequest(args);
+  if (request.isErr()) return request;
+  const response = await requestClient.request('MailSendMail', request.value);
+  if (response.isErr()) return response;
+
+  const { draftMailId, calendar } = args.sendMailData;
+  if (draftMailId) globalEventBus.emit('MailDraftUpdate', { removedDraftMailId: draftMailId });
+  if (args.sendMailOption.type === SendMailType.ReplyEvent && calendar?.id) {
+    globalEventBus.emit('CalendarEventUpdate', { updateEventIds: [calendar.id] });
+  }
+  return ok({ failedRecipients: response.value.fail ?? [] });
+}
+
+/** Turns a delayed mail back into a draft, as long as it has not left. */
+export async function recallDelayedMail(
+  { requestClient, globalEventBus }: Pick<SdkDeps, 'requestClient' | 'globalEventBus'>,
+  uuid: string,
+): Promise<EitherResult<{ draftMailId: string }>> {
+  const response = await requestClient.request('CancelDelaySendMail', { uuid });
+  if (response.isErr()) return response;
+  globalEventBus.emit('MailDraftUpdate', {});
+  return ok({ draftMailId: response.value.mailId });
+}
