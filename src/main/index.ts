@@ -16,4 +16,4 @@ const update = isInDevEnv ? undefined : findInstalledUpdate(versions, packageJso
 
 if (update && realpathSync(update) !== import.meta.filename)
   void import(pathToFileURL(update).href);
-else void import('./runApplication.ts');
+else void import('./runApplication.ts').then(({ runApplication }) => runApplication());

@@ -24,47 +24,53 @@ const application = {
   schemes: [customConfiguration.scheme],
 };
 
-beforeStartup();
-const paths = findPaths({ ...application, environment: process.env });
+/**
+ * Settles the data directory, starts the host and then the application. Not top-level code: chunks
+ * that it loads import this one, and would wait for it forever.
+ */
+export async function runApplication(): Promise<void> {
+  beforeStartup();
+  const paths = findPaths({ ...application, environment: process.env });
 
-const dev = isInDevEnv
-  ? unwrap(
-      await configureDesktopDevRuntime({
-        workspaceRoot: applicationPath,
-        appDataPath: paths.appData,
-        env: process.env,
-        ensureDirectory: ensureDir,
-      }),
-    )
-  : undefined;
+  const dev = isInDevEnv
+    ? unwrap(
+        await configureDesktopDevRuntime({
+          workspaceRoot: applicationPath,
+          appDataPath: paths.appData,
+          env: process.env,
+          ensureDirectory: ensureDir,
+        }),
+      )
+    : undefined;
 
-// Nothing of a user's data is opened before its place is certain.
-const userDataLocation = await openUserDataLocation(dev?.userDataPath ?? paths.userData);
-const userDataPath = unwrap(await openUserDataRoot(userDataLocation));
+  // Nothing of a user's data is opened before its place is certain.
+  const userDataLocation = await openUserDataLocation(dev?.userDataPath ?? paths.userData);
+  const userDataPath = unwrap(await openUserDataRoot(userDataLocation));
 
-const hostOptions = {
-  ...application,
-  userDataPath,
-  browserSwitches: dev?.debuggingPort
-    ? [`--remote-debugging-port=${dev.debuggingPort}`]
-    : process.argv.filter((argument) => argument.startsWith('--remote-debugging-port=')),
-};
-const devServerOrigin = dev && `http://127.0.0.1:${dev.config.rendererPort}`;
+  const hostOptions = {
+    ...application,
+    userDataPath,
+    browserSwitches: dev?.debuggingPort
+      ? [`--remote-debugging-port=${dev.debuggingPort}`]
+      : process.argv.filter((argument) => argument.startsWith('--remote-debugging-port=')),
+  };
+  const devServerOrigin = dev && `http://127.0.0.1:${dev.config.rendererPort}`;
 
-// Data moves while nothing uses it: this process does nothing else, and ends.
-const migration = await findUserDataMigration(process.argv, userDataPath);
-if (migration) {
-  const { runUserDataMigration } = await import('./service/userData/migration/index.ts');
-  const location = userDataLocation;
-  await runUserDataMigration({ migration, location, hostOptions, devServerOrigin });
+  // Data moves while nothing uses it: this process does nothing else, and ends.
+  const migration = await findUserDataMigration(process.argv, userDataPath);
+  if (migration) {
+    const { runUserDataMigration } = await import('./service/userData/migration/index.ts');
+    const location = userDataLocation;
+    await runUserDataMigration({ migration, location, hostOptions, devServerOrigin });
+  }
+
+  // The browser needs the longest, so the rest of the program loads meanwhile.
+  const [host, { appStartup }] = await Promise.all([
+    startHost(hostOptions),
+    import('./appStartup/index.ts'),
+  ]);
+  await appStartup({ host, userDataLocation, devServerOrigin });
 }
-
-// The browser needs the longest, so the rest of the program loads meanwhile.
-const [host, { appStartup }] = await Promise.all([
-  startHost(hostOptions),
-  import('./appStartup/index.ts'),
-]);
-await appStartup({ host, userDataLocation, devServerOrigin });
 
 /** A start that can't go on says why, in one line. */
 function unwrap<T>(result: import('corvane-err-utils').EitherResult<T>): T {
