@@ -1,7 +1,18 @@
 import type { BasicError, EitherResult } from 'corvane-err-utils';
-import { type ReactNode, useEffect, useState } from 'react';
+import {
+  type ComponentType,
+  createContext,
+  Fragment,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useState,
+} from 'react';
 import type { GetAccountCoreSdk } from './accounts.ts';
 import { type CoreSDK, CoreSDKProvider } from './coreSDK.tsx';
+
+/** The providers that the host installs below each account's SDK: configuration, features, `useApp`. */
+export const AccountScopeContext = createContext<ComponentType<{ children: ReactNode }>>(Fragment);
 
 type WithAccountContextProps = {
   accountId: string;
@@ -19,6 +30,7 @@ export function WithAccountContext({
   renderError,
   children,
 }: WithAccountContextProps) {
+  const AccountScope = useContext(AccountScopeContext);
   const [response, setResponse] = useState<{ accountId: string; result: EitherResult<CoreSDK> }>();
 
   useEffect(() => {
@@ -37,7 +49,7 @@ export function WithAccountContext({
   if (result.isErr()) return renderError(result.value);
   return (
     <CoreSDKProvider key={accountId} coreSDK={result.value}>
-      {children}
+      <AccountScope>{children}</AccountScope>
     </CoreSDKProvider>
   );
 }

@@ -1,3 +1,6 @@
+import type { BodyText, ForwardedNormalAttachment, MailSDK } from 'corvane-core-sdk';
+import type { MailActionMessage } from '#common/bridge/app.ts';
+
 export type MailItemReference =
   | { type: 'mail'; mailId: string }
   | {
@@ -7,63 +10,72 @@ export type MailItemReference =
       locatedMailId?: string;
     };
 
-export type ComposeRecipient = { name: string; email: string };
+/** Recipients, subject, body and attachments of a new mail; all optional. */
+export type ComposeStart = NonNullable<Parameters<MailSDK['createComposeNewMailRM']>[0]>;
 
-export type ComposeStart = {
-  to?: readonly ComposeRecipient[];
-  cc?: readonly ComposeRecipient[];
-  bcc?: readonly ComposeRecipient[];
-  subject?: string;
-  body?: { content: string; contentType: 'html' };
-  attachments?: readonly unknown[];
+export type ReplyRequest = {
+  mailId: string;
+  replyAll: boolean;
+  withAttachments?: boolean;
+  /** The text above the quote. */
+  initialBody?: BodyText;
 };
 
-/** A mail given by its content, because the service has no id for it. */
-export type MailDataMessage = {
-  subject?: string;
-  toRecipients?: readonly ComposeRecipient[];
-  ccRecipients?: readonly ComposeRecipient[];
-  replyTo?: readonly ComposeRecipient[];
-  body?: { content: string; contentType: 'html' | 'text' };
-  attachments?: readonly { name: string; data: Blob }[];
+export type QuickReplyRequest = Omit<ReplyRequest, 'withAttachments'> & {
+  defaultOpenAiPanel?: {
+    feed: unknown;
+    needUserPrompt?: boolean;
+    placeholder?: string;
+    sceneIdentifier: 'reply';
+  };
 };
-
-type ReplyRequest = { mailId: string; replyAll: boolean; withAttachments?: boolean };
 
 /** A mail with the character set that its reader chose. */
-type MailWithCharset = { mailId: string; charset?: string };
+export type MailWithCharset = { mailId: string; charset?: string };
+
+type ShownMailList = {
+  navInfo: string;
+  mailListFilterMode?: string;
+  detailInfo?: string;
+  accountId?: string;
+  sortByValue?: string;
+  sortOrderValue?: string;
+};
 
 export type MailInterface = {
   showMailDetail: (item: MailItemReference) => void;
-  showMailList?: (options?: { state: { navInfo: string; mailListFilterMode?: string } }) => void;
+  showMailList?: (options?: { state: ShownMailList }) => void;
   showAuditList?: () => void;
   startCompose?: (start: ComposeStart) => void;
   startComposeFromDraft?: (draftMailId: string, accountId?: string) => void;
   replyMail: (request: ReplyRequest) => void;
-  quickReply?: (request: { mailId: string; replyAll: boolean }) => Promise<{ isSuccess: boolean }>;
+  quickReply?: (request: QuickReplyRequest) => Promise<{ isSuccess: boolean }>;
   forwardMail: (mailId: string) => void;
   forwardMailAsAttachment: (items: {
     type: MailItemReference['type'];
     ids: readonly string[];
   }) => void;
-  forwardMailAttachments?: (attachments: readonly { attachmentId: string }[]) => void;
+  forwardMailAttachments?: (attachments: readonly ForwardedNormalAttachment[]) => void;
   sendAll: (mailId: string) => void;
   sendAgain?: (mailId: string) => void;
   printMail?: (mail: MailWithCharset) => void;
   viewMailSource: (mail: MailWithCharset) => void;
   openPopupWindow?: (item: { type: MailItemReference['type']; id: string }) => void;
   /** Takes a compose model of the account's mail SDK. */
-  composeInPopupWindow?: (composeModel: unknown) => void;
-  replyMailWithMailData?: (mail: MailDataMessage) => void;
-  replyAllMailWithMailData?: (mail: MailDataMessage) => void;
-  forwardMailWithMailData?: (mail: MailDataMessage) => void;
+  composeInPopupWindow?: (composeModel: ReturnType<MailSDK['createComposeNewMailRM']>) => void;
+  replyMailWithMailData?: (mail: MailActionMessage) => void;
+  replyAllMailWithMailData?: (mail: MailActionMessage) => void;
+  forwardMailWithMailData?: (mail: MailActionMessage) => void;
 };
 
 export type CalendarInterface = {
   showCalendar: () => void;
   showEventDetail?: (eventId: string) => void;
   openCalendarEventDetailTab?: (eventId: string) => void;
-  openComposeEvent?: (defaults?: object) => void;
+  openComposeEvent?: (defaults?: {
+    eventTime?: { startTimestamp: number; endTimestamp: number; isAllDay: boolean };
+    folderId?: string;
+  }) => void;
   openEditEvent?: (event: object) => void;
   /** `eventInfo` is what the caller may already know about an event in the mail. */
   createEventFromMail?: (source: { mailId: string; eventInfo?: object }) => void;

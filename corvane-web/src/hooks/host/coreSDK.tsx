@@ -1,4 +1,7 @@
+import type { CoreSdkHostDeps, CoreSdkInstance } from 'corvane-core-sdk';
+import type { ReadonlyObservable } from 'corvane-utils';
 import type { ReactNode } from 'react';
+import type { AccountUiFeatures } from '#common/bridge/globalData.ts';
 import { createSeam } from './createSeam.ts';
 
 export type AccountEndpoint = {
@@ -10,10 +13,17 @@ export type AccountEndpoint = {
   webMailServerApiPrefix: string;
 };
 
-/** The core SDK instance of one account, as far as every feature knows it. */
-export interface CoreSDK {
+/** The core SDK instance of one account, with the page's services for that account. */
+export interface CoreSDK extends Omit<CoreSdkInstance, 'init'> {
   accountId: string;
   accountEndpoint: AccountEndpoint;
+  requestClient: CoreSdkHostDeps['requestClient'];
+  accessTokenManager: CoreSdkHostDeps['accessTokenManager'];
+  readonly serverAbility: ReturnType<CoreSdkInstance['getServerAbility']>;
+  /** What the organisation allows in this account's client. */
+  uiFeatures: AccountUiFeatures;
+  /** True while the page's refresh loop can't reach the service. */
+  isSyncFailed: ReadonlyObservable<boolean>;
 }
 
 const { Provider, useValue } = createSeam<CoreSDK>(

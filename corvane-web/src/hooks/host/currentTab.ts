@@ -1,13 +1,22 @@
-import type { ReactNode } from 'react';
+import type { TabDefinition, TabStateUpdate } from '#web/service/tabs/defineTab.ts';
+import type { TabRemoveListener, TabTitle } from '#web/service/tabs/tabTypes.ts';
 import { createSeam } from './createSeam.ts';
 
-/** The tab that a feature is shown in. */
+/** The tab that a feature is rendered in. Its functions keep their identity for the tab's life. */
 export type CurrentTab = {
+  definition: Pick<TabDefinition, 'titleKey' | 'Icon'>;
   /** What the tab was opened with. */
-  tabProps: { id?: string; accountId?: string } & Record<string, unknown>;
+  tabProps: { id?: string; accountId?: string };
+  tabState: object;
   isFocused: boolean;
-  /** Shows a title on the tab, or takes it away when given nothing. */
-  updateTitle: (title?: { icon: ReactNode; text: string }) => void;
+  /** Without a title, the tab falls back to the default of its kind. */
+  updateTitle: (title?: TabTitle) => void;
+  pushState: (update: TabStateUpdate<object>) => void;
+  replaceState: (update: TabStateUpdate<object>) => void;
+  focus: () => void;
+  /** With `force`, skips the remove listeners. */
+  close: (options?: { force?: boolean }) => void;
+  addRemoveListener: (listener: TabRemoveListener) => () => void;
 };
 
 const seam = createSeam<CurrentTab>('Current tab context not found.');

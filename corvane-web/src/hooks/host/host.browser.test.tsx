@@ -40,14 +40,7 @@ const createApp = (): AppInterface => ({
   settings: {},
 });
 
-const createSdk = (accountId: string): CoreSDK => ({
-  accountId,
-  accountEndpoint: {
-    apiOrigin: 'https://mail.firm.example',
-    internalLinkPathPrefix: '/corvane',
-    webMailServerApiPrefix: 'https://mail.firm.example/corvane/',
-  },
-});
+const createSdk = (accountId: string) => ({ accountId }) as CoreSDK;
 
 test.each([
   [useApp, 'useAppContext must be used within a AppContextProvider'],

@@ -1,3 +1,4 @@
+export * from './accountManagement.ts';
 export * from './accounts.ts';
 export * from './appInterface.ts';
 export * from './appInterfaceTypes.ts';

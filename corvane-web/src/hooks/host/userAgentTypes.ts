@@ -1,13 +1,23 @@
 import type { ReactNode } from 'react';
 
 /** Shows a toast; nobody needs to wait for the promise. */
-type ShowMessage = (content: ReactNode) => PromiseLike<unknown>;
+type ShowMessage = (content: ReactNode | MessageOptions) => PromiseLike<unknown>;
+
+export type MessageOptions = {
+  content: ReactNode;
+  /** A toast replaces the one with the same key, and `destroy` closes it. */
+  key?: string;
+  /** In seconds; 0 keeps the toast until it is destroyed. */
+  duration?: number;
+};
 
 type NotificationPermissionState = 'granted' | 'denied' | 'prompt';
 
 /** What the host offers around a page: toasts, confirmations, links, downloads, notifications. */
 export type UserAgent = {
-  message: Record<'error' | 'success' | 'warning' | 'info', ShowMessage>;
+  message: Record<'error' | 'success' | 'warning' | 'info' | 'loading', ShowMessage> & {
+    destroy: (key: string) => void;
+  };
   confirm: (question: {
     title: ReactNode;
     content: ReactNode;
@@ -19,20 +29,28 @@ export type UserAgent = {
     /** Whether the dialog was closed without choosing either button. */
     isDismissed: boolean;
   }>;
-  /** Opens an address in the system's browser. */
-  openLinkExternal: (url: string) => void;
+  /** Resolves when the user closes the dialog. */
+  alert: (notice: {
+    type: 'success' | 'error';
+    title: ReactNode;
+    content?: ReactNode;
+  }) => Promise<void>;
+  /** Opens a URL in the system's browser. */
+  openLinkExternal: (link: { url: string }) => void;
   /** Opens a page in a window of the application; one window serves all calls of a `singletonKey`. */
   openLinkInApp: (
     page:
       | { url: string; title: string }
-      | { initialUrl: string; initialTitle: string; singletonKey?: string },
+      | { initialUrl: string; initialTitle: string; singletonKey: string },
   ) => void;
   downloadFile: (
     accountId: string,
     source: string | Blob,
-    fileName: string,
+    fileName?: string,
     onSuccess?: (saved: { filePath: string }) => void,
   ) => Promise<void>;
+  /** Makes the host ask before it quits, until the returned function is called. */
+  markUnsavedDraft?: () => () => void;
   notification?: {
     permission: NotificationPermissionState;
     requestPermission: () => Promise<NotificationPermissionState>;

@@ -12,4 +12,8 @@ export interface SettingsV2 {
   /** 0 means continuous scrolling. */
   mailListPageSizeV2?: number;
   pageDensity?: 'COMPACT' | 'COMFORTABLE';
+  /** Whether a reply to all puts the mail's To recipients into To or into Cc. */
+  replyAllMode?: 'TO2TO' | 'TO2CC';
+  /** Writes subject prefixes and quote headers in English. */
+  useEnglishPrefix?: boolean;
 }

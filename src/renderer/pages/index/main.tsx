@@ -1,8 +1,11 @@
 import { type HomePageParams, isPageParams } from '#common/pageParams/index.ts';
+import { createHashHistory } from '#web/service/tabs/index.ts';
+import { App } from '../../mainWindow/App.tsx';
+import { createMainWindowRuntime } from '../../mainWindow/createMainWindowRuntime.ts';
 import { openPage } from '../shared/openPage.tsx';
-import { HomePage } from './HomePage.tsx';
 
 openPage({
   isParams: (value): value is HomePageParams => isPageParams(value) && 'features' in value,
-  render: () => <HomePage />,
+  hasOwnTheme: true,
+  render: (params) => <App runtime={createMainWindowRuntime(params, createHashHistory())} />,
 });

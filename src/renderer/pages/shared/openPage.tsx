@@ -41,7 +41,8 @@ export function openPage<Params extends PageParams>({
     isParams,
     changeAppLanguage: async (language) =>
       deserializeResult(await norvo.preference.changeLanguage(language)),
-    render: (params) => hasOwnTheme ? render(params) : <SystemTheme>{render(params)}</SystemTheme>,
+    render: (params) =>
+      hasOwnTheme ? render(params) : <SystemTheme>{render(params)}</SystemTheme>,
   });
   norvo.preference.on('languageChanged', (_event, language) => syncExternalLanguage(language));
 }

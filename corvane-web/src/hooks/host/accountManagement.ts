@@ -1,0 +1,29 @@
+import type { AccountInfo } from '#common/bridge/accountManager.ts';
+import { createSeam } from './createSeam.ts';
+
+export type DesktopAccountInfo = AccountInfo;
+
+/** Each action reports its own failure. While one is running, all others but logout are dropped. */
+export type AccountActions = {
+  onAddAccount: () => void;
+  onRemoveAccount: (accountId: string) => void;
+  onLogoutAccount: (accountId: string) => void;
+  onSetPrimary: (accountId: string) => void;
+  onReverifyAccount: (accountId: string) => void;
+  onRetryAccount: (accountId: string) => void;
+};
+
+/** All accounts of this installation, including those that are offline or signed out. */
+export type AccountManagement = {
+  isMultiAccount: boolean;
+  accounts: readonly DesktopAccountInfo[];
+  primaryAccountId: string | undefined;
+  accountActions: AccountActions;
+};
+
+const seam = createSeam<AccountManagement>(
+  'useAccountManagement requires an AccountManagementProvider',
+);
+
+export const AccountManagementProvider = seam.Provider;
+export const useAccountManagement = seam.useValue;

@@ -1,0 +1,81 @@
+import {
+  CorVaneButton,
+  NetworkDisconnectIcon,
+  textEllipsisCss,
+  WarningIcon,
+} from 'corvane-component';
+import { useTranslation } from 'react-i18next';
+import { css, styled } from 'styled-components';
+import { accountStatusKeys } from './accountEntries.ts';
+
+const card = css`
+  gap: 12px;
+  padding: 12px 16px;
+  border: 1px solid ${({ theme }) => theme.colorBorderSecondary};
+  border-radius: ${({ theme }) => theme.radiusPrimary};
+  background: ${({ theme }) => theme.colorBackgroundDefault};
+`;
+
+const Row = styled.div<{ $isCompact: boolean }>`
+  display: flex;
+  gap: 8px;
+  align-items: center;
+  padding: 4px 8px;
+  ${({ $isCompact }) => !$isCompact && card}
+
+  > svg {
+    color: ${({ theme }) => theme.iconColorWarnSecondary};
+  }
+`;
+
+const Texts = styled.div`
+  flex: 1;
+  min-width: 0;
+
+  > div {
+    ${textEllipsisCss}
+    font-weight: 500;
+  }
+
+  > small {
+    color: ${({ theme }) => theme.colorTextTertiary};
+    font-size: ${({ theme }) => theme.fontSizeS};
+  }
+`;
+
+/** An account that can't be used at the moment, with the action that brings it back. */
+export function AbnormalAccountRow({
+  accountId,
+  email,
+  reason,
+  reasonMessage,
+  compact = false,
+  onAction,
+}: {
+  accountId: string;
+  email: string;
+  reason: 'offline' | 'reauth_required';
+  reasonMessage?: string;
+  compact?: boolean;
+  onAction: (accountId: string) => void;
+}) {
+  const { t } = useTranslation();
+  const isOffline = reason === 'offline';
+  const Icon = isOffline ? NetworkDisconnectIcon : WarningIcon;
+  return (
+    <Row role="group" aria-label={email} $isCompact={compact}>
+      <Icon size={compact ? 16 : 20} />
+      <Texts>
+        <div title={email}>{email}</div>
+        <small>{(!compact && reasonMessage) || t(accountStatusKeys[reason])}</small>
+      </Texts>
+      <CorVaneButton
+        type={compact ? 'link' : 'default'}
+        size={compact ? 'small' : undefined}
+        onClick={() => onAction(accountId)}
+      >
+        {t(isOffline ? 'misctext.retry' : 'mail.account.settings.relogin')}
+      </CorVaneButton>
+    </Row>
+  );
+}

@@ -1,0 +1,5 @@
+export { AbnormalAccountRow } from './AbnormalAccountRow.tsx';
+export { AccountInitials } from './AccountInitials.tsx';
+export * from './accountEntries.ts';
+export * from './accountGates.tsx';
+export * from './MultiAccountTips.tsx';

@@ -1,0 +1,19 @@
+import { readSingleParameter, TabConfig, writeQuery } from '#web/service/tabs/index.ts';
+
+export const CalendarModuleType = 'calendar';
+
+export type CalendarTabState = { eventId?: string; accountId?: string };
+
+export const calendarTabConfig = new TabConfig<object, CalendarTabState>(CalendarModuleType, {
+  serialize: (_props, { eventId, accountId }) => ({ search: writeQuery({ eventId, accountId }) }),
+  deserializeState: ({ search }) => ({
+    eventId: readSingleParameter(search, 'eventId'),
+    accountId: readSingleParameter(search, 'accountId'),
+  }),
+  generateKey: () => 'calendar-main',
+  canClose: true,
+});
+
+export function openCalendarTab(state: CalendarTabState = {}): void {
+  calendarTabConfig.showTab({ state });
+}

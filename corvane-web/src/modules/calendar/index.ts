@@ -1,0 +1,22 @@
+import { CalendarIcon } from 'corvane-component';
+import { defineTab, loadTabPlaceholder } from '#web/service/tabs/index.ts';
+import { calendarTabConfig } from './calendarTabConfig.ts';
+import { eventDetailTabConfig } from './eventDetailTabConfig.ts';
+
+export * from './calendarTabConfig.ts';
+export * from './eventDetailTabConfig.ts';
+
+export const calendarTabs = [
+  defineTab({
+    config: calendarTabConfig,
+    titleKey: 'shell.module.calendar',
+    Icon: CalendarIcon,
+    loadView: loadTabPlaceholder,
+  }),
+  defineTab({
+    config: eventDetailTabConfig,
+    titleKey: 'shell.module.event',
+    Icon: CalendarIcon,
+    loadView: loadTabPlaceholder,
+  }),
+];

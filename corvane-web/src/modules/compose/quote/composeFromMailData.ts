@@ -1,0 +1,48 @@
+import { removeOneExistingPrefixFromSubject } from 'corvane-utils';
+import type { MailActionMessage } from '#common/bridge/app.ts';
+import type { CoreSDK } from '#web/hooks/host/index.ts';
+import { type ComposeDefaults, toFileAttachments } from '../tabs/composeDefaults.ts';
+import { createQuotedMailContent, toRecipient } from './createQuotedMailContent.ts';
+import type { QuoteSettings } from './loadQuoteSettings.ts';
+import { getForwardLabels, getReplyLabels } from './quoteLabels.ts';
+
+export type MailDataAction = 'reply' | 'replyAll' | 'forward';
+
+/** Replaces at most one known prefix. */
+export function getMailSubjectWithPrefix(
+  subject: string,
+  { prefix, removePrefixList }: { prefix: string; removePrefixList: readonly string[] },
+): string {
+  return prefix + removeOneExistingPrefixFromSubject(subject, removePrefixList);
+}
+
+function getReplyTo({ replyTo, from, sender }: MailActionMessage) {
+  const author = from ?? sender;
+  return (replyTo?.length ? replyTo : author ? [author] : []).map(toRecipient);
+}
+
+function getReplyAllRecipients(mail: MailActionMessage, mode: QuoteSettings['replyAllMode']) {
+  const to = (mail.toRecipients ?? []).map(toRecipient);
+  const cc = (mail.ccRecipients ?? []).map(toRecipient);
+  return mode === 'TO2TO'
+    ? { to: [...getReplyTo(mail), ...to], cc }
+    : { to: getReplyTo(mail), cc: [...to, ...cc] };
+}
+
+/** What a reply to, or a forward of, a mail that was passed by value starts with. */
+export async function getComposeDefaultsFromMailData(
+  sdk: CoreSDK,
+  action: MailDataAction,
+  mail: MailActionMessage,
+  settings: QuoteSettings,
+): Promise<ComposeDefaults> {
+  const labels = action === 'forward' ? getForwardLabels(settings) : getReplyLabels(settings);
+  const prefix = 'forwardPrefix' in labels ? labels.forwardPrefix : labels.replyPrefix;
+  const content = {
+    subject: mail.subject && getMailSubjectWithPrefix(mail.subject, { ...labels, prefix }),
+    body: await createQuotedMailContent(sdk, mail, labels),
+  };
+  if (action === 'forward') return { ...content, attachments: toFileAttachments(mail.attachments) };
+  if (action === 'reply') return { ...content, to: getReplyTo(mail) };
+  return { ...content, ...getReplyAllRecipients(mail, settings.replyAllMode) };
+}

@@ -1,0 +1,81 @@
+import { getMailBodyWithQuotes, getUserSettingFieldWithDeps } from 'corvane-core-sdk';
+import { htmlParser } from 'corvane-core-sdk/dom';
+import { SignatureDefaultType } from 'corvane-interface';
+import { replaceCidWithUrlInHtml } from 'corvane-utils/dom';
+import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
+import type { InlineResource, MailActionMessage, MailRecipient } from '#common/bridge/app.ts';
+import type { CoreSDK } from '#web/hooks/host/index.ts';
+import type { QuoteLabels } from './quoteLabels.ts';
+
+/** Small enough to pass as arguments. */
+const chunkLength = 0x8000;
+
+export function bufferToBase64(buffer: Uint8Array | ArrayBuffer): string {
+  const bytes = buffer instanceof Uint8Array ? buffer : new Uint8Array(buffer);
+  let binary = '';
+  for (let start = 0; start < bytes.length; start += chunkLength) {
+    binary += String.fromCharCode(...bytes.subarray(start, start + chunkLength));
+  }
+  return btoa(binary);
+}
+
+export function replaceCidToDataUrl({
+  html,
+  inlineResources = [],
+}: {
+  html: string;
+  inlineResources?: readonly InlineResource[];
+}): string {
+  const cidToUrlMap = new Map(
+    inlineResources.map(({ cid, contentType, data }) => [
+      cid,
+      `data:${contentType};base64,${bufferToBase64(data)}`,
+    ]),
+  );
+  return replaceCidWithUrlInHtml({ html, cidToUrlMap });
+}
+
+export function toRecipient({ name = '', email = '' }: Partial<MailRecipient>): MailRecipient {
+  return { name, email };
+}
+
+/** Builds the body of a reply to, or a forward of, a mail that the service doesn't hold. */
+export async function createQuotedMailContent(
+  { settingsSDK, globalConfigSDK }: Pick<CoreSDK, 'settingsSDK' | 'globalConfigSDK'>,
+  mail: MailActionMessage,
+  labels: QuoteLabels,
+): Promise<{ content: string; contentType: 'html' }> {
+  const { bodyHtml, bodyText = '' } = mail.body ?? {};
+  // The HTML comes from a file, and an editor puts it into a page that can reach the bridge.
+  const quotedHtml =
+    bodyHtml &&
+    replaceCidToDataUrl({
+      html: sanitizeForEditorDisplay(bodyHtml),
+      inlineResources: mail.inlineResources,
+    });
+  const [signature, editorFont] = await Promise.all([
+    settingsSDK.getDefaultSignatureContent(SignatureDefaultType.ReplyAndForward),
+    getUserSettingFieldWithDeps(globalConfigSDK, 'editorFont'),
+  ]);
+  const sentAt = Date.parse(mail.sentDateTime ?? '');
+
+  const content = getMailBodyWithQuotes(
+    {
+      signature: signature.isOk() ? signature.value : undefined,
+      quotedMailBody: bodyHtml
+        ? { content: quotedHtml ?? '', html: true }
+        : { content: bodyText, html: false },
+      quotedHeaderInfo: {
+        from: mail.from && toRecipient(mail.from),
+        to: (mail.toRecipients ?? []).map(toRecipient),
+        cc: (mail.ccRecipients ?? []).map(toRecipient),
+        sendTime: Number.isNaN(sentAt) ? '' : labels.formatTime(sentAt),
+        subject: mail.subject,
+      },
+    },
+    labels,
+    editorFont,
+    htmlParser,
+  );
+  return { content, contentType: 'html' };
+}

@@ -1,0 +1,26 @@
+import { getUserTimeZone } from 'corvane-core-sdk';
+import { dayjs } from 'corvane-utils';
+import type { TFunction } from 'i18next';
+import type { CoreSDK } from '#web/hooks/host/index.ts';
+import type { LabelOptions } from './quoteLabels.ts';
+
+export type QuoteSettings = LabelOptions & { replyAllMode: 'TO2TO' | 'TO2CC' };
+
+/** How an account quotes mail. If its settings can't be read, the defaults apply. */
+export async function loadQuoteSettings(
+  { settingsSDK, globalConfigSDK }: Pick<CoreSDK, 'settingsSDK' | 'globalConfigSDK'>,
+  t: TFunction,
+): Promise<QuoteSettings> {
+  const stored = await settingsSDK.settingsV2.get(['replyAllMode', 'useEnglishPrefix'], {
+    useCache: true,
+  });
+  const { replyAllMode = 'TO2TO', useEnglishPrefix = false } = stored.isOk() ? stored.value : {};
+  const timeZone = getUserTimeZone(globalConfigSDK);
+  return {
+    t,
+    replyAllMode,
+    useEnglishPrefix,
+    formatTime: (timestamp) =>
+      dayjs.safeTz(timestamp, timeZone).format(t('datetime.calendar.full')),
+  };
+}

@@ -1,0 +1,42 @@
+import { removePrefixList } from 'corvane-utils';
+import type { TFunction } from 'i18next';
+
+export type LabelOptions = {
+  t: TFunction;
+  /** Writes the subject prefix and the quote header in English, whatever the user's language. */
+  useEnglishPrefix: boolean;
+  formatTime: (timestamp: number) => string;
+};
+
+export type QuoteLabels = ReturnType<typeof getQuoteLabels>;
+
+function getQuoteLabels({ t, useEnglishPrefix, formatTime }: LabelOptions) {
+  const variant = useEnglishPrefix ? '.english' : '';
+  return {
+    from: t(`label.colon.from${variant}`),
+    to: t(`label.colon.to${variant}`),
+    cc: t(`label.colon.cc${variant}`),
+    sendTime: t(`label.colon.send.time${variant}`),
+    subject: t(`label.colon.subject${variant}`),
+    noSubject: t('misctext.subject.none'),
+    removePrefixList,
+    formatTime,
+  };
+}
+
+export function getReplyLabels(options: LabelOptions) {
+  const { t, useEnglishPrefix } = options;
+  return {
+    ...getQuoteLabels(options),
+    replyPrefix: t(`compose.subject.prefix.reply${useEnglishPrefix ? '.english' : ''}`),
+    confidentialPlaceholder: t('confidentiality.mail.reply.mail.body'),
+  };
+}
+
+export function getForwardLabels(options: LabelOptions) {
+  const { t, useEnglishPrefix } = options;
+  return {
+    ...getQuoteLabels(options),
+    forwardPrefix: t(`compose.subject.prefix.forward${useEnglishPrefix ? '.english' : ''}`),
+  };
+}

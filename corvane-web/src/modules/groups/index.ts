@@ -1,0 +1,14 @@
+import { EmailGroupLOutlinedIcon } from 'corvane-component';
+import { defineTab, loadTabPlaceholder } from '#web/service/tabs/index.ts';
+import { groupTabConfig } from './groupTabConfig.ts';
+
+export * from './groupTabConfig.ts';
+
+export const groupTabs = [
+  defineTab({
+    config: groupTabConfig,
+    titleKey: 'shell.module.group',
+    Icon: EmailGroupLOutlinedIcon,
+    loadView: loadTabPlaceholder,
+  }),
+];

@@ -1,0 +1,40 @@
+import type { MailItemType } from 'corvane-interface';
+import { resolveUriPathSegmentsWithDecode } from 'corvane-utils';
+import type { MailItemReference } from '#web/hooks/host/index.ts';
+import { readAccountPath, TabConfig, writeAccountPath } from '#web/service/tabs/index.ts';
+
+export type StandaloneMailTabProps = {
+  type: MailItemType;
+  id: string;
+  /** The mail to show inside a conversation. */
+  locatedId?: string;
+  accountId?: string;
+};
+
+const notFoundId = 'not-found';
+
+const isValidMailDetailType = (type?: string) => type === 'mail' || type === 'session';
+
+/** One mail or conversation in a tab of its own. */
+export const standaloneMailTabConfig = new TabConfig<StandaloneMailTabProps>('mail-detail', {
+  serialize: ({ type, accountId, id, locatedId }) =>
+    `${type}/${writeAccountPath(accountId, id, locatedId)}`,
+  resolveProps({ pathname }) {
+    const [type] = resolveUriPathSegmentsWithDecode(pathname);
+    if (!isValidMailDetailType(type)) return { type: 'session', id: notFoundId };
+    const { segments, ...account } = readAccountPath(pathname.replace(/^\/*[^/]*/, ''));
+    const [id, locatedId] = segments;
+    return { type, id: id || notFoundId, ...account, ...(locatedId && { locatedId }) };
+  },
+  generateKey: ({ type, accountId = '', id }) => `${accountId}/${type}/${id}`,
+  canClose: true,
+});
+
+export function openMailDetailTab(item: MailItemReference & { accountId?: string }): void {
+  const { type, accountId } = item;
+  const ids =
+    item.type === 'mail'
+      ? { id: item.mailId }
+      : { id: item.sessionId, locatedId: item.locatedMailId };
+  standaloneMailTabConfig.openTab({ props: { type, accountId, ...ids } }).focus();
+}

@@ -1,0 +1,14 @@
+import { ContactsLOutlinedIcon } from 'corvane-component';
+import { defineTab, loadTabPlaceholder } from '#web/service/tabs/index.ts';
+import { peopleTabConfig } from './peopleTabConfig.ts';
+
+export * from './peopleTabConfig.ts';
+
+export const peopleTabs = [
+  defineTab({
+    config: peopleTabConfig,
+    titleKey: 'shell.module.people',
+    Icon: ContactsLOutlinedIcon,
+    loadView: loadTabPlaceholder,
+  }),
+];

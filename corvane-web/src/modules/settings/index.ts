@@ -1,0 +1,14 @@
+import { SettingIcon } from 'corvane-component';
+import { defineTab, loadTabPlaceholder } from '#web/service/tabs/index.ts';
+import { settingsTabConfig } from './settingsTabConfig.ts';
+
+export * from './settingsTabConfig.ts';
+
+export const settingsTabs = [
+  defineTab({
+    config: settingsTabConfig,
+    titleKey: 'shell.module.settings',
+    Icon: SettingIcon,
+    loadView: loadTabPlaceholder,
+  }),
+];

@@ -1,0 +1,62 @@
+import type { TFunction } from 'i18next';
+import type { MailActionMessage } from '#common/bridge/app.ts';
+import type { CoreSDK, MailInterface } from '#web/hooks/index.ts';
+import {
+  type ComposeDefaults,
+  getComposeDefaultsFromMailData,
+  loadQuoteSettings,
+  type MailDataAction,
+  openComposeTabFromDraft,
+  openComposeTabV2,
+  openForwardAsAttachmentComposeTab,
+  openForwardAttachmentsComposeTab,
+  openForwardComposeTab,
+  openReplyComposeTab,
+  openSendAgainComposeTab,
+  openSendAllComposeTab,
+} from '#web/modules/compose/index.ts';
+import type { RunWithAccountSdk } from './useRunWithAccountSdk.ts';
+
+/** The operations of one account's application interface that open a compose tab. */
+export function createComposeOperations({
+  accountId,
+  runWithAccountSdk,
+  t,
+}: {
+  accountId: string;
+  runWithAccountSdk: RunWithAccountSdk;
+  t: TFunction;
+}) {
+  const withSdk = runWithAccountSdk.bind(undefined, accountId);
+  const openNewMail = ({ mailSDK }: CoreSDK, defaults: ComposeDefaults) =>
+    openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM(defaults) });
+
+  const fromMailData = (action: MailDataAction) => (mail: MailActionMessage) =>
+    withSdk(async (sdk) => {
+      const settings = await loadQuoteSettings(sdk, t);
+      openNewMail(sdk, await getComposeDefaultsFromMailData(sdk, action, mail, settings));
+    });
+
+  return {
+    startCompose: (defaults) => withSdk((sdk) => openNewMail(sdk, defaults)),
+    startComposeFromDraft: (draftMailId, draftAccountId = accountId) =>
+      runWithAccountSdk(draftAccountId, (sdk) => openComposeTabFromDraft(sdk, draftMailId)),
+    replyMail: (reply) =>
+      withSdk(async (sdk) =>
+        openReplyComposeTab(sdk, { ...reply, ...(await loadQuoteSettings(sdk, t)) }),
+      ),
+    forwardMail: (mailId) =>
+      withSdk(async (sdk) =>
+        openForwardComposeTab(sdk, { mailId, ...(await loadQuoteSettings(sdk, t)) }),
+      ),
+    forwardMailAsAttachment: (target) =>
+      withSdk((sdk) => openForwardAsAttachmentComposeTab(sdk, target)),
+    forwardMailAttachments: (attachments) =>
+      withSdk((sdk) => openForwardAttachmentsComposeTab(sdk, attachments)),
+    sendAll: (mailId) => withSdk((sdk) => openSendAllComposeTab(sdk, mailId)),
+    sendAgain: (mailId) => withSdk((sdk) => openSendAgainComposeTab(sdk, mailId)),
+    replyMailWithMailData: fromMailData('reply'),
+    replyAllMailWithMailData: fromMailData('replyAll'),
+    forwardMailWithMailData: fromMailData('forward'),
+  } satisfies Partial<MailInterface>;
+}

@@ -1,0 +1,88 @@
+import { useUnescapedTFunction } from 'corvane-component';
+import { useCallback } from 'react';
+import { useTranslation } from 'react-i18next';
+import { type AppInterface, useAppLanguage, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { openCalendarEventDetailTab, openCalendarTab } from '#web/modules/calendar/index.ts';
+import {
+  defaultMailTabState,
+  mailTabConfig,
+  openMailAuditTab,
+  openMailDetailTab,
+  openMailTab,
+} from '#web/modules/mail/index.ts';
+import { openEditContactTab, peopleTabConfig } from '#web/modules/people/index.ts';
+import { createComposeOperations } from './createComposeOperations.ts';
+import { getQuarantineUrl, useServerViewMailSource } from './serverPages.ts';
+import type { RunWithAccountSdk } from './useRunWithAccountSdk.ts';
+
+export type OpenSetting = (page?: { menuId?: string; accountId?: string }) => void;
+
+/** Returns a factory of application interfaces whose every operation acts on the given account. */
+export function useCreateAppInterface({
+  runWithAccountSdk,
+  openSetting,
+  logout,
+}: {
+  runWithAccountSdk: RunWithAccountSdk;
+  openSetting: OpenSetting;
+  logout?: (accountId: string) => void;
+}): (accountId: string) => AppInterface {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const language = useAppLanguage().current.language.key;
+  const defaultAccountId = useCoreSDK().accountId;
+  const { openLinkExternal } = useUserAgent();
+  const viewMailSource = useServerViewMailSource();
+
+  return useCallback(
+    (accountId) => {
+      const withSdk = runWithAccountSdk.bind(undefined, accountId);
+      // The tabs that all accounts share name only an account other than the default one.
+      const account = accountId === defaultAccountId ? {} : { accountId };
+      return {
+        mail: {
+          ...createComposeOperations({ accountId, runWithAccountSdk, t }),
+          showMailDetail: (item) => openMailDetailTab({ ...item, accountId }),
+          showMailList(options) {
+            if (!options) return openMailTab().focus();
+            mailTabConfig.showTab({
+              state: { ...defaultMailTabState, ...account, ...options.state },
+            });
+          },
+          showAuditList: () => openMailAuditTab(account),
+          viewMailSource: (mail) =>
+            withSdk(({ mailSDK }) => viewMailSource(mailSDK.getMailDownloadUrl, mail)),
+        },
+        calendar: {
+          showCalendar: () => openCalendarTab(account),
+          showEventDetail: (eventId) => openCalendarTab({ eventId, ...account }),
+          openCalendarEventDetailTab: (eventId) =>
+            openCalendarEventDetailTab({ eventId, accountId }),
+        },
+        people: {
+          showPeopleList: (list) => peopleTabConfig.showTab({ state: { ...list, accountId } }),
+          editContact: ({ contactId }) => openEditContactTab({ contactId, accountId }),
+        },
+        settings: {
+          openSetting: (page) => openSetting({ ...page, ...account }),
+          logout: logout && (() => logout(accountId)),
+        },
+        quarantine: {
+          openQuarantine: (address) =>
+            withSdk(({ accountEndpoint }) =>
+              openLinkExternal({ url: getQuarantineUrl(accountEndpoint, language, address) }),
+            ),
+        },
+      };
+    },
+    [
+      runWithAccountSdk,
+      defaultAccountId,
+      openSetting,
+      logout,
+      openLinkExternal,
+      viewMailSource,
+      language,
+      t,
+    ],
+  );
+}

@@ -1,0 +1,55 @@
+import { type KeyboardEvent, type ReactElement, type ReactNode, useRef, useState } from 'react';
+import { Popover } from '#web/components/index.ts';
+
+/** A panel below a header entrance. It takes the focus, and Escape hands it back. */
+export function HeaderPanel({
+  label,
+  content,
+  children,
+}: {
+  label: string;
+  content: ReactNode;
+  children: ReactElement;
+}) {
+  const [isOpen, setIsOpen] = useState(false);
+  const panel = useRef<HTMLDivElement>(null);
+  const opener = useRef<Element>(null);
+
+  function onKeyDown({ key, target }: KeyboardEvent) {
+    // Events of a menu that the panel has opened arrive through its portal.
+    if (key !== 'Escape' || !(target instanceof Node && panel.current?.contains(target))) return;
+    setIsOpen(false);
+    if (opener.current instanceof HTMLElement) opener.current.focus();
+  }
+
+  return (
+    <Popover
+      destroyOnHidden
+      arrow={false}
+      trigger="click"
+      placement="bottomRight"
+      open={isOpen}
+      onOpenChange={(open) => {
+        if (open) opener.current = document.activeElement;
+        setIsOpen(open);
+      }}
+      afterOpenChange={(open) => {
+        if (open && document.activeElement === opener.current) panel.current?.focus();
+      }}
+      content={
+        <div
+          ref={panel}
+          role="dialog"
+          aria-label={label}
+          tabIndex={-1}
+          style={{ outline: 'none' }}
+          onKeyDown={onKeyDown}
+        >
+          {content}
+        </div>
+      }
+    >
+      {children}
+    </Popover>
+  );
+}

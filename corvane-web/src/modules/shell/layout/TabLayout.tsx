@@ -1,0 +1,142 @@
+import { type ReactNode, useCallback, useEffect } from 'react';
+import { styled } from 'styled-components';
+import { useFeatureSet } from '#web/hooks/index.ts';
+import { useShortcutsController } from '#web/service/keyboardShortcuts/index.ts';
+import { type TabController, useTabs } from '#web/service/tabs/index.ts';
+import { baseModuleMap, openPinnedTab, useAvailableModuleMap } from '../tabs/moduleMap.ts';
+import { StackedViewSystem } from '../tabs/StackedViewSystem.tsx';
+import { TabNavs } from '../tabs/TabNavs.tsx';
+import { TabPane } from '../tabs/TabPane.tsx';
+import type { TabsViewProps } from '../tabs/TabsView.tsx';
+import type { TabPinnedStatusApi } from '../tabs/tabPinnedStatus.ts';
+import { useTabPinnedOperation } from '../tabs/useTabPinning.ts';
+import { getTabDefinition } from '../tabs/webmailTabs.ts';
+import { AutoUpdateDocumentTitle } from './AutoUpdateDocumentTitle.ts';
+import { WindowFrame } from './WindowFrame.ts';
+
+const Body = styled.div<{ $isVertical: boolean }>`
+  display: flex;
+  flex: 1;
+  flex-direction: ${({ $isVertical }) => ($isVertical ? 'row-reverse' : 'column')};
+  min-height: 0;
+`;
+
+const Workspace = styled.div`
+  display: flex;
+  flex: 1;
+  min-width: 0;
+  min-height: 0;
+`;
+
+const Content = styled.main`
+  position: relative;
+  flex: 1;
+  min-width: 0;
+  isolation: isolate;
+  background: ${({ theme }) => theme.colorBackgroundDefault};
+`;
+
+const Sidebar = styled.aside`
+  flex: none;
+  border-left: 1px solid ${({ theme }) => theme.colorLineLight};
+  background: ${({ theme }) => theme.colorBackgroundDefault};
+`;
+
+export type TabLayoutProps = Pick<TabsViewProps, 'getDraggable'> & {
+  tabController: TabController;
+  tabPinnedStatusApi: TabPinnedStatusApi | undefined;
+  header: ReactNode;
+  /** Between the header and the tabs. */
+  banner?: ReactNode;
+  sidebarHolder?: ReactNode;
+};
+
+/** The frame of the main window: header, tab bar, the tabs' views and the right sidebar. */
+export function TabLayout({ header, banner, sidebarHolder, ...tabs }: TabLayoutProps) {
+  const { moduleLayoutMode } = useFeatureSet();
+  return (
+    <WindowFrame>
+      <AutoUpdateDocumentTitle />
+      {header}
+      {banner}
+      <Body $isVertical={moduleLayoutMode === 'v2-vertical-tabs'}>
+        <TabBar {...tabs} />
+        <Workspace>
+          <Content>
+            <TabViews tabController={tabs.tabController} />
+          </Content>
+          {sidebarHolder && <Sidebar>{sidebarHolder}</Sidebar>}
+        </Workspace>
+      </Body>
+    </WindowFrame>
+  );
+}
+
+function TabBar({
+  tabController,
+  tabPinnedStatusApi,
+  getDraggable,
+}: Omit<TabLayoutProps, 'header'>) {
+  const tabs = useTabs(tabController);
+  const modules = useAvailableModuleMap(baseModuleMap);
+  const isTabExist = useCallback(
+    ({ moduleType }: { moduleType: string }) =>
+      tabController.tabInfos.some((tab) => tab.moduleType === moduleType),
+    [tabController],
+  );
+  const { pinTab, unpinTab, pinnedStatus } = useTabPinnedOperation({
+    isTabExist,
+    openTab: openPinnedTab,
+    tabPinnedStatusApi,
+  });
+
+  useEffect(() => {
+    for (const [moduleType, pinned] of Object.entries(
+      tabPinnedStatusApi?.getPinnedStatus() ?? {},
+    )) {
+      if (pinned && moduleType in modules) openPinnedTab(moduleType);
+    }
+  }, [tabPinnedStatusApi, modules]);
+
+  const isPinned = useCallback((moduleType: string) => pinnedStatus?.[moduleType], [pinnedStatus]);
+  const onPinnedStatusChange = useCallback(
+    (moduleType: string, pinned: boolean) => (pinned ? pinTab : unpinTab)(moduleType),
+    [pinTab, unpinTab],
+  );
+  return (
+    <TabNavs
+      {...tabs}
+      getDraggable={getDraggable}
+      isPinned={isPinned}
+      onPinnedStatusChange={onPinnedStatusChange}
+    />
+  );
+}
+
+function TabViews({ tabController }: { tabController: TabController }) {
+  const { tabInfos, focusedTabKey } = useTabs(tabController);
+  const { context } = useShortcutsController();
+
+  const isMailTabFocused = tabInfos.some(
+    ({ key, moduleType }) => key === focusedTabKey && moduleType === 'mail',
+  );
+  useEffect(() => {
+    context.updateContext('mailTabFocus', isMailTabFocused);
+    return () => context.updateContext('mailTabFocus', false);
+  }, [context, isMailTabFocused]);
+
+  const views = tabInfos.map(({ key, moduleType, props, state }) => ({
+    key,
+    content: (
+      <TabPane
+        controller={tabController}
+        definition={getTabDefinition(moduleType)}
+        tabKey={key}
+        tabProps={props}
+        tabState={state}
+        isFocused={key === focusedTabKey}
+      />
+    ),
+  }));
+  return <StackedViewSystem focusedViewKey={focusedTabKey} views={views} />;
+}

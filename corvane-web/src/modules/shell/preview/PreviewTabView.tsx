@@ -1,0 +1,3 @@
+import { TabPlaceholder } from '#web/service/tabs/index.ts';
+
+export const PreviewTabView = () => <TabPlaceholder />;

@@ -1,0 +1,68 @@
+import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
+import type { BasicError } from 'corvane-err-utils';
+import { type ReactNode, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { ErrorBoundary, ErrorMessage, Result } from '#web/components/index.ts';
+import { CenteredArea } from '../layout/CenteredArea.ts';
+import { parseError } from '../layout/parseError.ts';
+
+/** Confines a crash to its tab. */
+export function TabErrorBoundary({
+  onRetry,
+  children,
+}: {
+  onRetry: () => void;
+  children: ReactNode;
+}) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const [attempt, setAttempt] = useState(0);
+  return (
+    <ErrorBoundary
+      key={attempt}
+      fallback={(_error, thrown) => (
+        <Failure
+          title={t('shell.tab.crashed.title')}
+          detail={
+            <>
+              <div>{t('shell.tab.crashed.hint')}</div>
+              <small>{parseError(thrown).message}</small>
+            </>
+          }
+          onRetry={() => {
+            onRetry();
+            setAttempt(attempt + 1);
+          }}
+        />
+      )}
+    >
+      {children}
+    </ErrorBoundary>
+  );
+}
+
+/** Fills a tab whose account isn't available. */
+export function TabFailure({ error, onRetry }: { error: BasicError; onRetry: () => void }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  return (
+    <Failure
+      title={t('mail.account.load.failed')}
+      detail={<ErrorMessage {...error} message={error.message ?? t('misctext.loadFailed')} t={t} />}
+      onRetry={onRetry}
+    />
+  );
+}
+
+function Failure(props: { title: string; detail: ReactNode; onRetry: () => void }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  return (
+    <CenteredArea role="alert" data-tab-failure>
+      <Result
+        type="exception"
+        maxWidth={420}
+        title={props.title}
+        subTitle={props.detail}
+        extra={<CorVaneButton onClick={props.onRetry}>{t('misctext.retry')}</CorVaneButton>}
+      />
+    </CenteredArea>
+  );
+}

@@ -1,0 +1,141 @@
+import { useObservable } from 'corvane-component';
+import { memo, type ReactNode, Suspense, useEffect, useMemo, useState } from 'react';
+import { styled } from 'styled-components';
+import { SpinLoading } from '#web/components/index.ts';
+import {
+  type CurrentTab,
+  CurrentTabContextProvider,
+  useAccounts,
+  useCoreSDK,
+  WithAccountContext,
+} from '#web/hooks/index.ts';
+import type { TabController, TabDefinition, TabStateUpdate } from '#web/service/tabs/index.ts';
+import { TabErrorBoundary, TabFailure } from './TabErrorBoundary.tsx';
+import { getTabElementIds } from './tabElementIds.ts';
+
+/** Long enough for the focused tab to have the start of the window to itself. */
+const backgroundMountDelayMs = 2000;
+
+const Panel = styled.div`
+  height: 100%;
+  contain: strict;
+`;
+
+/** Appears only when loading is slow, so that a fast load shows no flicker. */
+const LoadingArea = styled.div`
+  height: 100%;
+  animation: tab-loading-appear 150ms 300ms both;
+
+  @keyframes tab-loading-appear {
+    from {
+      opacity: 0;
+    }
+  }
+`;
+
+const loading = (
+  <LoadingArea>
+    <SpinLoading />
+  </LoadingArea>
+);
+
+type TabPaneProps = {
+  controller: TabController;
+  definition: TabDefinition;
+  tabKey: string;
+  tabProps: CurrentTab['tabProps'];
+  tabState: object;
+  isFocused: boolean;
+};
+
+/** Renders one tab's view with everything that `defineTab` promises it. */
+export const TabPane = memo(function TabPane(props: TabPaneProps) {
+  const { controller, definition, tabKey, tabProps, tabState, isFocused } = props;
+  const actions = useMemo(() => bindTabActions(controller, tabKey), [controller, tabKey]);
+  const currentTab = useMemo(
+    () => ({ ...actions, definition, tabProps, tabState, isFocused }),
+    [actions, definition, tabProps, tabState, isFocused],
+  );
+
+  const isMounted = useIsViewMounted(isFocused, tabProps);
+  const [{ View }, setView] = useState(() => ({ View: definition.getView() }));
+  const view = useMemo(
+    () => (
+      <View
+        tabProps={tabProps}
+        tabState={tabState}
+        pushState={actions.pushState}
+        replaceState={actions.replaceState}
+      />
+    ),
+    [View, tabProps, tabState, actions],
+  );
+
+  const { tabId, panelId } = getTabElementIds(tabKey);
+  return (
+    <Panel role="tabpanel" id={panelId} aria-labelledby={tabId}>
+      <CurrentTabContextProvider value={currentTab}>
+        <TabErrorBoundary onRetry={() => setView({ View: definition.getView({ reload: true }) })}>
+          <Suspense fallback={loading}>
+            {isMounted && <TabAccount accountId={tabProps.accountId}>{view}</TabAccount>}
+          </Suspense>
+        </TabErrorBoundary>
+      </CurrentTabContextProvider>
+    </Panel>
+  );
+});
+
+/**
+ * A tab that was opened in the background loads its code on first focus. One that shows a
+ * particular item loads a little later by itself, because only its view knows its title.
+ */
+function useIsViewMounted(isFocused: boolean, tabProps: object): boolean {
+  const [isMounted, setIsMounted] = useState(isFocused);
+  if (isFocused && !isMounted) setIsMounted(true);
+
+  const showsItem = Object.keys(tabProps).length > 0;
+  useEffect(() => {
+    if (isMounted || !showsItem) return;
+    const timer = setTimeout(() => setIsMounted(true), backgroundMountDelayMs);
+    return () => clearTimeout(timer);
+  }, [isMounted, showsItem]);
+
+  return isMounted;
+}
+
+function TabAccount({ accountId, children }: { accountId?: string; children: ReactNode }) {
+  const { accountList, getAccountCoreSdk } = useAccounts();
+  const accounts = useObservable(accountList);
+  const defaultAccountId = useCoreSDK().accountId;
+  const [attempt, setAttempt] = useState(0);
+  if (!accountId || accountId === defaultAccountId) return children;
+  // An account that comes back has a new SDK.
+  const isReady = !accounts?.isOk() || accounts.value.some((one) => one.accountId === accountId);
+  return (
+    <WithAccountContext
+      key={`${attempt} ${isReady}`}
+      accountId={accountId}
+      getAccountCoreSdk={getAccountCoreSdk}
+      renderLoading={() => loading}
+      renderError={(error) => <TabFailure error={error} onRetry={() => setAttempt(attempt + 1)} />}
+    >
+      {children}
+    </WithAccountContext>
+  );
+}
+
+function bindTabActions(controller: TabController, key: string) {
+  const changeState =
+    (operation: 'pushState' | 'replaceState') => (update: TabStateUpdate<object>) => {
+      const previous = controller.tabInfos.find((tab) => tab.key === key)?.state ?? {};
+      controller[operation](key, typeof update === 'function' ? update(previous) : update);
+    };
+  return {
+    pushState: changeState('pushState'),
+    replaceState: changeState('replaceState'),
+    updateTitle: (title) => controller.update(key, { title }),
+    focus: () => controller.focus(key),
+    close: (options) => controller.remove(key, options),
+    addRemoveListener: (listener) => controller.addRemoveListener(key, listener),
+  } satisfies Partial<CurrentTab>;
+}

@@ -1,0 +1,58 @@
+import { message as antdMessage } from 'antd';
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { designSpecConfirmProps, useCorVaneModal } from '#web/components/index.ts';
+import type { UserAgent } from '#web/hooks/index.ts';
+
+/** Below the header, so that a toast never covers the area that moves the window. */
+const toastOptions = { top: 56, maxCount: 4 };
+
+/** The user agent's toasts and dialogs. Render `holders` once. */
+export function useFeedback() {
+  const { t } = useTranslation();
+  const [message, messageHolder] = antdMessage.useMessage(toastOptions);
+  const [modal, modalHolder] = useCorVaneModal();
+
+  const feedback = useMemo(
+    (): Pick<UserAgent, 'message' | 'confirm' | 'alert'> => ({
+      message,
+      confirm: ({ okText = t('misctext.ok'), cancelText = t('misctext.cancel'), ...texts }) =>
+        new Promise((resolve) => {
+          let isCancelButtonClicked = false;
+          modal.confirm({
+            ...designSpecConfirmProps,
+            ...texts,
+            okText,
+            cancelText,
+            // The dialog reports its cancel button and Escape alike.
+            cancelButtonProps: {
+              onClickCapture: () => {
+                isCancelButtonClicked = true;
+              },
+            },
+            onOk: () => resolve({ isConfirmed: true, isDismissed: false }),
+            onCancel: () => resolve({ isConfirmed: false, isDismissed: !isCancelButtonClicked }),
+          });
+        }),
+      alert: ({ type, ...texts }) =>
+        new Promise((resolve) => {
+          modal[type]({
+            ...designSpecConfirmProps,
+            ...texts,
+            okText: t('misctext.ok'),
+            onOk: () => resolve(),
+            onCancel: () => resolve(),
+          });
+        }),
+    }),
+    [message, modal, t],
+  );
+
+  const holders = (
+    <>
+      {messageHolder}
+      {modalHolder}
+    </>
+  );
+  return { feedback, modal, holders };
+}

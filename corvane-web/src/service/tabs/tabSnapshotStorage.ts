@@ -1,0 +1,41 @@
+import { jsonParse } from 'corvane-spec';
+import type { TabController } from './TabController.ts';
+import type { TabSnapshot } from './tabTypes.ts';
+
+type TabStorage = Pick<Storage, 'getItem' | 'setItem'>;
+
+/** Reads a stored snapshot, leaving out every entry that is damaged. */
+export function readTabSnapshot(storage: TabStorage, key: string): TabSnapshot | undefined {
+  const stored = jsonParse(storage.getItem(key) ?? 'null');
+  const { version, tabInfos } = toRecord(stored.isOk() && stored.value);
+  if (typeof version !== 'number' || !Array.isArray(tabInfos)) return undefined;
+  return { version, tabInfos: tabInfos.flatMap(readEntry) };
+}
+
+/** Stores the snapshot after every change, so that tabs survive a crash. Returns a stop function. */
+export function persistTabSnapshots(
+  controller: TabController,
+  storage: TabStorage,
+  getKey: () => string | undefined,
+): () => void {
+  return controller.subscribeToChanges(() => {
+    const key = getKey();
+    try {
+      if (key) storage.setItem(key, JSON.stringify(controller.snapshot()));
+    } catch (error) {
+      console.error('Failed to store the open tabs', error);
+    }
+  });
+}
+
+function readEntry(entry: unknown): TabSnapshot['tabInfos'] {
+  const { moduleType, location, isFocused } = toRecord(entry);
+  const { pathname, search, hash } = toRecord(location);
+  if (typeof moduleType !== 'string' || typeof pathname !== 'string') return [];
+  if (typeof search !== 'string' || typeof hash !== 'string') return [];
+  return [{ moduleType, location: { pathname, search, hash }, isFocused: isFocused === true }];
+}
+
+function toRecord(value: unknown): Record<string, unknown> {
+  return typeof value === 'object' ? { ...value } : {};
+}

@@ -1,0 +1,25 @@
+import { type ReactNode, useMemo } from 'react';
+import { customConfiguration } from '#common/customConfig/index.ts';
+import { type FeatureSet, useCoreSDK } from '#web/hooks/index.ts';
+import { WebMailFeatureSetProvider } from '#web/modules/shell/index.ts';
+import { enableMailSessionModeForQuery } from './enableMailSessionModeForQuery.ts';
+
+/** Provides the current account's feature set, with the switches that the desktop decides itself. */
+export function DesktopFeatureSetProvider({ children }: { children: ReactNode }) {
+  const { uiFeatures } = useCoreSDK();
+  const hostFeatures = useMemo(
+    (): Partial<FeatureSet> => ({
+      moduleLayoutMode: 'v1',
+      e2eeMail: uiFeatures.e2eeMail,
+      enableMailListRowLayout: true,
+      enableMailListPagination: true,
+      enableSendConfidentialMailWithPassword:
+        !customConfiguration.features.disableSendConfidentialMail,
+      featureEnableSessionModeForQuery: enableMailSessionModeForQuery,
+    }),
+    [uiFeatures],
+  );
+  return (
+    <WebMailFeatureSetProvider hostFeatures={hostFeatures}>{children}</WebMailFeatureSetProvider>
+  );
+}

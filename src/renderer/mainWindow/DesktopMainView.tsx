@@ -1,0 +1,49 @@
+import { useObservable } from 'corvane-component';
+import { useApp } from '#web/hooks/index.ts';
+import {
+  TabLayout,
+  type UpdaterApi,
+  useRightSidebar,
+  useUpdaterStatus,
+} from '#web/modules/shell/index.ts';
+import { useCommand } from '#web/service/keyboardShortcuts/index.ts';
+import type { TabController } from '#web/service/tabs/index.ts';
+import { norvo } from '../norvo.ts';
+import type { MainWindowRuntime } from './createMainWindowRuntime.ts';
+import { DesktopHeader } from './titleBar/DesktopHeader.tsx';
+import { useNetworkIndicatorState } from './titleBar/useNetworkIndicatorState.ts';
+import { useHostEvents } from './useHostEvents.ts';
+
+const updaterApi: UpdaterApi = {
+  getCurrentState: () => norvo.updater.getCurrentState(),
+  on: (eventName, listener) => norvo.updater.on(eventName, listener),
+  openUpdateWindow: () => norvo.updater.openUpdateWindow(),
+};
+
+type MainViewProps = { runtime: MainWindowRuntime; tabController: TabController };
+
+/** What the main window shows once an account is usable. */
+export function DesktopMainView({ runtime, tabController }: MainViewProps) {
+  const { mail, settings } = useApp();
+  const { sidebarHolder } = useRightSidebar();
+  const tabPinnedStatusApi = useObservable(runtime.tabs.pinnedStatusApi);
+  const updater = useUpdaterStatus(runtime.params.updaterEnabled ? updaterApi : undefined);
+  const networkIndicatorState = useNetworkIndicatorState();
+  useHostEvents();
+  useCommand('StartCompose', () => mail.startCompose?.({}));
+
+  return (
+    <TabLayout
+      tabController={tabController}
+      tabPinnedStatusApi={tabPinnedStatusApi}
+      sidebarHolder={sidebarHolder}
+      header={
+        <DesktopHeader
+          networkIndicatorState={networkIndicatorState}
+          updater={updater}
+          onOpenQuickSetting={() => settings.openSetting?.()}
+        />
+      }
+    />
+  );
+}

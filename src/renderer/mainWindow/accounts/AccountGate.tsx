@@ -1,0 +1,54 @@
+import { CorVaneButton } from 'corvane-component';
+import type { BasicError, SerializedResult } from 'corvane-err-utils';
+import { useTranslation } from 'react-i18next';
+import { ErrorMessage, Result } from '#web/components/index.ts';
+import { type DesktopAccountInfo, useAccountManagement, useShowError } from '#web/hooks/index.ts';
+import {
+  OfflineAccountsOnlyView,
+  ReauthRequiredAccountsOnlyView,
+} from '#web/modules/accounts/index.ts';
+import { callBridge } from '../../callBridge.ts';
+import { norvo } from '../../norvo.ts';
+
+/** What the window shows while no account is ready. */
+export function AccountGate() {
+  const { accounts, accountActions } = useAccountManagement();
+  // The main process is about to replace this page with the login page.
+  if (accounts.length === 0) return null;
+  return accounts.some(({ status }) => status === 'offline') ? (
+    <OfflineAccountsOnlyView accounts={accounts} {...accountActions} />
+  ) : (
+    <ReauthRequiredAccountsGate accounts={accounts} />
+  );
+}
+
+/** Calls the bridge outside the action guard, so that signing in again is always possible. */
+function ReauthRequiredAccountsGate({ accounts }: { accounts: readonly DesktopAccountInfo[] }) {
+  const showError = useShowError();
+  async function run(call: Promise<SerializedResult<undefined>>) {
+    const result = await callBridge(call);
+    if (result.isErr()) showError(result.value, 'misctext.operate.fail');
+  }
+  return (
+    <ReauthRequiredAccountsOnlyView
+      accounts={accounts}
+      onAddAccount={() => run(norvo.accountManager.addAccount())}
+      onReverifyAccount={(accountId) => run(norvo.accountManager.reverifyAccount(accountId))}
+    />
+  );
+}
+
+export function AccountLoadFailure({ error, onRetry }: { error: BasicError; onRetry: () => void }) {
+  const { t } = useTranslation();
+  return (
+    <Result
+      type="exception"
+      maxWidth={420}
+      title={t('mail.account.load.failed')}
+      subTitle={
+        <ErrorMessage {...error} message={error.message ?? t('misctext.loadFailed')} t={t} />
+      }
+      extra={<CorVaneButton onClick={onRetry}>{t('misctext.retry')}</CorVaneButton>}
+    />
+  );
+}

@@ -1,0 +1,52 @@
+import { useObservable, useUnescapedTFunction } from 'corvane-component';
+import { type ReactNode, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { AccountManagementProvider, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import type { MainWindowRuntime } from '../createMainWindowRuntime.ts';
+import { createAccountActions } from './createAccountActions.ts';
+
+/** Offers the accounts and their actions to the views. */
+export function DesktopAccountManagement({
+  runtime,
+  children,
+}: {
+  runtime: MainWindowRuntime;
+  children: ReactNode;
+}) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { confirm, message } = useUserAgent();
+  const showError = useShowError();
+  const { accounts, primaryAccountId } = useObservable(runtime.desktopAccountDirectory.snapshot);
+
+  const accountActions = useMemo(
+    () =>
+      createAccountActions({
+        directory: runtime.desktopAccountDirectory,
+        runAccountAction: runtime.runAccountAction,
+        releaseAccount: runtime.accountSdkController.release,
+        showError,
+        canChangeAccountContext() {
+          if (!runtime.tabs.hasUnsavedWork()) return true;
+          void message.warning(t('mail.account.switch.unsaved'));
+          return false;
+        },
+        async confirmRemoval({ email }) {
+          const { isConfirmed } = await confirm({
+            title: t('mail.account.remove.title', { email }),
+            content: t('mail.account.remove.content'),
+            okText: t('mail.account.settings.remove'),
+          });
+          return isConfirmed;
+        },
+        onStaleRemoval: () => void message.warning(t('mail.account.remove.stale')),
+      }),
+    [runtime, showError, confirm, message, t],
+  );
+
+  const isMultiAccount = runtime.params.features.multiAccount === true;
+  const value = useMemo(
+    () => ({ isMultiAccount, accounts: accounts ?? [], primaryAccountId, accountActions }),
+    [isMultiAccount, accounts, primaryAccountId, accountActions],
+  );
+  return <AccountManagementProvider value={value}>{children}</AccountManagementProvider>;
+}

@@ -1,0 +1,97 @@
+import type { BasicError, EitherResult } from 'corvane-err-utils';
+import type { ParseKeys } from 'i18next';
+import type { AccountActions, DesktopAccountInfo } from '#web/hooks/host/index.ts';
+import { callBridge } from '../../callBridge.ts';
+import { norvo } from '../../norvo.ts';
+import { findAccount, isRemovalConfirmationStale } from './accountRules.ts';
+import type { DesktopAccountDirectory } from './createDesktopAccountDirectory.ts';
+
+export type RunAccountAction = (action: () => Promise<void>) => Promise<void>;
+
+/** Creates a guard that drops an action while an earlier one is still running. */
+export function createAccountActionGuard(): RunAccountAction {
+  let isRunning = false;
+  return async (action) => {
+    if (isRunning) return;
+    isRunning = true;
+    try {
+      await action();
+    } finally {
+      isRunning = false;
+    }
+  };
+}
+
+export function createAccountActions({
+  directory,
+  runAccountAction,
+  releaseAccount,
+  canChangeAccountContext,
+  confirmRemoval,
+  onStaleRemoval,
+  showError,
+}: {
+  directory: DesktopAccountDirectory;
+  runAccountAction: RunAccountAction;
+  releaseAccount: (accountId: string) => void;
+  canChangeAccountContext: () => boolean;
+  confirmRemoval: (account: DesktopAccountInfo) => Promise<boolean>;
+  onStaleRemoval: () => void;
+  showError: (error: BasicError, fallbackKey: ParseKeys) => void;
+}): AccountActions {
+  const { accountManager } = norvo;
+  const getSnapshot = directory.snapshot.getValue;
+  const getStatus = (accountId: string) => findAccount(getSnapshot(), accountId)?.status;
+
+  async function report(
+    call: Promise<EitherResult<unknown>>,
+    fallbackKey: ParseKeys = 'misctext.operate.fail',
+  ): Promise<boolean> {
+    const result = await call;
+    if (result.isErr()) showError(result.value, fallbackKey);
+    return result.isOk();
+  }
+
+  return {
+    onAddAccount: () =>
+      runAccountAction(async () => void (await report(callBridge(accountManager.addAccount())))),
+
+    onSetPrimary: (accountId) =>
+      runAccountAction(async () => {
+        if (!canChangeAccountContext() || getStatus(accountId) !== 'ready') return;
+        if (getSnapshot().primaryAccountId === accountId) return;
+        await report(directory.setPrimary(accountId));
+      }),
+
+    onReverifyAccount: (accountId) =>
+      runAccountAction(async () => {
+        if (getStatus(accountId) !== 'reauth_required') return;
+        await report(callBridge(accountManager.reverifyAccount(accountId)));
+      }),
+
+    onRetryAccount: (accountId) =>
+      runAccountAction(async () => {
+        if (getStatus(accountId) !== 'offline') return;
+        const retry = callBridge(accountManager.retryAccount(accountId));
+        await report(retry, 'mail.account.load.failed');
+      }),
+
+    onRemoveAccount: (accountId) =>
+      runAccountAction(async () => {
+        const confirmed = getSnapshot();
+        const account = findAccount(confirmed, accountId);
+        if (!account || !(await confirmRemoval(account))) return;
+        if (isRemovalConfirmationStale({ accountId, confirmed, current: getSnapshot() })) {
+          return onStaleRemoval();
+        }
+        const isRemoved = await report(callBridge(accountManager.removeAccount(accountId)));
+        if (isRemoved) releaseAccount(accountId);
+      }),
+
+    // Outside the guard: a logout must never be dropped.
+    async onLogoutAccount(accountId) {
+      if (await report(directory.logoutAccount(accountId))) releaseAccount(accountId);
+      else await directory.refresh();
+    },
+  };
+}

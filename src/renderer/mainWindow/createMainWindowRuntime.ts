@@ -1,0 +1,122 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { observable } from 'corvane-utils';
+import type { HomePageParams } from '#common/pageParams/index.ts';
+import {
+  type AccountDirectory,
+  type CoreSDK,
+  getGlobalLocalStateApi,
+  type SignedInAccount,
+} from '#web/hooks/index.ts';
+import { createShortcutContext } from '#web/service/keyboardShortcuts/index.ts';
+import type { TabHistory } from '#web/service/tabs/index.ts';
+import { isReadyAccount } from './accounts/accountRules.ts';
+import { cacheMultiAccountDecision } from './accounts/cacheMultiAccountDecision.ts';
+import { createAccountActionGuard } from './accounts/createAccountActions.ts';
+import { createDesktopAccountDirectory } from './accounts/createDesktopAccountDirectory.ts';
+import { createMainWindowTabs } from './createMainWindowTabs.ts';
+import { bridgeStartupDeps } from './sdk/bridgeStartupDeps.ts';
+import { createAccountSdkController } from './sdk/createAccountSdkController.ts';
+import { createInitAccount } from './sdk/createInitAccount.ts';
+import { createMonitorIdentityLink } from './sdk/createMonitorIdentityLink.ts';
+import { createPrimaryAccountLink } from './sdk/createPrimaryAccountLink.ts';
+import { forwardMainProcessEvents } from './sdk/forwardMainProcessEvents.ts';
+import { withRefreshLoop } from './sdk/withRefreshLoop.ts';
+
+export type MainWindowRuntime = ReturnType<typeof createMainWindowRuntime>;
+
+/** Everything in the main window that lives outside React: accounts, their SDKs and the tabs. */
+export function createMainWindowRuntime(params: HomePageParams, history: TabHistory) {
+  const initAccount = createInitAccount(bridgeStartupDeps);
+  const accountSdkController = createAccountSdkController(async (accountId) =>
+    (await initAccount(accountId)).applyOnOk((account) =>
+      withRefreshLoop(account, params.features.rendererRefreshScope),
+    ),
+  );
+  const desktopAccountDirectory = createDesktopAccountDirectory();
+  const getSnapshot = desktopAccountDirectory.snapshot.getValue;
+  const localState = getGlobalLocalStateApi();
+  const primaryAccount = createPrimaryAccountLink(accountSdkController, localState);
+  const bindMonitorIdentity = createMonitorIdentityLink(accountSdkController);
+  const tabs = createMainWindowTabs({
+    history,
+    getPrimaryAccountId: () => getSnapshot().primaryAccountId,
+    getRunningSdk: accountSdkController.getRunningSdk,
+  });
+  const accountList = observable<EitherResult<readonly SignedInAccount[]> | undefined>(undefined);
+  /** Accounts that stopped being ready while a tab had unsaved work, which needs their SDK. */
+  const retainedAccountIds = new Set<string>();
+  let isDisposed = false;
+
+  function releaseUnusableAccounts() {
+    const { accounts = [] } = getSnapshot();
+    for (const accountId of accountSdkController.getAccountIds()) {
+      const account = accounts.find((listed) => listed.accountId === accountId);
+      if (account && isReadyAccount(account)) retainedAccountIds.delete(accountId);
+      else if (account && (retainedAccountIds.has(accountId) || tabs.hasUnsavedWork())) {
+        retainedAccountIds.add(accountId);
+      } else accountSdkController.release(accountId);
+    }
+  }
+
+  async function onDirectoryChange() {
+    const { accounts, primaryAccountId, error } = getSnapshot();
+    const readyAccounts = accounts?.filter(isReadyAccount) ?? [];
+    accountList.setValue(error ? err(error) : ok(readyAccounts));
+    if (!accounts) return;
+
+    const accountIds = accounts.map(({ accountId }) => accountId);
+    releaseUnusableAccounts();
+    tabs.keepAccounts(accountIds);
+    void bindMonitorIdentity(primaryAccountId);
+    // Restoring a tab may need the SDK of any account.
+    await Promise.all([
+      primaryAccount.bind(primaryAccountId),
+      ...readyAccounts.map(({ accountId }) => accountSdkController.requireInstance(accountId)),
+    ]);
+
+    const primary = primaryAccount.state.getValue();
+    if (primary.status !== 'ready' || isDisposed) return;
+    tabs.start(primary.sdk);
+    await cacheMultiAccountDecision(primary.sdk, accounts.length > 1);
+  }
+
+  const accounts: AccountDirectory = {
+    accountList,
+    getAccountCoreSdk: async (accountId) =>
+      (await accountSdkController.requireInstance(accountId)).applyOnOk(({ sdk }) => sdk),
+  };
+  const stopFollowing = desktopAccountDirectory.snapshot.subscribe(() => void onDirectoryChange());
+  const stopForwarding = forwardMainProcessEvents(accountSdkController);
+
+  return {
+    params,
+    localState,
+    desktopAccountDirectory,
+    accountSdkController,
+    accounts,
+    primaryAccount: primaryAccount.state,
+    tabs,
+    shortcutContext: createShortcutContext(),
+    runAccountAction: createAccountActionGuard(),
+
+    /** For callers that need an account without naming one. */
+    async getPrimaryAccountCoreSdk(): Promise<EitherResult<CoreSDK>> {
+      const { error, primaryAccountId } = getSnapshot();
+      if (error) return err(error);
+      if (primaryAccountId) return accounts.getAccountCoreSdk(primaryAccountId);
+      return err({
+        code: GlobalErrCode.ACCOUNT_NOT_FOUND,
+        reason: 'No ready primary account is available in this renderer',
+      });
+    },
+
+    dispose(): void {
+      isDisposed = true;
+      stopFollowing();
+      stopForwarding();
+      desktopAccountDirectory.dispose();
+      tabs.dispose();
+      accountSdkController.getAccountIds().forEach(accountSdkController.release);
+    },
+  };
+}

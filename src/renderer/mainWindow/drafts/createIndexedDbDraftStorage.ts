@@ -1,0 +1,81 @@
+import type { DraftStorage, LocalDraftItem } from 'corvane-core-sdk';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+
+const storeName = 'drafts';
+
+/** The local backups of one email address. The database opens on first use. */
+export function createIndexedDbDraftStorage(email: string): DraftStorage {
+  const listeners = new Set<() => void>();
+  let connection: Promise<IDBDatabase> | undefined;
+
+  function connect(): Promise<IDBDatabase> {
+    connection ??= new Promise((resolve, reject) => {
+      const request = indexedDB.open(`corvane-drafts:${email.toLowerCase()}`, 1);
+      request.onupgradeneeded = () =>
+        request.result.createObjectStore(storeName, { keyPath: 'id' });
+      request.onerror = () => reject(request.error);
+      request.onsuccess = () => {
+        request.result.onversionchange = disconnect;
+        resolve(request.result);
+      };
+    });
+    return connection;
+  }
+
+  function disconnect() {
+    connection?.then(
+      (database) => database.close(),
+      () => undefined,
+    );
+    connection = undefined;
+  }
+
+  /** Resolves once the transaction has committed, so that a reported write is on disk. */
+  async function run<T>(
+    mode: IDBTransactionMode,
+    operate: (store: IDBObjectStore) => IDBRequest<T>,
+  ): Promise<EitherResult<T>> {
+    try {
+      const transaction = (await connect()).transaction(storeName, mode, { durability: 'strict' });
+      const request = operate(transaction.objectStore(storeName));
+      await new Promise((resolve, reject) => {
+        transaction.oncomplete = resolve;
+        transaction.onabort = () => reject(transaction.error);
+      });
+      return ok(request.result);
+    } catch (cause) {
+      disconnect();
+      return err({
+        code: GlobalErrCode.INDEXEDDB_DRAFT_STORAGE_OPERATION_FAILED,
+        reason: `A ${mode} transaction of the draft storage failed.`,
+        cause,
+      });
+    }
+  }
+
+  async function write<T>(operate: (store: IDBObjectStore) => IDBRequest<T>) {
+    const result = await run('readwrite', operate);
+    if (result.isOk()) for (const listener of listeners) listener();
+    return result.applyOnOk(() => undefined);
+  }
+
+  return {
+    async get(id) {
+      const item = await run<LocalDraftItem | undefined>('readonly', (store) => store.get(id));
+      if (item.isErr()) return item;
+      if (item.value) return ok(item.value);
+      return err({
+        code: GlobalErrCode.INDEXEDDB_DRAFT_STORAGE_NOT_FOUND,
+        reason: `No local draft has the id ${id}.`,
+      });
+    },
+    list: () => run<LocalDraftItem[]>('readonly', (store) => store.getAll()),
+    set: (item) => write((store) => store.put(item)),
+    delete: (id) => write((store) => store.delete(id)),
+    clear: () => write((store) => store.clear()),
+    subscribe(listener) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+  };
+}

@@ -1,0 +1,22 @@
+import { callBridge } from '../../callBridge.ts';
+import { norvo } from '../../norvo.ts';
+import { createIpcRequestClient } from '../../requestClient/index.ts';
+import type { AccountStartupDeps } from './createInitAccount.ts';
+
+export const bridgeStartupDeps: AccountStartupDeps = {
+  async getAccountEndpoint(accountId) {
+    const serverInfo = await callBridge(norvo.globalData.getServerInfo(accountId));
+    return serverInfo.applyOnOk(({ apiHost, apiPrefix }) => ({
+      apiOrigin: apiHost,
+      internalLinkPathPrefix: '/corvane',
+      webMailServerApiPrefix: apiPrefix,
+    }));
+  },
+  getRuntimeStartupData: (accountId) =>
+    callBridge(norvo.globalData.getRuntimeStartupSnapshot(accountId)),
+  createRequestClient: createIpcRequestClient,
+  createAccessTokenManager: (accountId) => ({
+    getAccessToken: () => callBridge(norvo.accessTokenManager.getAccessToken(accountId)),
+    refreshAccessToken: () => callBridge(norvo.accessTokenManager.refreshAccessToken(accountId)),
+  }),
+};

@@ -1,0 +1,36 @@
+import {
+  type CoreSdkHostDeps,
+  createCoreSdkInstance,
+  type ExternalAttachmentExtensionEntry,
+  getExternalAttachmentEmbedToMailBodyTransformerFromExtensions,
+  getExternalAttachmentWithHtmlTransformer,
+  resolveWebMailServerReferenceMailIdsInBody,
+} from 'corvane-core-sdk';
+import { createUploadFileToTemporaryStorageFn, htmlParser } from 'corvane-core-sdk/dom';
+import { getI18n } from 'react-i18next';
+
+/** Creates an account's SDK with the page's own parser, uploader and body transformers. */
+export function createCoreSDKs({
+  allExtensions = [],
+  ...account
+}: Pick<
+  CoreSdkHostDeps,
+  'apiOrigin' | 'accessTokenManager' | 'requestClient' | 'getDraftStorage'
+> & { allExtensions?: readonly ExternalAttachmentExtensionEntry[] }) {
+  const transformerOfApps = getExternalAttachmentEmbedToMailBodyTransformerFromExtensions(
+    allExtensions,
+    () => getI18n().language,
+  );
+  const deps: CoreSdkHostDeps = {
+    ...account,
+    ...getExternalAttachmentWithHtmlTransformer({ transformerOfApps, htmlParser }),
+    createUploadFileToTemporaryStorageFn,
+    htmlParser,
+    resolveWebMailServerReferenceMailIdsInBody: (html) =>
+      resolveWebMailServerReferenceMailIdsInBody(
+        { htmlParser, apiHostPrefix: account.apiOrigin },
+        html,
+      ),
+  };
+  return { sdkInstance: createCoreSdkInstance(deps), deps };
+}

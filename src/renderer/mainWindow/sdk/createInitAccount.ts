@@ -1,0 +1,75 @@
+import type { CoreSdkInstance } from 'corvane-core-sdk';
+import { type EitherResult, ok } from 'corvane-err-utils';
+import type { AccountUiFeatures, RuntimeStartupData } from '#common/bridge/globalData.ts';
+import type { AccountEndpoint, CoreSDK } from '#web/hooks/host/index.ts';
+import { createIndexedDbDraftStorage } from '../drafts/createIndexedDbDraftStorage.ts';
+import {
+  repairLegacyDraftItem,
+  withLegacyAttachmentUriRepair,
+} from '../drafts/legacyDraftRepair.ts';
+import { createCoreSDKs } from './createCoreSDKs.ts';
+
+export interface AccountStartupDeps {
+  getAccountEndpoint(accountId: string): Promise<EitherResult<AccountEndpoint>>;
+  getRuntimeStartupData(
+    accountId: string,
+  ): Promise<EitherResult<{ startupData: RuntimeStartupData; uiFeatures: AccountUiFeatures }>>;
+  createRequestClient(accountId: string): CoreSDK['requestClient'];
+  createAccessTokenManager(accountId: string): CoreSDK['accessTokenManager'];
+}
+
+export interface InitializedAccount
+  extends Pick<CoreSDK, 'requestClient' | 'accessTokenManager' | 'accountEndpoint' | 'uiFeatures'> {
+  sdkInstance: CoreSdkInstance;
+  /** What the SDK was seeded with. */
+  startupData: RuntimeStartupData;
+  /** Merges newer start-up data into the SDK. Resolves to undefined once the account is disposed. */
+  refreshStartupData(): Promise<EitherResult<RuntimeStartupData | undefined>>;
+  dispose(): void;
+}
+
+/** Returns the function that creates an account's SDK and seeds it once. */
+export function createInitAccount(deps: AccountStartupDeps) {
+  return async function initAccount(accountId: string): Promise<EitherResult<InitializedAccount>> {
+    const endpoint = await deps.getAccountEndpoint(accountId);
+    if (endpoint.isErr()) return endpoint;
+    const startup = await deps.getRuntimeStartupData(accountId);
+    if (startup.isErr()) return startup;
+
+    const requestClient = deps.createRequestClient(accountId);
+    const accessTokenManager = deps.createAccessTokenManager(accountId);
+    const { sdkInstance } = createCoreSDKs({
+      apiOrigin: endpoint.value.apiOrigin,
+      accessTokenManager,
+      requestClient,
+      getDraftStorage: (email) =>
+        withLegacyAttachmentUriRepair(createIndexedDbDraftStorage(email), (item) =>
+          repairLegacyDraftItem(accountId, item),
+        ),
+    });
+    const { cleanup, applyFreshGlobalData } = sdkInstance.init(
+      { globalData: startup.value.startupData },
+      { subscribeSignatureRefresh: true },
+    );
+    let isDisposed = false;
+
+    return ok({
+      ...startup.value,
+      sdkInstance,
+      requestClient,
+      accessTokenManager,
+      accountEndpoint: endpoint.value,
+      async refreshStartupData() {
+        const fresh = await deps.getRuntimeStartupData(accountId);
+        if (fresh.isErr()) return fresh;
+        if (isDisposed) return ok(undefined);
+        applyFreshGlobalData(fresh.value.startupData);
+        return ok(fresh.value.startupData);
+      },
+      dispose() {
+        isDisposed = true;
+        cleanup();
+      },
+    });
+  };
+}

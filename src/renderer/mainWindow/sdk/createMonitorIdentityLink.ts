@@ -1,0 +1,44 @@
+import {
+  createAccountServiceVersionContext,
+  pageTracker,
+  traceMonitor,
+} from '#web/service/tracking/index.ts';
+import { callBridge } from '../../callBridge.ts';
+import { norvo } from '../../norvo.ts';
+import type { AccountSdkController } from './createAccountSdkController.ts';
+
+/** Returns the function that binds the telemetry identity to an account, or to none. */
+export function createMonitorIdentityLink({
+  requireInstance,
+}: Pick<AccountSdkController, 'requireInstance'>) {
+  const serviceVersions = createAccountServiceVersionContext();
+  let generation = 0;
+  let releaseRegistration: (() => void) | undefined;
+
+  return async function bindMonitorIdentity(accountId: string | undefined): Promise<void> {
+    const ownGeneration = ++generation;
+    serviceVersions.setCurrentAccount(undefined);
+    releaseRegistration?.();
+    releaseRegistration = undefined;
+    if (!accountId) return;
+
+    const instance = await requireInstance(accountId);
+    if (instance.isErr() || ownGeneration !== generation) return;
+    const serverInfo = await callBridge(norvo.globalData.getServerInfo(accountId));
+    if (ownGeneration !== generation) return;
+
+    const { sdk, startupData } = instance.value;
+    const { email, domain } = startupData.userProfile;
+    const uid = typeof email === 'string' ? email : accountId;
+    traceMonitor.setConfig({ uid });
+    pageTracker.setCustomDimension('dim5', typeof domain === 'string' ? domain : undefined);
+    releaseRegistration = serviceVersions.registerAccount({
+      accountId,
+      site: serverInfo.isOk() ? serverInfo.value.site : '',
+      source: sdk.globalConfigSDK.getSystemEnvRM(),
+    });
+    serviceVersions.setCurrentAccount(accountId);
+    // Last, because the tracker sends its first page view as soon as it knows the user.
+    pageTracker.updateUserId(uid);
+  };
+}

@@ -1,0 +1,45 @@
+import { useEffect, useEffectEvent } from 'react';
+import { type MailInterface, useApp, useCoreSDK } from '#web/hooks/index.ts';
+import { openCalendarTab } from '#web/modules/calendar/index.ts';
+import { toComposeDefaults } from '#web/modules/compose/index.ts';
+import { openMailDetailTab } from '#web/modules/mail/index.ts';
+import { norvo } from '../norvo.ts';
+
+/** Opens what the main process requests: mails, replies, forwards, new mails and reminders. */
+export function useHostEvents(): void {
+  const { mail } = useApp();
+  const defaultAccountId = useCoreSDK().accountId;
+
+  const openInFront = useEffectEvent(async (open: (mail: MailInterface) => unknown) => {
+    await open(mail);
+    void norvo.currentWindow.focus();
+    void norvo.currentWindow.show();
+  });
+
+  useEffect(() => {
+    const { app, notification } = norvo;
+    const subscriptions = [
+      app.on('showMailDetail', (_event, { mailId, accountId = defaultAccountId }) =>
+        openInFront(() => openMailDetailTab({ type: 'mail', mailId, accountId })),
+      ),
+      app.on('replyMail', (_event, message) =>
+        openInFront((mail) => mail.replyMailWithMailData?.(message)),
+      ),
+      app.on('replyAllMail', (_event, message) =>
+        openInFront((mail) => mail.replyAllMailWithMailData?.(message)),
+      ),
+      app.on('forwardMail', (_event, message) =>
+        openInFront((mail) => mail.forwardMailWithMailData?.(message)),
+      ),
+      app.on('composeMail', (_event, newMail) =>
+        openInFront((mail) => mail.startCompose?.(toComposeDefaults(newMail))),
+      ),
+      notification.on('calendarNotificationBodyClicked', (_event, event) => openCalendarTab(event)),
+    ];
+    // Requests that have been waiting arrive right after this call, so it comes last.
+    void norvo.homepageLoad.ready();
+    return () => {
+      for (const unsubscribe of subscriptions) unsubscribe();
+    };
+  }, [defaultAccountId]);
+}

@@ -1,0 +1,51 @@
+import { type ReactNode, useMemo } from 'react';
+import {
+  GlobalModalContextProvider,
+  type UserAgent,
+  UserAgentContextProvider,
+} from '#web/hooks/index.ts';
+import { useFeedback } from '#web/modules/shell/index.ts';
+import { norvo } from '../../norvo.ts';
+import { desktopOpenLinkApi } from './desktopOpenLinkApi.ts';
+import { useDesktopDownloadFile } from './useDesktopDownloadFile.tsx';
+
+const unsavedDrafts = new Set<object>();
+
+function markUnsavedDraft(): () => void {
+  const report = () => void norvo.currentWindow.setUnsavedDraftCount(unsavedDrafts.size);
+  const draft = {};
+  unsavedDrafts.add(draft);
+  report();
+  return () => {
+    if (unsavedDrafts.delete(draft)) report();
+  };
+}
+
+/** Provides toasts, dialogs, links and downloads. Relative links resolve against `apiHost`. */
+export function DesktopUserAgentProvider({
+  apiHost,
+  children,
+}: {
+  apiHost: string;
+  children: ReactNode;
+}) {
+  const { feedback, modal, holders } = useFeedback();
+  const downloadFile = useDesktopDownloadFile(feedback.message);
+  const userAgent = useMemo(
+    (): UserAgent => ({
+      ...feedback,
+      ...desktopOpenLinkApi(apiHost),
+      downloadFile,
+      markUnsavedDraft,
+    }),
+    [feedback, apiHost, downloadFile],
+  );
+  return (
+    <UserAgentContextProvider api={userAgent}>
+      <GlobalModalContextProvider value={modal}>
+        {holders}
+        {children}
+      </GlobalModalContextProvider>
+    </UserAgentContextProvider>
+  );
+}

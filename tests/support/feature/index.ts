@@ -1,0 +1,3 @@
+export * from './findAccessibilityFaults.ts';
+export * from './renderFeature.tsx';
+export * from './renderMainWindow.tsx';
