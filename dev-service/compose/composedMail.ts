@@ -70,7 +70,9 @@ export const composedMail = z.object({
   separatedSend: z.boolean().default(false),
   saveToSendFolder: z.boolean().default(true),
   extendHeaders: z.record(z.string(), z.string()).default({}),
-  calendar: z.record(z.string(), z.unknown()).optional(),
+  calendar: z
+    .looseObject({ method: z.string(), event: z.record(z.string(), z.unknown()) })
+    .optional(),
   /** A send that can be recalled under this name until its time. */
   delaySend: z
     .object({ uuid: z.string(), timeInSeconds: z.number().min(0).max(longestDelay) })

@@ -11,7 +11,11 @@ export interface Call extends ServiceContext {
 }
 
 /** Handles one request key and returns the body of the response. */
-export type Handler<Body = unknown> = (parameters: Parameters, call: Call) => Body | Promise<Body>;
+export interface Handler<Body = unknown> {
+  (parameters: Parameters, call: Call): Body | Promise<Body>;
+  /** Set when several stores share the handler's path. */
+  storageType?: string;
+}
 
 /** The handlers of one area, each checked against the contract of its key. */
 export type Handlers = { [Key in RequestKey]?: Handler<ServiceResponseBody<Key>> };
@@ -23,6 +27,15 @@ export function handler<Shape extends z.ZodRawShape, Body>(
 ): Handler<Body> {
   const schema = z.object(shape);
   return (parameters, call) => handle(schema.parse(parameters), call);
+}
+
+/** Creates a handler for one store of the `mms/` paths, which `storageType` selects. */
+export function storeHandler<Shape extends z.ZodRawShape, Body>(
+  storageType: string,
+  shape: Shape,
+  handle: (parameters: z.output<z.ZodObject<Shape>>, call: Call) => Body | Promise<Body>,
+): Handler<Body> {
+  return Object.assign(handler(shape, handle), { storageType });
 }
 
 /** A value that is sent as a JSON string. */

@@ -8,3 +8,8 @@ export function findFolder({ folders }: Mailbox, folderId: string): CountedFolde
   if (!folder) throw new ServiceRefusal('folder.notFound', 'This folder is gone.');
   return folder;
 }
+
+/** The same check without counting the folder's mail. */
+export function requireFolder({ folders }: Mailbox, folderId: string): void {
+  if (!folders.has(folderId)) throw new ServiceRefusal('folder.notFound', 'This folder is gone.');
+}

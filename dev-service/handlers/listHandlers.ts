@@ -62,6 +62,14 @@ export const listHandlers: Handlers = {
     }),
   ),
 
+  MailQuerySessionIds: handler(
+    { query: encodedQuery, cursor: z.string(), size: number.int().min(1).max(idsPerPage) },
+    ({ query, ...page }, { mailbox }) => {
+      const { items, nextCursor } = mailbox.search.sessions(toMailQuery(query), page);
+      return { conversations: items.map(({ sessionId }) => ({ id: sessionId })), nextCursor };
+    },
+  ),
+
   MailQueryListIds: handler(
     { query: page.query, session: flag, hasRead: flag.optional(), offset },
     ({ query: encoded, session, hasRead, offset }, { mailbox: { mails, search } }) => {

@@ -1,50 +1,74 @@
 import { RpcMailOperation } from 'corvane-interface';
 import { z } from 'zod';
+import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { Mail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
+import { parseEml } from '../mailbox/parseEml.ts';
+import { SystemTag } from '../mailbox/TagStore.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { toNavigationFolder, toNavigationTag } from '../wire/webMailRecords.ts';
-import { findFolder } from './findFolder.ts';
+import { findFolder, requireFolder } from './findFolder.ts';
 import { findMail, findMails } from './findMails.ts';
-import { flag, type Handlers, handler, jsonText } from './Handler.ts';
+import { type Call, flag, type Handlers, handler, jsonText } from './Handler.ts';
+import { addSenders } from './senderListHandlers.ts';
+import { findTag } from './tagHandlers.ts';
 
 const texts = z.array(z.string());
-const tagChange = z.object({ tagAdd: texts.default([]), tagRemove: texts.default([]) });
+const ids = jsonText(texts.min(1).max(100));
+const senders = (argument: string) => (argument ? jsonText(texts).parse(argument) : []);
+const tagChange = jsonText(z.object({ tagAdd: texts.default([]), tagRemove: texts.default([]) }));
+const receipt = jsonText(
+  z.object({
+    receipt: z.array(z.object({ name: z.string(), email: z.string() })).length(1),
+    subject: z.string(),
+  }),
+);
+const systemTagIds: string[] = Object.values(SystemTag);
 
 type Operation = (mailbox: Mailbox, mails: Mail[], argument: string) => void;
 
-/** What `MailOperateMails` can do, by its `op`; `argument` is the folder or the JSON text named here. */
-const operations: Record<string, Operation> = {
+const report: Operation = (mailbox, chosen, argument) => {
+  addSenders(mailbox, { isWhite: false, addresses: senders(argument) });
+  mailbox.mails.move(chosen, SystemFolder.Spam);
+};
+
+const operations: Record<RpcMailOperation, Operation> = {
   [RpcMailOperation.Delete]: ({ mails }, chosen) => mails.move(chosen, SystemFolder.Deleted),
   [RpcMailOperation.PermanentlyDelete]: ({ mails }, chosen) => mails.remove(chosen),
   [RpcMailOperation.Move]: (mailbox, chosen, folderId) => {
-    mailbox.mails.move(chosen, findFolder(mailbox, folderId).id);
+    requireFolder(mailbox, folderId);
+    mailbox.mails.move(chosen, folderId);
   },
-  [RpcMailOperation.Trust]: ({ mails }, chosen) => mails.move(chosen, SystemFolder.Inbox),
-  [RpcMailOperation.MarkSpam]: ({ mails }, chosen) => mails.move(chosen, SystemFolder.Spam),
-  [RpcMailOperation.MarkPhishing]: ({ mails }, chosen) => mails.move(chosen, SystemFolder.Spam),
-  markread: ({ mails }, chosen) => mails.mark(chosen, { isRead: true }),
-  markunread: ({ mails }, chosen) => mails.mark(chosen, { isRead: false }),
-  changetag: ({ mails }, chosen, argument) => {
-    const { tagAdd, tagRemove } = jsonText(tagChange).parse(argument);
-    mails.mark(chosen, { addTagIds: tagAdd, removeTagIds: tagRemove });
+  [RpcMailOperation.Trust]: (mailbox, chosen, argument) => {
+    addSenders(mailbox, { isWhite: true, addresses: senders(argument) });
+    mailbox.mails.move(chosen, SystemFolder.Inbox);
+  },
+  [RpcMailOperation.MarkSpam]: report,
+  [RpcMailOperation.MarkPhishing]: report,
+  [RpcMailOperation.MarkRead]: ({ mails }, chosen) => mails.mark(chosen, { isRead: true }),
+  [RpcMailOperation.MarkUnread]: ({ mails }, chosen) => mails.mark(chosen, { isRead: false }),
+  [RpcMailOperation.ChangeTag]: (mailbox, chosen, argument) => {
+    const { tagAdd, tagRemove } = tagChange.parse(argument);
+    for (const id of tagAdd) if (!systemTagIds.includes(id)) findTag(mailbox, id);
+    mailbox.mails.mark(chosen, { addTagIds: tagAdd, removeTagIds: tagRemove });
   },
 };
 
-/** Moving, marking, copying and deleting mail. */
+/** Moving, marking, copying, importing and deleting mail. */
 export const mailActionHandlers: Handlers = {
   MailOperateMails: handler(
     {
-      op: z.string().refine((op) => Object.hasOwn(operations, op), 'unknown operation'),
-      mails: jsonText(texts).optional(),
-      sessions: jsonText(texts).optional(),
+      op: z.enum(RpcMailOperation),
+      mails: ids.optional(),
+      sessions: ids.optional(),
       argument: z.string().default(''),
       folderCount: flag.default(false),
       tagCount: flag.default(false),
     },
     ({ op, mails, sessions, argument, folderCount, tagCount }, { mailbox }) => {
-      operations[op]?.(mailbox, findMails(mailbox, { mails, sessions }), argument);
+      if (!mails && !sessions) throw new ServiceRefusal('mail.noTarget', 'No mail is selected.');
+      operations[op](mailbox, findMails(mailbox, { mails, sessions }), argument);
       const folders = folderCount ? mailbox.folders.list().map(toNavigationFolder) : undefined;
       const tags = tagCount ? mailbox.tags.list().map(toNavigationTag) : undefined;
       return { extend: { mailNav: { folders, tags } } };
@@ -53,11 +77,22 @@ export const mailActionHandlers: Handlers = {
 
   CopyMail: handler(
     { stableMimeId: z.string(), destinationFolderId: z.string() },
-    ({ stableMimeId, destinationFolderId: folderId }, { mailbox }) => {
+    ({ stableMimeId, destinationFolderId }, { mailbox }) => {
       const mail = mailbox.mails.byId(Number(stableMimeId));
       if (!mail) throw new ServiceRefusal('mail.notFound', 'This mail has been deleted.');
-      const copy = mailbox.mails.add({ ...mail, folderId, body: mailbox.mails.bodyOf(mail) });
-      return { mailId: copy.mailId };
+      const folderId = findFolder(mailbox, destinationFolderId).id;
+      return {
+        mailId: mailbox.mails.add({ ...mail, folderId, body: mailbox.mails.bodyOf(mail) }).mailId,
+      };
+    },
+  ),
+
+  MailImportEmlFile: handler(
+    { folderId: z.string(), content: z.instanceof(Uint8Array) },
+    async ({ folderId, content }, { mailbox }) => {
+      requireFolder(mailbox, folderId);
+      const mail = await parseEml(mailbox, content);
+      return { mailId: mailbox.mails.add({ ...mail, folderId, isRead: true }).mailId };
     },
   ),
 
@@ -66,20 +101,40 @@ export const mailActionHandlers: Handlers = {
       targetFolderId: z.string(),
       conditions: z.object({ fromAddresses: texts, fromDomains: texts, folderIds: texts }),
     },
-    ({ targetFolderId, conditions }, { mailbox: { mails } }) => {
-      const { fromAddresses, fromDomains, folderIds } = conditions;
-      const senders = [...fromAddresses, ...fromDomains.map((domain) => `@${domain}`)];
-      // A query without senders would name every mail.
-      if (senders.length === 0) return {};
-      for (const folderId of folderIds) {
-        mails.move(mails.list({ folderId, from: senders }), targetFolderId);
-      }
+    ({ targetFolderId, conditions: { fromAddresses, fromDomains, folderIds } }, { mailbox }) => {
+      requireFolder(mailbox, targetFolderId);
+      const from = [...fromAddresses, ...fromDomains.map((domain) => `@${domain}`)];
+      // A query without senders would match every mail.
+      if (from.length === 0) throw new ServiceRefusal('mail.noTarget', 'No sender is selected.');
+      for (const folderId of folderIds)
+        mailbox.mails.move(mailbox.mails.list({ folderId, from }), targetFolderId);
       return {};
     },
   ),
 
-  MailProcessReceipt: handler({ mailId: z.string() }, ({ mailId }, { mailbox }) => {
-    mailbox.mails.changeContent(findMail(mailbox, mailId), { asksForReceipt: false });
-    return {};
-  }),
+  MailProcessReceipt: handler(
+    { mailId: z.string(), receiptMailJsonData: z.union([z.literal(''), receipt]).default('') },
+    ({ mailId, receiptMailJsonData }, call) => {
+      const mail = findMail(call.mailbox, mailId);
+      if (receiptMailJsonData && mail.asksForReceipt) deliverReceipt(call, receiptMailJsonData);
+      call.mailbox.mails.changeContent(mail, { asksForReceipt: false });
+      return {};
+    },
+  ),
 };
+
+function deliverReceipt(
+  { mailbox: { account }, mailboxOf }: Call,
+  { receipt: to, subject }: z.output<typeof receipt>,
+): void {
+  for (const { email } of to) {
+    mailboxOf(email)?.mails.add({
+      ...{ to, cc: [], bcc: [], attachments: [], isHtml: false, date: Date.now() },
+      folderId: SystemFolder.Inbox,
+      from: { name: account.displayName, email: account.email },
+      subject: `Read: ${subject}`,
+      body: `${account.displayName} has opened your mail “${subject}”.`,
+      messageId: `<${crypto.randomUUID()}@${domainOf(account.email)}>`,
+    });
+  }
+}

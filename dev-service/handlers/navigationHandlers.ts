@@ -6,12 +6,18 @@ import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { toNavigationFolder, toNavigationTag } from '../wire/webMailRecords.ts';
 import { describeIncrement } from './describeIncrement.ts';
 import { findFolder } from './findFolder.ts';
-import { type Call, flag, type Handlers, handler, jsonText } from './Handler.ts';
+import { flag, type Handlers, handler, jsonText } from './Handler.ts';
 
 const name = z.string().trim().min(1).max(100);
-const defaultTagColor = '#7f8c8d';
 const quotaBytes = 50 * 1024 ** 3;
 const shortcutRecord = 'navigationShortcuts';
+const shortcutList = z.array(
+  z.object({
+    type: z.enum(['folder', 'tag', 'unread']),
+    objectId: z.string().optional(),
+    always: z.boolean().optional(),
+  }),
+);
 
 /** Folders, tags and favourites, and the refresh that keeps them current. */
 export const navigationHandlers: Handlers = {
@@ -39,6 +45,7 @@ export const navigationHandlers: Handlers = {
     { name, parentId: z.string().default('') },
     (parameters, { mailbox }) => {
       if (parameters.parentId !== '') findFolder(mailbox, parameters.parentId);
+      refuseTakenName(mailbox, parameters);
       return {
         folder: toNavigationFolder(mailbox.folders.create(parameters.name, parameters.parentId)),
       };
@@ -46,9 +53,9 @@ export const navigationHandlers: Handlers = {
   ),
 
   NavigateRenameFolder: handler({ name, folderId: z.string() }, (parameters, { mailbox }) => {
-    mailbox.folders.change(findCustomFolder(mailbox, parameters.folderId), {
-      name: parameters.name,
-    });
+    const folder = findCustomFolder(mailbox, parameters.folderId);
+    refuseTakenName(mailbox, { ...folder, name: parameters.name });
+    mailbox.folders.change(folder, { name: parameters.name });
     return { folders: [toNavigationFolder(findFolder(mailbox, parameters.folderId))] };
   }),
 
@@ -57,7 +64,9 @@ export const navigationHandlers: Handlers = {
     return {};
   }),
 
-  NavigateClearFolder: handler({ folderId: z.string() }, ({ folderId }, { mailbox: { mails } }) => {
+  NavigateClearFolder: handler({ folderId: z.string() }, ({ folderId }, { mailbox }) => {
+    findFolder(mailbox, folderId);
+    const { mails } = mailbox;
     const chosen = mails.list({ folderId });
     if (folderId === SystemFolder.Deleted || folderId === SystemFolder.Spam) mails.remove(chosen);
     else mails.move(chosen, SystemFolder.Deleted);
@@ -68,13 +77,18 @@ export const navigationHandlers: Handlers = {
     {
       folderId: z.string(),
       parentId: z.string().default(''),
-      /** The folder that stands in front of it afterwards; none at the beginning. */
-      previousId: z.string().optional(),
+      nextSiblingId: z.string().optional(),
     },
-    ({ folderId, parentId, previousId }, { mailbox }) => {
+    ({ folderId, parentId, nextSiblingId }, { mailbox }) => {
       const folder = findCustomFolder(mailbox, folderId);
+      for (let id = parentId; id !== ''; id = findFolder(mailbox, id).parentId) {
+        if (id === folderId)
+          throw new ServiceRefusal('folder.cycle', 'A folder cannot contain itself.');
+      }
+      refuseTakenName(mailbox, { ...folder, parentId });
       const siblings = childrenOf(mailbox, parentId).filter(({ id }) => id !== folderId);
-      const place = siblings.findIndex(({ id }) => id === previousId) + 1;
+      const next = siblings.findIndex(({ id }) => id === nextSiblingId);
+      const place = next === -1 ? siblings.length : next;
       return { folders: arrange(mailbox, siblings.toSpliced(place, 0, { ...folder, parentId })) };
     },
   ),
@@ -89,33 +103,13 @@ export const navigationHandlers: Handlers = {
     },
   ),
 
-  NavigateCreateTag: handler(
-    { name, color: z.string().default(defaultTagColor) },
-    (parameters, { mailbox }) => ({
-      tag: toNavigationTag(mailbox.tags.create(parameters.name, parameters.color)),
-    }),
-  ),
-
-  NavigateRenameTag: handler({ tagId: z.string(), name }, changeTag),
-  NavigateChangeTagColor: handler({ tagId: z.string(), color: z.string() }, changeTag),
-  NavigateUpdateTag: handler(
-    { tagId: z.string(), name: name.optional(), color: z.string().optional() },
-    changeTag,
-  ),
-
-  NavigateRemoveTag: handler({ tagId: z.string() }, ({ tagId }, { mailbox: { mails, tags } }) => {
-    mails.mark(mails.list({ tagId }), { removeTagIds: [tagId] });
-    tags.remove(tagId);
-    return {};
-  }),
-
   NavigateGetShortcutList: handler({}, (_, { mailbox }) => {
     const shortcuts = mailbox.records.read(shortcutRecord);
-    return { dataMap: shortcuts === undefined ? {} : { go_mail: shortcuts } };
+    return { dataMap: shortcuts === undefined ? {} : { go_mail: shortcutList.parse(shortcuts) } };
   }),
 
   NavigateSaveShortcutList: handler(
-    { shortcuts: jsonText(z.array(z.record(z.string(), z.unknown()))) },
+    { shortcuts: jsonText(shortcutList), app: z.literal('go_mail') },
     ({ shortcuts }, { mailbox }) => {
       mailbox.records.write(shortcutRecord, shortcuts);
       return {};
@@ -152,12 +146,12 @@ function removeFolder(mailbox: Mailbox, { id: folderId }: CountedFolder): void {
   mailbox.folders.remove(folderId);
 }
 
-function changeTag(
-  { tagId, ...changes }: { tagId: string; name?: string; color?: string },
-  { mailbox }: Call,
-) {
-  const tag = mailbox.tags.find(tagId);
-  if (!tag) throw new ServiceRefusal('tag.notFound', 'This tag is gone.');
-  mailbox.tags.change(tag, changes);
-  return {};
+function refuseTakenName(
+  mailbox: Mailbox,
+  folder: { id?: string; name: string; parentId: string },
+): void {
+  const siblings = mailbox.folders.list().filter(({ parentId }) => parentId === folder.parentId);
+  if (siblings.some(({ id, name }) => name === folder.name && id !== folder.id)) {
+    throw new ServiceRefusal('folder.nameTaken', `A folder named “${folder.name}” already exists.`);
+  }
 }

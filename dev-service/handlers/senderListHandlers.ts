@@ -20,6 +20,16 @@ function except(list: readonly string[], removed: readonly string[]) {
   return list.filter((address) => !excluded.has(address.toLowerCase()));
 }
 
+export function addSenders(
+  mailbox: Mailbox,
+  { isWhite, addresses }: { isWhite: boolean; addresses: string[] },
+) {
+  return writeList(mailbox, isWhite, [
+    ...addresses,
+    ...except(readList(mailbox, isWhite), addresses),
+  ]);
+}
+
 /** The blocked and the allowed senders, newest first. */
 export const senderListHandlers: Handlers = {
   SettingsAntiSpamGetBlackWhiteList: handler({ isWhite: flag }, ({ isWhite }, { mailbox }) => ({
@@ -28,8 +38,7 @@ export const senderListHandlers: Handlers = {
 
   SettingsAntiSpamAddBlackWhiteList: handler(
     { isWhite: flag, address: addressOrDomain },
-    ({ isWhite, address }, { mailbox }) =>
-      writeList(mailbox, isWhite, [address, ...except(readList(mailbox, isWhite), [address])]),
+    ({ isWhite, address }, { mailbox }) => addSenders(mailbox, { isWhite, addresses: [address] }),
   ),
 
   SettingsAntiSpamDelBlackWhiteList: handler(

@@ -49,6 +49,7 @@ export class ServiceRequest {
   private async bodyFields(): Promise<object> {
     if (this.body.length === 0) return {};
     const contentType = this.headers['content-type'] ?? '';
+    if (contentType === 'application/octet-stream') return { content: this.body };
     if (contentType.includes('json')) {
       const value: unknown = JSON.parse(this.body.toString('utf8'));
       return typeof value === 'object' && value !== null ? value : {};

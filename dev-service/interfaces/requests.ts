@@ -58,28 +58,32 @@ function listPlaces(): Place[] {
 
 function toRoute(context: ServiceContext, { endpoint, keys }: Place): Route {
   const envelope = envelopes[endpoint.interface];
-  const handler = keys.map((key) => handlers[key]).find((given) => given !== undefined);
+  const candidates = keys.flatMap((key): Handler | [] => handlers[key] ?? []);
   return {
     method: endpoint.method,
     path: `/${endpoint.path}`,
     keys,
-    handle: (request) => handleRequest(context, request, handler, envelope, keys),
+    handle: (request) => handleRequest(context, request, candidates, envelope, keys),
   };
 }
 
 async function handleRequest(
   context: ServiceContext,
   request: ServiceRequest,
-  handler: Handler | undefined,
+  candidates: Handler[],
   envelope: Envelope,
   keys: RequestKey[],
 ): Promise<ServiceResponse> {
   const mailbox = signedInMailbox(context, request);
   if (!mailbox) return envelope.notSignedIn();
-  if (!handler)
-    return envelope.notImplemented(`The service does not implement ${keys.join()} yet.`);
   try {
     const parameters = await request.parameters();
+    const handler =
+      candidates.find(({ storageType }) => storageType === parameters.storageType) ??
+      candidates.find(({ storageType }) => storageType === undefined);
+    if (!handler) {
+      return envelope.notImplemented(`The service does not implement ${keys.join()} yet.`);
+    }
     return envelope.success(await handler(parameters, { ...context, mailbox }));
   } catch (error) {
     if (error instanceof ZodError) return envelope.wrongParameters(z.prettifyError(error));

@@ -63,6 +63,11 @@ export class FolderStore {
       .all(this.account);
   }
 
+  has(id: string): boolean {
+    const sql = 'SELECT 1 FROM folders WHERE account = ? AND id = ?';
+    return this.database.prepare(sql).get(this.account, id) !== undefined;
+  }
+
   find(id: string): CountedFolder | undefined {
     return this.database
       .prepare<unknown[], CountedFolder>(`${withCounts} WHERE account = ? AND id = ?`)

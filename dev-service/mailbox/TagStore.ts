@@ -5,7 +5,16 @@ export interface Tag {
   id: string;
   name: string;
   color: string;
+  /** The place in the user's order, from 1. */
+  position: number;
+  /** Set by the assistant according to `aiDescription`. */
+  ai: boolean;
+  aiDescription: string;
 }
+
+type TagRow = Omit<CountedTag, 'ai'> & { ai: number };
+
+const toTag = (row: TagRow): CountedTag => ({ ...row, ai: row.ai === 1 });
 
 /** A tag with its present counts. */
 export interface CountedTag extends Tag {
@@ -19,6 +28,9 @@ export const tagTables = `
     id TEXT NOT NULL,
     name TEXT NOT NULL,
     color TEXT NOT NULL,
+    position INTEGER NOT NULL,
+    ai INTEGER NOT NULL,
+    aiDescription TEXT NOT NULL,
     PRIMARY KEY (account, id)
   );
 `;
@@ -30,7 +42,7 @@ const firstCustomId = 1001;
 
 const tagged = `FROM mails
   WHERE account = tags.account AND mails.tags <> '' AND mails.tags LIKE '% ' || tags.id || ' %'`;
-const withCounts = `SELECT id, name, color,
+const withCounts = `SELECT id, name, color, position, ai, aiDescription,
   (SELECT count(*) ${tagged}) AS total, (SELECT count(*) ${tagged} AND isRead = 0) AS unread
   FROM tags`;
 
@@ -46,43 +58,55 @@ export class TagStore {
     this.log = log;
   }
 
-  /** All tags in the order in which they were made. */
+  /** In the user's order. */
   list(): CountedTag[] {
     return this.database
-      .prepare<[number], CountedTag>(`${withCounts} WHERE account = ? ORDER BY CAST(id AS INTEGER)`)
-      .all(this.account);
+      .prepare<[number], TagRow>(`${withCounts} WHERE account = ? ORDER BY position`)
+      .all(this.account)
+      .map(toTag);
   }
 
   find(id: string): CountedTag | undefined {
-    return this.database
-      .prepare<unknown[], CountedTag>(`${withCounts} WHERE account = ? AND id = ?`)
+    const row = this.database
+      .prepare<unknown[], TagRow>(`${withCounts} WHERE account = ? AND id = ?`)
       .get(this.account, id);
+    return row && toTag(row);
   }
 
-  create(name: string, color: string): CountedTag {
+  create(
+    name: string,
+    color: string,
+    { ai = false, aiDescription = '' }: Partial<Tag> = {},
+  ): CountedTag {
     const highest = this.database
-      .prepare('SELECT max(CAST(id AS INTEGER)) FROM tags WHERE account = ?')
-      .pluck()
+      .prepare<[number], { id: number | null; position: number | null }>(
+        'SELECT max(CAST(id AS INTEGER)) AS id, max(position) AS position FROM tags WHERE account = ?',
+      )
       .get(this.account);
-    const tag = { id: String(Math.max(Number(highest) + 1, firstCustomId)), name, color };
-    this.database
-      .prepare('INSERT INTO tags VALUES (@account, @id, @name, @color)')
-      .run({ ...tag, account: this.account });
-    this.note(tag.id, ChangeAction.Add);
+    const id = String(Math.max((highest?.id ?? 0) + 1, firstCustomId));
+    const tag = { id, name, color, position: (highest?.position ?? 0) + 1, ai, aiDescription };
+    this.write(tag);
+    this.note(id, ChangeAction.Add);
     return { ...tag, total: 0, unread: 0 };
   }
 
-  change({ id, name, color }: Tag, changes: Partial<Omit<Tag, 'id'>>): void {
-    this.database
-      .prepare('UPDATE tags SET name = ?, color = ? WHERE account = ? AND id = ?')
-      .run(changes.name ?? name, changes.color ?? color, this.account, id);
-    this.note(id, ChangeAction.Modify);
+  change(tag: Tag, changes: Partial<Omit<Tag, 'id'>>): void {
+    this.write({ ...tag, ...changes });
+    this.note(tag.id, ChangeAction.Modify);
   }
 
   /** Removes a tag; mails must have lost it before. */
   remove(id: string): void {
     this.database.prepare('DELETE FROM tags WHERE account = ? AND id = ?').run(this.account, id);
     this.note(id, ChangeAction.Delete);
+  }
+
+  private write(tag: Tag): void {
+    this.database
+      .prepare(
+        'INSERT OR REPLACE INTO tags VALUES (@account, @id, @name, @color, @position, @ai, @aiDescription)',
+      )
+      .run({ ...tag, ai: Number(tag.ai), account: this.account });
   }
 
   private note(objectId: string, action: ChangeAction): void {

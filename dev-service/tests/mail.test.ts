@@ -112,8 +112,9 @@ test('a sent mail can be taken back from those who have not read it', async () =
   await clara.request('MailSendMail', compose({ subject: 'Oops', to: [jonasPerson, mei] }));
   await read(jonas);
   const { mailId } = await clara.newest(SystemFolder.Sent);
-  const { taskList } = await clara.request('CreateRecallMailTask', { mailId });
-  expect(taskList[0].extend).toMatchObject({ failedItem: [{ email: jonas.email }] });
+  await clara.request('CreateRecallMailTask', { mailId });
+  const { taskList } = await clara.request('GetAllTaskList');
+  expect(taskList[0].extend).toMatchObject({ failedRcpList: [{ email: jonas.email }] });
   expect(await jonas.newest(SystemFolder.Inbox)).toMatchObject({ subject: 'Oops' });
   const meis = new TestClient(service, mei.email);
   expect(await meis.newest(SystemFolder.Inbox)).not.toMatchObject({ subject: 'Oops' });
@@ -123,7 +124,8 @@ test('a mail’s files come as one package, and whole mails travel as files', as
   const query = { keyword: 'August figures' };
   const { mailId } = (await clara.request('MailQueryMailList', { query })).dataList[0];
   const requested = { mailId, attachmentIds: ['1', '2'] };
-  const { taskList } = await clara.request('CreatePackageAttachmentsTask', requested);
+  await clara.request('CreatePackageAttachmentsTask', requested);
+  const { taskList } = await clara.request('GetAllTaskList');
   const place = { e: clara.email, f: taskList[0].extend.path, n: 'August.zip' };
   const zip = await clara.fetch(`/attachment/download?${new URLSearchParams(place)}`);
   const files = unzipSync(new Uint8Array(await zip.arrayBuffer()));

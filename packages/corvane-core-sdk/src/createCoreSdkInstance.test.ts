@@ -121,7 +121,7 @@ describe('self-loading configuration', () => {
     await model.reload();
 
     expect(model.value.features).toBe(features);
-    expect(model.value.error?.code).toBe(GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR);
+    expect(model.value.error?.code).toBe(GlobalErrCode.REQUEST_RESPONSE_MALFORMED);
   });
 
   it('caches the gray switches, but not a failure', async () => {

@@ -8,8 +8,17 @@ export type * from './log/createLogSDK.ts';
 export * from './mail/compose/index.ts';
 export * from './mail/constants/index.ts';
 export type { MailSDK } from './mail/createMailSDK.ts';
+export * from './mail/mailActions/index.ts';
+export * from './mail/mailAuditList/index.ts';
+export * from './mail/mailDetail/index.ts';
 export * from './mail/mailList/index.ts';
+export * from './mail/nav/index.ts';
 export type * from './mail/records.ts';
+export type {
+  MailSendStatusParams,
+  MailSendStatusSummary,
+} from './mail/sendStatus/deliveryStatus.ts';
+export type { ServerTaskReactiveModel } from './serverTask/ServerTaskReactiveModel.ts';
 export type * from './settings/blackWhiteList/BlackWhiteListReactiveModel.ts';
 export { BlackWhiteListType } from './settings/blackWhiteList/blackWhiteListOperations.ts';
 export type { SettingsSDK } from './settings/createSettingsSDK.ts';

@@ -3,6 +3,7 @@ export type * from './contracts/attachmentRequests.ts';
 export type * from './contracts/calendarRequests.ts';
 export type * from './contracts/driveRequests.ts';
 export type * from './contracts/groupRequests.ts';
+export type * from './contracts/mailAuditRequests.ts';
 export type * from './contracts/mailListRequests.ts';
 export type * from './contracts/mailRequests.ts';
 export type * from './contracts/navigationRequests.ts';

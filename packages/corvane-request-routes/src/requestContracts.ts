@@ -5,6 +5,7 @@ import type { CalendarRequests } from './contracts/calendarRequests.ts';
 import type { ConvertedBodies } from './contracts/convertedBodies.ts';
 import type { DriveRequests } from './contracts/driveRequests.ts';
 import type { GroupRequests } from './contracts/groupRequests.ts';
+import type { MailAuditRequests } from './contracts/mailAuditRequests.ts';
 import type { MailListRequests } from './contracts/mailListRequests.ts';
 import type { MailRequests } from './contracts/mailRequests.ts';
 import type { NavigationRequests } from './contracts/navigationRequests.ts';
@@ -17,6 +18,7 @@ import type { TemplateRequests } from './contracts/templateRequests.ts';
 /** The parameters and the response of each request key, written as a method signature. */
 export interface RequestContracts
   extends MailRequests,
+    MailAuditRequests,
     MailListRequests,
     NavigationRequests,
     AttachmentRequests,

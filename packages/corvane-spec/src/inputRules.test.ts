@@ -70,6 +70,7 @@ describe('addresses of computers', () => {
   it('orders IPv6 addresses by their value', () => {
     expect(compareIPv6('2001:DB8::1', '2001:db8:0:0:0:0:0:1')).toBe(0);
     expect(compareIPv6('::ffff:192.0.2.1', '::ffff:c000:201')).toBe(0);
+    expect(compareIPv6('::1.2.3.4', '::102:304')).toBe(0);
     expect(compareIPv6('::2', '::10')).toBe(-1);
     expect(compareIPv6('1::', '::ffff')).toBe(1);
     expect(() => compareIPv6('192.0.2.1', '::1')).toThrow();

@@ -1,13 +1,23 @@
-import { type EitherResult, type Err, err, GlobalErrCode } from 'corvane-err-utils';
+import {
+  type BasicError,
+  type EitherResult,
+  type Err,
+  err,
+  GlobalErrCode,
+} from 'corvane-err-utils';
 import type { RequestKey } from 'corvane-interface';
 import type { ZodMiniType } from 'zod/mini';
 
 export function malformedResponse(key: RequestKey, cause?: unknown): Err {
   return err({
-    code: GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR,
+    code: GlobalErrCode.REQUEST_RESPONSE_MALFORMED,
     reason: `[${key}] the response is malformed`,
     cause,
   });
+}
+
+export function isMalformedResponse({ code }: BasicError): boolean {
+  return code === GlobalErrCode.REQUEST_RESPONSE_MALFORMED;
 }
 
 /**

@@ -8,6 +8,9 @@ export const RpcMailOperation = {
   Move: 'move',
   MarkSpam: 'markspam',
   MarkPhishing: 'markspam_phishing',
+  MarkRead: 'markread',
+  MarkUnread: 'markunread',
+  ChangeTag: 'changetag',
 } as const;
 export type RpcMailOperation = ValueOf<typeof RpcMailOperation>;
 

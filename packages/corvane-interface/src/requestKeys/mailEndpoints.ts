@@ -11,6 +11,7 @@ export const mailEndpoints = {
   MailLoadMail: webmail('mail/loadMail'),
   MailLoadSession: webmail('mail/loadSession'),
   MailQueryAuditMailDetail: webmail('mms/loadMimeItem'),
+  MailQueryAuditMailList: webmail('mms/queryMimeItems'),
   MailQueryListIds: webmail('mail/queryListIds'),
   MailQueryMailList: webmail('mail/queryMailList'),
   MailQueryMailListV2: gatewayPost('v2/messages/search'),

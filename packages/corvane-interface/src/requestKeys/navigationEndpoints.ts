@@ -5,6 +5,7 @@ export const navigationEndpoints = {
   MMSLoadIncrement: webmail('mms/loadIncrement'),
   NavigateChangeFolderOrder: webmail('navigate/changeFolderOrder'),
   NavigateChangeTagColor: webmail('navigate/changeTagColor'),
+  NavigateChangeTagOrder: webmail('navigate/changeTagOrder'),
   NavigateClearFolder: webmail('navigate/clearFolder'),
   NavigateCreateFolder: webmail('navigate/createFolder'),
   NavigateCreateTag: webmail('navigate/createTag'),

@@ -30,6 +30,11 @@ export interface MailListRequests {
     hasRead?: NumericBoolean;
     offset: number;
   }): { dataList?: { id: string }[]; total: number; nextOffset?: number };
+  MailQuerySessionIds(parameters: { query: EncodedListQuery; cursor: string; size: number }): {
+    conversations?: { id: string }[];
+    /** Absent on the last page. */
+    nextCursor?: string;
+  };
   MailQueryMailListV2(
     parameters: SearchPage & { sortProperties?: SortProperty[] },
   ): SearchResponse & { messages?: MailMessage[] };

@@ -6,10 +6,11 @@ import type {
   IUserProfile,
   SessionDetail,
 } from '../records/mailRecords.ts';
+import type { ServerTask } from '../records/serverTask.ts';
 
 /** Loading, listing, searching, changing and sending mail. */
 export interface MailRequests {
-  MailLoadMail(parameters: { mailId: string }): { data?: IMailData };
+  MailLoadMail(parameters: { mailId: string; charset?: string }): { data?: IMailData };
   MailLoadConfidentialMail(parameters: {
     /** The mail's context text. */
     h: string;
@@ -17,13 +18,6 @@ export interface MailRequests {
     c: string;
   }): { data?: IMailData; errorMessage?: string };
   MailLoadSession(parameters: { sessionId: string }): { session?: SessionDetail };
-  MailQueryAuditMailDetail(parameters: {
-    /** The postmaster's address of the user's domain. */
-    storageOwner: string;
-    storageType: string;
-    itemId: string;
-    full: 1;
-  }): { data?: IMailData };
   GatewayLoadMail(parameters: {
     access: { accessTarget: string };
     param: { mailId: string; fields: string[] };
@@ -54,7 +48,7 @@ export interface MailRequests {
     tagCount?: NumericBoolean;
     op: string;
     argument?: string;
-  }): { extend?: { mailNav?: { folders?: unknown[]; tags?: unknown[] } } };
+  }): { extend?: { mailNav?: MailRecounts } };
   CopyMail(parameters: {
     stableMimeId: string;
     destinationEmail: string;
@@ -68,22 +62,14 @@ export interface MailRequests {
     mailId: string;
     /** JSON text of the attachments' ids. */
     attachmentIds: string;
-  }): { taskList: unknown[] };
-  GetAllTaskList(parameters: Record<string, never>): { taskList?: unknown[] };
+  }): { taskList: ServerTask[] };
+  CreateRecallMailTask(parameters: { mailId: string }): { taskList: ServerTask[] };
+  GetAllTaskList(parameters: Record<string, never>): { taskList?: ServerTask[] };
   MailProcessReceipt(parameters: {
     mailId: string;
     /** JSON text of the receipt; empty to decline. */
     receiptMailJsonData: string;
   }): unknown;
-  MailOperateMailAuditItems(parameters: {
-    storageOwner: string;
-    storageType: string;
-    /** JSON text of `items`. */
-    opTarget: string;
-    /** JSON text of `action`. */
-    opContext?: string;
-    op: string;
-  }): { failTargetMap?: Readonly<Record<string, unknown>>; successTarget?: { items: string[] } };
 
   MailSaveMail(parameters: {
     /** JSON text of the mail. */
@@ -165,4 +151,10 @@ export interface DeliveryAndReadStatus {
     | 'APPROVAL_REJECTED'
     | 'DELIVERY_UNKNOWN';
   readStatus: 'READ' | 'UNREAD' | 'READ_UNKNOWN';
+}
+
+/** The folders and tags that the service recounted after an operation. */
+export interface MailRecounts {
+  folders?: { id: string; total: number; unread: number }[];
+  tags?: { id: string; total: number; unread: number }[];
 }

@@ -39,7 +39,12 @@ export interface NavigationRequests {
   NavigateRenameFolder(parameters: { folderId: string; name: string }): FolderList;
   NavigateRemoveFolder(parameters: { folderId: string }): unknown;
   NavigateClearFolder(parameters: { folderId: string }): unknown;
-  NavigateChangeFolderOrder(parameters: Readonly<Record<string, unknown>>): FolderList;
+  NavigateChangeFolderOrder(parameters: {
+    folderId: string;
+    parentId: string;
+    /** Absent to place the folder after all its siblings. */
+    nextSiblingId?: string;
+  }): FolderList;
   NavigateSortFolders(parameters: {
     parentId: string;
     isByName?: boolean | NumericBoolean;
@@ -50,6 +55,11 @@ export interface NavigationRequests {
   NavigateUpdateTag(parameters: TagFields & { tagId: string }): unknown;
   NavigateRenameTag(parameters: { tagId: string; name: string }): unknown;
   NavigateChangeTagColor(parameters: { tagId: string; color: string }): unknown;
+  NavigateChangeTagOrder(parameters: { tagId: string; prevTagId?: string; nextTagId?: string }): {
+    tags: NavigationTag[];
+  };
+  GetImportantMailInfo(parameters: Record<string, never>): { info: ImportantMailInfo };
+  UpdateImportantMailInfo(parameters: { info: ImportantMailInfo }): unknown;
   NavigateRemoveTag(parameters: { tagId: string }): unknown;
   NavigateGetIntelligentTagSuggestions(parameters: Record<string, never>): {
     tags?: { name: string; description: string; color: string }[];
@@ -77,6 +87,8 @@ export interface NavigationFolder {
   unread: number;
   parentId: string;
   topParentId?: string;
+  /** The position among its siblings. */
+  order?: number;
   system: boolean;
   pop: boolean;
   notify: boolean;
@@ -103,7 +115,7 @@ type FolderList = { folders?: NavigationFolder[] };
 type TagFields = {
   name: string;
   color?: string;
-  ai?: unknown;
+  ai?: boolean;
   aiDescription?: string;
   sampleEmails?: unknown;
 };
@@ -139,4 +151,14 @@ export interface NavigationShortcut {
 export interface ShortcutListResponse {
   dataMap?: { go_mail?: NavigationShortcut[]; [app: string]: unknown };
   [field: string]: unknown;
+}
+
+/** Which incoming mail the service tags as important, besides the user's own rules. */
+export interface ImportantMailInfo {
+  enabled: boolean;
+  fromVipContacts: boolean;
+  /** Needs the organisation's directory. */
+  fromManager: boolean;
+  onlyToMe: boolean;
+  highPriority: boolean;
 }

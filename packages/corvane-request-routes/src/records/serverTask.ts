@@ -6,6 +6,8 @@ export interface ServerTask {
   id: string;
   taskType: 'MailRevokeRequest' | 'PackAttachmentsRequest';
   status: AsyncTaskStatus;
+  /** Epoch milliseconds. */
+  createTime: number;
   createMailRevokeTaskReq?: { mailId: string };
   packAttachmentsTaskReq?: { mailId: string; attachmentIds: string[] };
   /** The outcome, once the task has ended. */

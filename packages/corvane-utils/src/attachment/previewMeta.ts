@@ -25,7 +25,8 @@ export function getPreviewMetaRequestParams(request: {
   language: string;
 }) {
   const { attachment, language } = request;
-  return { ...attachmentParams(attachment), js: 2, n: attachment.fileName, lang: language };
+  const { m, f, e, t, ce, cm } = attachmentParams(attachment);
+  return { m, f, e, js: 2, n: attachment.fileName, lang: language, t, ce, cm };
 }
 
 /** Reads the preview service's response; a file that can't be previewed is no error. */

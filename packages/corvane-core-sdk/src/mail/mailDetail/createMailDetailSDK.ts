@@ -1,7 +1,77 @@
 import { bindDeps } from '../../base/bindDeps.ts';
+import { createModelCache } from '../../base/createModelCache.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
-import { getMailDetailAsync } from './getMailDetailAsync.ts';
+import { getMailDetailAsync, type MailDetailParams } from './getMailDetailAsync.ts';
+import { loadSessionInfo } from './loadSession.ts';
+import { MailDetailReactiveModel } from './MailDetailReactiveModel.ts';
+import { ignoreReadReceipt, sendReadReceipt } from './readReceipt.ts';
+import { SessionDetailReactiveModel } from './SessionDetailReactiveModel.ts';
+
+export type DetailCacheState = 'ready_hit' | 'inflight_reuse' | 'miss';
+
+type OnCacheAccess = (state: DetailCacheState) => void;
+
+interface DetailModel {
+  value: { isLoading: boolean; error?: unknown };
+  reload(): Promise<void>;
+  dropFromCache(): void;
+}
+
+/** Views that show the same item share one model and one load. A failed model is retried. */
+function createDetailCache<Model extends DetailModel>(
+  deps: SdkDeps,
+  limits: { maxSize: number; maxIdleMs: number },
+) {
+  const cache = createModelCache<Model>(deps, limits);
+
+  function get(key: string, create: () => Model, onCacheAccess?: OnCacheAccess): Model {
+    const cached = cache.get(key);
+    if (!cached) {
+      onCacheAccess?.('miss');
+      const model = create();
+      cache.set(key, model);
+      return model;
+    }
+    const { isLoading, error } = cached.value;
+    const state = isLoading ? 'inflight_reuse' : error ? 'miss' : 'ready_hit';
+    onCacheAccess?.(state);
+    if (state === 'miss') void cached.reload();
+    return cached;
+  }
+
+  return { get, reset: () => cache.clear() };
+}
+
+export function createGetSessionDetailAPI(deps: SdkDeps) {
+  // Short-lived, because some changes (a mail deleted and restored) arrive without an event.
+  const cache = createDetailCache<SessionDetailReactiveModel>(deps, {
+    maxSize: 10,
+    maxIdleMs: 3000,
+  });
+  return {
+    getSessionDetailRM: (params: { sessionId: string }, onCacheAccess?: OnCacheAccess) =>
+      cache.get(
+        params.sessionId,
+        () => new SessionDetailReactiveModel(deps, params),
+        onCacheAccess,
+      ),
+    resetCache: cache.reset,
+  };
+}
 
 export function createMailDetailSDK(deps: SdkDeps) {
-  return bindDeps(deps, { getMailDetailAsync });
+  const mails = createDetailCache<MailDetailReactiveModel>(deps, {
+    maxSize: 20,
+    maxIdleMs: 30_000,
+  });
+  return {
+    getMailDetailRM: (params: MailDetailParams, onCacheAccess?: OnCacheAccess) =>
+      mails.get(
+        `${params.charset ?? ''}/${params.mailId}`,
+        () => new MailDetailReactiveModel(deps, params),
+        onCacheAccess,
+      ),
+    getSessionDetailRM: createGetSessionDetailAPI(deps).getSessionDetailRM,
+    ...bindDeps(deps, { getMailDetailAsync, loadSessionInfo, sendReadReceipt, ignoreReadReceipt }),
+  };
 }

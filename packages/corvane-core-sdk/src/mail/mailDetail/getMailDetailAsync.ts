@@ -1,16 +1,59 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import * as z from 'zod/mini';
+import { checkResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
-import type { IMailData } from '../records.ts';
+import {
+  convertRPCMailDataToMailDetailData,
+  type MailDetail,
+  mailDataSchema,
+} from './mailDetailData.ts';
+
+export interface MailDetailParams {
+  mailId: string;
+  /** Decodes the mail in this character set instead of the one it declares. */
+  charset?: string;
+}
+
+const responseSchema = z.object({ data: z.nullish(mailDataSchema) });
 
 export async function getMailDetailAsync(
-  { requestClient }: SdkDeps,
-  { mailId }: { mailId: string; charset?: string },
-): Promise<EitherResult<IMailData>> {
-  const result = await requestClient.request('MailLoadMail', { mailId });
+  deps: SdkDeps,
+  { mailId, charset }: MailDetailParams,
+): Promise<EitherResult<MailDetail>> {
+  const response = await deps.requestClient.request('MailLoadMail', {
+    mailId,
+    ...(charset && { charset }),
+  });
+  const result = checkResponse('MailLoadMail', response, responseSchema);
   if (result.isErr()) return result;
-  if (result.value.data) return ok(result.value.data);
+  if (result.value.data) return ok(convertRPCMailDataToMailDetailData(deps, result.value.data));
   return err({
     code: GlobalErrCode.MAIL_GET_MAIL_DETAIL_NOT_FOUND,
     reason: `[MailLoadMail] mail not found: ${mailId}`,
+  });
+}
+
+export interface ConfidentialMailParams {
+  /** From the placeholder body of the confidential mail. */
+  context: string;
+  password: string;
+}
+
+/** The returned `mailId` is that of the sender's copy, not of the mail that the user opened. */
+export async function getConfidentialMailByPassword(
+  deps: SdkDeps,
+  { context, password }: ConfidentialMailParams,
+): Promise<EitherResult<MailDetail>> {
+  const response = await deps.requestClient.request('MailLoadConfidentialMail', {
+    h: context,
+    c: password,
+  });
+  const result = checkResponse('MailLoadConfidentialMail', response, responseSchema);
+  if (result.isErr()) return result;
+  if (result.value.data) return ok(convertRPCMailDataToMailDetailData(deps, result.value.data));
+  return err({
+    code: GlobalErrCode.MAIL_GET_MAIL_DETAIL_UNKNOWN_ERROR,
+    reason: 'rpc response success, but mail data is undefined',
+    message: result.value.errorMessage,
   });
 }

@@ -91,6 +91,19 @@ it('watches a media query', async () => {
   watch?.clean();
 });
 
+it('watches a media query that has only the deprecated listener methods', () => {
+  const listeners = new Set<(event: { matches: boolean }) => void>();
+  const list = {
+    matches: false,
+    addListener: listeners.add.bind(listeners),
+    removeListener: listeners.delete.bind(listeners),
+  };
+  const watch = observeMatchMedia({ matchMedia: () => list } as unknown as Window, 'print');
+  for (const listener of listeners) listener({ matches: true });
+  watch?.clean();
+  expect([watch?.observable.getValue(), listeners.size]).toEqual([true, 0]);
+});
+
 it('waits for an element, until it is there or nobody waits any more', async () => {
   const { signal } = new AbortController();
   const awaited = waitForElementToBeInDocument('#late', signal);

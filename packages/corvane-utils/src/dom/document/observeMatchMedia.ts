@@ -13,6 +13,11 @@ export function observeMatchMedia(view: Window, query: string): MediaQueryWatch 
   const list = view.matchMedia(query);
   const matches = observable(list.matches);
   const update = (event: MediaQueryListEvent) => matches.setValue(event.matches);
-  list.addEventListener('change', update);
-  return { observable: matches, clean: () => list.removeEventListener('change', update) };
+  if (typeof list.addEventListener === 'function') {
+    list.addEventListener('change', update);
+    return { observable: matches, clean: () => list.removeEventListener('change', update) };
+  }
+  // Older engines have only the deprecated methods, or none at all.
+  list.addListener?.(update);
+  return { observable: matches, clean: () => list.removeListener?.(update) };
 }

@@ -1,0 +1,120 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import { MailItemType, NumericBoolean } from 'corvane-interface';
+import type { EncodedListQuery } from 'corvane-request-routes';
+import * as z from 'zod/mini';
+import { checkResponse, malformedResponse } from '../../../base/checkResponse.ts';
+import type { SdkDeps } from '../../../base/sdkDeps.ts';
+import { getUserTimeZone } from '../../mailList/query/dateRange.ts';
+import { encodeMailListQueryParams, type MailListQueryParams } from '../../mailList/query/index.ts';
+import { createKnownItemsExecutor, type TaskExecutor } from './taskExecutors.ts';
+
+/** Everything that a list shows, except what the user deselected. */
+export interface QuerySelection {
+  itemType: MailItemType;
+  queryParams: MailListQueryParams;
+  excludeIds?: readonly string[];
+}
+
+/** Each step returns the same growing array: copying it would make collecting quadratic. */
+type Collector = TaskExecutor<readonly { id: string }[]>;
+
+interface CollectorParams {
+  query: EncodedListQuery;
+  hasRead: boolean | undefined;
+  excluded: ReadonlySet<string>;
+}
+
+const gatewayPageSize = 1000;
+
+const items = z.optional(z.array(z.object({ id: z.string() })));
+const idPageSchema = z.object({
+  dataList: items,
+  total: z.number(),
+  nextOffset: z.optional(z.number()),
+});
+const sessionPageSchema = z.object({ conversations: items });
+
+export function createQueryTotalMailOrSessionIdListTaskExecutor(
+  deps: SdkDeps,
+  { itemType, queryParams, hasRead, excludeIds }: QuerySelection & { hasRead?: boolean },
+): EitherResult<Collector> {
+  const encoded = encodeMailListQueryParams(queryParams, getUserTimeZone(deps));
+  if (encoded.isErr()) return encoded;
+  const query = encoded.value;
+  // Marking a list of unread mail as unread must not reach for the read mail outside of it.
+  if (hasRead !== undefined && query.hasRead === !hasRead) return ok(createKnownItemsExecutor([]));
+
+  const params = { query, hasRead, excluded: new Set(excludeIds) };
+  if (itemType === MailItemType.mail) return ok(createIdQueryExecutor(deps, itemType, params));
+
+  // Offsets and cursors do not mix, so the first successful choice holds for the whole task.
+  let chosen: Collector | undefined;
+  return ok(async () => {
+    if (!chosen) {
+      const switches = await deps.grayConfig.get();
+      if (switches.isErr()) return switches;
+      chosen =
+        switches.value.gray_enable_session_query_open_api === 'true'
+          ? createOpenApiSessionQueryExecutor(deps, params)
+          : createIdQueryExecutor(deps, itemType, params);
+    }
+    return chosen();
+  });
+}
+
+function createIdQueryExecutor(
+  { requestClient }: SdkDeps,
+  itemType: MailItemType,
+  { query, hasRead, excluded }: CollectorParams,
+): Collector {
+  const collected: { id: string }[] = [];
+  let offset = 0;
+  return async () => {
+    const response = await requestClient.request('MailQueryListIds', {
+      query: JSON.stringify(query),
+      session: itemType === MailItemType.session ? NumericBoolean.True : NumericBoolean.False,
+      ...(hasRead !== undefined && {
+        hasRead: hasRead ? NumericBoolean.True : NumericBoolean.False,
+      }),
+      offset,
+    });
+    const page = checkResponse('MailQueryListIds', response, idPageSchema);
+    if (page.isErr()) return page;
+    const { dataList = [], total, nextOffset = total } = page.value;
+    const isComplete = nextOffset >= total;
+    if (!isComplete && nextOffset <= offset) return malformedResponse('MailQueryListIds');
+
+    offset = nextOffset;
+    for (const item of dataList) if (!excluded.has(item.id)) collected.push(item);
+    return ok({ total, done: offset, taskResult: collected, isComplete });
+  };
+}
+
+function createOpenApiSessionQueryExecutor(
+  { requestClient }: SdkDeps,
+  { query, hasRead, excluded }: CollectorParams,
+): Collector {
+  const collected: { id: string }[] = [];
+  let cursor = '';
+  return async () => {
+    const response = await requestClient.request('MailQuerySessionIds', {
+      query: { ...query, hasRead: hasRead ?? query.hasRead },
+      cursor,
+      size: gatewayPageSize,
+    });
+    const page = checkResponse('MailQuerySessionIds', response, sessionPageSchema);
+    if (page.isErr()) return page;
+    const { conversations = [], nextCursor } = page.value;
+    if (nextCursor && nextCursor === cursor) return malformedResponse('MailQuerySessionIds');
+
+    cursor = nextCursor ?? '';
+    for (const item of conversations) if (!excluded.has(item.id)) collected.push(item);
+    const done = collected.length;
+    return ok({
+      total: nextCursor ? undefined : done,
+      done,
+      taskResult: collected,
+      isComplete: !nextCursor,
+    });
+  };
+}

@@ -1,0 +1,15 @@
+import { bindDeps } from '../../base/bindDeps.ts';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import * as batch from './batch/batchTasks.ts';
+import * as copying from './copyOperations.ts';
+import * as marking from './markOperations.ts';
+import * as moving from './moveOperations.ts';
+
+export function createMailActionsSDK(deps: SdkDeps) {
+  const { createMailActionTaskByIds, createMailActionTaskExecutor, ...batchTasks } = batch;
+  return {
+    createMailActionTaskByIds,
+    createMailActionTaskExecutor,
+    ...bindDeps(deps, { ...moving, ...marking, ...copying, ...batchTasks }),
+  };
+}

@@ -1,0 +1,50 @@
+import type { MailRecounts } from 'corvane-request-routes';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+
+type Counts = { id: string; total: number; unread: number };
+
+/** Delivers the folder and tag counts that come back from mail operations to the navigation. */
+export interface RecountQueue {
+  /** Publishes within a second, so that the lists update first and a batch costs few updates. */
+  defer(recounts: MailRecounts | undefined): void;
+  /** Publishes at once, together with whatever is waiting. */
+  publish(recounts: MailRecounts | undefined): void;
+}
+
+const delayMs = 1000;
+
+export function createRecountQueue({
+  globalEventBus,
+  onDispose,
+}: Pick<SdkDeps, 'globalEventBus' | 'onDispose'>): RecountQueue {
+  const folders = new Map<string, Counts>();
+  const tags = new Map<string, Counts>();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  onDispose(() => clearTimeout(timer));
+
+  // Only the counts: a late record must not undo a rename or bring back a deleted folder.
+  function add(recounts: MailRecounts | undefined) {
+    for (const { id, total, unread } of recounts?.folders ?? [])
+      folders.set(id, { id, total, unread });
+    for (const { id, total, unread } of recounts?.tags ?? []) tags.set(id, { id, total, unread });
+    return folders.size + tags.size > 0;
+  }
+
+  function flush() {
+    clearTimeout(timer);
+    timer = undefined;
+    const update = { updateFolders: [...folders.values()], updateTags: [...tags.values()] };
+    folders.clear();
+    tags.clear();
+    globalEventBus.emit('MailNavigationUpdate', update);
+  }
+
+  return {
+    defer(recounts) {
+      if (add(recounts)) timer ??= setTimeout(flush, delayMs);
+    },
+    publish(recounts) {
+      if (add(recounts)) flush();
+    },
+  };
+}

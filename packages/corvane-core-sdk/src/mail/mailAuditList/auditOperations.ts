@@ -1,0 +1,77 @@
+import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import {
+  QueryMimeItemsOpTypes,
+  QueryMimeItemsStorageTypes,
+  RpcMailOperation,
+} from 'corvane-interface';
+import * as z from 'zod/mini';
+import { checkResponse, malformedResponse } from '../../base/checkResponse.ts';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { parseAddrSpec } from '../../utils/parseAddrSpec.ts';
+import {
+  convertRPCMailDataToMailDetailData,
+  type MailDetail,
+  mailDataSchema,
+} from '../mailDetail/mailDetailData.ts';
+
+export type MailAuditOperationType = 'approve' | 'reject' | 'delete';
+
+export interface MailAuditError extends BasicError {
+  /** The service's reason, by mail id. */
+  failedItems?: Readonly<Record<string, unknown>>;
+}
+
+const outcomeSchema = z.object({
+  successTarget: z.optional(z.object({ items: z.array(z.string()) })),
+});
+
+/** When only some items fail, the others still leave the lists. */
+export async function operateMailAuditItems(
+  deps: SdkDeps,
+  { mailIds, operationType }: { mailIds: readonly string[]; operationType: MailAuditOperationType },
+): Promise<EitherResult<undefined, MailAuditError>> {
+  const key = 'MailOperateMailAuditItems';
+  const response = await deps.requestClient.request(key, {
+    storageOwner: await deps.getUserSettingField('email'),
+    storageType: QueryMimeItemsStorageTypes.MailAudit,
+    opTarget: JSON.stringify({ items: mailIds }),
+    ...(operationType === 'delete'
+      ? { op: RpcMailOperation.PermanentlyDelete }
+      : {
+          opContext: JSON.stringify({ action: operationType }),
+          op: QueryMimeItemsOpTypes.MailAudit,
+        }),
+  });
+  const result = checkResponse(key, response, outcomeSchema);
+  if (result.isErr()) return result;
+
+  const { successTarget, failTargetMap } = result.value;
+  if (successTarget?.items.length)
+    deps.globalEventBus.emit('MailAuditItemsRemove', { mailIds: successTarget.items });
+  if (!failTargetMap) return successTarget ? ok() : malformedResponse(key);
+  return err({
+    code: GlobalErrCode.MAIL_AUDIT_HAS_FAILED_TARGET,
+    reason: '[MailOperateMailAuditItems] request success, but has failed target',
+    failedItems: failTargetMap,
+  });
+}
+
+/** Held mail is kept in the store of the domain's postmaster, whoever reviews it. */
+export async function getMailAuditDetail(
+  deps: SdkDeps,
+  { mailId }: { mailId: string },
+): Promise<EitherResult<MailDetail>> {
+  const address = parseAddrSpec(await deps.getUserSettingField('email'));
+  if (address.isErr()) return address;
+  const key = 'MailQueryAuditMailDetail';
+  const result = await deps.requestClient.request(key, {
+    storageOwner: `postmaster@${address.value.domain}`,
+    storageType: QueryMimeItemsStorageTypes.MailAudit,
+    itemId: mailId,
+    full: 1,
+  });
+  if (result.isErr()) return result;
+  const { data } = result.value;
+  if (!data || !mailDataSchema.safeParse(data).success) return malformedResponse(key);
+  return ok(convertRPCMailDataToMailDetailData(deps, data));
+}

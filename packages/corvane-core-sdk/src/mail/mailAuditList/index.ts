@@ -1,0 +1,3 @@
+export type { MailAuditError, MailAuditOperationType } from './auditOperations.ts';
+export * from './MailAuditListReactiveModel.ts';
+export * from './mailAuditInfo.ts';

@@ -1,0 +1,168 @@
+import type { BasicError } from 'corvane-err-utils';
+import { MailItemType } from 'corvane-interface';
+import { ReactiveModel, VersionMutex } from 'corvane-utils';
+import { isMalformedResponse } from '../../base/checkResponse.ts';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import type {
+  MailIncrementUpdatePayload,
+  MailReadStatusUpdatePayload,
+  MailTagUpdatePayload,
+  SessionReadStatusUpdatePayload,
+} from '../../events/mailEvents.ts';
+import { updateTagList } from '../mailList/pages/pageProcessors.ts';
+import type { MailItemTarget } from '../records.ts';
+import {
+  collectTags,
+  loadSessionDetail,
+  type SessionDetailData,
+  type SessionMail,
+} from './loadSession.ts';
+
+export interface SessionDetailValue {
+  /** The previous `detail` stays while this is true. */
+  isLoading: boolean;
+  error?: BasicError;
+  detail?: SessionDetailData;
+}
+
+/** One conversation with all its mails. It tells the conversation lists what it derives from them. */
+export class SessionDetailReactiveModel extends ReactiveModel<SessionDetailValue> {
+  override isDropFromCache = false;
+  readonly sessionId: string;
+
+  private readonly deps: SdkDeps;
+  private readonly version = new VersionMutex();
+  private readonly unsubscribe: () => void;
+  private latestLoadStart = 0;
+
+  constructor(deps: SdkDeps, { sessionId }: { sessionId: string }) {
+    super({ initValue: { isLoading: true } });
+    this.deps = deps;
+    this.sessionId = sessionId;
+    this.unsubscribe = deps.globalEventBus.subscribe({
+      MailReadStatusUpdate: (event) => this.onMailReadStatus(event),
+      SessionReadStatusUpdate: (event) => this.onSessionReadStatus(event),
+      MailTagUpdate: (event) => this.onTagUpdate(event),
+      MailIncrementUpdate: (event) => this.onIncrement(event),
+      MailProcessReceipt: ({ mailId }) => {
+        const mailList = this.changeMails((mail) =>
+          mail.mailId === mailId && mail.receipt !== undefined
+            ? { ...mail, receipt: undefined }
+            : mail,
+        );
+        if (mailList) this.patchDetail({ mailList });
+      },
+      // A move changes the `mailId` of each moved mail.
+      MailFolderIdUpdate: (target) => {
+        if (this.isTargeted(target)) void this.reload({ isSilence: true });
+      },
+      MailDisplayNameShowModeChange: () => void this.reload(),
+    });
+    void this.reload();
+  }
+
+  get loadStartedAtMs(): number {
+    return this.latestLoadStart;
+  }
+
+  /** With `isSilence`, shows no loading state. */
+  async reload({ isSilence = false }: { isSilence?: boolean } = {}): Promise<void> {
+    this.latestLoadStart = Date.now();
+    if (!isSilence && !this.value.isLoading)
+      this.setValue({ isLoading: true, detail: this.value.detail });
+    const ticket = this.version.update();
+    const result = await loadSessionDetail(this.deps, this.sessionId);
+    if (ticket.isExpired()) return;
+    if (result.isOk()) return this.setValue({ isLoading: false, detail: result.value });
+    const detail = isMalformedResponse(result.value) ? this.value.detail : undefined;
+    this.setValue({ isLoading: false, error: result.value, detail });
+  }
+
+  override deactivate(): void {
+    this.unsubscribe();
+  }
+
+  private onMailReadStatus({ mailIds, isRead }: MailReadStatusUpdatePayload): void {
+    const wasRead = this.value.detail?.read;
+    const mailList = this.changeMails((mail) =>
+      mailIds.includes(mail.mailId) ? withRead(mail, isRead) : mail,
+    );
+    if (!mailList) return;
+    const read = mailList.every((mail) => mail.read);
+    this.patchDetail({ mailList, read });
+    if (read === wasRead) return;
+    this.deps.globalEventBus.emit('SessionReadStatusUpdate', {
+      sessionIds: [this.sessionId],
+      isRead: read,
+      isLocalSync: true,
+    });
+  }
+
+  private onSessionReadStatus({
+    sessionIds,
+    isRead,
+    isLocalSync,
+  }: SessionReadStatusUpdatePayload): void {
+    const { detail } = this.value;
+    if (!detail || !sessionIds.includes(this.sessionId)) return;
+    // A derived "unread" does not tell which of the mails is unread.
+    const appliesToMails = isLocalSync === false || isRead;
+    const mailList = appliesToMails
+      ? this.changeMails((mail) => withRead(mail, isRead))
+      : undefined;
+    if (mailList || (detail.read ?? false) !== isRead) {
+      this.patchDetail({ mailList: mailList ?? detail.mailList, read: isRead });
+    }
+  }
+
+  private onTagUpdate(event: MailTagUpdatePayload): void {
+    if (!this.isTargeted(event)) return;
+    const mailList = this.changeMails((mail) => {
+      if (event.type === MailItemType.mail && !event.ids.includes(mail.mailId)) return mail;
+      const tagList = updateTagList({ ...event, originTagList: mail.tagList });
+      return tagList === mail.tagList ? mail : { ...mail, tagList };
+    });
+    if (!mailList) return;
+    const tagList = collectTags(mailList);
+    const isChanged = tagList.join() !== this.value.detail?.tagList.join();
+    this.patchDetail(isChanged ? { mailList, tagList } : { mailList });
+    // The conversation lists follow a change of the whole conversation by themselves.
+    if (isChanged && event.type === MailItemType.mail) {
+      this.deps.globalEventBus.emit('SessionTagLocalUpdate', {
+        sessionId: this.sessionId,
+        tagList,
+      });
+    }
+  }
+
+  private onIncrement({
+    affectedSessionIds = [],
+    updatedStableIds = [],
+  }: MailIncrementUpdatePayload): void {
+    const isAffected =
+      affectedSessionIds.includes(this.sessionId) ||
+      this.value.detail?.mailList.some(({ id }) => updatedStableIds.includes(id));
+    if (isAffected) void this.reload();
+  }
+
+  private isTargeted({ type, ids }: MailItemTarget): boolean {
+    if (type === MailItemType.session) return ids.includes(this.sessionId);
+    return this.value.detail?.mailList.some(({ mailId }) => ids.includes(mailId)) ?? false;
+  }
+
+  /** Returns undefined when no mail changed. */
+  private changeMails(change: (mail: SessionMail) => SessionMail): SessionMail[] | undefined {
+    const current = this.value.detail?.mailList ?? [];
+    const next = current.map(change);
+    return next.some((mail, index) => mail !== current[index]) ? next : undefined;
+  }
+
+  private patchDetail(changes: Partial<SessionDetailData>): void {
+    const { detail } = this.value;
+    if (detail) this.setValue({ ...this.value, detail: { ...detail, ...changes } });
+  }
+}
+
+function withRead(mail: SessionMail, read: boolean): SessionMail {
+  return mail.read === read ? mail : { ...mail, read };
+}

@@ -1,0 +1,79 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import * as z from 'zod/mini';
+import { checkResponse } from '../../base/checkResponse.ts';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { isMailInEmlHiddenFolder } from '../constants/index.ts';
+import type { SessionDetail } from '../records.ts';
+import {
+  convertRPCMailDataToMailDetailData,
+  type MailDetail,
+  mailDataSchema,
+} from './mailDetailData.ts';
+
+export interface SessionMail extends MailDetail {
+  /** An opened .eml file rather than a mail of the mailbox. */
+  isEml: boolean;
+}
+
+export interface SessionDetailData extends SessionDetail {
+  /** The `sessionId`. */
+  id: string;
+  subject: string;
+  /** The tags of all its mails. */
+  tagList: string[];
+  mailList: SessionMail[];
+}
+
+const responseSchema = z.object({
+  session: z.nullish(z.object({ mailList: z.array(z.unknown()) })),
+});
+
+async function requestSession(
+  { requestClient }: SdkDeps,
+  sessionId: string,
+): Promise<EitherResult<SessionDetail>> {
+  const response = await requestClient.request('MailLoadSession', { sessionId });
+  const result = checkResponse('MailLoadSession', response, responseSchema);
+  if (result.isErr()) return result;
+  if (result.value.session) return ok(result.value.session);
+  return err({
+    code: GlobalErrCode.MAIL_GET_MAIL_DETAIL_NOT_FOUND,
+    reason: `[MailLoadSession] conversation not found: ${sessionId}`,
+  });
+}
+
+export async function loadSessionDetail(
+  deps: SdkDeps,
+  sessionId: string,
+): Promise<EitherResult<SessionDetailData>> {
+  return (await requestSession(deps, sessionId)).applyOnOk((session) => {
+    const mailList = session.mailList
+      // One unreadable mail must not hide the others.
+      .filter((mail) => mailDataSchema.safeParse(mail).success)
+      .map((mail) => ({
+        ...convertRPCMailDataToMailDetailData(deps, mail),
+        isEml: isMailInEmlHiddenFolder(mail.folderId),
+      }));
+    const [oldest] = mailList.toSorted((a, b) => a.timestamp - b.timestamp);
+    return {
+      subject: oldest?.subject ?? '',
+      ...session,
+      id: sessionId,
+      tagList: collectTags(mailList),
+      mailList,
+    };
+  });
+}
+
+export async function loadSessionInfo(
+  deps: SdkDeps,
+  { sessionId }: { sessionId: string },
+): Promise<EitherResult<{ messageCount: number }>> {
+  return (await requestSession(deps, sessionId)).applyOnOk(({ mailList }) => ({
+    messageCount: mailList.length,
+  }));
+}
+
+export function collectTags(mails: readonly { tagList: readonly string[] }[]): string[] {
+  return [...new Set(mails.flatMap(({ tagList }) => tagList))].sort();
+}

@@ -1,0 +1,47 @@
+import * as z from 'zod/mini';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import type { ExternalAttachment } from '../compose/attachments/mailAttachment.ts';
+import type { AttachmentEntry, IMailData } from '../records.ts';
+import {
+  convertReceiveMailEventDataToMailCalendarData,
+  type MailCalendarData,
+} from './mailCalendarData.ts';
+
+/** A mail as the reading pane and compose use it. */
+export interface MailDetail extends IMailData {
+  attachList: AttachmentEntry[];
+  /** Files of integrated applications, whose links were taken out of the body. */
+  externalAttachments: ExternalAttachment[];
+  calendar?: MailCalendarData;
+  /** The meeting in the service's own format, for sending it on. */
+  serviceCalendar?: IMailData['calendar'];
+}
+
+/** The least that a mail needs to be shown. */
+export const mailDataSchema = z.object({
+  mailId: z.string(),
+  from: z.object({}),
+  body: z.nullish(z.string()),
+  tagList: z.nullish(z.array(z.string())),
+  attachList: z.nullish(z.array(z.object({}))),
+});
+
+export function convertRPCMailDataToMailDetailData(
+  {
+    extractExternalAttachmentsFromMailBody,
+  }: Pick<SdkDeps, 'extractExternalAttachmentsFromMailBody'>,
+  data: IMailData,
+): MailDetail {
+  const extracted =
+    data.html && data.body ? extractExternalAttachmentsFromMailBody(data.body) : undefined;
+  return {
+    ...data,
+    body: extracted?.mailBody ?? data.body,
+    tagList: data.tagList ?? [],
+    clientExtraInfo: data.clientExtraInfo ?? {},
+    attachList: data.attachList ?? [],
+    externalAttachments: extracted?.attachments ?? [],
+    calendar: convertReceiveMailEventDataToMailCalendarData(data.calendar),
+    serviceCalendar: data.calendar,
+  };
+}

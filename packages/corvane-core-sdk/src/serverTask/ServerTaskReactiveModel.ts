@@ -1,0 +1,52 @@
+import type { ServerTask } from 'corvane-request-routes';
+import { ReactiveModel } from 'corvane-utils';
+import type { SdkDeps } from '../base/sdkDeps.ts';
+import type { ServerTaskListReactiveModel } from './ServerTaskListReactiveModel.ts';
+
+/** Follows one task of the list, and keeps its last state once it leaves the list. */
+export class ServerTaskReactiveModel extends ReactiveModel<{ task?: ServerTask }> {
+  private readonly unsubscribe: () => void;
+
+  constructor(
+    listModel: ServerTaskListReactiveModel,
+    findTask: (taskList: readonly ServerTask[]) => ServerTask | undefined,
+  ) {
+    super({ initValue: { task: findTask(listModel.value.taskList) } });
+    this.unsubscribe = listModel.onUpdate(({ taskList }) => {
+      const task = findTask(taskList);
+      if (task && task !== this.value.task) this.setValue({ task });
+    });
+  }
+
+  override deactivate(): void {
+    this.unsubscribe();
+  }
+}
+
+export function getRecallMailTask(
+  deps: SdkDeps,
+  { mailId }: { mailId: string },
+): ServerTaskReactiveModel {
+  return new ServerTaskReactiveModel(deps.getServerTaskListRM(), (taskList) =>
+    taskList.find(
+      (task) =>
+        task.taskType === 'MailRevokeRequest' && task.createMailRevokeTaskReq?.mailId === mailId,
+    ),
+  );
+}
+
+/** A mail can have several packages; without `taskId`, follows the first in the list. */
+export function getPackageAttachmentsTaskReactiveModel(
+  deps: SdkDeps,
+  { mailId, taskId }: { mailId: string; taskId?: string },
+): ServerTaskReactiveModel {
+  return new ServerTaskReactiveModel(deps.getServerTaskListRM(), (taskList) =>
+    taskList.find((task) => isPackageTaskOf(task, mailId) && (!taskId || task.id === taskId)),
+  );
+}
+
+export function isPackageTaskOf(task: ServerTask, mailId: string): boolean {
+  return (
+    task.taskType === 'PackAttachmentsRequest' && task.packAttachmentsTaskReq?.mailId === mailId
+  );
+}

@@ -1,0 +1,22 @@
+import type { IMailData, IUserProfile } from '../records/mailRecords.ts';
+import type { MailPerson } from './mailRequests.ts';
+
+type EncodedMail = Omit<IMailData, 'summary'> & { encSummary: string };
+
+/** What the service sends for single mails and conversations, before their routes convert it. */
+export type MailReadingBodies = {
+  MailLoadMail: { data?: EncodedMail };
+  MailGetMailDownloadUrl: { data?: EncodedMail };
+  MailLoadConfidentialMail: { data?: EncodedMail; errorMessage?: string };
+  MailLoadSession: { session?: { mailList: EncodedMail[]; read: boolean; encSummary?: string } };
+  MailGetMailIdByStableMimeId: { message?: { mailId: string } };
+  MailGetReplyAllReceipients: {
+    message: Record<'toRecipients' | 'ccRecipients' | 'bccRecipients', MailPerson[]>;
+  };
+  MailGetEnvMailSendStatus: {
+    dataMap: Record<
+      string,
+      { eof: boolean; sendStatusList: { recipient: IUserProfile; status: number }[] }
+    >;
+  };
+};
