@@ -6,7 +6,10 @@ import { createSlowNetwork } from './testing/createSlowNetwork.ts';
 import { type Inbox, inbox, newestDate, startInbox } from './testing/startInbox.ts';
 
 /** `SEEDS=200 npm test -- …` searches further. A failing test's title names its seed. */
-const seeds = Array.from({ length: Number(process.env.SEEDS ?? 4) }, (_, index) => index + 1);
+const seedCount = Number(process.env.SEEDS ?? 4);
+/** In this one, a direct page load supersedes a reload that had replaced a waiting check. */
+const regressionSeed = 12;
+const seeds = [...new Set([...Array.from({ length: seedCount }, (_, i) => i + 1), regressionSeed])];
 const pageSize = 6;
 const stepCount = 90;
 

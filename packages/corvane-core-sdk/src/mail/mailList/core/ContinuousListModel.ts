@@ -18,6 +18,7 @@ import { type ChangedIds, type ListUpdate, ListUpdateQueue } from './ListUpdateQ
 import type { OffsetListOptions, OffsetSource, PageRead, SourcePage } from './OffsetSource.ts';
 import { type RowReader, rereadChangedRows, rereadFromTop } from './rereadRows.ts';
 import { reuseUnchangedRows } from './reuseUnchangedRows.ts';
+import { Staleness } from './Staleness.ts';
 
 /** A silent reload keeps the list as long as it was, up to this many rows. */
 const maxReloadedRows = 10_000;
@@ -44,8 +45,8 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
   private readonly overlap: OverlapOptions<Item>;
   private readonly selectPages: (pages: Pages<Item>) => Pages<Item>;
   private readonly queue = new ListUpdateQueue((update) => this.handleUpdateEvent(update));
-  /** Any row may be out of date, so the next background load must read them all. */
-  private isStale = false;
+  /** While stale, any row may be out of date, so the next background load reads them all. */
+  private readonly staleness = new Staleness();
 
   constructor({ source, pageSize, initialExtra, reportsNewMail }: OffsetListOptions<Item, Extra>) {
     const overlap = { getItemId: source.getItemId, maxOverlapDiffCount: MAX_OVERLAP_DIFF_COUNT };
@@ -119,7 +120,7 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
 
   /** Widens the next check to all loaded rows. */
   protected markStale(): void {
-    this.isStale = true;
+    this.staleness.mark();
   }
 
   protected countNewMails(count: number): void {
@@ -155,7 +156,7 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
   }
 
   private checkNewMail(ids: ChangedIds): Promise<unknown> {
-    if (this.isStale) return this.reread();
+    if (this.staleness.isStale) return this.reread();
     const changed = new Set(Object.values(ids).flat());
     return this.reread({
       isChanged: (item) => changed.has(item.id) || changed.has(this.source.getItemId(item)),
@@ -167,7 +168,7 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
     const { isExpired } = this.version.update();
     const shownCount = fromStart ? 0 : countItems(this.value.pages);
     const keptPageCount = shownCount === 0 ? 0 : this.originValue.pages.length;
-    if (shownCount === 0) this.isStale = false;
+    const endRefresh = shownCount === 0 ? this.staleness.beginRefresh() : undefined;
     const read = {
       offset: Math.max(0, shownCount - OVERLAP_COUNT),
       size: this.windowSize,
@@ -194,14 +195,13 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
       });
       if (isExpired()) return ok();
       if (result.isErr()) {
-        // A reload has replaced the checks that were waiting.
-        if (fromStart) this.isStale = true;
         this.publish({ isLoadingMore: false, loadingMoreError: result.value });
         return result;
       }
+      endRefresh?.();
       const isJoined = apply(result.value, false);
       // Requesting the same offset again would fail to join in the same way, for ever.
-      return isJoined && !this.isStale ? ok() : this.reread({ grow: !isJoined });
+      return isJoined && !this.staleness.isStale ? ok() : this.reread({ grow: !isJoined });
     });
   }
 
@@ -226,7 +226,7 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
     const rows = this.value.pages.flat();
     const added = grow || !this.originValue.hasMore ? this.pageSize : 0;
     const count = Math.min(Math.max(rows.length + added, this.windowSize), maxReloadedRows);
-    this.isStale = false;
+    const endRefresh = this.staleness.beginRefresh();
 
     return this.trackEdits(async (replay) => {
       const reader = (selectsSource: boolean) => this.createReader(isExpired, selectsSource);
@@ -237,12 +237,12 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
       const page = patched.isOk() ? patched.value : undefined;
       const result = page ? ok(page) : await rereadFromTop(reader(true), count);
 
-      if (isExpired() || result.isErr()) this.isStale = true;
       if (isExpired()) return ok();
       if (result.isErr()) {
         this.publish({ isLoadingMore: false, loadingMoreError: result.value });
         return result;
       }
+      endRefresh();
       const fresh = replay(result.value.dataList);
       const pages = [reuseUnchangedRows(this.value.pages.flat(), fresh, this.source.getItemId)];
       this.publish({ ...describePage(result.value), pages, isLoadingMore: false });

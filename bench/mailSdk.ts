@@ -1,0 +1,7 @@
+import { measureReadFlag } from './mailSdk/readFlag.ts';
+
+export const name = 'Mail SDK with 200,000 mails';
+
+export async function run() {
+  return [...(await measureReadFlag())];
+}
