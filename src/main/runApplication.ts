@@ -24,10 +24,7 @@ const application = {
   schemes: [customConfiguration.scheme],
 };
 
-/**
- * Settles the data directory, starts the host and then the application. Not top-level code: chunks
- * that it loads import this one, and would wait for it forever.
- */
+/** Settles the data directory, starts the host and then the application. */
 export async function runApplication(): Promise<void> {
   beforeStartup();
   const paths = findPaths({ ...application, environment: process.env });

@@ -61,6 +61,8 @@ export function prepareProfile(
   const file = join(folder, 'Preferences');
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   for (const name of historyFiles) rmSync(join(folder, name), { recursive: true, force: true });
+  // No setting turns off session restore, which saves every URL. A file in place of its folder does.
+  writeFileSync(join(folder, 'Sessions'), '');
   writeFileSync(file, JSON.stringify(merge(readSettings(file), settings)), { mode: 0o600 });
 }
 

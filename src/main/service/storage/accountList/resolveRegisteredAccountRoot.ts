@@ -1,5 +1,5 @@
 import { type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
-import type { LocalStores } from '../index.ts';
+import type { LocalStores } from '../openLocalStores.ts';
 import { accountDirectoryOf, resolveAccountDirectory } from './accountDirectory.ts';
 
 /** The data directory of an account; one that was logged out is refused. */

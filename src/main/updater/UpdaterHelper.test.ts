@@ -1,0 +1,188 @@
+import { execFileSync } from 'node:child_process';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { err, ok } from 'corvane-err-utils';
+import { BridgeModule } from 'desktop-bridge';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { BridgeChannel } from '#common/bridge/index.ts';
+import { type DevService, startDevService } from '../../../dev-service/index.ts';
+import { createGetUpdaterUrl } from './createGetUpdaterUrl.ts';
+import { createPrimaryUpgradeContextResolver } from './createPrimaryUpgradeContextResolver.ts';
+import { getPackageArch, getUpdateChannel } from './feedNames.ts';
+import { findInstalledUpdate } from './installedVersions.ts';
+import { UpdateFeedClient } from './UpdateFeedClient.ts';
+import { UpdateInstaller } from './UpdateInstaller.ts';
+import { UpdaterHelper, type UpdaterHelperOptions } from './UpdaterHelper.ts';
+import { UpdateServiceModule } from './UpdateServiceModule.ts';
+import { toTrackerEvent } from './updateReport.ts';
+import { toUpdaterError } from './updaterError.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'updater-'));
+const packageFile = join(folder, 'package.tar.gz');
+const appVersion = '1.0.0';
+let feed: DevService;
+
+beforeAll(async () => {
+  feed = await startDevService();
+  mkdirSync(join(folder, 'build/main'), { recursive: true });
+  writeFileSync(join(folder, 'build/main/index.js'), '');
+  execFileSync('tar', ['-czf', packageFile, '-C', folder, 'build']);
+});
+afterAll(async () => {
+  await feed.stop();
+  rmSync(folder, { recursive: true });
+});
+
+function createUpdater(options: Partial<UpdaterHelperOptions> = {}) {
+  const versions = mkdtempSync(join(folder, 'versions-'));
+  const app = {
+    version: appVersion,
+    arguments: [],
+    quit: vi.fn(),
+    relaunch: vi.fn(),
+    onQuit: vi.fn(),
+  };
+  const service = new UpdateServiceModule(
+    new UpdateFeedClient(app, new UpdateInstaller(versions, appVersion)),
+    appVersion,
+  );
+  service.init();
+  const events: ReturnType<typeof toTrackerEvent>[1][] = [];
+  const updater = new UpdaterHelper({
+    service,
+    appVersion,
+    getUpdaterUrl: createGetUpdaterUrl({ coreApiUrl: feed.url, clientId: 'test', appVersion }),
+    trace: undefined,
+    report: (report) => events.push(toTrackerEvent(report, { appVersion, platform: 'linux' })[1]),
+    window: { show: vi.fn(), close: vi.fn(), onClosed: vi.fn() },
+    showErrorBox: vi.fn(),
+    confirmQuit: async () => true,
+    ...options,
+  });
+  new BridgeModule(BridgeChannel).registerFragment(updater.fragment);
+  return {
+    app,
+    service,
+    updater,
+    events,
+    installed: () => findInstalledUpdate(versions, appVersion),
+  };
+}
+
+it('downloads in the background once, and installs on quit', async () => {
+  feed.control.publishUpdate({ version: '1.1.0', packageFile });
+  const { app, service, updater, events, installed } = createUpdater();
+  const downloaded = vi.fn();
+  service.on('UpdateDownloaded', downloaded);
+  await updater.updateInBackground('startup');
+  await updater.updateInBackground('interval');
+
+  expect(downloaded).toHaveBeenCalledTimes(2);
+  const common = { c1: appVersion, c2: '1.1.0', c3: 'linux' };
+  expect(events).toEqual([
+    { ...common, c4: 'available', c8: 'startup' },
+    { ...common, c4: 'success', c9: expect.any(String), c10: expect.any(String) },
+    { ...common, c4: 'available', c8: 'interval' },
+  ]);
+  expect(installed()).toBeUndefined();
+  await app.onQuit.mock.calls[0]?.[0]();
+  expect(installed()).toMatch(/1\.1\.0\/build\/main\/index\.js$/);
+});
+
+it('skips checks during a download, and can check again after a cancel', async () => {
+  feed.control.publishUpdate({ version: '1.1.0', packageFile, bytesPerSecond: 10 });
+  const { service, updater, events } = createUpdater();
+  await updater.checkForUpdate('first');
+  const download = updater.downloadUpdate();
+  await updater.checkForUpdate('skipped');
+  await expect.poll(() => service.updateState).toBe('Downloading');
+  service.cancelDownloading();
+  await download;
+  expect(service.updateState).toBe('Idle');
+  await updater.checkForUpdate('again');
+  expect(events.map(({ c8 }) => c8)).toEqual(['first', 'again']);
+});
+
+it('never installs a damaged package or an older version', async () => {
+  const { app, service, updater, events, installed } = createUpdater();
+  for (const release of [{ version: '1.1.0', damage: 'tampered' }, { version: '0.9.0' }] as const) {
+    feed.control.publishUpdate({ ...release, packageFile });
+    await updater.updateInBackground('interval');
+    await service.forceQuitAndInstall();
+  }
+  expect(events.slice(1)).toMatchObject([
+    { c4: 'failed', c5: 'download', c7: 'ERR_CHECKSUM_MISMATCH' },
+    { c4: 'not_available' },
+  ]);
+  await app.onQuit.mock.calls[0]?.[0]();
+  expect(installed()).toBeUndefined();
+  expect(app.quit).not.toHaveBeenCalled();
+});
+
+it.each([
+  ['update_source', 'http:503', () => err({ code: 'X', reason: '', telemetryCode: 'http:503' })],
+  ['update_feed', 'http:404', () => ok(`${feed.url}/nowhere`)],
+  ['update_feed', 'ERR_UPDATER_INSECURE_FEED', () => ok('http://updates.example')],
+])('reports only the newer of two checks, failed at %s with %s', async (stage, code, source) => {
+  const { service, updater, events } = createUpdater({ getUpdaterUrl: async () => source() });
+  await Promise.all([updater.checkForUpdateManual(), updater.checkForUpdateManual()]);
+  expect(events).toEqual([
+    { c1: appVersion, c3: 'linux', c4: 'failed', c5: stage, c7: code, c8: 'manual' },
+  ]);
+  expect(service.updateState).toBe('Idle');
+});
+
+it('does not check when its window fails to open', async () => {
+  const showErrorBox = vi.fn();
+  const window = {
+    show: () => Promise.reject(new Error('no page')),
+    close: vi.fn(),
+    onClosed: vi.fn(),
+  };
+  const { updater, events } = createUpdater({ window, showErrorBox });
+  expect((await updater.checkForUpdateManual()).value).toMatchObject({
+    code: 'UPDATER_WINDOW_INITIALIZATION_FAILED',
+  });
+  expect(showErrorBox).toHaveBeenCalledWith('Module initialization failed', 'no page');
+  expect(events).toEqual([]);
+});
+
+it('derives channels, package architectures and error codes', () => {
+  expect(['1.0.0', '1.0.0-rc.2', '1.0.0-'].map(getUpdateChannel)).toEqual([
+    'latest',
+    'rc',
+    'latest',
+  ]);
+  expect(['x86', 'amd64', 'arm64'].map((arch) => getPackageArch('win32', arch))).toEqual([
+    'ia32',
+    'x64',
+    'x64',
+  ]);
+  expect(getPackageArch('darwin', 'arm64')).toBe('arm64');
+  const withCode = Object.assign(new Error('net::ERR_FAILED'), { code: 'OWN' });
+  expect(
+    [new Error('net::ERR_NAME_2 x'), withCode, 'text'].map((error) => toUpdaterError(error).code),
+  ).toEqual(['ERR_NAME_2', 'OWN', 'UNKNOWN']);
+});
+
+it('prefers the primary account for upgrades, also when it can no longer be read', async () => {
+  const getPersistedPrimaryEmail = vi
+    .fn()
+    .mockReturnValueOnce(ok('idle'))
+    .mockReturnValueOnce(ok('own'))
+    .mockReturnValue(err({ code: 'X', reason: '' }));
+  const servers: Record<string, string> = { plain: '', own: 'https://own.example' };
+  const resolve = createPrimaryUpgradeContextResolver({
+    getPersistedPrimaryEmail,
+    listAccountEmails: async () => ['idle', 'plain', 'own'],
+    getReadyCustomConfig: async (email) =>
+      email in servers ? { customConfig: { upgradeServer: servers[email] ?? '' } } : undefined,
+  });
+  const own = { email: 'own', upgradeServer: servers.own };
+  expect([await resolve(), await resolve(), await resolve()]).toEqual([
+    { email: 'plain' },
+    own,
+    own,
+  ]);
+});
