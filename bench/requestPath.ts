@@ -16,8 +16,8 @@ import { desktopBridgeConfig } from '#common/bridge/index.ts';
 import { startHost } from '../src/main/host/index.ts';
 import { DesktopWebMailServerHttpClient } from '../src/main/service/httpClient/index.ts';
 import {
-  createDesktopRequestClient,
   createRequestClientFragment,
+  createServiceRequestClient,
 } from '../src/main/service/requestClient/index.ts';
 import { startDisplay } from '../tests/e2e/support/startDisplay.ts';
 import { atMost, type Figure } from './support/figure.ts';
@@ -188,7 +188,7 @@ function createRequestClient(serviceUrl: string) {
   const accessTokenManager = { getAccessToken: getToken, refreshAccessToken: getToken };
   const settings = { apiPrefix: serviceUrl, accessTokenManager, enableTraceId: true };
   const session = { setCookie: async () => undefined };
-  return createDesktopRequestClient({
+  return createServiceRequestClient({
     webMailServerHttpClient: new DesktopWebMailServerHttpClient({ ...settings, session }),
     apiGatewayHttpClient: new ApiGatewayHttpClient(settings),
     accessTokenManager,

@@ -12,13 +12,14 @@ export interface CoreApiAttachment {
   extHeaders?: Record<string, string>;
 }
 
-/** A file on the service's drive that the mail links to. */
+/** A file that a mail links to: by `downloadUrl` once it is sent, as a drive item in a draft. */
 export interface CoreApiBigAttachment {
-  id: string;
-  name: string;
+  fileName: string;
   size: number;
-  url: string;
-  expireTime?: number;
+  downloadUrl?: string;
+  attachmentId?: string;
+  owner?: string;
+  objectType?: string;
 }
 
 /** A wall-clock time; `month` runs from 1 to 12. */
@@ -117,8 +118,7 @@ export interface CoreApiMail {
   sentStatus?: string;
   isTimingSend?: string;
   revokeStatus?: string;
-  /** JSON. */
-  confidentialityForSave?: string;
+  confidentialityForSave?: { confidentialMode?: boolean; operationForbidden?: boolean };
   confidentialOwnerMailId?: string;
   confidentialOwner?: string;
 }

@@ -1,5 +1,3 @@
-import type { BridgeModule } from 'desktop-bridge';
-import type { DesktopHost } from '../host/index.ts';
 import { createEventDispatcher } from '../jsapi/eventDispatcherFragment.ts';
 import { createNetworkStatusFragment } from '../jsapi/networkStatusFragment.ts';
 import {
@@ -13,33 +11,58 @@ import {
   type ConnectionStatusManager,
   createConnectionStatusManager,
 } from '../service/networkStatus/index.ts';
+import { createProcessWideEmbeddedResourceFetcher } from '../service/outgoingMail/index.ts';
 import { createRequestClientFragment } from '../service/requestClient/index.ts';
 import type { LocalStores } from '../service/storage/index.ts';
+import type { DesktopServices } from './services.ts';
 
 /** Creates the registry of running accounts and their bridge fragments. */
 export function setUpAccountRuntime({
   host,
   bridge,
+  events,
+  t,
   stores,
   userAgent,
   announceAccountList,
   onAccountStarted,
-}: {
-  host: DesktopHost;
-  bridge: BridgeModule;
+}: Pick<DesktopServices, 'bridge' | 'events' | 'host' | 't'> & {
   stores: LocalStores;
   userAgent: string;
   announceAccountList(): void;
   onAccountStarted(account: AccountInstance): void;
 }): { accounts: AccountInstancesController; connections: ConnectionStatusManager } {
   const connections = createConnectionStatusManager(host.network);
-  const { fragment: eventDispatcher, dispatchRuntimeGlobalDataAvailable } = createEventDispatcher();
-  const accounts = createAccountInstances({
+  const { fragment: eventDispatcher, ...dispatchers } = createEventDispatcher();
+  const accounts: AccountInstancesController = createAccountInstances({
     stores,
     userAgent,
     session: host.session(),
     createAccountConnection: connections.createAccountConnection,
-    dispatchRuntimeGlobalDataAvailable,
+    ...dispatchers,
+    t,
+    onNewMail: (accountId, mail) => events.emit('newMail', { accountId, mail }),
+    onFolderCountsChanged: (accountId) => events.emit('folderCountsChanged', accountId),
+    isOnline: () => connections.getNetworkStatus() !== 'abnormal',
+    onConnectivityRestored(listener) {
+      let status = connections.getNetworkStatus();
+      const subscriptions = [
+        host.power.onResume(listener),
+        connections.onNetworkStatusChange((next) => {
+          const hasRecovered = status === 'abnormal' && next === 'normal';
+          status = next;
+          if (hasRecovered) listener();
+        }),
+      ];
+      return () => {
+        for (const unsubscribe of subscriptions) unsubscribe();
+      };
+    },
+    embeddedResourceFetcher: createProcessWideEmbeddedResourceFetcher(async (accountId) =>
+      (await getAccountInstance(accounts, accountId)).applyOnOk(
+        (account) => account.embeddedResourceFetcher,
+      ),
+    ),
     // Names and pictures in the list come from there.
     onRuntimeStartupDataChanged: announceAccountList,
     onAccountStarted,

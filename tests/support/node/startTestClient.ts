@@ -8,14 +8,14 @@ import {
 import { type DevService, startDevService } from '../../../dev-service/index.ts';
 import { DesktopWebMailServerHttpClient } from '../../../src/main/service/httpClient/index.ts';
 import {
-  createDesktopRequestClient,
-  type DesktopRequestClientDependencies,
-} from '../../../src/main/service/requestClient/createDesktopRequestClient.ts';
+  createServiceRequestClient,
+  type ServiceRequestClientDependencies,
+} from '../../../src/main/service/requestClient/createServiceRequestClient.ts';
 import { sampleEmail } from '../common/sampleAccounts.ts';
 
 /** Starts the development service and returns the real request client of its sample account. */
 export async function startTestClient(
-  dependencies: Partial<DesktopRequestClientDependencies> = {},
+  dependencies: Partial<ServiceRequestClientDependencies> = {},
 ) {
   const service = await startDevService();
   const { dispose, ...account } = connectTestClient(service, sampleEmail, dependencies);
@@ -33,7 +33,7 @@ export async function startTestClient(
 export function connectTestClient(
   service: DevService,
   email: string,
-  dependencies: Partial<DesktopRequestClientDependencies> = {},
+  dependencies: Partial<ServiceRequestClientDependencies> = {},
 ) {
   const endpoint = {
     authTokenUrl: buildAuthTokenUrl(service.url),
@@ -53,7 +53,7 @@ export function connectTestClient(
     },
   });
   const settings = { apiPrefix: service.url, accessTokenManager };
-  const client = createDesktopRequestClient({
+  const client = createServiceRequestClient({
     webMailServerHttpClient: new DesktopWebMailServerHttpClient({
       ...settings,
       session: { setCookie: async () => undefined },

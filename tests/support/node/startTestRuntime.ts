@@ -65,6 +65,8 @@ export async function startTestRuntime(
   const { accounts, connections } = setUpAccountRuntime({
     host,
     bridge,
+    events,
+    t: createTranslation('en').t,
     stores,
     userAgent: client.userAgent,
     announceAccountList,
@@ -89,7 +91,7 @@ export async function startTestRuntime(
     recoverAccountToken,
     showMultiAccountUi: true,
     pages: { isOnHomePage: () => true, openHomePage: needsWindow },
-    login: { enterHomePage: needsWindow },
+    login: { enterHomePage: needsWindow, ensureEmlHandler: () => undefined },
   });
   const accountManager = createAccountManagerFragment(
     createAccountManagerOperations({

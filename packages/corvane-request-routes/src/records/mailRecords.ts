@@ -69,6 +69,10 @@ export interface IMailData extends MailHead {
   subject?: string;
   /** The mailbox that sent the mail, when it is not the author's. */
   sender?: IUserProfile;
+  /** The envelope sender, when it differs from both `from` and `sender`. */
+  mailFrom?: string;
+  /** When a scheduled mail will be sent, as wall-clock time in the zone `tzId`. */
+  timingSendTime?: Record<'y' | 'm' | 'd' | 'hr' | 'min' | 'sec', number> & { tzId: string };
   replyto?: IUserProfile[];
   to?: IUserProfile[];
   cc?: IUserProfile[];
@@ -120,6 +124,10 @@ export interface AttachmentEntry {
   downloadUrl?: string;
   /** The id that the client gave a file of a draft. */
   clientId?: string;
+  /** For a received confidential mail: the recipient's own mail, which grants access. */
+  clientExtraInfo?: { confidentialityDelegate?: { mailId: string; owner: string } };
+  /** The key of an end-to-end encrypted attachment. */
+  encryptKey?: string;
 }
 
 /** A file that a mail links to: by `downloadUrl` once it is sent, as a drive item in a draft. */

@@ -11,6 +11,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { isIGlobalConfig } from '#common/bridge/globalData.ts';
 import { type DevService, startDevService } from '../../../../dev-service/index.ts';
 import { startLogging } from '../../monitor/logger.ts';
+import { createTranslation } from '../../utils/translation.ts';
 import {
   ACCOUNT_TYPE,
   getDeviceId,
@@ -72,6 +73,13 @@ async function startApplication() {
     dispatchRuntimeGlobalDataAvailable,
     createAccountConnection: () => ({ dispose: () => undefined }),
     startupRetryInterval: 50,
+    dispatchEventToRenderer: vi.fn(),
+    onNewMail: vi.fn(),
+    onFolderCountsChanged: vi.fn(),
+    onConnectivityRestored: () => vi.fn(),
+    isOnline: () => true,
+    embeddedResourceFetcher: vi.fn(),
+    t: createTranslation('en').t,
   });
 }
 

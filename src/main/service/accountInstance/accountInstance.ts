@@ -2,12 +2,18 @@ import type { BasicError, EitherResult } from 'corvane-err-utils';
 import type { AccessTokenManager, ApiGatewayHttpClient } from 'corvane-httpclient';
 import type { AccessTokenInfo, LoginOutcome } from 'corvane-login-sdk';
 import type { RequestClient } from 'corvane-request-routes';
+import type { TFunction } from 'i18next';
+import type { DispatchedEvent } from '#common/bridge/eventDispatcher.ts';
 import type { AccountServerInfo, RuntimeStartupData } from '#common/bridge/globalData.ts';
 import type { CookieSession } from '../cookies/index.ts';
 import type {
   CoreApiHttpClientWithRequestCallback,
   RequestCallbacks,
 } from '../httpClient/index.ts';
+import type { AccountSync, NewMail } from '../incrementalSync/index.ts';
+import type { LocalMailSearch } from '../localMailSearch/index.ts';
+import type { CoreApiMailClient } from '../mailCache/index.ts';
+import type { EmbeddedResourceFetcher } from '../outgoingMail/index.ts';
 import type { LocalStores } from '../storage/index.ts';
 
 /** The runtime of one signed-in account. The registry of accounts alone creates and disposes it. */
@@ -23,6 +29,11 @@ export interface AccountInstance {
   readonly accessTokenManager: AccessTokenManager;
   readonly coreApiHttpClient: CoreApiHttpClientWithRequestCallback;
   readonly apiGatewayHttpClient: ApiGatewayHttpClient;
+  readonly mailClient: CoreApiMailClient;
+  readonly localMailSearch: LocalMailSearch;
+  readonly sync: Pick<AccountSync, 'catchUp'>;
+  /** Resolves references to the inline resources of this account's mail. */
+  readonly embeddedResourceFetcher: EmbeddedResourceFetcher;
   /** Whether an address is one of this account's own. */
   ownsEmail(email: string): boolean;
   getRuntimeStartupData(): RuntimeStartupData;
@@ -91,7 +102,7 @@ export interface AccountConnection extends RequestCallbacks {
 
 /** What account instances need of the rest of the main process; one record serves all accounts. */
 export interface AccountInstanceDependencies {
-  stores: Pick<LocalStores, 'systemStorage' | 'openUserStorage'>;
+  stores: Pick<LocalStores, 'userRootPath' | 'systemStorage' | 'openUserStorage'>;
   userAgent: string;
   /** The browsing session of the application's pages. */
   session: CookieSession;
@@ -99,6 +110,15 @@ export interface AccountInstanceDependencies {
   /** Tells the pages that an account has new start-up data. */
   dispatchRuntimeGlobalDataAvailable(accountId: string): void;
   onRuntimeStartupDataChanged(accountId: string): void;
+  dispatchEventToRenderer(event: DispatchedEvent): void;
+  onNewMail(accountId: string, mail: NewMail): void;
+  onFolderCountsChanged(accountId: string): void;
+  /** Calls back after a sleep and when the network returns. Returns an unsubscribe function. */
+  onConnectivityRestored(listener: () => void): () => void;
+  isOnline(): boolean;
+  /** Resolves references to the inline resources of any account's mail. */
+  embeddedResourceFetcher: EmbeddedResourceFetcher;
+  t: TFunction;
   /** Milliseconds between two attempts to reach the service after a start without it. */
   startupRetryInterval?: number;
 }

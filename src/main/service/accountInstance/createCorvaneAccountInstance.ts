@@ -6,13 +6,14 @@ import {
   CoreApiHttpClientWithRequestCallback,
   DesktopWebMailServerHttpClientWithRequestCallback,
 } from '../httpClient/index.ts';
-import { createDesktopRequestClient } from '../requestClient/index.ts';
-import type { UserStorage } from '../storage/index.ts';
+import { createServiceRequestClient } from '../requestClient/index.ts';
+import type { AccountStorages, UserStorage } from '../storage/index.ts';
 import type {
   AccountInstance,
   AccountInstanceDependencies,
   AccountInstanceParameters,
 } from './accountInstance.ts';
+import { createAccountMailbox } from './createAccountMailbox.ts';
 import { createAccountTokens } from './createAccountTokens.ts';
 
 /** What an account is started with, whether it comes from the service or from an earlier start. */
@@ -29,12 +30,22 @@ export interface InstanceContext {
   parameters: AccountInstanceParameters;
   dependencies: AccountInstanceDependencies;
   userStorage: UserStorage;
+  storages: AccountStorages;
+  ownsEmail(email: string): boolean;
   lifecycleSignal: AbortSignal;
 }
 
 export type AccountComponents = Pick<
   AccountInstance,
-  'accessTokenManager' | 'apiGatewayHttpClient' | 'coreApiHttpClient' | 'requestClient' | 'dispose'
+  | 'accessTokenManager'
+  | 'apiGatewayHttpClient'
+  | 'coreApiHttpClient'
+  | 'requestClient'
+  | 'mailClient'
+  | 'localMailSearch'
+  | 'sync'
+  | 'embeddedResourceFetcher'
+  | 'dispose'
 > & { startupData: RuntimeStartupData };
 
 /**
@@ -43,9 +54,10 @@ export type AccountComponents = Pick<
  */
 export async function createCorvaneAccountInstance(
   { serverEntryPoint, resolveStartupData }: InstanceInput,
-  { accountId, parameters, dependencies, userStorage, lifecycleSignal }: InstanceContext,
+  context: InstanceContext,
 ): Promise<EitherResult<AccountComponents>> {
   await using parts = new AsyncDisposableStack();
+  const { accountId, parameters, dependencies, userStorage, lifecycleSignal } = context;
   const { userAgent, session, createAccountConnection } = dependencies;
   const { webmailServer, coreApiServer, corVaneGateway, ssoGateway } = serverEntryPoint;
 
@@ -80,19 +92,25 @@ export async function createCorvaneAccountInstance(
   });
   const apiGatewayHttpClient = new ApiGatewayHttpClient({ ...common, apiPrefix: corVaneGateway });
 
-  const requestClient = createDesktopRequestClient({
+  const serviceClient = createServiceRequestClient({
     webMailServerHttpClient,
     apiGatewayHttpClient,
     accessTokenManager,
     apiOrigin: new URL(webmailServer).origin,
   });
 
+  const mailbox = createAccountMailbox(
+    { serverEntryPoint, accessTokenManager, coreApiHttpClient, serviceClient },
+    context,
+  );
+  parts.defer(mailbox.dispose);
+
   const ended = parts.move();
   return startupData.applyOnOk((startupData) => ({
+    ...mailbox,
     accessTokenManager,
     apiGatewayHttpClient,
     coreApiHttpClient,
-    requestClient,
     startupData,
     dispose: () => ended.disposeAsync(),
   }));

@@ -6,7 +6,10 @@ import { requestErrorToString } from '../../monitor/requestErrorToString.ts';
 import {
   AppConfigKey,
   accountKey,
+  getAccountDatabasePaths,
   getDesktopOfflineModeGrayStorageKey,
+  openAccountMailStorages,
+  resolveAccountDirectory,
   type UserStorage,
 } from '../storage/index.ts';
 import type {
@@ -63,6 +66,16 @@ export async function initCorvaneAccountInstance(
   if (found.isErr()) return found;
   const { serverEntryPoint, site, customConfig } = found.value;
 
+  const accountRootPath = resolveAccountDirectory(stores.userRootPath, relativeDataPath);
+  if (accountRootPath.isErr()) return accountRootPath;
+  const openedStorages = await openAccountMailStorages(
+    getAccountDatabasePaths(accountRootPath.value),
+  );
+  if (openedStorages.isErr()) return openedStorages;
+  const storages = openedStorages.value;
+  parts.defer(storages.close);
+
+  const ownsEmail = (email: string) => isOwnEmail(accountId, startupData, email);
   const created = await createCorvaneAccountInstance(
     {
       serverEntryPoint,
@@ -71,14 +84,18 @@ export async function initCorvaneAccountInstance(
           ? ok(cachedSnapshot.bootstrapConfig)
           : startup.requestStartupData(serverEntryPoint.webmailServer, accessTokenManager),
     },
-    { accountId, parameters, dependencies, userStorage, lifecycleSignal },
+    { accountId, parameters, dependencies, userStorage, storages, ownsEmail, lifecycleSignal },
   );
   if (created.isErr()) return created;
   const { dispose, startupData: firstStartupData, ...components } = created.value;
   parts.defer(dispose);
   if (!cachedSnapshot) await startup.saveSnapshot(found.value, firstStartupData);
 
-  let startupData = firstStartupData;
+  const offlineModeKey = getDesktopOfflineModeGrayStorageKey(accountId);
+  const storedOfflineMode = stores.systemStorage.getSystemConfigBoolean(offlineModeKey);
+  if (storedOfflineMode.isOk() && storedOfflineMode.value) components.localMailSearch.enable();
+
+  let startupData: RuntimeStartupData = firstStartupData;
   function setStartupData(data: RuntimeStartupData): void {
     startupData = data;
     dependencies.onRuntimeStartupDataChanged(accountId);
@@ -115,17 +132,16 @@ export async function initCorvaneAccountInstance(
         site,
       };
     },
-    ownsEmail: (email) => isOwnEmail(accountId, startupData, email),
+    ownsEmail,
     getRuntimeStartupData: () => startupData,
     triggerStartupConfigRecovery: () => recovery?.retry(),
     async refreshOfflineModeGray() {
       const gray = await components.requestClient.request('GrayConfig', { client: 'web' });
       if (gray.isErr()) return gray;
       if (lifecycleSignal.aborted) return ok();
-      return stores.systemStorage.setSystemConfig(
-        getDesktopOfflineModeGrayStorageKey(accountId),
-        isGraySwitchOn(gray.value, 'gray_enable_desktop_offline'),
-      );
+      const isOn = isGraySwitchOn(gray.value, 'gray_enable_desktop_offline');
+      if (isOn) components.localMailSearch.enable();
+      return stores.systemStorage.setSystemConfig(offlineModeKey, isOn);
     },
     keepLogin: (login) => keepLogin(userStorage, login),
     async dispose() {

@@ -1,13 +1,17 @@
 import { setImmediate } from 'node:timers/promises';
 import { type EitherResult, err, ok } from 'corvane-err-utils';
-import type { MailIncrements, ShortcutListResponse } from 'corvane-request-routes';
+import type { MailIncrements, RequestClient, ShortcutListResponse } from 'corvane-request-routes';
+import type { RequestRoutes } from 'corvane-request-routes/node';
 import { observable } from 'corvane-utils';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { createServiceRequestClient } from './createServiceRequestClient.ts';
+import { createFolderRoutes } from './folderRoutes.ts';
 import {
-  createDesktopRequestClient,
-  type DesktopRequestClientDependencies,
-} from './createDesktopRequestClient.ts';
-import { extractMailFolderNotificationUpdate } from './mailFolderNotification.ts';
+  createRefreshRoutes,
+  extractMailFolderNotificationUpdate,
+} from './mailFolderNotification.ts';
+import { createMailSendingRoutes } from './mailSendingRoutes.ts';
+import { createNavigationShortcutRoutes } from './navigationShortcuts.ts';
 
 const failure = err({ code: 'BROKEN', reason: 'broken' });
 const post = vi.fn(async (_path: string, _body?: unknown): Promise<EitherResult<object>> => ok({}));
@@ -16,15 +20,18 @@ beforeEach(() => {
   post.mockResolvedValue(ok({}));
 });
 
-function createClient(dependencies: Partial<DesktopRequestClientDependencies> = {}) {
+function createClient(
+  createRoutes: (request: RequestClient['request']) => Partial<RequestRoutes> = () => ({}),
+): RequestClient {
   const getToken = async () => ok('token');
-  return createDesktopRequestClient({
+  const { request } = createServiceRequestClient({
     webMailServerHttpClient: { post: post as never },
     apiGatewayHttpClient: { post, get: async () => ok({}) },
     accessTokenManager: { getAccessToken: getToken, refreshAccessToken: getToken },
     apiOrigin: 'https://api.example',
-    ...dependencies,
   });
+  const routes = createRoutes(request);
+  return { request: (key, parameters) => routes[key]?.(parameters) ?? request(key, parameters) };
 }
 
 it('requests the gray configuration once, and again only after a failure', async () => {
@@ -41,7 +48,9 @@ it('requests the gray configuration once, and again only after a failure', async
 it('changes a mail before it goes out, and reports saved drafts in their order', async () => {
   const mailSendSaveTransform = vi.fn(async (mail: object) => ok({ ...mail, body: 'changed' }));
   const postMailSaveMail = vi.fn(async ({ sequence }) => ok({ data: { mailId: `${sequence}` } }));
-  const client = createClient({ mailSendSaveTransform, config: { postMailSaveMail } });
+  const client = createClient((request) =>
+    createMailSendingRoutes(request, { mailSendSaveTransform, postMailSaveMail }),
+  );
   const mail = { mailJsonData: '{"subject":"a"}' };
   await client.request('MailSendMail', mail);
   expect(post.mock.lastCall?.[1]).toEqual({ mailJsonData: '{"subject":"a","body":"changed"}' });
@@ -67,7 +76,7 @@ it('repeats in the local database what the service has done to the folders', asy
     removeFolder: step,
     changeFolderOrder: step,
   };
-  const client = createClient({ storage });
+  const client = createClient((request) => createFolderRoutes(request, storage));
   const parameters = { folderId: '1', name: 'a' };
   const rename = () => client.request('NavigateRenameFolder', parameters);
   post.mockResolvedValueOnce(failure);
@@ -87,7 +96,10 @@ describe('the news of the folders', () => {
     [{}, undefined],
     [{ affectedFolders: [{ id: '2', unread: 1 }], newStableIds: { 5: [] } }, undefined],
     [
-      { affectedFolders: [{ id: '2', unread: 0 }], newStableIds: { 2: ['a'], 7: ['b'] } },
+      {
+        affectedFolders: [{ id: '2', unread: 0 }],
+        newStableIds: { 2: [{ id: 'a' }], 7: [{ id: 'b' }] },
+      },
       { newMailFolderIds: ['7'], clearedNewMailFolderIds: ['2'] },
     ],
   ])('in %j are %j', (increments, notification) => {
@@ -96,7 +108,9 @@ describe('the news of the folders', () => {
 
   it('are told after every refresh but the first', async () => {
     const onMailFolderNotification = vi.fn();
-    const client = createClient({ onMailFolderNotification });
+    const client = createClient((request) =>
+      createRefreshRoutes(request, onMailFolderNotification),
+    );
     post.mockResolvedValue(ok({ mailIncrements: { newStableIds: { 7: ['b'] } } }));
     await client.request('NavigateGetTimerRefreshData', { reset: '1' });
     expect(onMailFolderNotification).not.toHaveBeenCalled();
@@ -116,7 +130,7 @@ describe('the favourites', () => {
       loadCache: async () => cached,
       replaceCache: vi.fn(async (_json: string) => ok()),
     };
-    const client = createClient({ navigationShortcuts: source });
+    const client = createClient((request) => createNavigationShortcutRoutes(request, source));
     return { source, client, request: () => client.request('NavigateGetShortcutList', {}) };
   }
 

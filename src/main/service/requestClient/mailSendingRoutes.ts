@@ -1,28 +1,24 @@
-import { type EitherResult, ok } from 'corvane-err-utils';
-import type { RequestClient, RequestRecord, RequestResponse } from 'corvane-request-routes';
+import type { EitherResult } from 'corvane-err-utils';
+import type { RequestClient, RequestResponse } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
+import type { OutgoingMail } from '../outgoingMail/index.ts';
 
 /** Hooks around saving and sending a mail. */
 export interface SendingHooks {
   /** Returns the mail as it goes out, with its inline pictures and its protection. */
-  mailSendSaveTransform?: (mail: RequestRecord) => Promise<EitherResult<RequestRecord>>;
-  config?: {
-    /**
-     * Receives the result of saving a draft and returns the page's response; `sequence` grows with
-     * each save.
-     */
-    postMailSaveMail?: (saved: {
-      mailData: RequestRecord;
-      sequence: number;
-      res: EitherResult<RequestResponse<'MailSaveMail'>>;
-    }) => Promise<EitherResult<RequestResponse<'MailSaveMail'>>>;
-  };
+  mailSendSaveTransform(mail: OutgoingMail): Promise<EitherResult<OutgoingMail>>;
+  /** Receives the result of a save and returns the page's response; `sequence` grows with each save. */
+  postMailSaveMail(saved: {
+    mailData: OutgoingMail;
+    sequence: number;
+    res: EitherResult<RequestResponse<'MailSaveMail'>>;
+  }): Promise<EitherResult<RequestResponse<'MailSaveMail'>>>;
 }
 
 /** Sending mail and saving drafts. */
 export function createMailSendingRoutes(
   requestFromService: RequestClient['request'],
-  { mailSendSaveTransform = async (mail) => ok(mail), config }: SendingHooks,
+  { mailSendSaveTransform, postMailSaveMail }: SendingHooks,
 ): Partial<RequestRoutes> {
   let saveSequence = 0;
 
@@ -37,12 +33,12 @@ export function createMailSendingRoutes(
     async MailSaveMail(parameters) {
       saveSequence += 1;
       const sequence = saveSequence;
-      const mailData: RequestRecord = JSON.parse(parameters.mailJsonData);
+      const mailData: OutgoingMail = JSON.parse(parameters.mailJsonData);
       const mail = await mailSendSaveTransform(mailData);
       if (mail.isErr()) return mail;
       const mailJsonData = JSON.stringify(mail.value);
       const res = await requestFromService('MailSaveMail', { ...parameters, mailJsonData });
-      return config?.postMailSaveMail?.({ mailData, sequence, res }) ?? res;
+      return postMailSaveMail({ mailData, sequence, res });
     },
   };
 }

@@ -6,6 +6,7 @@ export const AppConfigKey = {
   RefreshToken: 'RefreshToken',
   SucceededAutoDiscoverUrl: 'SucceededAutoDiscoverUrl',
   RuntimeBootstrapSnapshot: 'RuntimeBootstrapSnapshot',
+  NavigationShortcuts: 'NavigationShortcuts',
 } as const;
 export type AppConfigKey = (typeof AppConfigKey)[keyof typeof AppConfigKey];
 

@@ -23,6 +23,8 @@ export interface Database {
   get<Row>(sql: string, parameters?: Parameters): DatabaseResult<Row | undefined>;
   /** All rows that a query finds. */
   all<Row>(sql: string, parameters?: Parameters): DatabaseResult<Row[]>;
+  /** Commits what `work` wrote if it returns Ok, and rolls everything back otherwise. */
+  transaction<T>(work: () => DatabaseResult<T>): DatabaseResult<T>;
   close(): DatabaseResult<undefined>;
 }
 
@@ -69,6 +71,18 @@ export function createDatabaseInstance(path: string): Database {
       attempt('a query', (open) => open.prepare<unknown[], Row>(sql).get(...parameters)),
     all: <Row>(sql: string, parameters: Parameters = []) =>
       attempt('a query', (open) => open.prepare<unknown[], Row>(sql).all(...parameters)),
+    transaction(work) {
+      const begun = attempt('BEGIN', (open) => open.exec('BEGIN'));
+      if (begun.isErr()) return begun;
+      try {
+        const result = work();
+        if (result.isErr()) return result;
+        const committed = attempt('COMMIT', (open) => open.exec('COMMIT'));
+        return committed.isErr() ? committed : result;
+      } finally {
+        if (database?.inTransaction) attempt('ROLLBACK', (open) => open.exec('ROLLBACK'));
+      }
+    },
     close() {
       const closed = attempt('closing', (open) => {
         open.close();
@@ -86,6 +100,13 @@ function databaseError(what: string, exception: unknown): DatabaseError {
     code: GlobalErrCode.STORAGE_OP_ERROR,
     reason: `${what}: ${message}`,
     cause: exception,
-    ...(exception instanceof BetterSqlite3.SqliteError && { errcode: exception.code }),
+    errcode: sqliteCodeOf(exception),
   };
+}
+
+/** SQLite's own code of a failure, also when TypeORM has wrapped it. */
+export function sqliteCodeOf(exception: unknown): string | undefined {
+  if (exception instanceof BetterSqlite3.SqliteError) return exception.code;
+  const isWrapped = exception instanceof Error && 'driverError' in exception;
+  return isWrapped ? sqliteCodeOf(exception.driverError) : undefined;
 }

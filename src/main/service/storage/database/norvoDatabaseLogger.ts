@@ -5,8 +5,8 @@ const logger = getLogger('main.service.database');
 
 /** Logs what the object mapping does; never with parameters, which may hold anything. */
 export class NorvoDatabaseLogger implements DatabaseLogger {
-  logQuery(query: string): void {
-    logger.debug(`query: ${query}`);
+  logQuery(): void {
+    // Successful statements would drown everything else in the log.
   }
 
   logQueryError(error: string | Error, query: string): void {

@@ -1,0 +1,152 @@
+import { PushEventName } from 'corvane-core-sdk/events';
+import type { AccessTokenManager } from 'corvane-httpclient';
+import type { CoreApiHttpClient } from 'corvane-incremental-sync';
+import type { ServerEntryPoint } from 'corvane-login-sdk';
+import type { RequestClient, ShortcutListResponse } from 'corvane-request-routes';
+import { observable } from 'corvane-utils';
+import { getAvatarUri } from '#common/customProtocol/index.ts';
+import {
+  createAccountSync,
+  createMailChangeAnnouncer,
+  createNavigationSync,
+  createSyncHttpClient,
+  type DispatchToPages,
+} from '../incrementalSync/index.ts';
+import { createLocalMailSearch } from '../localMailSearch/index.ts';
+import { type CoreApiMailClient, createCoreApiMailClient } from '../mailCache/index.ts';
+import { CoreApiMailUtils } from '../mailConversion/index.ts';
+import {
+  createCoreApiEmbeddedAttachmentFetcher,
+  createMailIdMapStore,
+  createMailSendSaveTransform,
+} from '../outgoingMail/index.ts';
+import { createDesktopRequestClient, createWriteTracker } from '../requestClient/index.ts';
+import { AppConfigKey } from '../storage/index.ts';
+import type { InstanceContext } from './createCorvaneAccountInstance.ts';
+
+interface ServiceAccess {
+  serverEntryPoint: ServerEntryPoint;
+  accessTokenManager: AccessTokenManager;
+  coreApiHttpClient: CoreApiHttpClient;
+  serviceClient: RequestClient;
+}
+
+/** The local copy of an account's mailbox: its caches, what keeps them current, and their routes. */
+export function createAccountMailbox(
+  { serverEntryPoint, accessTokenManager, coreApiHttpClient, serviceClient }: ServiceAccess,
+  { accountId, dependencies, userStorage, storages, ownsEmail, lifecycleSignal }: InstanceContext,
+) {
+  using parts = new DisposableStack();
+  const storage = storages.mailItemStorage;
+  const httpClient = createSyncHttpClient({
+    coreApiHttpClient,
+    accessTokenManager,
+    lifecycleSignal,
+  });
+
+  const dispatch: DispatchToPages = (eventName, event) => {
+    if (!lifecycleSignal.aborted)
+      dependencies.dispatchEventToRenderer({ eventName, event, accountId });
+  };
+
+  const navigation = createNavigationSync({
+    database: storages.navigationStorage,
+    coreApiHttpClient: httpClient,
+    lifecycleSignal,
+    dispatch,
+    onFoldersChanged: () => dependencies.onFolderCountsChanged(accountId),
+  });
+
+  const localMailSearch = createLocalMailSearch({ storage, lifecycleSignal });
+  const announcer = createMailChangeAnnouncer({
+    dispatch,
+    folderDAO: navigation.folderDAO,
+    findLocalBySessionId: (sessionId) => mailClient.findLocalBySessionId(sessionId),
+    notify: (mail) => dependencies.onNewMail(accountId, mail),
+  });
+  parts.defer(announcer.dispose);
+
+  const mailClient: CoreApiMailClient = createCoreApiMailClient({
+    storage,
+    serviceClient,
+    lifecycleSignal,
+    coreApiHttpClient: httpClient,
+    updateFolderUnreadCount: navigation.updateFolderUnreadCount,
+    onMailWritten: localMailSearch.onMailChanged,
+    syncEvents: announcer,
+  });
+
+  const converter = new CoreApiMailUtils({
+    accountId,
+    ownsEmail,
+    owner: accountId,
+    streamUrlBase: serverEntryPoint.streamServer,
+    getAvatarUri: (avatar) => getAvatarUri({ ...avatar, accountId }),
+    t: dependencies.t,
+  });
+
+  const sync = createAccountSync({
+    navigation,
+    mailClient,
+    httpClient,
+    lifecycleSignal,
+    push: {
+      accessTokenManager,
+      pushGatewayHost: serverEntryPoint.pushGateway,
+      userAgent: dependencies.userAgent,
+    },
+  });
+  parts.defer(sync.dispose);
+  parts.defer(dependencies.onConnectivityRestored(sync.reconnect));
+
+  const shortcuts = observable<ShortcutListResponse | undefined>(undefined);
+  parts.defer(
+    shortcuts.subscribe(() =>
+      dispatch(PushEventName.MailNavigationUpdate, { refreshShortcuts: true }),
+    ),
+  );
+
+  const draftIds = createMailIdMapStore();
+  const requestClient = createDesktopRequestClient({
+    serviceClient,
+    navigation,
+    localMail: {
+      storage: mailClient,
+      converter,
+      localMailSearch,
+      writes: createWriteTracker({
+        syncFolder: mailClient.syncFolder,
+        syncNavigation: sync.syncNavigation,
+      }),
+      isOnline: dependencies.isOnline,
+    },
+    navigationShortcuts: {
+      current: shortcuts,
+      loadCache: () => userStorage.getAppConfig(AppConfigKey.NavigationShortcuts),
+      replaceCache: (json) => userStorage.setAppConfig(AppConfigKey.NavigationShortcuts, json),
+    },
+    onMailFolderNotification: (folders) => dispatch(PushEventName.MailNavigationUpdate, folders),
+    mailSendSaveTransform: createMailSendSaveTransform(
+      accountId,
+      dependencies.embeddedResourceFetcher,
+    ),
+    async postMailSaveMail({ mailData, sequence, res }) {
+      const savedId = res.isOk() ? res.value.data?.mailId : undefined;
+      if (mailData.mailId && savedId)
+        draftIds.markNewMailId({ old: mailData.mailId, new: savedId, sequence });
+      return res;
+    },
+  });
+
+  const started = parts.move();
+  return {
+    requestClient,
+    mailClient,
+    localMailSearch,
+    sync,
+    embeddedResourceFetcher: createCoreApiEmbeddedAttachmentFetcher({
+      getMailData: (mailId) => mailClient.findOneByItemId(draftIds.getLatestMailId(mailId)),
+    }),
+    dispose: () => started.dispose(),
+  };
+}

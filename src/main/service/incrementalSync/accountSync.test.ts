@@ -1,0 +1,162 @@
+import { listMail, type SyncedAccount, startSyncedAccount, unwrap } from 'corvane-testing/node';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { readMailbox, readNavigation } from './testing/mailboxState.ts';
+
+const eventually = { timeout: 15_000 };
+const from = { name: 'Ada Lindqvist', email: 'ada@harbour.example' };
+
+let account: SyncedAccount;
+beforeEach(async () => {
+  account = await startSyncedAccount();
+});
+afterEach(() => account[Symbol.asyncDispose]());
+
+const requestCount = (path: string) => account.service.control.countRequests({})[path] ?? 0;
+const receiveMail = (subject: string, folderId = '2') =>
+  account.service.control.receiveMail({ email: account.email, from, subject, folderId });
+const createFolder = async (name: string) =>
+  unwrap(await account.remote.request('NavigateCreateFolder', { name, parentId: '' })).folder.id;
+
+/** Reads the cache without triggering the synchronisation that a list request would. */
+const isCached = (mailId: string) =>
+  unwrap(account.instance.mailClient.findLocalOneByItemId(mailId)) !== undefined;
+
+const expectNavigationToMatch = async () =>
+  expect
+    .poll(() => readNavigation(account.client), eventually)
+    .toEqual(await readNavigation(account.remote));
+
+it('pushes folder and tag changes of another device to the pages', async () => {
+  const folderId = await createFolder('Tenders');
+  await account.remote.request('NavigateRenameFolder', { folderId, name: 'Tenders 2027' });
+  const { tag } = unwrap(await account.remote.request('NavigateCreateTag', { name: 'Urgent' }));
+
+  const updates = () => account.eventsOf('MailNavigationUpdate');
+  await expect
+    .poll(() => updates().flatMap(({ updateFolders = [] }) => updateFolders), eventually)
+    .toContainEqual(expect.objectContaining({ id: folderId, name: 'Tenders 2027', notify: true }));
+  await expectNavigationToMatch();
+
+  await account.remote.request('NavigateRemoveTag', { tagId: tag.id });
+  await expect
+    .poll(() => updates().flatMap(({ deleteTagIds = [] }) => deleteTagIds), eventually)
+    .toContain(tag.id);
+  expect(requestCount('/ajax/navigate/refreshContext.txt')).toBe(1);
+});
+
+it('announces new mail once, and does not take a moved mail for a new one', async () => {
+  const onNewMail = vi.fn();
+  account.runtime.events.on('newMail', onNewMail);
+  const increments = () => account.eventsOf('MailIncrementUpdate');
+  const mailId = receiveMail('Berth 7 is free');
+  await expect
+    .poll(() => onNewMail.mock.calls, eventually)
+    .toMatchObject([
+      [{ accountId: account.email, mail: { mailId, subject: 'Berth 7 is free', from } }],
+    ]);
+  const [mail] = (await listMail(account.client, { folderId: '2' })).dataList;
+  expect(increments().flatMap(({ newStableIds }) => newStableIds?.['2'] ?? [])).toEqual([
+    { id: mail?.id, sessionId: mail?.sessionId },
+  ]);
+
+  const move = { mails: JSON.stringify([mailId]), op: 'move', argument: '101' } as const;
+  unwrap(await account.remote.request('MailOperateMails', move));
+  const updatedIn = () =>
+    increments()
+      .filter(({ updatedStableIds }) => updatedStableIds?.includes(mail?.id ?? ''))
+      .map(({ affectedFolders }) => affectedFolders?.[0]?.id);
+  await expect.poll(updatedIn, eventually).toContain('101');
+  expect(onNewMail).toHaveBeenCalledOnce();
+  await expectNavigationToMatch();
+});
+
+it('reconnects after a cut connection and fetches what it missed, even with an expired token', async () => {
+  await expect.poll(() => requestCount('/subscribe/v1')).toBe(1);
+  account.service.control.failNext({ request: '/subscribe/v1', failure: { status: 503 } });
+  account.service.control.dropPush({ email: account.email });
+  account.service.control.expireTokens({ email: account.email });
+  const mailId = receiveMail('Sent while the line was down');
+  await expect.poll(() => isCached(mailId), { timeout: 25_000 }).toBe(true);
+}, 30_000);
+
+it('does not hang on requests that were in flight when the machine went to sleep', async () => {
+  const { control } = account.service;
+  control.delay({ request: '/v1/items/sync', milliseconds: 600_000 });
+  const before = requestCount('/v1/items/sync');
+  const mailId = receiveMail('Sent overnight');
+  // The inbox and the tags.
+  await expect
+    .poll(() => requestCount('/v1/items/sync'), eventually)
+    .toBeGreaterThanOrEqual(before + 2);
+  control.delay({ request: '/v1/items/sync', milliseconds: 0 });
+  expect(isCached(mailId)).toBe(false);
+
+  account.runtime.system.resume();
+
+  await expect.poll(() => isCached(mailId), eventually).toBe(true);
+  await expect.poll(() => requestCount('/subscribe/v1'), eventually).toBe(2);
+});
+
+it('retries a failed synchronisation without a further notice', async () => {
+  account.service.control.failNext({ request: '/v1/items/sync', failure: 'halfJson', times: 2 });
+  const mailId = receiveMail('Second attempt');
+  await expect.poll(() => isCached(mailId), eventually).toBe(true);
+});
+
+it('reports what vanished in a forced full synchronisation, and drops its mail', async () => {
+  const folderId = await createFolder('Short-lived');
+  const { tag } = unwrap(
+    await account.remote.request('NavigateCreateTag', { name: 'Short-lived' }),
+  );
+  const mailId = receiveMail('Filed here', folderId);
+  await account.instance.sync.catchUp();
+  expect(isCached(mailId)).toBe(true);
+
+  await account.stopClient();
+  await account.remote.request('NavigateRemoveFolder', { folderId });
+  await account.remote.request('NavigateRemoveTag', { tagId: tag.id });
+  account.service.control.forceFullSync({ email: account.email });
+  await account.restartClient();
+  await account.instance.sync.catchUp();
+
+  const updates = account.eventsOf('MailNavigationUpdate');
+  expect(updates.flatMap(({ deleteFolderIds = [] }) => deleteFolderIds)).toEqual([folderId]);
+  expect(updates.flatMap(({ deleteTagIds = [] }) => deleteTagIds)).toEqual([tag.id]);
+  expect(isCached(mailId)).toBe(false);
+  expect(await readMailbox(account.client)).toEqual(await readMailbox(account.remote));
+});
+
+it('keeps the stored folders and their key when a full list cannot be applied', async () => {
+  const stored = await readNavigation(account.client);
+  const folders = [
+    { action: 1, folderId: '900', type: 12, name: 'Fine' },
+    { action: 1, folderId: '901', type: 12 },
+  ];
+  const body = { resultCode: 200, data: { folders, syncKey: 'bad', syncType: 0 } };
+  account.service.control.failNext({ request: '/v1/folders/sync', failure: { body }, times: 50 });
+  await account.instance.sync.catchUp();
+  await account.stopService();
+  await account.restartClient();
+  expect(await readNavigation(account.client)).toEqual(stored);
+});
+
+it('shows the user their own edits at once, without push', async () => {
+  const { client, service, email } = account;
+  service.control.failNext({ request: '/subscribe/v1', failure: { status: 503 }, times: 99 });
+  service.control.dropPush({ email });
+  const { folder } = unwrap(
+    await client.request('NavigateCreateFolder', { name: 'A', parentId: '' }),
+  );
+  unwrap(await client.request('NavigateRenameFolder', { folderId: folder.id, name: 'B' }));
+  unwrap(await client.request('NavigateCreateTag', { name: 'C' }));
+  expect(await readNavigation(client)).toEqual(await readNavigation(account.remote));
+
+  const [first, second] = (await listMail(client, { folderId: '2' })).dataList;
+  unwrap(
+    await client.request('MailOperateMails', {
+      mails: JSON.stringify([first?.mailId]),
+      op: 'delete',
+    }),
+  );
+  expect((await listMail(client, { folderId: '2' })).dataList[0]?.mailId).toBe(second?.mailId);
+});

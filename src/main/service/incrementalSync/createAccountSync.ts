@@ -1,0 +1,139 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import type { AccessTokenManager } from 'corvane-httpclient';
+import { FolderType, mailFolderTypes, SyncAction } from 'corvane-incremental-sync';
+import { createCountDown } from 'corvane-utils';
+import { getLogger } from '../../monitor/logger.ts';
+import { coalesce } from '../../utils/createSerialQueue.ts';
+import {
+  type ChangeNotice,
+  ChangeNoticeType,
+  createSubscribeDataChangeService,
+} from '../httpPush/index.ts';
+import type { CoreApiMailClient } from '../mailCache/index.ts';
+import type { NavigationSync } from './createNavigationSync.ts';
+import { createRetrier } from './createRetrier.ts';
+import type { SyncHttpClient } from './createSyncHttpClient.ts';
+
+const logger = getLogger('main.service.incrementalSync');
+
+export const FallbackIncrementalSyncInterval = 10 * 60_000;
+const parallelFolderSyncs = 3;
+
+export interface AccountSync {
+  /** Synchronises everything now. Failures are retried in the background. */
+  catchUp(): Promise<void>;
+  /** Synchronises the folder and tag lists, with their counts. */
+  syncNavigation(): void;
+  /** Replaces connections that a sleep or a change of network has probably killed. */
+  reconnect(): void;
+  dispose(): void;
+}
+
+/** Decides when an account synchronises: on push notices, after every gap in them, and by timer. */
+export function createAccountSync({
+  navigation,
+  mailClient,
+  httpClient,
+  lifecycleSignal,
+  push,
+}: {
+  navigation: NavigationSync;
+  mailClient: Pick<CoreApiMailClient, 'syncFolder' | 'retainFolders'>;
+  httpClient: SyncHttpClient;
+  lifecycleSignal: AbortSignal;
+  push: { accessTokenManager: AccessTokenManager; pushGatewayHost: string; userAgent: string };
+}): AccountSync {
+  const runWithRetry = createRetrier(lifecycleSignal);
+  const fallback = createCountDown();
+
+  const getFolderIds = () =>
+    navigation.folderDAO.getAll().applyOnOk((folders) => folders.map(({ id }) => id));
+
+  const syncTags = () => runWithRetry('tags', navigation.syncTags);
+
+  const syncMail = (folderId: string) =>
+    runWithRetry(`folder ${folderId}`, async () => {
+      const synced = await mailClient.syncFolder(folderId);
+      const folder = navigation.folderDAO.queryById(folderId);
+      const isGone = folder.isOk() && !folder.value;
+      return isGone ? ok() : synced;
+    });
+
+  async function syncMailOf(folderIds: Iterable<string>): Promise<void> {
+    const remaining = [...folderIds].values();
+    const work = async () => {
+      for (const folderId of remaining) await syncMail(folderId);
+    };
+    await Promise.all(Array.from({ length: parallelFolderSyncs }, work));
+  }
+
+  /** Also synchronises the mail of the folders that `select` returns. */
+  async function syncFolders(
+    select: (all: string[], added: string[]) => string[],
+  ): Promise<EitherResult<unknown>> {
+    const applied = await navigation.syncFolders();
+    if (applied.isErr() || lifecycleSignal.aborted) return applied;
+    const all = getFolderIds();
+    if (all.isErr()) return all;
+    const added = all.value.filter((id) =>
+      applied.value.some(({ action, data }) => action === SyncAction.Add && data.id === id),
+    );
+    const [retained] = await Promise.all([
+      mailClient.retainFolders(all.value),
+      syncMailOf(select(all.value, added)),
+    ]);
+    return retained;
+  }
+
+  const syncAllFolders = coalesce(() => syncFolders((all) => all));
+
+  async function catchUp(): Promise<void> {
+    if (lifecycleSignal.aborted) return;
+    fallback.start(FallbackIncrementalSyncInterval, catchUp);
+    await Promise.all([runWithRetry('all folders', syncAllFolders), syncTags()]);
+  }
+
+  function syncNavigation(): void {
+    void runWithRetry('folder list', () => syncFolders((_all, added) => added));
+    void syncTags();
+  }
+
+  function onDataChange({ type, data }: ChangeNotice): void {
+    if (type === ChangeNoticeType.TagChange || type === ChangeNoticeType.MailTagChange) {
+      void syncTags();
+    } else if (type === ChangeNoticeType.FolderChange) {
+      syncNavigation();
+    } else if (type === ChangeNoticeType.MailChange && data.folders.length > 0) {
+      void syncMailOf(data.folders.map(({ folderId }) => folderId));
+      syncNavigation();
+    } else {
+      void catchUp();
+    }
+  }
+
+  const subscription = createSubscribeDataChangeService(
+    // Notices are not replayed, so every new connection has a gap before it.
+    { ...push, connectStatus: { onConnected: catchUp } },
+    { syncFolders: [...mailFolderTypes, FolderType.Tag].map((folderType) => ({ folderType })) },
+    {
+      onDataChange,
+      onError: ({ error, source, action }) =>
+        logger.warn(`push failed. source: ${source}, action: ${action}, code: ${error.code}`),
+    },
+  );
+  void catchUp();
+
+  return {
+    catchUp,
+    syncNavigation,
+    reconnect() {
+      httpClient.restartRequests();
+      subscription.reconnect();
+      void catchUp();
+    },
+    dispose() {
+      fallback.stop();
+      subscription.dispose();
+    },
+  };
+}

@@ -1,0 +1,127 @@
+import { type NewMailEntry, PushEventName } from 'corvane-core-sdk/events';
+import type { EitherResult } from 'corvane-err-utils';
+import type { CoreApiMail } from 'corvane-incremental-sync';
+import { LRUCache } from 'lru-cache';
+import type { MailChange, MailSyncEvents } from '../mailCache/index.ts';
+import { getStableId, getTagList, transformRcp } from '../mailConversion/index.ts';
+import type { MailFolderDAO } from '../storage/dataDb/index.ts';
+import { convertStorageFolderToMailFolder } from '../storageHandler/index.ts';
+import type { DispatchToPages, NewMail } from './syncEvents.ts';
+
+/** Each event makes the pages reload a list. */
+const eventIntervalMs = 1000;
+/** Long enough for both folders of a move to have been synchronised. */
+const gatherMs = 30;
+/** Allows for a clock that differs from the service's. */
+const clockToleranceMs = 10 * 60_000;
+
+interface Dependencies {
+  dispatch: DispatchToPages;
+  notify(mail: NewMail): void;
+  folderDAO: Pick<MailFolderDAO, 'queryById'>;
+  findLocalBySessionId(sessionId: string): EitherResult<CoreApiMail[]>;
+}
+
+interface FolderThrottle {
+  timer: ReturnType<typeof setTimeout>;
+  /** Present while an event is due. */
+  changes?: MailChange[];
+}
+
+/** Tells the pages about changed mail, at most once per folder and second, and the user about new mail. */
+export function createMailChangeAnnouncer({
+  dispatch,
+  notify,
+  folderDAO,
+  findLocalBySessionId,
+}: Dependencies): MailSyncEvents & { dispose(): void } {
+  const startedAt = Date.now();
+  const throttles = new Map<string, FolderThrottle>();
+  // A move arrives as a removal and an addition, in either order and from different folders.
+  const recentlyRemoved = new LRUCache<string, true>({ max: 10_000 });
+
+  function schedule(folderId: string, changes: MailChange[]): void {
+    const throttle = throttles.get(folderId) ?? { timer: setTimeout(flush, gatherMs, folderId) };
+    throttle.changes = [...(throttle.changes ?? []), ...changes];
+    throttles.set(folderId, throttle);
+  }
+
+  function flush(folderId: string): void {
+    const changes = throttles.get(folderId)?.changes;
+    if (!changes) {
+      throttles.delete(folderId);
+      return;
+    }
+    throttles.set(folderId, { timer: setTimeout(flush, eventIntervalMs, folderId) });
+    announce(folderId, changes);
+  }
+
+  function isCachedUnderAnotherId(mail: CoreApiMail): boolean {
+    const members = findLocalBySessionId(mail.sessionId);
+    return (
+      members.isOk() &&
+      members.value.some(
+        (other) => other.itemId !== mail.itemId && getStableId(other) === getStableId(mail),
+      )
+    );
+  }
+
+  function announce(folderId: string, changes: MailChange[]): void {
+    const arrived: CoreApiMail[] = [];
+    const updated = new Set<string>();
+    const removed = new Set<string>();
+    const sessionIds = new Set<string>();
+    const tagIds = new Set<string>();
+    for (const { kind, mail, previous } of changes) {
+      const stableId = getStableId(mail);
+      sessionIds.add(mail.sessionId);
+      for (const tagId of [...getTagList(mail), ...getTagList(previous ?? mail)]) tagIds.add(tagId);
+      if (kind === 'updated' || isCachedUnderAnotherId(mail)) updated.add(stableId);
+      else if (kind === 'removed') removed.add(stableId);
+      else if (recentlyRemoved.has(stableId)) updated.add(stableId);
+      else arrived.push(mail);
+    }
+
+    const stored = folderDAO.queryById(folderId);
+    const folder = stored.isOk() ? stored.value : undefined;
+    // Older mail was moved here from beyond the cache, or imported.
+    const isNews = (mail: CoreApiMail) => !mail.read && mail.date >= startedAt - clockToleranceMs;
+    const news = arrived.filter(isNews);
+    dispatch(PushEventName.MailIncrementUpdate, {
+      affectedFolders: [{ id: folderId, unread: folder?.unread ?? 0 }],
+      affectedTags: [...tagIds].map((id) => ({ id })),
+      newStableIds: toEntries(folderId, news),
+      silenceNewStableIds: toEntries(
+        folderId,
+        arrived.filter((mail) => !isNews(mail)),
+      ),
+      updatedStableIds: [...updated.difference(removed)],
+      removedStableIds: [...removed],
+      affectedSessionIds: [...sessionIds],
+    });
+
+    const [newest] = news.sort((a, b) => b.date - a.date);
+    if (newest && folder && convertStorageFolderToMailFolder(folder).notify) {
+      const { itemId: mailId, subject = '', summary = '', from } = newest;
+      notify({ mailId, subject, summary, from: transformRcp(from) });
+    }
+  }
+
+  return {
+    onFolderSnapshotChanged: (folderId) => schedule(folderId, []),
+    onMailsChanged(folderId, changes) {
+      for (const { kind, mail } of changes) {
+        if (kind === 'removed') recentlyRemoved.set(getStableId(mail), true);
+      }
+      schedule(folderId, changes);
+    },
+    dispose() {
+      for (const { timer } of throttles.values()) clearTimeout(timer);
+    },
+  };
+}
+
+function toEntries(folderId: string, mails: CoreApiMail[]): Record<string, NewMailEntry[]> {
+  const entries = mails.map((mail) => ({ id: getStableId(mail), sessionId: mail.sessionId }));
+  return entries.length > 0 ? { [folderId]: entries } : {};
+}

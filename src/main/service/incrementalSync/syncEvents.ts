@@ -1,0 +1,16 @@
+import type { GlobalEvents, PushEventName } from 'corvane-core-sdk/events';
+import type { IUserProfile } from 'corvane-request-routes';
+
+/** Sends an event to the account's event bus in every page. */
+export type DispatchToPages = <Name extends PushEventName>(
+  eventName: Name,
+  event: GlobalEvents[Name],
+) => void;
+
+/** An unread mail that has just arrived in a folder with notifications. */
+export interface NewMail {
+  mailId: string;
+  subject: string;
+  summary: string;
+  from: IUserProfile;
+}

@@ -1,0 +1,52 @@
+import {
+  extractAttachmentsToString,
+  extractRecipientsToString,
+  segmentText,
+} from 'corvane-mail-fts-text';
+import { type StorageMail, storageMailToCoreApiMail } from '../storage/mailDb/index.ts';
+import type { SearchDocument } from './SearchIndex.ts';
+import { getAttachmentNames, getSearchableBody } from './searchableFields.ts';
+
+/** Bodies are converted in pieces of at most this many characters, each within a few milliseconds. */
+const pieceLength = 6000;
+const longestIndexedBody = 2_000_000;
+
+const pieces = new RegExp(
+  ['(?=<|$)', '(?=\\s)', ''].map((end) => `[^]{1,${pieceLength}}${end}`).join('|'),
+  'g',
+);
+/** Long runs that hold no text, and that would turn into text if a piece ended inside them. */
+const invisibleHtml = /<(style|script)\b[^]*?(?:<\/\1>|$)|<!--[^]*?(?:-->|$)|;base64,[\w+/=]+/gi;
+
+/** The index's tokenizer already splits Latin script at the same places, and far faster. */
+function segment(text: string): string {
+  return /[^\p{ASCII}\p{Script=Latin}\p{P}\p{Z}\p{S}]/u.test(text) ? segmentText(text) : text;
+}
+
+/** Prepares a mail for the index. Yields between the pieces of a long body. */
+export function* prepareSearchDocument(row: StorageMail): Generator<void, SearchDocument> {
+  const html = row.bodyHTML?.replace(invisibleHtml, '');
+  const source = (html || (row.bodyPlain ?? row.summary ?? '')).slice(0, longestIndexedBody);
+  const body: string[] = [];
+  for (const [piece] of source.matchAll(pieces)) {
+    if (body.length > 0) yield;
+    const text = getSearchableBody({ ...row, bodyHTML: html ? piece : null, bodyPlain: piece });
+    // A mail with a body that cannot be converted stays findable by its other fields.
+    body.push(text.isOk() ? segment(text.value) : '');
+  }
+
+  const { from, to = [], cc = [], bcc = [], subject = '' } = storageMailToCoreApiMail(row);
+  const people = (list: (typeof from)[]) =>
+    extractRecipientsToString(list.map(({ alias, address }) => ({ name: alias, email: address })));
+  const attachments = [
+    ...getAttachmentNames(row.attachList, 'name'),
+    ...getAttachmentNames(row.bigAttachList, 'fileName'),
+  ];
+  return {
+    subject: segment(subject),
+    sender: segment(people([from])),
+    recipients: segment(people([...to, ...cc, ...bcc])),
+    body: body.join(' '),
+    attachmentNames: segment(extractAttachmentsToString(attachments)),
+  };
+}

@@ -1,0 +1,260 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import {
+  type CoreApiRequestClient,
+  createMailItemsSyncService,
+  getMailFolderType,
+  type MailBatch,
+  type MailPage,
+} from 'corvane-incremental-sync';
+import { getLogger } from '../../monitor/logger.ts';
+import { coalesce, createSerialQueue } from '../../utils/createSerialQueue.ts';
+import type { FolderUnreadCount } from '../storage/dataDb/index.ts';
+import type { MailItemStorage, MailRepository } from '../storage/mailDb/index.ts';
+import { applyMailItem, type MailChange } from './applyMailItem.ts';
+import { createDatabaseError } from './databaseErrors.ts';
+
+export type { MailChange };
+
+const logger = getLogger('main.service.mailCache');
+
+const firstPageSize = 25;
+const pageSize = 50;
+const changeBatchSize = 100;
+/** As many rows with bodies as one transaction can delete without holding up the event loop. */
+const deleteBatchSize = 200;
+
+export interface MailSyncEvents {
+  /** What the folder's windows show may have changed. */
+  onFolderSnapshotChanged(folderId: string): void;
+  /** Not called for a folder's first synchronisation of a run, nor for full synchronisations. */
+  onMailsChanged(folderId: string, changes: MailChange[]): void;
+}
+
+export interface FolderCacheProgress {
+  /** The service has older mail than the cache. */
+  hasMore: boolean;
+  oldestDate?: number;
+}
+
+export interface FolderSyncDependencies {
+  coreApi: CoreApiRequestClient;
+  storage: MailItemStorage;
+  repository: MailRepository;
+  lifecycleSignal: AbortSignal;
+  syncEvents: MailSyncEvents;
+  updateFolderUnreadCount(count: FolderUnreadCount): void;
+  /** Rows may have changed, bodies included. */
+  onMailWritten(): void;
+}
+
+type SyncResult = EitherResult<{ snapshotChanged: boolean }>;
+
+/** Keeps the cached mail of one folder current, and extends it into the past on demand. */
+export class FolderSyncStorage {
+  /** The service reported further changes that have not been applied yet. */
+  isSyncPending = false;
+  /** The last write failed, for instance on a full disk, so the cache may be out of date. */
+  hasWriteFailed = false;
+
+  private readonly folderId: string;
+  private readonly dependencies: FolderSyncDependencies;
+  private readonly service: ReturnType<typeof createMailItemsSyncService>;
+  /** Changes and pages must not interleave, or an older response could overwrite a newer one. */
+  private readonly runInFolder = createSerialQueue();
+  private hasSynced = false;
+  private loadMoreInFlight?: Promise<EitherResult<FolderCacheProgress>>;
+
+  constructor(folderId: string, dependencies: FolderSyncDependencies) {
+    this.folderId = folderId;
+    this.dependencies = dependencies;
+    this.service = createMailItemsSyncService(dependencies.coreApi, folderId);
+  }
+
+  readonly sync = coalesce(() => this.syncAndUpdateHistory(), this.runInFolder);
+
+  getCacheProgress(): EitherResult<FolderCacheProgress> {
+    return this.readHistory().applyOnOk((history) => ({
+      hasMore: history?.hasMore ?? true,
+      oldestDate: history?.oldestDate ?? undefined,
+    }));
+  }
+
+  /** Returns the step that fetches the next older page, unless the folder is complete. */
+  getLoadMore(): (() => Promise<EitherResult<FolderCacheProgress>>) | undefined {
+    const progress = this.getCacheProgress();
+    if (progress.isOk() && !progress.value.hasMore && !this.isSyncPending) return undefined;
+    return () => {
+      this.loadMoreInFlight ??= this.runInFolder(() => this.loadMore()).finally(() => {
+        this.loadMoreInFlight = undefined;
+      });
+      return this.loadMoreInFlight;
+    };
+  }
+
+  /** Deletes everything that is cached of the folder. */
+  clear(): Promise<EitherResult<undefined>> {
+    return this.runInFolder(async () => {
+      const shrunk = await this.shrinkToOneBatch();
+      if (shrunk.isErr()) return shrunk;
+      return this.write('delete folder', (repository) => {
+        repository.deleteHistory(this.folderId);
+        repository.deleteSyncKey(this.folderId);
+        repository.deleteOldest(this.folderId, deleteBatchSize);
+        return undefined;
+      });
+    });
+  }
+
+  private async syncAndUpdateHistory(): Promise<SyncResult> {
+    let snapshotChanged = false;
+    do {
+      const syncKey = this.readSyncKey();
+      if (syncKey.isErr()) return syncKey;
+      const batch = await this.service.fetchChanges(
+        { syncKey: syncKey.value, windowSize: syncKey.value ? changeBatchSize : firstPageSize },
+        this.dependencies.lifecycleSignal,
+      );
+      if (batch.isErr()) return batch;
+      const applied = await this.dataProcessor(batch.value, syncKey.value);
+      if (applied.isErr()) return applied;
+      snapshotChanged ||= applied.value;
+      this.isSyncPending = batch.value.processType === 'incrementalSync' && batch.value.more;
+    } while (this.isSyncPending);
+    this.hasSynced = true;
+
+    const history = this.readHistory();
+    if (history.isErr()) return history;
+    if (history.value) return ok({ snapshotChanged });
+    const firstPage = await this.fetchPage(undefined, firstPageSize);
+    return firstPage.applyOnOk(() => ({ snapshotChanged: true }));
+  }
+
+  /** Commits a batch together with its sync key. Resolves to whether the cached mail changed. */
+  private async dataProcessor(batch: MailBatch, syncKey: string): Promise<EitherResult<boolean>> {
+    const { folderId } = this;
+    const { syncEvents, updateFolderUnreadCount } = this.dependencies;
+    const { items, newSyncKey, unreadCount } = batch;
+    const isFull = batch.processType === 'fullSync';
+    if (!isFull && items.length === 0 && newSyncKey === syncKey) return ok(false);
+
+    const shrunk = isFull ? await this.shrinkToOneBatch() : ok();
+    if (shrunk.isErr()) return shrunk;
+    const applied = this.write('apply mail changes', (repository) => {
+      if (isFull) {
+        repository.deleteHistory(folderId);
+        repository.deleteOldest(folderId, deleteBatchSize);
+      }
+      const changes = items.flatMap((item) => applyMailItem(repository, folderId, item) ?? []);
+      if (isFull) this.saveHistory({ items, hasMore: batch.more });
+      repository.saveSyncKey(folderId, newSyncKey);
+      return changes;
+    });
+    if (applied.isErr()) return applied;
+
+    const changes = applied.value;
+    if (unreadCount !== undefined && (isFull || items.length > 0)) {
+      updateFolderUnreadCount({ folderId, folderType: getMailFolderType(folderId), unreadCount });
+    }
+    if (!isFull && this.hasSynced && changes.length > 0)
+      syncEvents.onMailsChanged(folderId, changes);
+    const dataChanged = isFull || changes.some(({ isCached }) => isCached);
+    if (dataChanged) syncEvents.onFolderSnapshotChanged(folderId);
+    return ok(dataChanged);
+  }
+
+  /**
+   * Deletes the oldest mail of a large folder in slices until one transaction can replace the rest.
+   * If the process dies in between, what remains is the newest mail and no cursor: still consistent.
+   */
+  private async shrinkToOneBatch(): Promise<EitherResult<undefined>> {
+    while (true) {
+      const deleted = this.write('delete folder mails for full sync', (repository) => {
+        if (!repository.hasMoreMailThan(this.folderId, deleteBatchSize)) return 0;
+        repository.deleteHistory(this.folderId);
+        return repository.deleteOldest(this.folderId, deleteBatchSize);
+      });
+      if (deleted.isErr()) return deleted;
+      if (deleted.value === 0) return ok();
+      await nextTurn();
+    }
+  }
+
+  private async loadMore(): Promise<EitherResult<FolderCacheProgress>> {
+    let history = this.readHistory();
+    if (this.isSyncPending || (history.isOk() && !history.value)) {
+      const synced = await this.syncAndUpdateHistory();
+      if (synced.isErr()) return synced;
+      history = this.readHistory();
+    }
+    if (history.isErr()) return history;
+    if (history.value?.hasMore) {
+      const page = await this.fetchPage(history.value.oldestItemId ?? undefined, pageSize);
+      if (page.isErr()) return page;
+    }
+    return this.getCacheProgress();
+  }
+
+  private async fetchPage(oldestItemId: string | undefined, limit: number) {
+    const { folderId } = this;
+    const syncKey = this.readSyncKey();
+    if (syncKey.isErr()) return syncKey;
+    const page = await this.service.fetchPage(
+      { syncKey: syncKey.value, oldestItemId, limit },
+      this.dependencies.lifecycleSignal,
+    );
+    if (page.isErr()) return page;
+    const { items, hasMore } = page.value;
+    if (hasMore && (items.at(-1)?.itemId ?? oldestItemId) === oldestItemId) {
+      return err({
+        code: GlobalErrCode.SYNC_SERVICE_UNEXPECT_RESPONSE_DATA,
+        reason: `History cursor did not advance. folderId:[${folderId}]`,
+      });
+    }
+    const saved = this.write('save folder history', (repository) => {
+      for (const item of items) applyMailItem(repository, folderId, item);
+      this.saveHistory(page.value);
+    });
+    if (saved.isOk()) this.dependencies.syncEvents.onFolderSnapshotChanged(folderId);
+    return saved;
+  }
+
+  private saveHistory({ items, hasMore }: MailPage): void {
+    const { repository } = this.dependencies;
+    const previous = repository.getHistory(this.folderId);
+    const itemId = items.at(-1)?.itemId;
+    const oldest = itemId === undefined ? undefined : repository.findHead(itemId);
+    repository.saveHistory({
+      folderId: this.folderId,
+      oldestItemId: itemId ?? previous?.oldestItemId ?? null,
+      oldestDate: oldest?.date ?? previous?.oldestDate ?? null,
+      hasMore,
+    });
+  }
+
+  private readHistory() {
+    return this.read('read folder history', (repository) => repository.getHistory(this.folderId));
+  }
+
+  private readSyncKey() {
+    return this.read('read sync key', (repository) => repository.getSyncKey(this.folderId));
+  }
+
+  private read<T>(operation: string, work: (repository: MailRepository) => T): EitherResult<T> {
+    const { storage, repository, lifecycleSignal } = this.dependencies;
+    const describe = createDatabaseError(operation, this.folderId);
+    if (lifecycleSignal.aborted) return err(describe('the account was released'));
+    const result = storage.attempt(() => work(repository), describe);
+    if (result.isErr()) logger.error(`Process folder ${this.folderId} mail failed:`, result.value);
+    return result;
+  }
+
+  private write<T>(operation: string, work: (repository: MailRepository) => T): EitherResult<T> {
+    const result = this.read(operation, (repository) =>
+      repository.transaction(() => work(repository)),
+    );
+    this.hasWriteFailed = result.isErr();
+    if (result.isOk()) this.dependencies.onMailWritten();
+    return result;
+  }
+}

@@ -1,0 +1,75 @@
+import { type CoreApiMail, type MailItem, SyncAction } from 'corvane-incremental-sync';
+import {
+  coreApiMailToStorageMail,
+  type MailRepository,
+  QueryMailListSelect,
+  type StorageMail,
+  storageMailToCoreApiMail,
+} from '../storage/mailDb/index.ts';
+import { hasProtectedBody } from './protectedMail.ts';
+
+export interface MailChange {
+  kind: 'added' | 'updated' | 'removed';
+  mail: CoreApiMail;
+  /** The cached state before an update. */
+  previous?: CoreApiMail;
+  /** False for mail that is older than everything the cache holds. */
+  isCached: boolean;
+}
+
+/** Fills in required fields, so that one malformed mail cannot block its folder's synchronisation. */
+export function transformCoreApiMailData(
+  mail: Partial<CoreApiMail> & Pick<CoreApiMail, 'itemId' | 'folderId'>,
+): CoreApiMail {
+  return {
+    ...mail,
+    from: { alias: mail.from?.alias, address: mail.from?.address ?? '' },
+    read: Boolean(mail.read),
+    forwarded: Boolean(mail.forwarded),
+    replied: Boolean(mail.replied),
+    messageId: mail.messageId ?? '',
+    sessionId: mail.sessionId || mail.itemId,
+    priority: Number(mail.priority) || 0,
+    date: Math.trunc(Number(mail.date)) || 0,
+    flag: mail.flag ?? '',
+  };
+}
+
+/** Writes one synchronised item. Returns nothing if it made no difference. */
+export function applyMailItem(
+  repository: MailRepository,
+  folderId: string,
+  { action, ...fields }: MailItem,
+): MailChange | undefined {
+  const { itemId } = fields;
+  const stored = repository.findHead(itemId);
+  const previous = stored && storageMailToCoreApiMail(stored);
+
+  if (action === SyncAction.Delete) {
+    if (previous?.folderId !== folderId) return undefined;
+    repository.delete(itemId);
+    return { kind: 'removed', mail: previous, isCached: true };
+  }
+  if (action !== SyncAction.Add && action !== SyncAction.Modify) return undefined;
+
+  // Headers that arrived with the body are missing from list items and must survive them.
+  const extendHeaders = previous?.extendHeaders
+    ? { ...previous.extendHeaders, ...fields.extendHeaders }
+    : fields.extendHeaders;
+  const mail = transformCoreApiMailData({ ...previous, ...fields, extendHeaders, folderId });
+  const row = coreApiMailToStorageMail(mail);
+  const noBody = { bodyHTML: null, bodyPlain: null };
+
+  if (!stored) {
+    if (action === SyncAction.Modify) return { kind: 'updated', mail, isCached: false };
+    repository.insert(hasProtectedBody(mail) ? { ...row, ...noBody } : row);
+    return { kind: 'added', mail, isCached: true };
+  }
+  const changed = QueryMailListSelect.filter((column) => row[column] !== stored[column]);
+  if (changed.length === 0) return undefined;
+  const changes: Partial<StorageMail> = Object.fromEntries(
+    changed.map((name) => [name, row[name]]),
+  );
+  repository.update(itemId, hasProtectedBody(mail) ? { ...changes, ...noBody } : changes);
+  return { kind: 'updated', mail, previous, isCached: true };
+}

@@ -1,0 +1,84 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { type EitherResult, ok } from 'corvane-err-utils';
+import type { CoreApiMail } from 'corvane-incremental-sync';
+import { type MailPosition, storageMailToCoreApiMail } from '../storage/mailDb/index.ts';
+import { mailListReadError, mailSaveError } from './databaseErrors.ts';
+import { compensationMailBodyFromServer } from './fetchMailDetail.ts';
+import type { MailReader, MailReaderDependencies } from './mailReader.ts';
+import { hasProtectedBody } from './protectedMail.ts';
+
+const scanBatchSize = 100;
+
+/** A folder's cached mail from the newest down to `cutoffAt`. */
+export interface CacheTarget {
+  folderId: string;
+  cutoffAt: number;
+  /** Continues below this mail: pass the last step's `nextItemId`. */
+  afterItemId?: string;
+}
+
+/** The steps with which the offline cache walks through a folder. Protected mail is skipped. */
+export function createOfflineMailAccess(dependencies: MailReaderDependencies, reader: MailReader) {
+  const { storage, repository, lifecycleSignal, onMailWritten } = dependencies;
+
+  async function findNext(
+    { folderId, cutoffAt, afterItemId }: CacheTarget,
+    wanted: { hasBody: boolean; matches(mail: CoreApiMail): boolean },
+  ): Promise<EitherResult<CoreApiMail | undefined>> {
+    let before: MailPosition | undefined;
+    function scanBatch(limit: number): { mail?: CoreApiMail; isAtEnd?: boolean } {
+      before ??= afterItemId === undefined ? undefined : repository.findHead(afterItemId);
+      const positions = repository.scan(folderId, { before, since: cutoffAt, limit });
+      for (const position of positions) {
+        before = position;
+        const isCandidate = Boolean(position.hasBody) === wanted.hasBody;
+        const row = isCandidate ? repository.findHead(position.itemId) : undefined;
+        const mail = row && storageMailToCoreApiMail(row);
+        if (mail && !hasProtectedBody(mail) && wanted.matches(mail)) return { mail };
+      }
+      return { isAtEnd: positions.length < limit };
+    }
+
+    // While the cache fills, the very next mail is nearly always the one.
+    for (let limit = 1; !lifecycleSignal.aborted; limit = scanBatchSize) {
+      const scanned = storage.attempt(() => scanBatch(limit), mailListReadError(folderId));
+      if (scanned.isErr()) return scanned;
+      if (scanned.value.mail || scanned.value.isAtEnd) return ok(scanned.value.mail);
+      await nextTurn();
+    }
+    return ok(undefined);
+  }
+
+  return {
+    /** Fetches and stores the next missing body. Without `nextItemId`, none was left. */
+    async cacheNextMailBody(target: CacheTarget): Promise<EitherResult<{ nextItemId?: string }>> {
+      const next = await findNext(target, { hasBody: false, matches: () => true });
+      if (next.isErr()) return next;
+      if (!next.value) return ok({});
+      const nextItemId = next.value.itemId;
+      const fetched = await compensationMailBodyFromServer(
+        dependencies,
+        next.value,
+        lifecycleSignal,
+      );
+      if (fetched.isErr()) return fetched;
+      const saved =
+        fetched.value && !lifecycleSignal.aborted ? reader.saveBody(fetched.value) : ok();
+      return saved.applyOnOk(() => ({ nextItemId }));
+    },
+
+    /** The next mail whose cached body shows inline resources. The record comes without the body. */
+    findNextMailForInlineResources: (target: CacheTarget) =>
+      findNext(target, { hasBody: true, matches: (mail) => mail.resourceList !== undefined }),
+
+    /** Frees a body. The row stays, because the folder's cursor promises that it is loaded. */
+    dropMailBody(itemId: string): EitherResult<undefined> {
+      const dropped = storage.attempt(
+        () => void repository.update(itemId, { bodyHTML: null, bodyPlain: null }),
+        mailSaveError('dropMailBody', itemId),
+      );
+      if (dropped.isOk()) onMailWritten();
+      return dropped;
+    },
+  };
+}

@@ -1,0 +1,245 @@
+import { SystemFolderIds } from 'corvane-core-sdk/constants';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import type { CoreApiAttachment, CoreApiMail, CoreApiRecipient } from 'corvane-incremental-sync';
+import type {
+  AttachmentEntry,
+  IMailData,
+  IUserProfile,
+  MailListItem,
+  SessionDetail,
+  SessionListItem,
+} from 'corvane-request-routes';
+import type { TFunction } from 'i18next';
+import { z } from 'zod';
+import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
+import { confidentialIdentityHeader, isMailBodySmimeEncrypted } from '../mailCache/index.ts';
+import { resolveCorvaneSpecialParams } from './actionMailBodies.ts';
+import { convertCalendar, convertToTimingSendTime } from './convertCalendar.ts';
+import {
+  calculateMailForwardRepliedStatus,
+  getMailFrom,
+  getSendStatus,
+  getStableId,
+  getTagList,
+  hasAttachments,
+  isHighPriority,
+  transformRcp,
+} from './mailFields.ts';
+import { replaceMailBodyCidSrcToEmbeddedAttachmentUri } from './rewriteImageSources.ts';
+
+const avatarSize = 300;
+const attachmentKeyIdHeader = 'x-tervix-attachment-crypto-key-id';
+
+const receiptList = z.array(z.object({ alias: z.string().optional(), address: z.string() }));
+const timingSend = z.object({ dateTime: z.union([z.number(), z.string()]), timezone: z.string() });
+
+type AttachmentKeyMap = ReadonlyMap<string, { key: string }>;
+
+export interface MailConversionContext {
+  accountId: string;
+  /** The email address that owns the account's mail. */
+  owner: string;
+  streamUrlBase: string;
+  /** Whether an address is the account's own or one of its aliases. */
+  ownsEmail(email: string): boolean;
+  getAvatarUri(avatar: { address: string; size: number }): string;
+  t: TFunction;
+  /** Only editions with end-to-end encryption have it. */
+  getAttachmentKeyMap?(mail: CoreApiMail): Promise<AttachmentKeyMap | undefined>;
+}
+
+/** Converts core API mail into the web-mail server's records, which the pages are written against. */
+export class CoreApiMailUtils {
+  private readonly context: MailConversionContext;
+
+  constructor(context: MailConversionContext) {
+    this.context = context;
+  }
+
+  convertCoreApiMailToListItem(mail: CoreApiMail): MailListItem {
+    const { itemId: mailId, sessionId, folderId, read, subject = '', summary = '' } = mail;
+    return {
+      ...{ mailId, sessionId, folderId, read, subject, summary },
+      id: getStableId(mail),
+      tagList: getTagList(mail),
+      status: calculateMailForwardRepliedStatus(mail),
+      from: this.withAvatar(transformRcp(mail.from)),
+      to: toProfiles(mail.to),
+      timestamp: mail.date,
+      hasAttach: hasAttachments(mail),
+      highPriority: isHighPriority(mail),
+      sendStatus: getSendStatus(mail),
+      clientExtraInfo: { ...mail.extendHeaders, sentByMe: this.isSentByMe(mail) },
+      endToEndEncrypted: isMailBodySmimeEncrypted(mail.extData),
+    };
+  }
+
+  async convertCoreApiMailToMailData(
+    mail: CoreApiMail,
+    { includeAttachmentEncryptKey = false } = {},
+  ): Promise<IMailData> {
+    const attachments = mail.attachList ?? [];
+    const needsKeys = attachments.some(({ extHeaders }) => extHeaders?.[attachmentKeyIdHeader]);
+    const keys =
+      includeAttachmentEncryptKey && needsKeys
+        ? await this.context.getAttachmentKeyMap?.(mail)
+        : undefined;
+    const [receiptTo] = receiptList.safeParse(mail.extData?.receipt_list).data ?? [];
+    const timing = timingSend.safeParse(mail.extData?.timingSend).data;
+    const isSentByMe = this.isSentByMe(mail);
+    return {
+      ...this.convertCoreApiMailToListItem(mail),
+      ...this.resolveBody(mail),
+      owner: this.context.owner,
+      sender: mail.sender && transformRcp(mail.sender),
+      mailFrom: getMailFrom(mail),
+      replyto: mail.replyTos && toProfiles(mail.replyTos),
+      cc: toProfiles(mail.cc),
+      bcc: toProfiles(mail.bcc),
+      separatedSend: mail.separatedSend,
+      messageId: mail.messageId,
+      attachList: attachments.map((attachment) => this.toAttachmentEntry(mail, attachment, keys)),
+      calendar: mail.calendar && convertCalendar(mail.calendar),
+      confidentialityForSave: mail.confidentialityForSave,
+      receipt: receiptTo && !isSentByMe ? { to: transformRcp(receiptTo) } : undefined,
+      requireReceipt: receiptTo ? true : undefined,
+      timingSendTime:
+        mail.isTimingSend === '1' && timing ? convertToTimingSendTime(timing) : undefined,
+    };
+  }
+
+  /** Adds what the desktop shows to a list that came from the web-mail server. */
+  convertWebMailServerMailList(
+    items: (MailListItem & { extData?: Record<string, unknown> })[],
+  ): MailListItem[] {
+    return items.map((item) => ({
+      ...this.withSenderAvatar(item),
+      endToEndEncrypted: isMailBodySmimeEncrypted(item.extData),
+    }));
+  }
+
+  convertSessionList(items: SessionListItem[]): EitherResult<SessionListItem[]> {
+    const converted: SessionListItem[] = [];
+    for (const item of items) {
+      const [sender] = item.from;
+      if (!sender) {
+        return err({
+          code: GlobalErrCode.DESKTOP_SESSION_LIST_SENDER_MISSING,
+          reason: 'session.find: session list item has empty from (missing sender email)',
+        });
+      }
+      const { avatarAddr } = this.withAvatar(sender);
+      const avatarRcp = { ...(item.clientExtraInfo.avatarRcp ?? sender), avatarAddr };
+      converted.push({ ...item, clientExtraInfo: { ...item.clientExtraInfo, avatarRcp } });
+    }
+    return ok(converted);
+  }
+
+  convertSessionDetail(session: SessionDetail): EitherResult<SessionDetail> {
+    if (session.mailList.some(({ from }) => !from)) {
+      return err({
+        code: GlobalErrCode.DESKTOP_SESSION_DETAIL_SENDER_MISSING,
+        reason:
+          'findOneBySessionId: a mail of the conversation has no sender, possibly because its address is not ASCII',
+      });
+    }
+    return ok({
+      ...session,
+      mailList: session.mailList.map((mail) => this.withSenderAvatar(mail)),
+    });
+  }
+
+  /** The attachment's URL at the stream server. It contains the access token: never log it. */
+  resolveAttachmentDownloadUrl(download: {
+    accessToken: string;
+    attachment: Pick<CoreApiAttachment, 'id' | 'name'>;
+    mailId: string;
+    confidentialIdentity?: string;
+  }): string {
+    const url = new URL('v1/attachment', this.context.streamUrlBase);
+    const data = {
+      fileId: download.attachment.id,
+      fileType: '0',
+      mailId: download.mailId,
+      originalFileName: download.attachment.name,
+      presentMethod: 'inline',
+      secretConfidentiality: download.confidentialIdentity,
+    };
+    url.searchParams.append('accesstoken', download.accessToken);
+    url.searchParams.append('data', JSON.stringify(data));
+    return url.href;
+  }
+
+  private resolveBody(mail: CoreApiMail): Pick<IMailData, 'body' | 'html'> {
+    const { accountId, t } = this.context;
+    const actionBody = resolveCorvaneSpecialParams(mail.extendHeaders, t);
+    if (actionBody !== undefined) return { body: actionBody, html: true };
+    if (!mail.bodyHTML)
+      return { body: mail.bodyPlain ?? mail.bodyHTML, html: !mail.bodyPlain && mail.html === true };
+    const resourceList = (mail.resourceList ?? []).flatMap(({ id, name, contentId }) =>
+      contentId ? { contentId, attachmentId: id, attachmentName: name || id } : [],
+    );
+    const images = { body: mail.bodyHTML, resourceList, accountId, mailId: mail.itemId };
+    return { body: replaceMailBodyCidSrcToEmbeddedAttachmentUri(images), html: true };
+  }
+
+  private toAttachmentEntry(
+    mail: CoreApiMail,
+    { id: attachmentId, name, size, extHeaders }: CoreApiAttachment,
+    keys: AttachmentKeyMap | undefined,
+  ): AttachmentEntry {
+    const { accountId, owner } = this.context;
+    const mailId = mail.itemId;
+    const keyId = extHeaders?.[attachmentKeyIdHeader];
+    const entry = {
+      ...{ attachmentId, size, owner, fileName: name, objectId: mailId, objectType: 'mail' },
+      tempUrl: '',
+      contentId: '',
+      encryptKey: keyId === undefined ? undefined : keys?.get(keyId)?.key,
+      downloadUrl: buildDownloadAttachmentSchemeUri({
+        mailId,
+        accountId,
+        attachmentId,
+        name: name || attachmentId,
+      }),
+    };
+    if (mail.extendHeaders?.[confidentialIdentityHeader] === undefined) return entry;
+
+    // A received confidential mail's files stay in the sender's mailbox.
+    const clientExtraInfo = {
+      ...{ icon: '', iconClass: '', smallIconClass: '', fileType: '', displaySize: '' },
+      confidentialityDelegate: { mailId, owner },
+    };
+    const { confidentialOwnerMailId = '', confidentialOwner = '' } = mail;
+    return {
+      ...entry,
+      objectId: confidentialOwnerMailId,
+      owner: confidentialOwner,
+      clientExtraInfo,
+    };
+  }
+
+  private isSentByMe({ folderId, from }: CoreApiMail): boolean {
+    const isOwnFolder =
+      folderId === SystemFolderIds.sentitems || folderId === SystemFolderIds.draft;
+    return isOwnFolder || this.context.ownsEmail(from.address);
+  }
+
+  private withSenderAvatar<Mail extends MailListItem | IMailData>(mail: Mail): Mail {
+    const { avatarRcp: _avatarRcp, ...clientExtraInfo } = mail.clientExtraInfo ?? {};
+    return {
+      ...mail,
+      clientExtraInfo,
+      from: this.withAvatar(mail.from ?? transformRcp({ address: '' })),
+    };
+  }
+
+  private withAvatar(profile: IUserProfile): IUserProfile {
+    const avatarAddr = this.context.getAvatarUri({ address: profile.email, size: avatarSize });
+    return { ...profile, avatarAddr };
+  }
+}
+
+function toProfiles(recipients: CoreApiRecipient[] = []): IUserProfile[] {
+  return recipients.map(({ alias, address }) => transformRcp({ alias, address: address ?? '' }));
+}

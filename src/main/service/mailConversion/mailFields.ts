@@ -1,0 +1,46 @@
+import type { CoreApiMail, CoreApiRecipient } from 'corvane-incremental-sync';
+import { MailReplyForwardStatus, MailSendStatus } from 'corvane-interface';
+import type { IUserProfile } from 'corvane-request-routes';
+
+export function transformRcp({ alias, address }: CoreApiRecipient): IUserProfile {
+  const localPart = address.slice(0, Math.max(address.lastIndexOf('@'), 0));
+  const name = alias || localPart || address;
+  return { name, displayName: name, email: address, displayEmail: address };
+}
+
+export function calculateMailForwardRepliedStatus({
+  replied,
+  forwarded,
+}: Pick<CoreApiMail, 'replied' | 'forwarded'>): MailReplyForwardStatus {
+  if (replied) return MailReplyForwardStatus.Replied;
+  return forwarded ? MailReplyForwardStatus.Forwarded : MailReplyForwardStatus.None;
+}
+
+/** The id that survives moves. */
+export function getStableId({ extData, itemId }: CoreApiMail): string {
+  return typeof extData?.stableId === 'string' ? extData.stableId : itemId;
+}
+
+/** Pages treat the flag as one more tag. */
+export function getTagList({ tags = [], flag }: CoreApiMail): string[] {
+  return [...new Set(flag ? [...tags, flag] : tags)].sort();
+}
+
+export function getSendStatus({ sentStatus }: CoreApiMail): MailSendStatus | undefined {
+  return Object.values(MailSendStatus).find((status) => `${status}` === sentStatus);
+}
+
+export function hasAttachments({ attachList, bigAttachList }: CoreApiMail): boolean {
+  return Boolean(attachList?.length || bigAttachList?.length);
+}
+
+export function isHighPriority({ priority }: CoreApiMail): boolean {
+  return priority === 1;
+}
+
+/** The envelope sender, if it differs from both displayed senders. */
+export function getMailFrom({ mailfrom, sender, from }: CoreApiMail): string | undefined {
+  return mailfrom && mailfrom !== sender?.address && mailfrom !== from.address
+    ? mailfrom
+    : undefined;
+}

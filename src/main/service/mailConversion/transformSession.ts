@@ -1,0 +1,34 @@
+import type { SessionListItem } from 'corvane-request-routes';
+import type { CoreApiSession } from '../mailCache/index.ts';
+import {
+  calculateMailForwardRepliedStatus,
+  getTagList,
+  hasAttachments,
+  isHighPriority,
+  transformRcp,
+} from './mailFields.ts';
+
+/** Summarises a conversation for a list. A mail without a sender still yields an (empty) one. */
+export function transformSession({ sessionId, mails }: CoreApiSession): SessionListItem {
+  const [latest] = mails;
+  const senders = [
+    ...new Map(mails.map(({ from }) => [from.address, transformRcp(from)])).values(),
+  ];
+  const byFolder = [...Map.groupBy(mails, ({ folderId }) => folderId)];
+  return {
+    id: sessionId,
+    subject: mails.at(-1)?.subject ?? '',
+    summary: latest?.summary ?? '',
+    timestamp: latest?.date ?? 0,
+    totalCount: mails.length,
+    tagList: [...new Set(mails.flatMap(getTagList))].sort(),
+    from: senders,
+    read: mails.every(({ read }) => read),
+    highPriority: mails.some(isHighPriority),
+    status: calculateMailForwardRepliedStatus(latest ?? { replied: false, forwarded: false }),
+    hasAttach: mails.some(hasAttachments),
+    session: true,
+    everyFolderCount: Object.fromEntries(byFolder.map(([id, { length }]) => [id, length])),
+    clientExtraInfo: { avatarRcp: senders[0] },
+  };
+}

@@ -1,0 +1,70 @@
+import { type BasicError, err, GlobalErrCode } from 'corvane-err-utils';
+import { requestWithTokenRefresh, type TokenRefreshStep } from 'corvane-httpclient';
+import type { RequestKey } from 'corvane-interface';
+import { isGraySwitchOn, type RequestClient } from 'corvane-request-routes';
+import {
+  getRequestRoutes,
+  type RequestRoutes,
+  type RequestRoutesDependencies,
+  type RoutesConfig,
+} from 'corvane-request-routes/node';
+import { createSingletonCachePromiseFn } from 'corvane-utils';
+import { getLogger } from '../../monitor/logger.ts';
+import { resolveFileFromEnvironmentRelatedFileType } from './resolveFile.ts';
+
+const logger = getLogger('main.service.requestClient');
+
+export type ServiceRequestClientDependencies = Omit<
+  RequestRoutesDependencies,
+  'getRoutesConfig' | 'openFile'
+>;
+
+/** Sends every request to the service, refreshing a refused token once. It reads no local data. */
+export function createServiceRequestClient(
+  dependencies: ServiceRequestClientDependencies,
+): RequestClient {
+  const baseRoutes = getRequestRoutes({
+    ...dependencies,
+    getRoutesConfig,
+    openFile: resolveFileFromEnvironmentRelatedFileType,
+  });
+  const routes: RequestRoutes = {
+    ...baseRoutes,
+    GrayConfig: createSingletonCachePromiseFn(() => baseRoutes.GrayConfig({ client: 'web' })),
+  };
+
+  const request: RequestClient['request'] = async (key, parameters) => {
+    if (!Object.hasOwn(routes, key)) {
+      return err({
+        code: GlobalErrCode.REQUEST_PARAM_ERROR,
+        reason: `unknown request key: ${key}`,
+      });
+    }
+    return requestWithTokenRefresh(
+      dependencies.accessTokenManager,
+      () => routes[key](parameters),
+      (step, error) => logger.error(describeStep[step](key, error)),
+    );
+  };
+
+  /** Falls back to the older interfaces, which every server has. */
+  async function getRoutesConfig(): Promise<RoutesConfig> {
+    const gray = await request('GrayConfig', { client: 'web' });
+    const isOn = (key: string) => gray.isOk() && isGraySwitchOn(gray.value, key);
+    return {
+      enableMailGroupInfoOpenApi: isOn('gray_enable_mail_group_info_open_api'),
+      enableMailDeliveryStatusOpenApi: isOn('gray_enable_mail_delivery_status_open_api'),
+      enableBigAttachItemQuery: isOn('gray_enable_big_attach_item_query'),
+    };
+  }
+
+  return { request };
+}
+
+const describeStep: Record<TokenRefreshStep, (key: RequestKey, error: BasicError) => string> = {
+  tokenRefused: (key) => `request ${key} failed, try to refresh access token`,
+  refreshFailed: (_key, { code, reason }) =>
+    `refresh access token failed. errorCode: ${code}, reason: ${reason}`,
+  repeatFailed: (key, { code, reason }) =>
+    `retry request ${key} failed, errorCode: ${code}, reason: ${reason}`,
+};

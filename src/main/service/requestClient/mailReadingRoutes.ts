@@ -1,0 +1,65 @@
+import { SystemFolderIds } from 'corvane-core-sdk/constants';
+import { ok } from 'corvane-err-utils';
+import type { CoreApiMail } from 'corvane-incremental-sync';
+import { type IMailData, isGraySwitchOn, type RequestClient } from 'corvane-request-routes';
+import type { RequestRoutes } from 'corvane-request-routes/node';
+import { getLogger } from '../../monitor/logger.ts';
+import { resolveBigAttachmentsFromBody } from '../mailConversion/index.ts';
+import type { LocalMail } from './localMail.ts';
+
+const logger = getLogger('main.service.requestClient');
+
+const bigAttachmentDisplayGrayKey = 'gray_enable_big_attachment_display';
+
+/** Single mails and conversations, from the cache. */
+export function createMailReadingRoutes(
+  requestFromService: RequestClient['request'],
+  { storage, converter, writes }: LocalMail,
+): Partial<RequestRoutes> {
+  async function toMailData(mail: CoreApiMail): Promise<IMailData> {
+    const options = { includeAttachmentEncryptKey: true };
+    const data = await converter.convertCoreApiMailToMailData(mail, options);
+    if (!mail.bigAttachList?.length) return data;
+    if (mail.folderId === SystemFolderIds.draft)
+      return { ...data, bigAttachList: mail.bigAttachList };
+
+    const gray = await requestFromService('GrayConfig', { client: 'web' });
+    if (gray.isErr() || !isGraySwitchOn(gray.value, bigAttachmentDisplayGrayKey)) return data;
+    const bigAttachList = resolveBigAttachmentsFromBody(mail);
+    const hidden = bigAttachList.length > 0 && { hideBigAttachmentSystemBlocks: true };
+    return { ...data, bigAttachList, clientExtraInfo: { ...data.clientExtraInfo, ...hidden } };
+  }
+
+  return {
+    async MailLoadMail(parameters) {
+      const { mailId } = parameters;
+      if (!mailId) return requestFromService('MailLoadMail', parameters);
+      const cached = storage.findLocalOneByItemId(mailId, { includeBody: false });
+      if (cached.isOk() && cached.value) await writes.beforeReading([cached.value]);
+      const mail = await storage.findOneByItemId(mailId);
+      if (mail.isErr()) return mail;
+      return ok(mail.value ? { data: await toMailData(mail.value) } : {});
+    },
+
+    async MailLoadSession({ sessionId }) {
+      const cached = storage.findLocalBySessionId(sessionId);
+      if (cached.isOk()) await writes.beforeReading(cached.value);
+      const found = await storage.findOneBySessionId(sessionId);
+      if (found.isErr()) return found;
+      if (!found.value) return ok({});
+      const mailList = await Promise.all(found.value.mails.map(toMailData));
+      const read = mailList.every((mail) => mail.read);
+      return converter
+        .convertSessionDetail({ mailList, read, summary: mailList[0]?.summary ?? '' })
+        .applyOnOk((session) => ({ session }));
+    },
+
+    async MailProcessReceipt(parameters) {
+      const response = await requestFromService('MailProcessReceipt', parameters);
+      const saved = response.isOk() ? storage.setMailReceiptProcessed(parameters.mailId) : ok();
+      // Reporting this as a failure would make the user send the receipt twice.
+      if (saved.isErr()) logger.warn('forgetting a receipt request failed', saved.value);
+      return response;
+    },
+  };
+}

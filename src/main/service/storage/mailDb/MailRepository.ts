@@ -1,0 +1,189 @@
+import type BetterSqlite3 from 'better-sqlite3';
+import {
+  hasAttachCondition,
+  noAttachCondition,
+  QueryMailListSelect,
+  type StorageMail,
+  type StorageMailHead,
+  storageMailColumnNames,
+} from './storageMail.ts';
+
+/** How far into the past a folder's cache is complete. */
+export interface MailFolderHistory {
+  folderId: string;
+  oldestItemId: string | null;
+  hasMore: boolean;
+  oldestDate: number | null;
+}
+
+export interface MailWindowFilter {
+  folderId: string;
+  read?: boolean;
+  flag?: string;
+  hasAttach?: boolean;
+}
+
+export interface Pagination {
+  offset: number;
+  limit: number;
+}
+
+export interface MailPosition {
+  date: number;
+  itemId: string;
+}
+
+const quoted = (columns: readonly string[]) => columns.map((column) => `"${column}"`).join(', ');
+const listColumns = quoted(QueryMailListSelect);
+const newestFirst = 'ORDER BY date DESC, itemId DESC';
+
+/** The statements on the cached mail. They are synchronous and throw; see `MailItemStorage.attempt`. */
+export class MailRepository {
+  private readonly connection: BetterSqlite3.Database;
+  private readonly statements = new Map<string, BetterSqlite3.Statement>();
+
+  constructor(connection: BetterSqlite3.Database) {
+    this.connection = connection;
+  }
+
+  transaction<T>(work: () => T): T {
+    return this.connection.transaction(work)();
+  }
+
+  findHead(itemId: string): StorageMailHead | undefined {
+    const sql = `SELECT ${listColumns} FROM StorageMail WHERE itemId = ?`;
+    return this.prepare<StorageMailHead>(sql).get(itemId);
+  }
+
+  findWithBody(itemId: string): StorageMail | undefined {
+    return this.prepare<StorageMail>('SELECT * FROM StorageMail WHERE itemId = ?').get(itemId);
+  }
+
+  /** A conversation's mails in all folders, newest first. */
+  findBySessionId(sessionId: string, { includeBody = false } = {}): StorageMailHead[] {
+    const columns = includeBody ? '*' : listColumns;
+    const sql = `SELECT ${columns} FROM StorageMail WHERE sessionId = ? ${newestFirst}`;
+    return this.prepare<StorageMailHead>(sql).all(sessionId);
+  }
+
+  queryMailWindow(where: MailWindowFilter, { offset, limit }: Pagination): StorageMailHead[] {
+    const { source, values } = this.windowSource(where);
+    const sql = `SELECT ${listColumns} FROM ${source} ${newestFirst} LIMIT ? OFFSET ?`;
+    return this.prepare<StorageMailHead>(sql).all(...values, limit, offset);
+  }
+
+  /** The ids of a folder's conversations, ordered by their newest matching mail. */
+  querySessionWindow(where: MailWindowFilter, { offset, limit }: Pagination): string[] {
+    const { source, values } = this.windowSource(where);
+    // DISTINCT keeps first occurrences and stops early, where GROUP BY would sort the whole folder.
+    const sql = `SELECT DISTINCT sessionId
+      FROM (SELECT sessionId FROM ${source} ${newestFirst} LIMIT -1) LIMIT ? OFFSET ?`;
+    return this.prepare<string>(sql)
+      .pluck()
+      .all(...values, limit, offset);
+  }
+
+  /** The next mails of a folder, newest first, without reading their content. */
+  scan(folderId: string, range: { before?: MailPosition; since: number; limit: number }) {
+    const { date, itemId } = range.before ?? { date: Number.MAX_SAFE_INTEGER, itemId: '' };
+    const sql = `SELECT date, itemId, bodyHTML IS NOT NULL OR bodyPlain IS NOT NULL AS hasBody
+      FROM StorageMail WHERE folderId = ? AND (date, itemId) < (?, ?) AND date >= ?
+      ${newestFirst} LIMIT ?`;
+    const statement = this.prepare<MailPosition & { hasBody: number }>(sql);
+    return statement.all(folderId, date, itemId, range.since, range.limit);
+  }
+
+  insert(row: StorageMail): void {
+    const placeholders = storageMailColumnNames.map(() => '?').join(', ');
+    const sql = `INSERT INTO StorageMail (${quoted(storageMailColumnNames)}) VALUES (${placeholders})`;
+    this.prepare(sql).run(...storageMailColumnNames.map((column) => row[column]));
+  }
+
+  /** Writes only the given columns, and only to a mail that is still cached. */
+  update(itemId: string, changes: Partial<StorageMail>): void {
+    const columns = storageMailColumnNames.filter((column) => changes[column] !== undefined);
+    const assignments = columns.map((column) => `"${column}" = ?`).join(', ');
+    this.prepare(`UPDATE StorageMail SET ${assignments} WHERE itemId = ?`).run(
+      ...columns.map((column) => changes[column]),
+      itemId,
+    );
+  }
+
+  delete(itemId: string): void {
+    this.prepare('DELETE FROM StorageMail WHERE itemId = ?').run(itemId);
+  }
+
+  hasMoreMailThan(folderId: string, count: number): boolean {
+    const sql = 'SELECT 1 FROM StorageMail WHERE folderId = ? LIMIT 1 OFFSET ?';
+    return this.prepare(sql).get(folderId, count) !== undefined;
+  }
+
+  /** Returns the number of deleted mails. */
+  deleteOldest(folderId: string, limit: number): number {
+    const sql = `DELETE FROM StorageMail WHERE rowid IN
+      (SELECT rowid FROM StorageMail WHERE folderId = ? ORDER BY date, itemId LIMIT ?)`;
+    return this.prepare(sql).run(folderId, limit).changes;
+  }
+
+  getHistory(folderId: string): MailFolderHistory | undefined {
+    const sql = 'SELECT * FROM MailFolderHistory WHERE folderId = ?';
+    const row = this.prepare<Omit<MailFolderHistory, 'hasMore'> & { hasMore: number }>(sql).get(
+      folderId,
+    );
+    return row && { ...row, hasMore: row.hasMore === 1 };
+  }
+
+  saveHistory({ folderId, oldestItemId, hasMore, oldestDate }: MailFolderHistory): void {
+    this.prepare(
+      'INSERT OR REPLACE INTO MailFolderHistory (folderId, oldestItemId, hasMore, oldestDate) VALUES (?, ?, ?, ?)',
+    ).run(folderId, oldestItemId, Number(hasMore), oldestDate);
+  }
+
+  deleteHistory(folderId: string): void {
+    this.prepare('DELETE FROM MailFolderHistory WHERE folderId = ?').run(folderId);
+  }
+
+  /** Returns "" for a folder that needs a full synchronisation. */
+  getSyncKey(folderId: string): string {
+    const sql = 'SELECT syncKey FROM MailFolderSyncKey WHERE folderId = ?';
+    return this.prepare<string>(sql).pluck().get(folderId) ?? '';
+  }
+
+  saveSyncKey(folderId: string, syncKey: string): void {
+    const sql = 'INSERT OR REPLACE INTO MailFolderSyncKey (folderId, syncKey) VALUES (?, ?)';
+    this.prepare(sql).run(folderId, syncKey);
+  }
+
+  deleteSyncKey(folderId: string): void {
+    this.prepare('DELETE FROM MailFolderSyncKey WHERE folderId = ?').run(folderId);
+  }
+
+  getCachedFolderIds(): string[] {
+    return this.prepare<string>('SELECT folderId FROM MailFolderSyncKey').pluck().all();
+  }
+
+  private windowSource({ folderId, read, flag, hasAttach }: MailWindowFilter) {
+    // An old mail that was moved here may lie beyond the cursor. Listing it would hide the gap.
+    const history = this.getHistory(folderId);
+    const since = (history?.hasMore ? history.oldestDate : null) ?? Number.MIN_SAFE_INTEGER;
+    const conditions = ['folderId = ?', 'date >= ?'];
+    const values: (string | number)[] = [folderId, since];
+    if (read !== undefined) conditions.push(`read = ${Number(read)}`);
+    if (flag !== undefined) {
+      conditions.push('flag = ?');
+      values.push(flag);
+    }
+    let index = 'StorageMailByDate';
+    if (hasAttach !== undefined) {
+      conditions.push(hasAttach ? hasAttachCondition : noAttachCondition);
+      index = hasAttach ? 'StorageMailWithAttach' : 'StorageMailWithoutAttach';
+    }
+    return { source: `StorageMail INDEXED BY ${index} WHERE ${conditions.join(' AND ')}`, values };
+  }
+
+  private prepare<Row>(sql: string): BetterSqlite3.Statement<unknown[], Row> {
+    const statement = this.statements.get(sql) ?? this.connection.prepare(sql);
+    this.statements.set(sql, statement);
+    return statement as BetterSqlite3.Statement<unknown[], Row>;
+  }
+}

@@ -1,0 +1,88 @@
+import { existsSync, writeFileSync } from 'node:fs';
+import type BetterSqlite3 from 'better-sqlite3';
+import { err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { DataSource } from 'typeorm';
+import { getLogger } from '../../../monitor/logger.ts';
+import { requestErrorToString } from '../../../monitor/requestErrorToString.ts';
+import { type DatabaseResult, sqliteCodeOf } from '../database/createDatabaseInstance.ts';
+import { createOwnerOnlyFile } from '../database/databaseFiles.ts';
+import { enableWriteAheadLog } from '../database/enableWriteAheadLog.ts';
+import { isCorruptDatabase } from '../database/isCorruptDatabase.ts';
+import { NorvoDatabaseLogger } from '../database/norvoDatabaseLogger.ts';
+import { mailEntities } from './mailEntities.ts';
+import { corruptionMarkerOf, type MailItemStorage } from './mailItemStorage.ts';
+import { createSearchTables } from './searchTables.ts';
+
+const logger = getLogger('main.service.database');
+
+/** Opens mail.db and aligns its tables with the entities. */
+export async function createMailItemStorage(
+  path: string,
+): Promise<DatabaseResult<MailItemStorage>> {
+  const code = GlobalErrCode.DESKTOP_INIT_MAIL_DB_UNKNOWN_ERROR;
+  if (existsSync(corruptionMarkerOf(path))) {
+    return err({ code, errcode: 'SQLITE_CORRUPT', reason: 'the last run found mail.db corrupt' });
+  }
+
+  let opened: BetterSqlite3.Database | undefined;
+  let isDamaged = false;
+
+  function attempt<T>(operation: () => T, describe: Parameters<MailItemStorage['attempt']>[1]) {
+    try {
+      return ok(operation());
+    } catch (cause) {
+      const message = cause instanceof Error ? cause.message : String(cause);
+      const error = { ...describe(message), cause, errcode: sqliteCodeOf(cause) };
+      if (isCorruptDatabase(error)) markDamaged();
+      return err(error);
+    }
+  }
+
+  function markDamaged(): void {
+    if (isDamaged) return;
+    isDamaged = true;
+    logger.error('mail.db is corrupt and will be rebuilt at the next start');
+    try {
+      writeFileSync(corruptionMarkerOf(path), '');
+    } catch (exception) {
+      logger.error('marking mail.db as corrupt failed', exception);
+    }
+  }
+
+  try {
+    createOwnerOnlyFile(path);
+    const dataSource = new DataSource({
+      type: 'better-sqlite3',
+      database: path,
+      entities: mailEntities,
+      synchronize: true,
+      logger: new NorvoDatabaseLogger(),
+      prepareDatabase(connection: BetterSqlite3.Database) {
+        opened = connection;
+        const enabled = enableWriteAheadLog({
+          exec: (sql) =>
+            attempt(
+              () => void connection.exec(sql),
+              (reason) => ({ code, reason }),
+            ),
+        });
+        if (enabled.isErr()) throw enabled.value.cause;
+      },
+    });
+    await dataSource.initialize();
+    const connection = opened;
+    if (!connection) throw new Error('the driver opened no connection');
+    createSearchTables(connection);
+    return ok({
+      dataSource,
+      connection,
+      attempt,
+      isDamaged: () => isDamaged,
+      close: () => dataSource.destroy(),
+    });
+  } catch (exception) {
+    opened?.close();
+    const reason = `createMailItemStorage failed: ${requestErrorToString(exception)}`;
+    return err({ code, reason, errcode: sqliteCodeOf(exception) });
+  }
+}

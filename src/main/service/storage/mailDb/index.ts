@@ -1,0 +1,4 @@
+export * from './MailRepository.ts';
+export type { MailItemStorage } from './mailItemStorage.ts';
+export * from './searchTables.ts';
+export * from './storageMail.ts';

@@ -1,0 +1,50 @@
+import type BetterSqlite3 from 'better-sqlite3';
+
+export const searchColumns = [
+  'subject',
+  'sender',
+  'recipients',
+  'body',
+  'attachmentNames',
+] as const;
+
+const indexedMailColumns = [
+  ...['subject', 'summary', 'from', 'to', 'cc', 'bcc', 'date', 'attachList', 'bigAttachList'],
+  ...['bodyHTML', 'bodyPlain', 'extendHeaders', 'extData', 'confidentialityForSave'],
+].map((column) => `"${column}"`);
+
+const enqueue = (row: 'new' | 'old') =>
+  `INSERT INTO MailSearchQueue VALUES (${row}.date, ${row}.itemId) ON CONFLICT DO NOTHING;`;
+
+/**
+ * The full-text index over `StorageMail`. Triggers queue every mail whose text changed in the same
+ * transaction as the change, so the index catches up even after a crash.
+ */
+export function createSearchTables(connection: BetterSqlite3.Database): void {
+  connection.exec(`
+    CREATE TABLE IF NOT EXISTS MailSearchQueue (
+      date INTEGER NOT NULL, itemId TEXT NOT NULL, PRIMARY KEY (date, itemId)
+    ) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS MailSearchDocument (
+      documentId INTEGER PRIMARY KEY, itemId TEXT NOT NULL UNIQUE
+    );
+    CREATE VIRTUAL TABLE IF NOT EXISTS MailSearchText USING fts5(
+      ${searchColumns.join(', ')},
+      content = '', contentless_delete = 1, tokenize = 'unicode61 remove_diacritics 2'
+    );
+
+    CREATE TRIGGER IF NOT EXISTS MailSearchOnInsert AFTER INSERT ON StorageMail
+    BEGIN ${enqueue('new')} END;
+
+    CREATE TRIGGER IF NOT EXISTS MailSearchOnUpdate
+    AFTER UPDATE OF ${indexedMailColumns.join(', ')} ON StorageMail
+    BEGIN ${enqueue('new')} END;
+
+    CREATE TRIGGER IF NOT EXISTS MailSearchOnDelete AFTER DELETE ON StorageMail
+    BEGIN
+      DELETE FROM MailSearchQueue WHERE date = old.date AND itemId = old.itemId;
+      INSERT INTO MailSearchQueue SELECT old.date, itemId FROM MailSearchDocument
+        WHERE itemId = old.itemId;
+    END;
+  `);
+}

@@ -1,0 +1,2 @@
+export * from './navigationHandlers.ts';
+export * from './navigationRecords.ts';
