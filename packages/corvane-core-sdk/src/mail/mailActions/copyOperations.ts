@@ -1,5 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import type { RequestParameters } from 'corvane-request-routes';
+import { convertToEnvironmentRelatedFileType } from 'corvane-request-routes';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 
@@ -38,7 +38,11 @@ export async function copyMail(
 /** The imported mail shows with the next refresh. */
 export async function importEmlFile(
   { requestClient }: SdkDeps,
-  params: RequestParameters<'MailImportEmlFile'>,
+  { folderId, file }: { folderId: string; file: File },
 ): Promise<EitherResult<undefined>> {
-  return withoutValue(await requestClient.request('MailImportEmlFile', params));
+  const fileInfo = await convertToEnvironmentRelatedFileType(file);
+  if (fileInfo.isErr()) return fileInfo;
+  return withoutValue(
+    await requestClient.request('MailImportEmlFile', { folderId, fileInfo: fileInfo.value }),
+  );
 }

@@ -1,6 +1,7 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { parseServiceMailTrackingConfig } from '../../../globalConfig/mailTracking.ts';
+import type { MailDetail } from '../../mailDetail/index.ts';
 import type { IMailData } from '../../records.ts';
 import { getComposeAttachmentsOfMail } from '../attachments/storedAttachments.ts';
 import type { ComposeDepsSource, ComposePreparation } from '../composePreparation.ts';
@@ -84,7 +85,7 @@ async function prepareStoredMail(
   });
 }
 
-function toComposeFields(mail: IMailData): Partial<ComposeMailData> {
+function toComposeFields(mail: MailDetail): Partial<ComposeMailData> {
   const {
     confidentialMode,
     operationForbidden = false,
@@ -97,7 +98,7 @@ function toComposeFields(mail: IMailData): Partial<ComposeMailData> {
     subject: mail.subject,
     body: { contentType: mail.html ? 'html' : 'text', content: mail.body ?? '' },
     attachments: getComposeAttachmentsOfMail(mail),
-    calendar: mail.calendar,
+    calendar: mail.serviceCalendar,
     separatedSend: mail.separatedSend,
     highPriority: mail.highPriority,
     requireReceipt: mail.requireReceipt,

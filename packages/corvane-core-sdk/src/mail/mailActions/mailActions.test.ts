@@ -1,0 +1,277 @@
+import { err, GlobalErrCode, ok } from 'corvane-err-utils';
+import type { EncodedListQuery } from 'corvane-request-routes';
+import {
+  findMailBySubject,
+  startTestSdk,
+  type TestSdk,
+  unwrap,
+  whenLoaded,
+} from 'corvane-testing/node';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import type { MailSDK } from '../createMailSDK.ts';
+import type { MailItemTarget } from '../records.ts';
+
+const refused = err({ code: 'http:503', reason: 'unavailable' });
+const subject = 'Offer for the new spreader';
+let t: TestSdk;
+let mail: MailSDK;
+
+beforeEach(async () => {
+  t = await startTestSdk();
+  mail = t.sdk.mailSDK;
+});
+afterEach(() => t.stop());
+
+async function queryIds(query: EncodedListQuery) {
+  const page = unwrap(
+    await t.client.request('MailQueryListIds', {
+      query: JSON.stringify(query),
+      session: '0',
+      offset: 0,
+    }),
+  );
+  return page.dataList?.map(({ id }) => id) ?? [];
+}
+
+async function createFolderWithUnreadMail(count: number) {
+  const { folder } = unwrap(
+    await t.client.request('NavigateCreateFolder', { name: 'Bulk', parentId: '' }),
+  );
+  const ids = Array.from({ length: count }, (_, index) =>
+    t.service.control.receiveMail({
+      email: t.email,
+      from: { email: 'bulk@sender.example' },
+      subject: `Bulk ${index}`,
+      folderId: folder.id,
+    }),
+  );
+  return { folderId: folder.id, ids };
+}
+
+describe('single operations', () => {
+  it.each<[string, (target: MailItemTarget) => ReturnType<MailSDK['deleteMail']>, string]>([
+    ['delete', (target) => mail.deleteMail(target), '6'],
+    ['move', (target) => mail.moveMail({ ...target, destFolderId: '101' }), '101'],
+    ['report', (target) => mail.reportMail({ ...target, reportType: 'phishing' }), '3'],
+  ])(
+    '%s announces the folder that the service put the mail in, after success only',
+    async (_name, operate, destFolderId) => {
+      const events = t.collectEvents('MailFolderIdUpdate');
+      const target = {
+        type: 'mail',
+        ids: [(await findMailBySubject(t.client, subject)).mailId],
+      } as const;
+      t.interceptNext('MailOperateMails', () => refused);
+      expect(await operate(target)).toBe(refused);
+
+      unwrap(await operate(target));
+
+      expect(events).toEqual([{ ...target, destFolderId }]);
+      expect(await queryIds({ folderId: destFolderId, keyword: subject })).toHaveLength(1);
+    },
+  );
+
+  it('announces a permanent deletion differently for mails and conversations', async () => {
+    const moves = t.collectEvents('MailFolderIdUpdate');
+    const deletions = t.collectEvents('SessionDeleteUpdate');
+    const ids = [(await findMailBySubject(t.client, subject)).mailId];
+    unwrap(await mail.permanentlyDeleteMail({ type: 'mail', ids }));
+    unwrap(await mail.permanentlyDeleteMail({ type: 'session', ids: ['crane-7'] }));
+
+    expect(moves).toStrictEqual([{ type: 'mail', ids }]);
+    expect(deletions).toEqual([{ ids: ['crane-7'] }]);
+    expect((await mail.loadSessionInfo({ sessionId: 'crane-7' })).isErr()).toBe(true);
+  });
+
+  it('trusts a sender and fetches their other mail out of spam', async () => {
+    const from = { email: 'ann@pilots.example' };
+    const [first = ''] = ['One', 'Two'].map((subject) =>
+      t.service.control.receiveMail({ email: t.email, from, subject, folderId: '3' }),
+    );
+    unwrap(
+      await mail.trustMail({
+        type: 'mail',
+        ids: [first],
+        addToWhitelistAddresses: [from.email],
+        addToWhitelistDomains: ['pilots.example'],
+      }),
+    );
+    unwrap(
+      await mail.createAsyncMoveMailsTask({
+        targetFolderId: '2',
+        conditions: { fromDomains: ['pilots.example'], folderIds: ['3'] },
+      }),
+    );
+
+    expect(t.sent('MailOperateMails')[0]?.argument).toBe(
+      '["ann@pilots.example","@pilots.example"]',
+    );
+    expect(await queryIds({ folderId: '2', fromEmails: [from.email] })).toHaveLength(2);
+  });
+
+  it('copies and imports mail, and copies nothing without a stable id', async () => {
+    const { mailId } = await findMailBySubject(t.client, subject);
+    t.interceptNext('GatewayLoadMail', () => ok({ data: {} }));
+    expect((await mail.copyMail({ mailId, targetFolderId: '101' })).value).toMatchObject({
+      code: GlobalErrCode.MAIL_GET_STABLEMIMEID_NOT_FOUND,
+    });
+    unwrap(await mail.copyMail({ mailId, targetFolderId: '101' }));
+    const file = new File(
+      [`From: Ann <ann@pilots.example>\r\nSubject: ${subject}\r\n\r\nHello`],
+      'offer.eml',
+    );
+    unwrap(await mail.importEmlFile({ folderId: '101', file }));
+
+    expect(await queryIds({ folderId: '101', keyword: subject })).toHaveLength(2);
+  });
+
+  it('removes both flags in one request', async () => {
+    const target = {
+      type: 'mail',
+      ids: [(await findMailBySubject(t.client, subject)).mailId],
+    } as const;
+    unwrap(await mail.changeTag({ ...target, tagAdd: ['1', '2', '11'], tagRemove: [] }));
+    unwrap(await mail.clearMatterTag(target));
+    expect((await findMailBySubject(t.client, subject)).tagList).toEqual(['11']);
+    expect(t.sent('MailOperateMails')).toHaveLength(2);
+  });
+
+  it('merges the deferred counts of several moves, and never lets them undo newer changes', async () => {
+    const { folderId, ids } = await createFolderWithUnreadMail(4);
+    const [first = '', second = '', third = '', fourth = ''] = ids;
+    const navigation = mail.getNavigationRM();
+    await whenLoaded(navigation);
+    const folder = () => navigation.value.foldersIdMap[folderId];
+
+    unwrap(await mail.deleteMail({ type: 'mail', ids: [first] }));
+    unwrap(await mail.updateReadStatus({ type: 'mail', items: [{ id: second }], isRead: true }));
+    expect(folder()?.unreadCount).toBe(2);
+
+    unwrap(await mail.deleteMail({ type: 'mail', ids: [third] }));
+    unwrap(await mail.deleteMail({ type: 'mail', ids: [fourth] }));
+    unwrap(await navigation.renameFolder({ folderId, name: 'Renamed' }));
+    const updates = t.collectEvents('MailNavigationUpdate');
+    await expect
+      .poll(() => navigation.value.foldersIdMap[6]?.totalCount, { timeout: 5000 })
+      .toBe((await queryIds({ folderId: '6' })).length);
+    expect(updates.length).toBeLessThanOrEqual(1);
+    expect(folder()).toMatchObject({ name: 'Renamed', unreadCount: 0, totalCount: 1 });
+  });
+});
+
+describe('batch tasks', () => {
+  it('marks 1,000 mails read except three, and resumes at the slice that failed', async () => {
+    const { folderId, ids } = await createFolderWithUnreadMail(1000);
+    const excludeIds = ids.slice(500, 503);
+    const navigation = mail.getNavigationRM();
+    const announced = t.collectEvents('MailReadStatusUpdate');
+    for (let slice = 0; slice < 30; slice += 1)
+      t.interceptNext('MailOperateMails', (send) => send());
+    t.interceptNext('MailOperateMails', () => refused);
+
+    const task = unwrap(
+      mail.createBatchUpdateReadStatusTaskByQueryParams({
+        itemType: 'mail',
+        queryParams: { folderId },
+        excludeIds,
+        markRead: true,
+      }),
+    );
+    const phases = new Set([task.value.taskResult.phase]);
+    task.onUpdate(({ taskResult }) => phases.add(taskResult.phase));
+    expect(await task.whenStopped()).toMatchObject({
+      taskStatus: 'Failed',
+      error: refused.value,
+      done: 450,
+      total: 997,
+    });
+    task.retry();
+    expect(await task.whenStopped()).toEqual({
+      taskStatus: 'Done',
+      done: 997,
+      total: 997,
+      taskResult: { phase: 'Operating' },
+    });
+
+    expect([...phases]).toEqual(['Init', 'Collecting', 'Operating']);
+    expect(task.isComplete).toBe(true);
+    expect((await queryIds({ folderId, hasRead: false })).toSorted()).toEqual(
+      excludeIds.toSorted(),
+    );
+    expect(announced.flatMap(({ mailIds }) => mailIds)).toHaveLength(997);
+    expect(navigation.value.foldersIdMap[folderId]?.unreadCount).toBe(3);
+  });
+
+  it('stops after the running slice, and repeats none when resumed during it', async () => {
+    const { folderId, ids } = await createFolderWithUnreadMail(46);
+    const [first, second] = [t.holdNext('MailOperateMails'), t.holdNext('MailOperateMails')];
+    const task = mail.createTrustMailTaskByIds({ type: 'mail', ids });
+    await first.handled;
+    task.cancel();
+    task.retry();
+    first.release();
+    await second.handled;
+    task.cancel();
+    second.release();
+    expect(await task.whenStopped()).toMatchObject({ taskStatus: 'Cancelled', done: 30 });
+    expect(await queryIds({ folderId })).toHaveLength(16);
+
+    task.retry();
+    await task.whenStopped();
+    expect(t.sent('MailOperateMails').map(({ mails = '' }) => JSON.parse(mails).length)).toEqual([
+      15, 15, 15, 1,
+    ]);
+  });
+
+  it.each([
+    ['true', 'MailQuerySessionIds'],
+    ['false', 'MailQueryListIds'],
+  ] as const)(
+    'collects conversations when the gray switch is %s through %s',
+    async (grayValue, key) => {
+      const { folderId, ids } = await createFolderWithUnreadMail(20);
+      await mail.createBatchMarkAsFollowUpMatterTaskByIds({ itemType: 'mail', ids }).whenStopped();
+      t.interceptNext('GrayConfig', () => refused);
+      t.interceptNext('GrayConfig', () =>
+        ok({ grayItems: [{ grayKey: 'gray_enable_session_query_open_api', grayValue }] }),
+      );
+
+      const task = unwrap(
+        mail.createBatchMarkAsCompleteMatterByQueryParams({
+          itemType: 'session',
+          queryParams: { folderId },
+        }),
+      );
+      expect((await task.whenStopped()).taskStatus).toBe('Failed');
+      task.retry();
+      await task.whenStopped();
+
+      expect(t.sent(key)).toHaveLength(1);
+      expect(await queryIds({ folderId, flagId: '2' })).toHaveLength(20);
+      expect(await queryIds({ folderId, flagId: '1' })).toEqual([]);
+    },
+  );
+
+  it('leaves read mail alone when a list of unread mail is marked unread', async () => {
+    const task = unwrap(
+      mail.createBatchUpdateReadStatusTaskByQueryParams({
+        itemType: 'mail',
+        queryParams: { hasRead: false },
+        markRead: false,
+      }),
+    );
+    expect((await task.whenStopped()).taskStatus).toBe('Done');
+    expect(t.sent('MailOperateMails')).toEqual([]);
+  });
+
+  it.each([{ dataList: [] }, { total: 5, nextOffset: 0 }])(
+    'fails instead of looping on the id page %j',
+    async (page) => {
+      t.interceptNext('MailQueryListIds', () => ok(page));
+      const task = unwrap(
+        mail.createTrustMailTaskByQueryParams({ itemType: 'mail', queryParams: { folderId: '3' } }),
+      );
+      expect((await task.whenStopped()).error?.code).toBe(GlobalErrCode.REQUEST_RESPONSE_MALFORMED);
+    },
+  );
+});
