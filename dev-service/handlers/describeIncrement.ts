@@ -29,5 +29,6 @@ export function describeIncrement({ changes, folders, mails }: Mailbox, position
     updatedStableIds: [...updatedStableIds],
     removedStableIds: [...removedStableIds],
     affectedSessionIds: [...affectedSessionIds],
+    refreshSignatures: changes.since(position, 'signatures').changes.length > 0 || undefined,
   };
 }

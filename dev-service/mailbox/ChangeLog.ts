@@ -6,7 +6,7 @@ export type ChangeAction = (typeof ChangeAction)[keyof typeof ChangeAction];
 
 /** One change that clients have to follow. */
 export interface Change {
-  kind: 'folder' | 'tag' | 'mail';
+  kind: 'folder' | 'tag' | 'mail' | 'signatures';
   action: ChangeAction;
   objectId: string;
   /** The folder of a changed mail; the empty text for folders and tags. */

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { ChangeAction } from '../mailbox/ChangeLog.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 
 export const signatureSlot = z.enum(['TagsignatureIdForNew', 'TagsignatureIdForResponse']);
@@ -33,4 +34,10 @@ export function readSignatures({ records }: Mailbox): Signatures {
 
 export function changeSignatures(mailbox: Mailbox, changes: Partial<Signatures>): void {
   mailbox.records.write('signatures', { ...readSignatures(mailbox), ...changes });
+  mailbox.changes.add({
+    kind: 'signatures',
+    action: ChangeAction.Modify,
+    objectId: '',
+    folderId: '',
+  });
 }

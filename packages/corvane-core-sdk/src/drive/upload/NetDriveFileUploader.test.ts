@@ -1,0 +1,74 @@
+import { randomBytes } from 'node:crypto';
+import { startTestSdk, type TestSdk, unwrap } from 'corvane-testing/node';
+import { getReactiveValueUntil } from 'corvane-utils';
+import { expect, it } from 'vitest';
+
+const content = randomBytes(12 * 1024 * 1024);
+const file = new File([content], 'survey.bin');
+
+function append({ sdk, email }: TestSdk, added: File) {
+  sdk.driveSDK.driveUploader.appendFile(added, { owner: email, driveType: 'NetDisk' });
+}
+
+async function lastTask({ sdk }: TestSdk) {
+  const finished = await getReactiveValueUntil(sdk.driveSDK.driveUploader, ({ uploadTaskList }) =>
+    uploadTaskList.every(({ status }) => status === 'SUCCESSFUL' || status === 'FAILED'),
+  );
+  return unwrap(finished).uploadTaskList.at(-1);
+}
+
+it('uploads a file in blocks, retries a lost block and announces the new item', async () => {
+  await using test = await startTestSdk();
+  const added = test.collectEvents('DriveFilesAdd');
+  test.service.control.failNext({ request: 'AttachmentUploadChunk', failure: 'cutConnection' });
+  append(test, file);
+
+  expect(await lastTask(test)).toMatchObject({
+    status: 'SUCCESSFUL',
+    loaded: file.size,
+    total: file.size,
+  });
+  expect(
+    test.sent('AttachmentUploadChunk').map(({ partition }) => partition.end / 2 ** 20),
+  ).toEqual([5, 5, 10, 12]);
+  const [item] = added.flatMap(({ files }) => files);
+  expect(item).toMatchObject({ owner: test.email, driveType: 'NetDisk', folderId: '/#user/' });
+  const token = unwrap(await test.deps.accessTokenManager.getAccessToken());
+  const download = await fetch(
+    `${test.service.url}/attachment/gdown?itemId=${item?.fileId}&accessToken=${token}`,
+  );
+  expect(content.equals(await download.bytes())).toBe(true);
+});
+
+it('sends no further block of a removed task, and never starts a removed waiting one', async () => {
+  await using test = await startTestSdk();
+  const uploader = test.sdk.driveSDK.driveUploader;
+  const block = test.holdNext('AttachmentUploadChunk');
+  append(test, file);
+  append(test, file);
+  await block.handled;
+  for (const { id } of uploader.getFileInfos().toReversed()) uploader.deleteFile(id);
+  block.release();
+  append(test, new File(['x'], 'last.txt'));
+
+  await lastTask(test);
+  expect(test.sent('AttachmentUploadChunk').map(({ filename }) => filename)).toEqual([
+    'survey.bin',
+    'last.txt',
+  ]);
+  expect(test.sent('MMSSaveMimeItem')).toHaveLength(1);
+});
+
+it.each([
+  ['', '0', 'ATTACHMENT_UPLOAD_ATTACHMENT_SIZE_IS_ZERO'],
+  ['x', '12', 'ATTACHMENT_UPLOAD_DISK_FILE_FAILED_QPS_EXCEEDING'],
+  ['x', '3', 'ATTACHMENT_UPLOAD_DISK_FILE_FAILED: 3'],
+])('fails the file %j on the server code %s with %s', async (text, serverCode, code) => {
+  await using test = await startTestSdk();
+  test.service.control.failNext({
+    request: 'AttachmentCreateFile',
+    failure: { body: { code: serverCode } },
+  });
+  append(test, new File([text], 'a.txt'));
+  expect(await lastTask(test)).toMatchObject({ status: 'FAILED', error: { code } });
+});

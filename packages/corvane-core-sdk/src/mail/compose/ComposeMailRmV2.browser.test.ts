@@ -1,0 +1,335 @@
+import { err, ok } from 'corvane-err-utils';
+import {
+  colleagueEmail,
+  connectPageSdk,
+  initialized,
+  sampleEmail,
+  setUpCompose,
+  unwrap,
+  uploadsOf,
+} from 'corvane-testing/browser';
+import { getReactiveValueUntil } from 'corvane-utils';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { SystemFolderIds } from '../constants/index.ts';
+import { MailAttachmentUploader } from './attachments/MailAttachmentUploader.ts';
+
+const { draft: drafts, inbox, sentitems: sent } = SystemFolderIds;
+const subject = 'Berth plan 2041';
+const to = [{ email: colleagueEmail, name: 'Jonas' }];
+const plan = () => new File(['the plan'], 'plan.txt');
+const uploadPath = '/attachment/uploadex';
+
+async function startWriting() {
+  const test = await setUpCompose();
+  const compose = await initialized(test.mailSDK.createComposeNewMailRM({ to, subject }));
+  const received = () => test.findMails(inbox, subject, colleagueEmail);
+  return { ...test, compose, received };
+}
+
+/** Holds the page's uploads back until the returned function is called. */
+function holdUploads(): () => void {
+  const held: [XMLHttpRequest, Parameters<XMLHttpRequest['send']>[0]][] = [];
+  const spy = vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementation(function (
+    this: XMLHttpRequest,
+    body,
+  ) {
+    held.push([this, body]);
+  });
+  onTestFinished(() => spy.mockRestore());
+  return () => {
+    spy.mockRestore();
+    for (const [request, body] of held) request.send(body);
+  };
+}
+
+/** Makes a file unreadable, as a browser does once it has changed on disk. */
+function changeOnDisk(file: File): void {
+  file.arrayBuffer = () => Promise.reject(new DOMException('changed', 'NotReadableError'));
+}
+
+describe('writing and sending', () => {
+  it('auto-saves during an upload, then sends one mail with the file and leaves no draft', async () => {
+    const { compose, mailSDK, findMails, readAttachments, received, listBackups } =
+      await startWriting();
+    expect(compose.value.mailData.body.content).toContain('Kind regards');
+    expect(compose.hasUnsavedChanges()).toBe(false);
+    const releaseUploads = holdUploads();
+    compose.appendAttachment(plan());
+
+    const { draftMailId } = unwrap(await compose.saveDraft({ ignoreUnreadyAttachments: true }));
+    expect(mailSDK.getDraftSessionService().findUuidByDraftMailId(draftMailId)).toBe(
+      compose.composeId,
+    );
+    expect(compose.hasUnsavedChanges()).toBe(true);
+    const notFinished = { code: 'MAIL_SEND_MAIL_ATTACHMENT_UPLOAD_NOT_FINISHED' };
+    expect((await compose.send()).value).toMatchObject(notFinished);
+    expect((await compose.saveDraft()).value).toMatchObject(notFinished);
+
+    releaseUploads();
+    await uploadsOf(compose);
+    unwrap(await compose.saveDraft({ ignoreUnreadyAttachments: true }));
+    compose.setBodyContent(compose.value.mailData.body.content);
+    expect(compose.hasUnsavedChanges()).toBe(false);
+    expect(await findMails(drafts, subject)).toMatchObject([
+      { attachList: [{ fileName: 'plan.txt' }] },
+    ]);
+
+    const unknown = 'nobody@northmere.example';
+    compose.setCc([{ email: unknown, name: '' }]);
+    expect(unwrap(await compose.send())).toEqual({ failedRecipients: [unknown] });
+    const mails = await received();
+    expect(await Promise.all(mails.map(readAttachments))).toEqual([[['plan.txt', 'the plan']]]);
+    expect(await findMails(drafts, subject)).toEqual([]);
+    expect(await listBackups()).toEqual([]);
+    expect(compose.setBodyContent('late').value).toMatchObject({ fields: ['bodyContent'] });
+  });
+
+  it('keeps an edit made during a save unsaved, and reports an overtaken draft id', async () => {
+    const { compose, holdNext } = await startWriting();
+    const response = holdNext('MailSaveMail');
+    const first = compose.saveDraft({ requireDraftMailId: true });
+    await response.handled;
+    compose.setSubject('Edited');
+    const secondResponse = holdNext('MailSaveMail');
+    const second = compose.saveDraft();
+    response.release();
+    expect((await first).value).toMatchObject({ code: 'MAIL_COMPOSE_DRAFT_SAVE_OVERTAKEN' });
+    expect(compose.hasUnsavedChanges()).toBe(true);
+    secondResponse.release();
+    unwrap(await second);
+    expect(compose.hasUnsavedChanges()).toBe(false);
+  });
+
+  it('sends without a failed file only when the user has agreed', async () => {
+    const { compose, backend, received } = await startWriting();
+    await backend.control.failNext({ request: uploadPath, failure: { status: 500 } });
+    compose.appendAttachment(plan());
+    await uploadsOf(compose);
+    expect(unwrap(compose.checkFileAttachments())).toEqual({ hasFailedFiles: true });
+    expect((await compose.send()).value).toMatchObject({
+      code: 'MAIL_SEND_MAIL_ATTACHMENT_UPLOAD_FAILED',
+    });
+    unwrap(await compose.send({ ignoreFailedAttachments: true }));
+    expect(await received()).toMatchObject([{ attachList: [] }]);
+  });
+
+  it('turns a recalled mail back into a draft with all its settings', async () => {
+    const { compose, mailSDK, received, readAttachments, sent: requests } = await startWriting();
+    compose.appendAttachment(plan());
+    compose.appendAttachment(new File(['drawings'], 'big.zip'), { forceAsBigAttachment: true });
+    compose.setHighPriority(true);
+    compose.setRequireReceipt(true);
+    compose.setFrom({ email: 'operations@northmere.example', name: 'Operations' });
+    await uploadsOf(compose);
+    const delayed = unwrap(
+      await compose.sendWithRecall({ delayMs: 59_500, enableMailTracking: true }),
+    );
+    expect(requests('MailSendMail')[0]?.mailJsonData).toContain('"timeInSeconds":60');
+    const { draftMailId } = unwrap(await delayed.recall());
+    expect(await received()).toEqual([]);
+    expect((await delayed.recall()).isErr()).toBe(true);
+
+    const reopened = await initialized(mailSDK.createComposeDraftMailRM(draftMailId));
+    const { from, toRecipients, highPriority, requireReceipt } = compose.value.mailData;
+    expect(reopened.value.mailData).toMatchObject({
+      from,
+      toRecipients,
+      highPriority,
+      requireReceipt,
+    });
+    expect(reopened.getMailTrackingConfig()).toEqual({ mailTrackingEnableValue: '1' });
+    unwrap(await reopened.send());
+    const [mail] = await received();
+    expect(await readAttachments(mail)).toEqual([['plan.txt', 'the plan']]);
+    expect(await (await fetch(mail?.bigAttachList?.[0]?.downloadUrl ?? '')).text()).toBe(
+      'drawings',
+    );
+  });
+
+  it('wraps only an HTML body in the default font', async () => {
+    const { compose, sdk, findMails } = await startWriting();
+    const savedBody = async () => {
+      unwrap(await compose.saveDraft());
+      return (await findMails(drafts, subject))[0]?.body;
+    };
+    sdk.eventBus.emit('UserSettingUpdate', { editorFont: { color: 'red', family: '"A"' } });
+    compose.setBodyContent('<p>a &amp; b</p>');
+    expect(await savedBody()).toBe(
+      '<div style="color: red;font-family: &quot;A&quot;"><p>a &amp; b</p></div>',
+    );
+    compose.setBodyContentType('text');
+    expect(await savedBody()).toBe('a & b\n');
+  });
+
+  it('names the mail after its first file, and offers the operations of each attachment', async () => {
+    const { mailSDK, backend } = await setUpCompose();
+    const compose = mailSDK.createComposeNewMailRM({ subject: ' ' });
+    compose.appendAttachment(plan());
+    unwrap(await compose.init());
+    expect(compose.value.attachments).toEqual([]);
+    compose.appendAttachment(plan());
+    compose.appendAttachment(new File(['x'], 'tool.EXE'));
+    compose.appendUploadedAttachments([
+      { type: 1, filename: 'b', size: 1, downloadUrl: 'https://a.example/b' },
+    ]);
+    const [file, refused, link] = await uploadsOf(compose);
+    expect(compose.value.mailData.subject).toBe('plan.txt');
+    expect(refused).toMatchObject({
+      status: 'FAILED',
+      error: { code: 'ATTACHMENT_UPLOAD_INVALID_EXT' },
+    });
+    expect(link?.getPreviewMeta).toBeUndefined();
+    expect(await link?.getDownloadUrl?.({ internalLinkPathPrefix: '' })).toMatchObject({
+      type: 'download_page',
+    });
+    expect((await file?.getPreviewMeta?.('en'))?.isOk()).toBe(true);
+
+    const identity = await file?.resolveDraftAttachmentInfo?.();
+    expect(identity?.value).toMatchObject({ objectId: compose.value.draftInfo.draftMailId });
+    await compose.value.attachments[0]?.resolveDraftAttachmentInfo?.();
+    expect(await backend.control.countRequests({})).toMatchObject({ MailSaveMail: 1 });
+    compose.removeAttachment(refused?.id ?? '');
+    expect(unwrap(compose.checkFileAttachments())).toEqual({ hasFailedFiles: false });
+  });
+
+  it('keeps the key of an encrypted attachment when the draft takes it over', async () => {
+    const { sdk } = await setUpCompose();
+    const uploader = new MailAttachmentUploader(sdk.deps);
+    const encryptAttachmentBeforeUpload = async () =>
+      ok({ file: new Blob(['cipher']), encryptKey: 'key' });
+    uploader.appendAttachment(plan(), { taskId: 'a', encryptAttachmentBeforeUpload });
+    await expect.poll(() => uploader.hasPendingTask()).toBe(false);
+    const saved = {
+      clientId: 'a',
+      attachmentId: '1',
+      objectId: 'm',
+      objectType: 'mail',
+      owner: '',
+      fileName: 'plan.txt',
+      size: 6,
+    };
+    uploader.updateAttachments([saved]);
+    expect(uploader.getAttachmentsPayload()).toMatchObject([
+      { type: 0, objectId: 'm', encryptKey: 'key' },
+    ]);
+  });
+
+  it('neither doubles the draft nor the mail when a response is lost', async () => {
+    const { compose, interceptNext, findMails, received } = await startWriting();
+    for (const key of ['MailSaveMail', 'MailSendMail'] as const) {
+      interceptNext(key, async (send) => {
+        await send();
+        return err({ code: 'REQUEST_TIMEOUT', reason: 'lost' });
+      });
+    }
+    expect((await compose.saveDraft()).isErr()).toBe(true);
+    unwrap(await compose.saveDraft());
+    expect(await findMails(drafts, subject)).toHaveLength(1);
+    expect((await compose.send()).isErr()).toBe(true);
+    expect((await compose.send()).value).toMatchObject({
+      message: 'This mail has been sent already.',
+    });
+    expect(await received()).toHaveLength(1);
+    expect(await findMails(sent, subject)).toHaveLength(1);
+  });
+});
+
+describe('local backups', () => {
+  it('holds the text and the files while the service is down, and survives a reload', async () => {
+    const { compose, backend, mailSDK, received, readAttachments, listBackups } =
+      await startWriting();
+    await backend.stopService();
+    const file = plan();
+    compose.setBodyContent('<p>Do not lose me</p>');
+    compose.appendAttachment(file);
+    await uploadsOf(compose);
+    expect((await compose.saveDraft()).isErr()).toBe(true);
+    changeOnDisk(file);
+    expect((await compose.saveDraft()).isErr()).toBe(true);
+    expect(compose.value.localDraftError).toBeUndefined();
+    expect(mailSDK.createLocalDraftComposeRM(compose.composeId)).toBe(compose);
+
+    await backend.startService();
+    const reloaded = (await connectPageSdk()).sdk.mailSDK;
+    const list = reloaded.getLocalDraftListReactiveModel();
+    const { drafts: backups } = unwrap(
+      await getReactiveValueUntil(list, ({ isLoading }) => !isLoading),
+    );
+    expect(backups).toMatchObject([{ id: compose.composeId, sendMailData: { subject } }]);
+
+    const releaseUploads = holdUploads();
+    const reopened = await initialized(reloaded.createLocalDraftComposeRM(compose.composeId));
+    unwrap(await reopened.saveDraft({ ignoreUnreadyAttachments: true }));
+    expect(await listBackups()).toHaveLength(1);
+    releaseUploads();
+    await uploadsOf(reopened);
+    unwrap(await reopened.send());
+    const [mail] = await received();
+    expect(mail?.body).toContain('Do not lose me');
+    expect(await readAttachments(mail)).toEqual([['plan.txt', 'the plan']]);
+    await expect.poll(() => list.value.drafts).toEqual([]);
+  });
+
+  it('keeps the server copy of a file that changed on disk, and shows a lost one as failed', async () => {
+    const { compose, backend, mailSDK, received, readAttachments, findMails, listBackups } =
+      await startWriting();
+    const [saved, unsaved] = [plan(), new File(['x'], 'unsaved.txt')];
+    compose.appendAttachment(saved);
+    compose.appendAttachment(new File(['drawings'], 'big.zip'), { forceAsBigAttachment: true });
+    await uploadsOf(compose);
+    unwrap(await compose.saveDraft());
+    compose.appendAttachment(unsaved);
+    await uploadsOf(compose);
+    [saved, unsaved].forEach(changeOnDisk);
+    await backend.control.failNext({ request: 'MailSaveMail', failure: { status: 503 } });
+    void compose.saveDraft();
+    compose.dispose();
+
+    const reopened = await initialized(mailSDK.createLocalDraftComposeRM(compose.composeId));
+    expect((await listBackups())[0]?.localFiles.map(({ filename }) => filename)).toEqual([
+      'plan.txt',
+      'unsaved.txt',
+    ]);
+    expect((await uploadsOf(reopened)).map(({ filename, status }) => [filename, status])).toEqual([
+      ['plan.txt', 'SUCCESSFUL'],
+      ['big.zip', 'SUCCESSFUL'],
+      ['unsaved.txt', 'FAILED'],
+    ]);
+    unwrap(await reopened.send({ ignoreFailedAttachments: true }));
+    expect(await readAttachments((await received())[0])).toEqual([['plan.txt', 'the plan']]);
+    expect(await findMails(drafts, subject)).toEqual([]);
+  });
+
+  it('never stores the password of a confidential mail, and never sends without it', async () => {
+    const {
+      compose,
+      backend,
+      mailSDK,
+      listBackups,
+      sent: requests,
+      received,
+    } = await startWriting();
+    const config = { operationForbidden: true, password: 'harbour-secret' };
+    compose.setConfidentialMailConfig(config);
+    compose.setBodyContent('Only for you');
+    await backend.control.failNext({ request: 'MailSaveMail', failure: { status: 503 } });
+    await compose.saveDraft();
+    expect(JSON.stringify([await listBackups(), requests('MailSaveMail')])).not.toContain(
+      config.password,
+    );
+    compose.dispose();
+
+    const reopened = await initialized(mailSDK.createLocalDraftComposeRM(compose.composeId));
+    expect((await reopened.send()).isErr()).toBe(true);
+    reopened.setConfidentialMailConfig(config);
+    unwrap(await reopened.send());
+    const [mail] = await received();
+    expect(mail?.body).not.toContain('Only for you');
+    const h = String(mail?.clientExtraInfo['x-tervix-confidentiality-identity']);
+    const opened = await backend.requestAs(colleagueEmail, 'MailLoadConfidentialMail', {
+      h,
+      c: config.password,
+    });
+    expect(opened.data).toMatchObject({ body: 'Only for you', from: { email: sampleEmail } });
+  });
+});

@@ -1,0 +1,84 @@
+import { err } from 'corvane-err-utils';
+import { colleagueEmail, initialized, setUpCompose, uploadsOf } from 'corvane-testing/browser';
+import { expect, it } from 'vitest';
+import { SystemFolderIds } from '../constants/index.ts';
+
+const seeds = Array.from({ length: 60 }, (_, index) => index + 1);
+
+it('never makes two drafts, sends twice or leaves a draft, whatever the timing', async () => {
+  const { sdk, mailSDK, findMails, readAttachments, listBackups } = await setUpCompose();
+  const { requestClient } = sdk.deps;
+  const request = requestClient.request;
+  let random = createRandom(0);
+  let subject = '';
+  let draftCounts: number[] = [];
+  const pause = () => new Promise((resolve) => setTimeout(resolve, random() * 12));
+
+  // Requests and responses arrive late, and a fifth of them fail before they reach the service.
+  requestClient.request = async (key, parameters) => {
+    if (key !== 'MailSaveMail' && key !== 'MailSendMail') return request(key, parameters);
+    await pause();
+    if (random() < 0.2) return err({ code: 'REQUEST_TIMEOUT', reason: 'injected' });
+    // Without the key the service can't merge repeats, so the client's own ordering is under test.
+    const mail = JSON.parse('mailJsonData' in parameters ? `${parameters.mailJsonData}` : '');
+    const mailJsonData = JSON.stringify({ ...mail, composeKey: undefined });
+    const response = await request(key, { ...parameters, mailJsonData });
+    draftCounts.push((await findMails(SystemFolderIds.draft, subject)).length);
+    await pause();
+    return response;
+  };
+
+  for (const seed of seeds) {
+    random = createRandom(seed);
+    subject = `Timing <${seed}>`;
+    draftCounts = [];
+    const to = [{ email: colleagueEmail, name: '' }];
+    const compose = await initialized(mailSDK.createComposeNewMailRM({ to, subject }));
+    const running: Promise<unknown>[] = [];
+    const autoSave = () => running.push(compose.saveDraft({ ignoreUnreadyAttachments: true }));
+    const attach = (step: number) =>
+      compose.appendAttachment(new File([`${step}.txt`], `${step}.txt`));
+    const actions = [
+      autoSave,
+      autoSave,
+      attach,
+      attach,
+      () => running.push(compose.saveDraft()),
+      (step: number) => compose.setBodyContent(`step ${step}`),
+      () => compose.removeAttachment(compose.value.attachments[0]?.id ?? ''),
+      () => running.push(compose.send(), compose.send()),
+    ];
+    for (let step = 0; step < 10; step++) {
+      const action = actions[Math.floor(random() * actions.length)];
+      if (action !== actions[6] || compose.value.attachments.length > 0) action?.(step);
+      if (random() < 0.6) await pause();
+    }
+    await uploadsOf(compose);
+    while (!compose.isComplete) {
+      const sending = compose.send();
+      autoSave();
+      await Promise.all([sending, ...running]);
+    }
+    await Promise.all(running);
+
+    const received = await findMails(SystemFolderIds.inbox, subject, colleagueEmail);
+    expect(Math.max(...draftCounts), subject).toBeLessThanOrEqual(1);
+    expect(
+      received.map(({ body }) => body),
+      subject,
+    ).toEqual([compose.value.mailData.body.content]);
+    expect(await readAttachments(received[0]), subject).toEqual(
+      compose.value.attachments.map(({ filename }) => [filename, filename]),
+    );
+    expect(await findMails(SystemFolderIds.draft, subject), subject).toEqual([]);
+    expect(await listBackups(), subject).toEqual([]);
+  }
+}, 180_000);
+
+function createRandom(seed: number): () => number {
+  let state = seed * 7919 + 1;
+  return () => {
+    state = (state * 48271) % 2147483647;
+    return state / 2147483647;
+  };
+}

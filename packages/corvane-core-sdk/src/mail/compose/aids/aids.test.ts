@@ -1,0 +1,46 @@
+import { ok } from 'corvane-err-utils';
+import { colleagueEmail, startTestSdk, unwrap } from 'corvane-testing/node';
+import { getReactiveValueUntil } from 'corvane-utils';
+import { expect, it } from 'vitest';
+
+it('returns a policy tip for sensitive mail that leaves the organisation', async () => {
+  await using test = await startTestSdk();
+  const check = async (...emails: string[]) => {
+    const toRecipients = emails.map((email) => ({ email, name: '' }));
+    const body = { contentType: 'text', content: 'The payroll' } as const;
+    const mailData = {
+      toRecipients,
+      ccRecipients: [],
+      bccRecipients: toRecipients,
+      subject: '',
+      body,
+      attachments: [],
+    };
+    return unwrap(await test.sdk.mailSDK.quickCheckMail({ senderEmail: test.email, mailData }));
+  };
+  expect(await check(colleagueEmail)).toEqual({});
+  expect(await check(colleagueEmail, 'a@other.example')).toEqual({
+    policyTip: { content: expect.stringContaining('outside') },
+  });
+  const [request] = test.sent('MailDlpQuickCheck');
+  expect(request?.recipients).toEqual([colleagueEmail]);
+  expect(request).not.toHaveProperty('bodyHtml');
+});
+
+it('suggests correspondents, merging an entry that stands for several addresses', async () => {
+  await using test = await startTestSdk();
+  const rcpList = ['a', 'b'].map((email) => ({
+    email,
+    displayEmail: email,
+    name: `Name ${email}`,
+  }));
+  test.interceptNext('NavigateSearchSuggestion', async (send) =>
+    ok({ dataList: [...(unwrap(await send()).dataList ?? []), {}, { multiple: true, rcpList }] }),
+  );
+  const model = test.sdk.mailSDK.queryMailContactListByKeywordRM({ keyword: colleagueEmail });
+  const { contactList } = unwrap(await getReactiveValueUntil(model, ({ isLoading }) => !isLoading));
+  expect(contactList).toMatchObject([
+    { email: colleagueEmail },
+    { email: ['a', 'b'], name: 'Name a' },
+  ]);
+});

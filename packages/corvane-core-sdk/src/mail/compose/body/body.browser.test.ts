@@ -1,0 +1,114 @@
+import { describe, expect, it } from 'vitest';
+import { htmlParser } from '../../../dom/htmlParser.ts';
+import { getMailBodyWithQuotes, getQuotedEventMailData } from './defaultBody.ts';
+import { resolveMailBodyMentionedEmails } from './mentions.ts';
+import { htmlToPlain, plainToHtml } from './plainText.ts';
+import { transformQuotedHtml } from './transformQuotedHtml.ts';
+
+const parse = (html: string) => new DOMParser().parseFromString(html, 'text/html');
+const mention = (email: string) => `<a class="__tervix_at_block_" title=" ${email} ">@</a>`;
+
+describe('plain text', () => {
+  it.each([
+    ['<p>see the\n   report</p>\n<p>\n  next</p>', 'see the report\nnext\n'],
+    ['a<br />b<BR clear="all">c<br/>d', 'a\nb\nc\nd'],
+    ['<title>T</title><style>p>a{color:red}</style><!-- a > b --><script>x<1</script>ok', 'ok'],
+    ['<b>one</b>\n<i>two</i>', 'one two'],
+    ['&lt;b&gt; &amp;amp; &eacute;&#x4e2d; 1 < 2', '<b> &amp; é中 1 < 2'],
+    ['<div><br></div><div>x</div>', '\n\nx\n'],
+  ])('converts %j', (html, text) => {
+    expect(htmlToPlain(html, htmlParser)).toBe(text);
+  });
+
+  it('keeps lines and runs of spaces in HTML', () => {
+    expect(plainToHtml("<a>    'b'\r\nc")).toBe('&lt;a&gt;&nbsp; &nbsp; &apos;b&apos;<br>c');
+  });
+});
+
+describe('quoting', () => {
+  it('keeps quoted content from floating or escaping its style element', () => {
+    const quoted = transformQuotedHtml(
+      String.raw`<style>@media screen{.a{position:fixed;color:red}} .b::after{content:"\3c/style>\3c img id=x>"}</style>
+      <p style="position:absolute;color:blue">a</p><i style="position:relative">b</i>`,
+      htmlParser,
+    );
+    expect(quoted).not.toMatch(/fixed|absolute/);
+    expect(quoted).toMatch(/color: red.*color: blue.*position:relative/s);
+    expect(parse(quoted).querySelector('img')).toBeNull();
+  });
+
+  it.each([
+    ['<blockquote>a</blockquote>', '0px'],
+    ['<blockquote style="margin-left:8px">a</blockquote>', '8px'],
+    ['<div style="margin:14px 40px"><div class="">a</div></div>', '0px'],
+    ['<div style="margin:14px 40px"><div>a</div></div>', '40px'],
+  ])('normalises the margin of %s', (html, margin) => {
+    const element = parse(transformQuotedHtml(html, htmlParser)).body.firstElementChild;
+    expect(element instanceof HTMLElement && element.style.marginLeft).toBe(margin);
+  });
+
+  it('marks only the new signature, quote and mentions as current', () => {
+    const body = getMailBodyWithQuotes(
+      {
+        initialBody: { html: true, content: `<table><tr><td>${mention('new@a.example')}` },
+        signature: { html: false, content: 'Best,\nClara' },
+        quotedMailBody: {
+          html: true,
+          content: `</blockquote>${mention('old@a.example')}<div class="corvane-signature corvane-quote">old</div>`,
+        },
+        quotedHeaderInfo: {
+          from: { name: 'A<b>', email: 'a@a.example' },
+          to: [],
+          cc: [],
+          sendTime: 'noon',
+        },
+      },
+      {
+        from: 'From: ',
+        sendTime: 'Sent: ',
+        to: 'To: ',
+        cc: 'Cc: ',
+        subject: 'Subject: ',
+        noSubject: '(none)',
+      },
+      { family: '"Open Sans"' },
+      htmlParser,
+    );
+    const mail = parse(body);
+    const signatures = [...mail.querySelectorAll<HTMLElement>('body > .corvane-signature')];
+    expect(signatures.map(({ innerHTML, style }) => [innerHTML, style.fontFamily])).toEqual([
+      ['Best,<br>Clara', '"Open Sans"'],
+    ]);
+    expect(mail.querySelectorAll('.corvane-signature, .corvane-quote')).toHaveLength(2);
+    expect(mail.querySelector('body > .corvane-quote')?.textContent).toBe(
+      `${'-'.repeat(66)}From: "A<b>"<a@a.example>Sent: noonSubject: (none)@old`,
+    );
+    expect(resolveMailBodyMentionedEmails(htmlParser, body)).toEqual(['new@a.example']);
+  });
+
+  it('leaves the empty lines out of an event header, except the location', () => {
+    const body = getQuotedEventMailData(
+      {
+        body: { html: false, content: 'Agenda' },
+        headerInfo: {
+          subject: 'Plan',
+          required: [{ name: '', email: 'a@a.example' }],
+          optional: [],
+        },
+      },
+      {
+        from: 'F:',
+        required: 'R:',
+        optional: 'O:',
+        subject: 'S:',
+        eventTime: 'T:',
+        eventLocation: 'L:',
+        noSubject: '',
+        noEventLocation: 'none',
+      },
+      undefined,
+      htmlParser,
+    );
+    expect(parse(body).body.textContent).toBe(`${'-'.repeat(66)}R:a@a.exampleS:PlanL:noneAgenda`);
+  });
+});

@@ -1,0 +1,221 @@
+import {
+  colleagueEmail,
+  initialized,
+  sampleEmail,
+  setUpCompose,
+  unwrap,
+} from 'corvane-testing/browser';
+import { removePrefixList } from 'corvane-utils';
+import { expect, it } from 'vitest';
+import { SystemFolderIds } from '../../constants/index.ts';
+import { toForwardedAttachment } from '../attachments/storedAttachments.ts';
+
+const { draft: drafts, inbox, sentitems: sent } = SystemFolderIds;
+const jonas = { email: colleagueEmail, name: 'Jonas Adeyemi' };
+const mei = { email: 'mei.tanaka@northmere.example', name: 'Mei Tanaka' };
+const clara = { email: sampleEmail, name: 'Clara Whitfield' };
+const labels = {
+  ...{
+    from: 'From: ',
+    to: 'To: ',
+    cc: 'Cc: ',
+    sendTime: 'Sent: ',
+    subject: 'Subject: ',
+    noSubject: '',
+  },
+  ...{ replyPrefix: 'Re: ', forwardPrefix: 'Fwd: ', confidentialPlaceholder: '[confidential]' },
+  removePrefixList,
+  formatTime: () => 'noon',
+};
+
+/** Has Jonas send Clara a mail with an attachment and an inline image. */
+async function receiveOriginal(fields: object = {}) {
+  const test = await setUpCompose();
+  const { backend } = test;
+  const { accessToken } = await backend.control.signIn({ email: colleagueEmail });
+  const startup = await fetch(
+    `${backend.serviceUrl}/corvane/getStartupInfo?accessToken=${accessToken}`,
+  );
+  const token = /"attachToken":"([^"]+)"/.exec(await startup.text())?.[1];
+  const upload = async (body: string) => {
+    const url = `${backend.serviceUrl}/attachment/uploadex?e=${colleagueEmail}&s=${token}`;
+    return new URLSearchParams(await (await fetch(url, { method: 'POST', body })).text()).get('l');
+  };
+  const mailJsonData = JSON.stringify({
+    ...{ from: jonas, to: [clara], cc: [mei], subject: 'RE: Tide table', ...fields },
+    body: `<p>High at six</p><img src="/attachment/downloadex?t=2&amp;n=a.png&amp;f=${await upload('pixels')}">`,
+    attachList: [{ fileName: 'tides.txt', tempUrl: await upload('6:00') }],
+  });
+  await backend.requestAs(colleagueEmail, 'MailSendMail', { mailJsonData });
+  const [original] = await test.findMails(inbox, 'Tide table');
+  return { ...test, original, mailId: original?.mailId ?? '' };
+}
+
+it.each([false, true])('replies to all (the service fails: %s)', async (isFailing) => {
+  const { mailSDK, backend, mailId, findMails, readAttachments } = await receiveOriginal();
+  if (isFailing)
+    await backend.control.failNext({
+      request: 'MailGetReplyAllReceipients',
+      failure: { status: 503 },
+    });
+  const replyOptions = { replyAll: true, withAttachments: true };
+  const initialBody = { content: 'Thanks <3', html: false };
+  const reply = await initialized(
+    mailSDK.createComposeReplyRM({
+      replyMailId: mailId,
+      replyLabels: labels,
+      replyOptions,
+      initialBody,
+    }),
+  );
+
+  expect(reply.value.mailData).toMatchObject({
+    subject: 'Re: Tide table',
+    toRecipients: [jonas],
+    ccRecipients: [mei],
+    from: clara,
+  });
+  expect(reply.value.mailData.body.content).toMatch(
+    /Thanks &lt;3.*Best,.*From: Jonas.*High at six/,
+  );
+  expect(reply.value.senderOptions.map(({ type }) => type)).toEqual([
+    'default',
+    'alias',
+    'mailBehalf',
+  ]);
+  expect(reply.getRepliedMailDetail()?.mailId).toBe(mailId);
+  unwrap(await reply.send());
+  const [received] = await findMails(inbox, 'Re: Tide table', colleagueEmail);
+  expect(await readAttachments(received)).toEqual([['tides.txt', '6:00']]);
+  expect(await findMails(inbox, 'RE: Tide table')).toMatchObject([{ status: 2 }]);
+});
+
+it('keeps the attachment and the inline image of a forward through reopening and further saves', async () => {
+  const { mailSDK, backend, mailId, findMails, readAttachments } = await receiveOriginal();
+  const forward = await initialized(mailSDK.createComposeForwardRM(mailId, labels));
+  const { draftMailId } = unwrap(await forward.saveDraft());
+  forward.dispose();
+
+  const reopened = await initialized(mailSDK.createComposeDraftMailRM(draftMailId));
+  expect(reopened.getSendMailOption()).toEqual({ type: 'FORWARD_MAIL', forwardMailId: mailId });
+  expect(mailSDK.getDraftSessionService().findUuidByDraftMailId(draftMailId)).toBe(
+    reopened.composeId,
+  );
+  reopened.setTo([jonas]);
+  unwrap(await reopened.saveDraft());
+  unwrap(await reopened.saveDraft());
+  unwrap(await reopened.send());
+
+  const [received] = await findMails(inbox, 'Fwd: Tide table', colleagueEmail);
+  expect(await readAttachments(received)).toEqual([['tides.txt', '6:00']]);
+  const src = new DOMParser()
+    .parseFromString(received?.body ?? '', 'text/html')
+    .images[0]?.getAttribute('src');
+  const { accessToken } = await backend.control.signIn({ email: colleagueEmail });
+  expect(await (await fetch(`${backend.serviceUrl}${src}&accessToken=${accessToken}`)).text()).toBe(
+    'pixels',
+  );
+  expect(await findMails(drafts, 'Tide table')).toEqual([]);
+});
+
+it('protects a confidential mail from being forwarded or quoted', async () => {
+  const { mailSDK, mailId } = await receiveOriginal({
+    confidentiality: { operationForbidden: true },
+  });
+  const reply = (withAttachments: boolean) =>
+    mailSDK.createComposeReplyRM({
+      replyMailId: mailId,
+      replyLabels: labels,
+      replyOptions: { withAttachments },
+    });
+  expect((await mailSDK.createComposeForwardRM(mailId, labels).init()).value).toMatchObject({
+    code: 'MAIL_COMPOSE_CANNOT_FORWARD_OPERATION_FORBIDDEN_CONFIDENTIAL_MAIL',
+  });
+  expect((await reply(true).init()).value).toMatchObject({
+    code: 'MAIL_COMPOSE_CANNOT_REPLY_WITH_ATTACHMENT_ON_CONFIDENTIAL_MAIL',
+  });
+  const { content } = (await initialized(reply(false))).value.mailData.body;
+  expect(content).toContain('[confidential]');
+  expect(content).not.toContain('High at six');
+});
+
+it('starts new mail from stored mail and attachments', async () => {
+  const { mailSDK, mailId, original, findMails } = await receiveOriginal();
+  const toAll = await initialized(mailSDK.createSendAllComposeRM(mailId));
+  expect(toAll.value.mailData).toMatchObject({
+    toRecipients: [clara],
+    ccRecipients: [mei],
+    subject: '',
+  });
+  const attachments = original?.attachList?.map(toForwardedAttachment) ?? [];
+  const withFiles = await initialized(mailSDK.createForwardAttachmentsComposeRm(attachments));
+  expect(withFiles.value.attachments).toMatchObject([
+    { filename: 'tides.txt', status: 'SUCCESSFUL' },
+  ]);
+
+  const asEml = await initialized(
+    mailSDK.createFowardAsAttachmentComposeRM({ type: 'mail', ids: [mailId] }),
+  );
+  asEml.setTo([jonas]);
+  asEml.setSubject('Wrapped');
+  asEml.setFrom(mei);
+  unwrap(await asEml.send());
+  expect((await findMails(drafts, '')).flatMap(({ attachList }) => attachList)).toEqual([]);
+  const [copy] = await findMails(sent, 'Wrapped');
+  expect(copy).toMatchObject({
+    from: mei,
+    sender: clara,
+    attachList: [{ fileName: 'RE_ Tide table.eml' }],
+  });
+
+  const again = await initialized(
+    mailSDK.createSendAgainComposeReactiveModel({ fromMailId: copy?.mailId ?? '' }),
+  );
+  unwrap(await again.send());
+  expect(await findMails(inbox, 'Wrapped', colleagueEmail)).toMatchObject(
+    Array(2).fill({ attachList: [{}] }),
+  );
+  expect(unwrap(await mailSDK.getSendStatus({ mailId: copy?.mailId ?? '' }))).toEqual({
+    unreadCount: 1,
+    sendStatus: 2,
+  });
+});
+
+it('uses a given body as it is, and does not wait for a slow signature', async () => {
+  const { mailSDK, holdNext } = await setUpCompose();
+  holdNext('SettingGeneralGetSignatureExt');
+  const body = { contentType: 'text', content: '' } as const;
+  expect((await initialized(mailSDK.createComposeNewMailRM({ body }))).value.mailData.body).toEqual(
+    body,
+  );
+  const compose = await initialized(mailSDK.createComposeNewMailRM());
+  expect(compose.value.mailData.body.content).not.toContain('signature');
+});
+
+it('sends a mail merge, whose draft reopens without recipients or sheet', async () => {
+  const { mailSDK, findMails } = await setUpCompose();
+  const upload = async (csv: string) =>
+    unwrap(await mailSDK.mailMergeUploadFile(new File([csv], 'staff.csv'), 'Email', ['Name']));
+  expect(await upload('Email\nnot an address')).toMatchObject({
+    fileId: undefined,
+    columns: [{ name: 'Email', errorValues: ['not an address'] }],
+    errors: [expect.any(String)],
+    warnings: [expect.stringContaining('Name')],
+  });
+  const { fileId = '' } = await upload(`Email,Name\n${jonas.email},Jonas\n${mei.email},Mei`);
+  const payslip = await mailSDK.mailMergeUploadAttachment(
+    new File(['x'], 'jonas.pdf'),
+    sampleEmail,
+  );
+  expect(unwrap(payslip)).toMatchObject({ fileName: 'jonas.pdf', size: 1 });
+
+  const merge = await initialized(mailSDK.createComposeMailMergeRM(fileId));
+  merge.setTo([jonas]);
+  merge.setSubject(`Rota for \${Name}`);
+  const { draftMailId } = unwrap(await merge.saveDraft());
+  const reopened = await initialized(mailSDK.createComposeMailMergeDraftRM(draftMailId));
+  expect([reopened.getMailMergeFileId(), reopened.value.mailData.toRecipients]).toEqual(['', []]);
+  reopened.setMailMergeFileId(fileId);
+  unwrap(await reopened.send());
+  expect(await findMails(inbox, 'Rota', mei.email)).toMatchObject([{ subject: 'Rota for Mei' }]);
+});

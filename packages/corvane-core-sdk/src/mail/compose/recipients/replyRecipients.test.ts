@@ -1,0 +1,38 @@
+import { expect, it } from 'vitest';
+import type { IMailData } from '../../records.ts';
+import { getSendMailOptionsFromMail } from '../factories/storedMail.ts';
+import { resolveReplyRecipients } from './replyRecipients.ts';
+import type { SenderOption } from './senders.ts';
+
+const person = (email: string) => ({ email, name: '', displayEmail: email, displayName: email });
+const mail: IMailData = {
+  ...{ id: '1', mailId: '1', folderId: '2', read: true, tagList: [], summary: '', timestamp: 0 },
+  html: true,
+  clientExtraInfo: {},
+  from: person('from'),
+  sender: person('sender'),
+  to: [person('to')],
+};
+
+it.each<[Partial<IMailData>, SenderOption['type'][], string[]]>([
+  [{ replyto: [person('r1'), person('r2')] }, [], ['r1', 'r2']],
+  [{ replyto: [] }, [], ['sender']],
+  [{ clientExtraInfo: { 'x-tervix-self-onbehalf': '1' } }, [], ['from']],
+  [{}, ['alias'], ['to']],
+  [{}, ['mailBehalf'], ['sender']],
+])('replies to %j, with the author as an identity of kind %j', (fields, kinds, expected) => {
+  const senders = kinds.map((type) => ({ type, from: { email: 'FROM', name: '' } }));
+  const { to } = resolveReplyRecipients({ ...mail, ...fields }, senders);
+  expect(to).toEqual(expected.map((email) => ({ email, name: '' })));
+});
+
+it.each([
+  [{ 'x-tervix-replied-mail': 'r', 'x-tervix-forwarded-mail': 'f' }, undefined, 'REPLY_MAIL'],
+  [{ 'x-tervix-forwarded-mail': 'f' }, undefined, 'FORWARD_MAIL'],
+  [{ 'x-tervix-forwarded-cal': '1' }, 'REQUEST', 'FORWARD_EVENT'],
+  [{ 'x-tervix-forwarded-cal': '1' }, 'REPLY', 'REPLY_EVENT'],
+  [{ 'x-tervix-forwarded-cal': '1' }, undefined, 'NEW_MAIL'],
+])('reopens a draft with %j and the method %s as %s', (clientExtraInfo, method, type) => {
+  const calendar = method ? { method, event: {} } : undefined;
+  expect(getSendMailOptionsFromMail({ clientExtraInfo, calendar }).type).toBe(type);
+});
