@@ -1,12 +1,13 @@
 import { AuditIcon, MailLOutlinedIcon, ReadEmailLOutlinedIcon } from 'corvane-component';
 import { defineTab, loadTabPlaceholder } from '#web/service/tabs/index.ts';
-import { mailAuditTabConfig } from './tabs/mailAuditTabConfig.ts';
-import { mailTabConfig } from './tabs/mailTabConfig.ts';
-import { standaloneMailTabConfig } from './tabs/standaloneMailTabConfig.ts';
+import {
+  mailAuditDetailTabConfig,
+  mailAuditTabConfig,
+  mailTabConfig,
+  standaloneMailTabConfig,
+} from './routes/index.ts';
 
-export * from './tabs/mailAuditTabConfig.ts';
-export * from './tabs/mailTabConfig.ts';
-export * from './tabs/standaloneMailTabConfig.ts';
+export * from './routes/index.ts';
 
 export const mailTabs = [
   defineTab({
@@ -23,6 +24,12 @@ export const mailTabs = [
   }),
   defineTab({
     config: mailAuditTabConfig,
+    titleKey: 'shell.module.mailAudit',
+    Icon: AuditIcon,
+    loadView: loadTabPlaceholder,
+  }),
+  defineTab({
+    config: mailAuditDetailTabConfig,
     titleKey: 'shell.module.mailAudit',
     Icon: AuditIcon,
     loadView: loadTabPlaceholder,

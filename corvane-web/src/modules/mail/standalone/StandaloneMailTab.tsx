@@ -2,7 +2,7 @@ import { useReactiveValue } from 'corvane-component';
 import { useMemo } from 'react';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { TabPlaceholder, type TabViewProps } from '#web/service/tabs/index.ts';
-import type { StandaloneMailTabProps } from '../tabs/standaloneMailTabConfig.ts';
+import type { StandaloneMailTabProps } from '../routes/standaloneMailTabConfig.ts';
 import { useMailDetailTabTitle } from './useMailDetailTabTitle.tsx';
 
 export function StandaloneMailTab({ tabProps }: TabViewProps<StandaloneMailTabProps>) {
