@@ -1,6 +1,7 @@
 import common from './common.json' with { type: 'json' };
 import dataDirectory from './dataDirectory.json' with { type: 'json' };
 import desktopWindows from './desktopWindows.json' with { type: 'json' };
+import editor from './editor.json' with { type: 'json' };
 import foundation from './foundation.json' with { type: 'json' };
 import login from './login.json' with { type: 'json' };
 import preference from './preference.json' with { type: 'json' };
@@ -13,6 +14,7 @@ export const en = {
   ...common,
   ...dataDirectory,
   ...desktopWindows,
+  ...editor,
   ...foundation,
   ...timeZones,
   ...shell,

@@ -1,0 +1,195 @@
+import { message } from 'antd';
+import { useUnescapedTFunction } from 'corvane-component';
+import {
+  type KeyboardEvent,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { useTranslation } from 'react-i18next';
+import { useTheme } from 'styled-components';
+import { createEditorSession, type EditorSession } from './core/createEditorSession.ts';
+import { toDefaultSegmentFormat } from './core/defaultFormat.ts';
+import type { EditorView } from './core/editorContext.ts';
+import {
+  Container,
+  ContentRoot,
+  EditorArea,
+  Placeholder,
+  PopoverBoundary,
+  StickyHeader,
+} from './core/editorStyles.ts';
+import { SourceView } from './core/SourceView.tsx';
+import { type EditorUi, EditorUiContext } from './core/useEditorUi.ts';
+import { ImageQuickToolbar } from './images/ImageQuickToolbar.tsx';
+import { LinkBubble } from './links/LinkBubble.tsx';
+import { type LinkFormValues, readLinkFormValues } from './links/linkEditing.ts';
+import { PasteOptionMenu } from './paste/PasteOptionMenu.tsx';
+import { findControls } from './popovers/moveFocus.ts';
+import { PopoverParentContext } from './popovers/PopoverShell.tsx';
+import { usePopoverManager } from './popovers/usePopoverManager.ts';
+import { TableContextMenu } from './tables/TableContextMenu.tsx';
+import { EditorToolbar } from './toolbar/EditorToolbar.tsx';
+import { BASIC_TOOLBAR_CONFIG } from './toolbar/toolbarConfig.ts';
+import type { RichEditorHandle, RoosterEditorProps } from './types.ts';
+
+/** The rich-text editor. It owns the body; the host reads it on demand through the `ref` handle. */
+export function RoosterEditor(props: RoosterEditorProps) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const [messageApi, messageHolder] = message.useMessage();
+  const isDarkMode = useTheme().colorScheme === 'dark';
+  const container = useRef<HTMLDivElement>(null);
+  const header = useRef<HTMLDivElement>(null);
+  const area = useRef<HTMLDivElement>(null);
+  const root = useRef<HTMLDivElement>(null);
+  const boundary = useRef<HTMLDivElement>(null);
+  const handle = useRef<RichEditorHandle>(null);
+  const [session, setSession] = useState<EditorSession>();
+  const [view, setView] = useState<EditorView>({ format: {} });
+  const [linkForm, setLinkForm] = useState<LinkFormValues>({ url: '', text: '' });
+  const popovers = usePopoverManager();
+
+  const latest = useRef({ props, t, messageApi, isDarkMode });
+  useLayoutEffect(() => {
+    latest.current = { props, t, messageApi, isDarkMode };
+  });
+
+  useLayoutEffect(() => {
+    if (!root.current || !area.current) return;
+    const created = createEditorSession({
+      root: root.current,
+      area: area.current,
+      isDarkMode: latest.current.isDarkMode,
+      getProps: () => latest.current.props,
+      onViewChange: setView,
+      showError: (key, name) =>
+        void latest.current.messageApi.error(latest.current.t(key, { name })),
+    });
+    handle.current = created.handle;
+    setSession(created);
+    latest.current.props.onEditorReady?.(created.instance);
+    if (latest.current.props.autoFocus) created.editor.focus();
+    return created.dispose;
+  }, []);
+
+  // Runs after the effect above, so the handle exists.
+  useImperativeHandle(props.ref, () => handle.current as RichEditorHandle, []);
+
+  useLayoutEffect(() => {
+    if (session && !session.signal.aborted) session.editor.setDarkModeState(isDarkMode);
+  }, [session, isDarkMode]);
+
+  const isSourceMode = view.source !== undefined;
+  const wasSourceMode = useRef(false);
+  useEffect(() => {
+    if (wasSourceMode.current && !isSourceMode) session?.handle.focus();
+    wasSourceMode.current = isSourceMode;
+  }, [session, isSourceMode]);
+
+  const ui = useMemo<EditorUi | undefined>(
+    () =>
+      session && {
+        session,
+        view,
+        popovers,
+        linkForm,
+        openLinkForm() {
+          setLinkForm(readLinkFormValues(session.editor));
+          popovers.open('link');
+        },
+      },
+    [session, view, popovers, linkForm],
+  );
+  const popoverParent = useMemo(
+    () =>
+      session
+        ? { parent: container.current ?? undefined, boundary: boundary.current ?? undefined }
+        : {},
+    [session],
+  );
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (!session || !header.current || event.nativeEvent.isComposing) return;
+    const isInBody = event.target === session.root;
+    if (event.altKey && event.key === 'F10') {
+      findControls(header.current)[0]?.focus();
+    } else if (event.key === 'Escape' && popovers.hasActive) {
+      const trigger = header.current.querySelector<HTMLElement>(
+        '[aria-haspopup][aria-expanded="true"]',
+      );
+      if (!isInBody && trigger && event.target instanceof HTMLButtonElement) trigger.focus();
+      else session.editor.focus();
+      popovers.close();
+    } else if (
+      event.key === 'Escape' &&
+      event.target instanceof Node &&
+      header.current.contains(event.target)
+    ) {
+      session.editor.focus();
+    } else {
+      return;
+    }
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  const { fontFamily, fontSize } = toDefaultSegmentFormat(props.defaultFontStyle);
+  return (
+    <EditorUiContext value={ui}>
+      <PopoverParentContext value={popoverParent}>
+        <Container
+          ref={container}
+          className={props.className}
+          style={props.style}
+          onKeyDown={onKeyDown}
+        >
+          <StickyHeader ref={header}>
+            {ui && (
+              <EditorToolbar
+                config={props.toolbarConfig ?? BASIC_TOOLBAR_CONFIG}
+                customItems={props.toolbarItems}
+              />
+            )}
+            {props.renderUnderToolbar}
+          </StickyHeader>
+          <EditorArea ref={area}>
+            <ContentRoot
+              ref={root}
+              role="textbox"
+              aria-multiline
+              aria-label={props.label ?? t('editor.rooster.body')}
+              aria-placeholder={props.placeholder}
+              data-painting={view.isPainting}
+              hidden={isSourceMode}
+              style={{ fontFamily, fontSize }}
+            />
+            {ui && view.source && <SourceView {...view.source} />}
+            {ui && !isSourceMode && (
+              <>
+                {view.showsPlaceholder && props.placeholder && (
+                  <Placeholder aria-hidden style={{ fontSize }}>
+                    {props.placeholder}
+                  </Placeholder>
+                )}
+                {view.selectedImage && <ImageQuickToolbar image={view.selectedImage} />}
+                {view.clickedLink && !view.selectedImage && (
+                  <LinkBubble anchor={view.clickedLink} />
+                )}
+                {view.pasteOption && (
+                  <PasteOptionMenu top={view.pasteOption.top} left={view.pasteOption.left} />
+                )}
+              </>
+            )}
+            {props.renderUnderBody?.({ isSourceMode })}
+          </EditorArea>
+          {ui && view.tableMenu && <TableContextMenu {...view.tableMenu} />}
+          <PopoverBoundary ref={boundary} />
+          {messageHolder}
+        </Container>
+      </PopoverParentContext>
+    </EditorUiContext>
+  );
+}

@@ -1,0 +1,80 @@
+import { findFollowingElement } from 'corvane-utils/dom';
+import { useEffect, useMemo, useState } from 'react';
+import {
+  checkIfSelectedRangeIsValidForReference,
+  getRoosterReferenceRange,
+} from './referenceRange.ts';
+import { createDebounce, createSelectionTracker } from './selectionTracker.ts';
+
+/** The part of the body that the assistant works on. */
+export interface ReferenceInfo {
+  range: Range;
+  type: 'selected' | 'all';
+}
+
+const snapshotDelayMs = 200;
+const leftEdgeTolerancePx = 5;
+
+export function useRoosterEditorLastReferenceForAi(editorElement: HTMLElement | undefined) {
+  const [referenceInfo, setReferenceInfo] = useState<ReferenceInfo>();
+
+  useEffect(() => {
+    if (!editorElement) return;
+    const tracker = createSelectionTracker(editorElement);
+    const takeSnapshot = () => {
+      const selected = tracker.getLastRange();
+      if (selected && checkIfSelectedRangeIsValidForReference(selected)) {
+        return setReferenceInfo({ range: selected, type: 'selected' });
+      }
+      const range = getRoosterReferenceRange(editorElement);
+      setReferenceInfo(range && { range, type: 'all' });
+    };
+    const debounced = createDebounce(takeSnapshot, snapshotDelayMs);
+    const listening = new AbortController();
+    const { signal } = listening;
+    editorElement.addEventListener('keyup', debounced.fn, { signal });
+    editorElement.ownerDocument.addEventListener('selectionchange', debounced.fn, { signal });
+    takeSnapshot();
+    return () => {
+      listening.abort();
+      debounced.destroy();
+      tracker.destroy();
+    };
+  }, [editorElement]);
+
+  return editorElement && referenceInfo;
+}
+
+/** The first line below the given element, above which the assistant's panel makes room. */
+function findClosestInsertAnchor(editorElement: HTMLElement, selectionEnd: Element) {
+  const { paddingLeft } = getComputedStyle(editorElement);
+  const leftEdge =
+    editorElement.getBoundingClientRect().left + (Number.parseFloat(paddingLeft) || 0);
+  const { bottom } = selectionEnd.getBoundingClientRect();
+  return findFollowingElement(selectionEnd, (element) => {
+    if (!editorElement.contains(element)) return false;
+    const { left, top } = element.getBoundingClientRect();
+    return left <= leftEdge + leftEdgeTolerancePx && top >= bottom;
+  });
+}
+
+/** Where the assistant's panel is anchored. `anchorEndContainer` is the selection's end when it opened. */
+export function useRoosterAiAssistantController(
+  editorElement: HTMLElement | undefined,
+  anchorEndContainer?: Node,
+) {
+  const referenceInfo = useRoosterEditorLastReferenceForAi(editorElement);
+  const anchors = useMemo(() => {
+    if (!editorElement) return {};
+    const end =
+      anchorEndContainer instanceof Element
+        ? anchorEndContainer
+        : anchorEndContainer?.parentElement;
+    const selectionEndNode = end ?? editorElement.firstElementChild ?? editorElement;
+    return {
+      selectionEndNode,
+      closestInsertAnchor: findClosestInsertAnchor(editorElement, selectionEndNode),
+    };
+  }, [editorElement, anchorEndContainer]);
+  return { referenceInfo, ...anchors };
+}

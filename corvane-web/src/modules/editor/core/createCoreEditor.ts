@@ -1,0 +1,68 @@
+import {
+  createDomToModelOptions,
+  createListTabStylePlugin,
+  createMailMentionClipboardPlugin,
+  createModelToDomOptions,
+  createTableScrollPlugin,
+  htmlToContentModel,
+  mailLayoutEditors,
+} from 'editor-content';
+import { Editor } from 'roosterjs-content-model-core';
+import {
+  AutoFormatPlugin,
+  EditPlugin,
+  PastePlugin,
+  ShortcutPlugin,
+  TableEditPlugin,
+} from 'roosterjs-content-model-plugins';
+import type { EditorPlugin, IEditor } from 'roosterjs-content-model-types';
+import { createImageDragPlugin } from '../images/imageDragPlugin.ts';
+import { createPasteCleaningPlugin } from '../paste/pasteCleaningPlugin.ts';
+import type { RoosterEditorProps } from '../types.ts';
+import { toDefaultSegmentFormat } from './defaultFormat.ts';
+import { toDisplayHtml } from './sourceMode.ts';
+
+/** Flips the lightness for display. The model, and so the mail, keeps the real color. */
+const getDarkColor = (color: string) => `oklch(from ${color} calc(0.95 - l * l * 0.7) c h / alpha)`;
+
+export function createCoreEditor(options: {
+  root: HTMLDivElement;
+  area: HTMLElement;
+  getProps: () => RoosterEditorProps;
+  plugins: EditorPlugin[];
+  isDarkMode: boolean;
+}): IEditor {
+  const { root, getProps } = options;
+  const props = getProps();
+  const classNames = props.preservedBlockClassNames;
+  const defaultSegmentFormat = toDefaultSegmentFormat(props.defaultFontStyle);
+  const initialHtml = toDisplayHtml(props.initialContent ?? '', props);
+
+  const editor = new Editor(root, {
+    initialModel: htmlToContentModel(initialHtml, defaultSegmentFormat, classNames, true),
+    defaultSegmentFormat,
+    defaultDomToModelOptions: createDomToModelOptions(classNames, true),
+    defaultModelToDomOptions: createModelToDomOptions(classNames, true),
+    scrollContainer: options.area,
+    inDarkMode: options.isDarkMode,
+    getDarkColor,
+    doNotAdjustEditorColor: true,
+    imageSelectionBorderColor: 'transparent',
+    plugins: [
+      new EditPlugin(),
+      createListTabStylePlugin(),
+      new ShortcutPlugin(),
+      new AutoFormatPlugin({ autoLink: true, autoUnlink: true }),
+      new PastePlugin(),
+      createPasteCleaningPlugin(getProps),
+      new TableEditPlugin(),
+      createTableScrollPlugin(root),
+      createMailMentionClipboardPlugin(),
+      createImageDragPlugin(),
+      ...options.plugins,
+      ...(props.plugins ?? []),
+    ],
+  });
+  mailLayoutEditors.add(editor);
+  return editor;
+}

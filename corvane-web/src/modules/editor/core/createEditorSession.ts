@@ -1,0 +1,266 @@
+import { htmlToContentModel, insertHtmlAtCursor, setEditorContent } from 'editor-content';
+import { ChangeSource } from 'roosterjs-content-model-dom';
+import type { EditorPlugin, PluginEvent } from 'roosterjs-content-model-types';
+import { createAsyncImageCopy } from '../clipboard/asyncImageCopy.ts';
+import { editImages } from '../images/editImages.ts';
+import { createImageInsertController } from '../images/imageInsertController.ts';
+import { createImageQuickToolbarPlugin } from '../images/imageQuickToolbarPlugin.ts';
+import { createImageReplacement } from '../images/imageReplacement.ts';
+import { trackClickedLink } from '../links/linkEditing.ts';
+import { createPasteOptionController } from '../paste/pasteOptionController.ts';
+import { createTableMenuController } from '../tables/tableMenuController.ts';
+import type { EditorInstance, RichEditorHandle, RoosterEditorProps } from '../types.ts';
+import { trackComposition } from './composition.ts';
+import { isBodyEmpty, isFirstLineBlank } from './contentProbe.ts';
+import { createCoreEditor } from './createCoreEditor.ts';
+import { toDefaultSegmentFormat } from './defaultFormat.ts';
+import { displayOnlyChangeSource, type EditorContext, type EditorView } from './editorContext.ts';
+import { createExportCache } from './exportCache.ts';
+import { createFormatPainter } from './formatPainter.ts';
+import { createPendingUploads } from './pendingUploads.ts';
+import { readToolbarState } from './readToolbarState.ts';
+import { createSourceMode, toDisplayHtml } from './sourceMode.ts';
+
+/** The most that the clipboard transaction reads of one image. */
+const maxImageBytes = 30 * 1024 * 1024;
+
+const displayOnlySources: readonly string[] = [
+  displayOnlyChangeSource,
+  ChangeSource.SwitchToDarkMode,
+  ChangeSource.SwitchToLightMode,
+];
+
+interface SessionOptions {
+  root: HTMLDivElement;
+  area: HTMLElement;
+  isDarkMode: boolean;
+  getProps: () => RoosterEditorProps;
+  onViewChange: (view: EditorView) => void;
+  showError: EditorContext['showError'];
+}
+
+/** One mounted editor: the core with its controllers, outside of React's render cycle. */
+export function createEditorSession(options: SessionOptions) {
+  const { root, area, getProps, showError } = options;
+  const lifetime = new AbortController();
+  const { signal } = lifetime;
+  const listeners: ((event: PluginEvent) => void)[] = [];
+  const uploads = createPendingUploads();
+  let view: EditorView = { format: {} };
+  let isHostWriting = false;
+
+  function updateView(patch: Partial<EditorView>) {
+    const current: Record<string, unknown> = { ...view };
+    if (Object.entries(patch).every(([key, value]) => current[key] === value)) return;
+    view = { ...view, ...patch };
+    if (!signal.aborted) options.onViewChange(view);
+  }
+
+  const eventsPlugin: EditorPlugin = {
+    getName: () => 'CorvaneEditorEvents',
+    initialize: () => undefined,
+    dispose: () => listeners.splice(0),
+    onPluginEvent(event) {
+      for (const listener of listeners) listener(event);
+    },
+  };
+  const imageInsert = createImageInsertController('CorvaneToolbarImages', (file) =>
+    showError('editor.rooster.image.unreadable', file.name),
+  );
+  const editor = createCoreEditor({
+    ...options,
+    plugins: [
+      eventsPlugin,
+      imageInsert.plugin,
+      createImageQuickToolbarPlugin((selectedImage) => updateView({ selectedImage })),
+    ],
+  });
+
+  const context: EditorContext = {
+    editor,
+    root,
+    area,
+    signal,
+    uploads,
+    composition: trackComposition(editor),
+    getProps,
+    getView: () => view,
+    updateView,
+    showError,
+    onPluginEvent: (listener) => listeners.push(listener),
+    markContentChanged({ refreshPlaceholder, notifyChange, keepRawSourceHtml } = {}) {
+      if (!keepRawSourceHtml) source.dropRawSourceHtml();
+      if (refreshPlaceholder) updateView({ showsPlaceholder: isBodyEmpty(root) });
+      if (notifyChange) getProps().onChange?.();
+    },
+    updateFormatState() {
+      if (signal.aborted || context.composition.isComposing()) return;
+      const format = readToolbarState(editor);
+      if (JSON.stringify(format) !== JSON.stringify(view.format)) updateView({ format });
+    },
+    handleInput() {
+      context.markContentChanged({ refreshPlaceholder: true, notifyChange: true });
+      scheduleFormatState();
+    },
+  };
+
+  let formatFrame = 0;
+  function scheduleFormatState() {
+    formatFrame ||= requestAnimationFrame(() => {
+      formatFrame = 0;
+      context.updateFormatState();
+    });
+  }
+
+  const exportCache = createExportCache(editor, root);
+  const source = createSourceMode(context);
+  const imageReplacement = createImageReplacement(context);
+  const pasteOption = createPasteOptionController(context);
+  const imageCopy = createAsyncImageCopy({
+    editor,
+    root,
+    getCopyEditorImages: () => getProps().copyEditorImages,
+    onError(error, action) {
+      const { onImageCopyError } = getProps();
+      if (onImageCopyError) onImageCopyError(error, action);
+      else showError('editor.rooster.image.copyFailed');
+    },
+    onCut: context.handleInput,
+  });
+  trackClickedLink(context);
+
+  context.onPluginEvent((event) => {
+    if (event.eventType === 'selectionChanged' || event.eventType === 'mouseUp')
+      scheduleFormatState();
+    if (event.eventType !== 'contentChanged' || displayOnlySources.includes(event.source)) return;
+    exportCache.invalidate();
+    context.markContentChanged({ refreshPlaceholder: true, notifyChange: !isHostWriting });
+    scheduleFormatState();
+  });
+  root.addEventListener('input', context.handleInput, { signal });
+  root.addEventListener('keyup', scheduleFormatState, { signal });
+  root.addEventListener('focus', scheduleFormatState, { signal });
+
+  /** Until the user edits, the placeholder also shows on a blank line above a signature. */
+  function showPlaceholderIfRoom() {
+    const hasRoom = Boolean(getProps().placeholder) && isFirstLineBlank(root);
+    updateView({ showsPlaceholder: hasRoom || isBodyEmpty(root) });
+  }
+
+  /** The host knows about its own writes, so they are not reported back as changes. */
+  function writeForHost(write: () => void) {
+    isHostWriting = true;
+    try {
+      write();
+    } finally {
+      isHostWriting = false;
+    }
+    showPlaceholderIfRoom();
+  }
+
+  const conversionOf = (html: string) => {
+    const props = getProps();
+    const format = toDefaultSegmentFormat(props.defaultFontStyle);
+    return [toDisplayHtml(html, props), format, props.preservedBlockClassNames] as const;
+  };
+
+  const handle: RichEditorHandle = {
+    getContent: () =>
+      editor.isDisposed() ? '' : (source.getText() ?? exportCache.read(getProps())),
+    setContent(html) {
+      if (editor.isDisposed()) return;
+      source.dropRawSourceHtml();
+      if (view.source) source.setText(html);
+      else writeForHost(() => setEditorContent(editor, ...conversionOf(html)));
+    },
+    insertHtml(html) {
+      if (editor.isDisposed() || view.source) return;
+      writeForHost(() => insertHtmlAtCursor(editor, root, ...conversionOf(html)));
+    },
+    markDirty: () => context.markContentChanged({ refreshPlaceholder: true }),
+    waitForPendingUploads: uploads.wait,
+    waitForPendingImageUpload: uploads.wait,
+    waitForPendingCut: async () => (await imageCopy.waitForPendingCut()).isOk(),
+    getRoot: () => root,
+    focus() {
+      if (view.source) area.querySelector('textarea')?.focus();
+      else if (!editor.isDisposed()) editor.focus();
+    },
+  };
+
+  function isAcceptedImage(file: File) {
+    if (file.size > maxImageBytes) showError('editor.rooster.image.tooLarge', file.name);
+    return file.size <= maxImageBytes;
+  }
+
+  const instance: EditorInstance = {
+    editor,
+    root,
+    appendHtml(html) {
+      if (view.source) return false;
+      const { blocks } = htmlToContentModel(...conversionOf(html), true);
+      writeForHost(() => editor.formatContentModel((model) => model.blocks.push(...blocks) > 0));
+      return true;
+    },
+    insertImageFiles(files) {
+      if (view.source) return;
+      uploads.add(
+        imageInsert.insertFiles(files.filter(isAcceptedImage), root, getProps().uploadImage),
+      );
+    },
+    insertImage(loadImage) {
+      const task = imageInsert.insertImage(root, loadImage);
+      uploads.add(task);
+      return task;
+    },
+    updateImages: (matches, update) =>
+      context.composition.whenIdle(() =>
+        editImages(editor, { apiName: 'updateImages', matches, update }),
+      ),
+    trackUpload: uploads.add,
+  };
+
+  showPlaceholderIfRoom();
+  context.updateFormatState();
+
+  return {
+    ...context,
+    handle,
+    instance,
+    pasteOption,
+    formatPainter: createFormatPainter(context),
+    tableMenu: createTableMenuController(context, imageCopy),
+    replaceImage(target: HTMLImageElement, file: File) {
+      if (isAcceptedImage(file)) void imageReplacement.start(target, file);
+    },
+    /** Inserts markup of the toolbar's own making, as an edit of the user. */
+    insertMarkup(html: string) {
+      editor.focus();
+      insertHtmlAtCursor(editor, root, html, toDefaultSegmentFormat(getProps().defaultFontStyle));
+    },
+    enterSourceMode() {
+      // The source text is another body: nothing pending may still commit to the hidden one.
+      imageCopy.cancelPendingCut();
+      imageReplacement.finish();
+      pasteOption.hide();
+      void source.enter();
+    },
+    editSource(text: string) {
+      source.setText(text);
+      context.markContentChanged({ notifyChange: true });
+    },
+    leaveSourceMode: source.leave,
+    dispose() {
+      lifetime.abort();
+      cancelAnimationFrame(formatFrame);
+      exportCache.dispose();
+      imageReplacement.finish();
+      getProps().onEditorDispose?.(handle);
+      imageCopy.dispose();
+      context.composition.dispose();
+      editor.dispose();
+    },
+  };
+}
+
+export type EditorSession = ReturnType<typeof createEditorSession>;

@@ -1,0 +1,86 @@
+import { TABLE_SCROLL_CLASS_NAME } from 'editor-content';
+import { styled } from 'styled-components';
+import { STICKY_TOOLBAR_Z_INDEX } from '../popovers/panelStyles.ts';
+
+export const Container = styled.div`
+  position: relative;
+  display: flex;
+  flex-direction: column;
+  min-width: 0;
+  min-height: 0;
+  background: ${({ theme }) => theme.colorBackgroundContainer};
+`;
+
+export const StickyHeader = styled.div`
+  position: sticky;
+  top: 0;
+  z-index: ${STICKY_TOOLBAR_Z_INDEX};
+  flex: none;
+  min-height: 40px;
+  border-bottom: 1px solid ${({ theme }) => theme.colorLineLight};
+  background: inherit;
+`;
+
+export const EditorArea = styled.div`
+  position: relative;
+  display: flex;
+  flex: 1 1 auto;
+  flex-direction: column;
+  min-height: 160px;
+  overflow: auto;
+`;
+
+export const ContentRoot = styled.div`
+  flex: 1 0 auto;
+  padding: 12px 16px;
+  outline: 0;
+  /* Keeps positioned mail content from covering the application around it. */
+  contain: layout;
+  color: ${({ theme }) => theme.colorTextPrimary};
+  font-family: system-ui;
+  line-height: 1.5;
+  overflow-wrap: break-word;
+
+  &[data-painting='true'] {
+    cursor: copy;
+  }
+
+  a {
+    color: ${({ theme }) => theme.colorTextLink};
+  }
+
+  a[href] {
+    text-decoration: underline;
+  }
+
+  .${TABLE_SCROLL_CLASS_NAME} {
+    max-width: 100%;
+    overflow-x: auto;
+  }
+
+  /* A scroll box would clip a floating table, and clear the text beside it. */
+  .${TABLE_SCROLL_CLASS_NAME}:has(> table:is([align='left'], [align='right'])) {
+    display: contents;
+  }
+
+  [data-template-variable] {
+    border-radius: ${({ theme }) => theme.radiusTertiary};
+    background: ${({ theme }) => theme.colorPrimary3};
+    box-shadow: 0 0 0 2px ${({ theme }) => theme.colorPrimary3};
+  }
+`;
+
+export const Placeholder = styled.div`
+  position: absolute;
+  inset: 12px 16px auto;
+  color: ${({ theme }) => theme.colorTextTertiary};
+  line-height: 1.5;
+  pointer-events: none;
+`;
+
+/** Popovers may use the whole window, however small the editor is. */
+export const PopoverBoundary = styled.div`
+  position: fixed;
+  inset: 0;
+  visibility: hidden;
+`;

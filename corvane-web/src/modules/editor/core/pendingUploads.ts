@@ -1,0 +1,17 @@
+export function createPendingUploads() {
+  const tasks = new Set<Promise<unknown>>();
+  return {
+    add(task: Promise<unknown>) {
+      const settled: Promise<unknown> = Promise.allSettled([task]).then(() =>
+        tasks.delete(settled),
+      );
+      tasks.add(settled);
+    },
+    /** Also waits for the tasks that are added in the meantime. */
+    async wait() {
+      while (tasks.size > 0) await Promise.all(tasks);
+    },
+  };
+}
+
+export type PendingUploads = ReturnType<typeof createPendingUploads>;

@@ -1,0 +1,109 @@
+import { type EitherResult, err, ok } from 'corvane-err-utils';
+import { restoreTableScrollContainers, sanitizeForEditorDisplay } from 'editor-content';
+import { ChangeSource, transformColor } from 'roosterjs-content-model-dom';
+import { transformImageSrcInHtml } from '../images/imageSources.ts';
+import type { RoosterEditorProps, SourceContentPreparation } from '../types.ts';
+import type { EditorContext } from './editorContext.ts';
+import { exportBody } from './exportCache.ts';
+
+export function toDisplayHtml(html: string, { imageSrcTransformer }: RoosterEditorProps): string {
+  return imageSrcTransformer
+    ? transformImageSrcInHtml(html, imageSrcTransformer.toDisplaySrc)
+    : html;
+}
+
+/** Shows the body as HTML. What the user writes there is the body, verbatim, until the next edit. */
+export function createSourceMode(context: EditorContext) {
+  const { editor, root } = context;
+  let rawSourceHtml: string | undefined;
+  let preparation: AbortController | undefined;
+  let isWritingBack = false;
+
+  const readSnapshot = () => rawSourceHtml ?? exportBody(editor, context.getProps());
+
+  function cancelPreparation() {
+    preparation?.abort();
+    preparation = undefined;
+  }
+
+  async function prepare(
+    hook: SourceContentPreparation,
+    signal: AbortSignal,
+  ): Promise<EitherResult<string>> {
+    try {
+      await hook.beforeRead?.();
+      await context.uploads.wait();
+      return signal.aborted ? ok('') : await hook.prepare(readSnapshot(), signal);
+    } catch (cause) {
+      const reason = 'Source content preparation rejected unexpectedly.';
+      return err({ code: 'source-content-preparation-failed', reason, cause });
+    }
+  }
+
+  async function enter() {
+    const hook = context.getProps().sourceContentPreparation;
+    if (!hook) return context.updateView({ source: { text: readSnapshot() } });
+
+    const controller = new AbortController();
+    preparation = controller;
+    context.updateView({ source: { text: '', isPreparing: true } });
+    const prepared = await prepare(hook, controller.signal);
+    if (preparation !== controller) return;
+    preparation = undefined;
+    if (prepared.isErr()) context.showError('editor.rooster.source.prepareFailed');
+    context.updateView({ source: prepared.isOk() ? { text: prepared.value } : undefined });
+  }
+
+  function writeBack(text: string) {
+    editor.takeSnapshot();
+    editor.setDOMSelection(null);
+    root.innerHTML = sanitizeForEditorDisplay(toDisplayHtml(text, context.getProps()));
+    restoreTableScrollContainers(root);
+    if (editor.isDarkMode()) {
+      transformColor(root, false, 'lightToDark', editor.getColorManager(), { tableBorders: true });
+    }
+    rawSourceHtml = text;
+    editor.takeSnapshot();
+    isWritingBack = true;
+    try {
+      editor.triggerEvent(
+        'contentChanged',
+        { source: ChangeSource.SetContent, skipUndo: true },
+        true,
+      );
+    } finally {
+      isWritingBack = false;
+    }
+    context.markContentChanged({
+      refreshPlaceholder: true,
+      keepRawSourceHtml: true,
+      notifyChange: true,
+    });
+    context.updateFormatState();
+  }
+
+  context.signal.addEventListener('abort', cancelPreparation);
+
+  return {
+    enter,
+    leave() {
+      const { source } = context.getView();
+      cancelPreparation();
+      // During a preparation the rich body was never replaced, and uploads went on writing to it.
+      if (source && !source.isPreparing) writeBack(source.text);
+      context.updateView({ source: undefined });
+    },
+    setText(text: string) {
+      cancelPreparation();
+      context.updateView({ source: { text } });
+    },
+    /** The body while it is defined by source text. The empty text of a preparation never is. */
+    getText() {
+      const { source } = context.getView();
+      return source && !source.isPreparing ? source.text : rawSourceHtml;
+    },
+    dropRawSourceHtml() {
+      if (!isWritingBack) rawSourceHtml = undefined;
+    },
+  };
+}

@@ -1,0 +1,22 @@
+// Keep this entry light: the editor core is loaded only through the lazy components.
+export type { EditorAiPower, EditorAssistant } from './assistant/assistantTypes.ts';
+export * from './assistant/prepareCommands.tsx';
+export * from './assistant/referenceRange.ts';
+export * from './assistant/selectionTracker.ts';
+export * from './assistant/useAssistantReference.ts';
+export * from './clipboard/copyEditorImages.ts';
+export * from './images/imageSources.ts';
+export * from './images/pallDocImages.ts';
+export * from './images/pendingImageKey.ts';
+export * from './images/preloadImage.ts';
+export * from './lazyEditors.ts';
+export type { MailEditorProps } from './mailEditor/mailEditorProps.ts';
+export { PALL_DOC_LINK_CLASS } from './mailEditor/usePallDocPlugin.ts';
+export type { SearchPeople } from './mentions/MentionPanel.tsx';
+export type { MentionPerson } from './mentions/mentionNodes.ts';
+export * from './toolbar/fontFamilies.ts';
+export * from './toolbar/ToolbarButton.tsx';
+export * from './toolbar/toolbarConfig.ts';
+export type * from './types.ts';
+export type { VariableContext } from './variables/variablePlugin.ts';
+export * from './variables/variableSyntax.ts';

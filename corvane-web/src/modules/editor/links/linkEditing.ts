@@ -1,0 +1,99 @@
+import { adjustLinkSelection, insertLink } from 'roosterjs-content-model-api';
+import { getSelectedSegments } from 'roosterjs-content-model-dom';
+import type { IEditor } from 'roosterjs-content-model-types';
+import type { EditorContext } from '../core/editorContext.ts';
+
+export interface LinkFormValues {
+  url: string;
+  text: string;
+  /** The image that the form was opened for. */
+  image?: HTMLImageElement;
+}
+
+/** The editable link around an event's target. A non-editable link is one indivisible unit. */
+export function findAnchorInEditor(target: EventTarget | null, root: HTMLElement) {
+  const anchor = target instanceof Element ? target.closest('a') : null;
+  const isEditable =
+    anchor && root.contains(anchor) && anchor.getAttribute('contenteditable') !== 'false';
+  return isEditable ? anchor : undefined;
+}
+
+export function selectLinkTarget(editor: IEditor, anchor: HTMLAnchorElement): boolean {
+  if (!editor.getDOMHelper().isNodeInEditor(anchor)) return false;
+  editor.focus();
+  const image = anchor.querySelector('img');
+  const range = anchor.ownerDocument.createRange();
+  range.selectNodeContents(anchor);
+  editor.setDOMSelection(
+    image ? { type: 'image', image } : { type: 'range', range, isReverted: false },
+  );
+  return true;
+}
+
+/** Widens the selection to the link under it, and returns what the link form starts with. */
+export function readLinkFormValues(editor: IEditor): LinkFormValues {
+  editor.focus();
+  const selection = editor.getDOMSelection();
+  if (selection?.type === 'image') {
+    const { image } = selection;
+    return { url: image.closest('a')?.getAttribute('href') ?? '', text: '', image };
+  }
+  const [text, url] = adjustLinkSelection(editor);
+  return { url: url ?? '', text };
+}
+
+/** Like the core's `insertLink`, but keeps the URL as typed instead of guessing a protocol. */
+export function insertLinkWithInputUrl(
+  editor: IEditor,
+  url: string,
+  text: string,
+  target?: string,
+) {
+  const formatContentModel: IEditor['formatContentModel'] = (formatter, options, ...rest) =>
+    editor.formatContentModel(
+      (model, context) => {
+        if (!formatter(model, context)) return false;
+        for (const { link } of getSelectedSegments(model, false, true)) {
+          if (link) link.format.href = url;
+        }
+        return true;
+      },
+      {
+        ...options,
+        // A new text link is no longer selected, so it is found through the change data.
+        onNodeCreated(model, node) {
+          options?.onNodeCreated?.(model, node);
+          const isNewLink =
+            node instanceof HTMLAnchorElement && node === options?.getChangeData?.();
+          if (isNewLink && 'format' in model && model.format && 'href' in model.format) {
+            model.format.href = url;
+            node.setAttribute('href', url);
+          }
+        },
+      },
+      ...rest,
+    );
+  const proxy = new Proxy(editor, {
+    get: (real, key) =>
+      key === 'formatContentModel' ? formatContentModel : Reflect.get(real, key),
+  });
+  insertLink(proxy, url, undefined, text, target);
+}
+
+/** Publishes the link that the user clicked, until the next key, click or edit. */
+export function trackClickedLink(context: EditorContext): void {
+  const { root, signal } = context;
+  const onClick = (event: MouseEvent) => {
+    // A link inside a non-editable block would navigate the page.
+    if (event.target instanceof Element && event.target.closest('a')) event.preventDefault();
+    const isPlainClick = root.ownerDocument.getSelection()?.isCollapsed;
+    const anchor = isPlainClick ? findAnchorInEditor(event.target, root) : undefined;
+    context.updateView({ clickedLink: anchor?.hasAttribute('href') ? anchor : undefined });
+  };
+  root.addEventListener('click', onClick, { signal });
+  context.onPluginEvent(({ eventType }) => {
+    if (eventType === 'keyDown' || eventType === 'mouseDown' || eventType === 'contentChanged') {
+      context.updateView({ clickedLink: undefined });
+    }
+  });
+}

@@ -1,0 +1,134 @@
+import { MoreLOutlinedIcon } from 'corvane-component';
+import { bodySpecialClassNames } from 'corvane-core-sdk';
+import { Children, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { AssistantButton } from '../assistant/AssistantButton.tsx';
+import { MentionPanel } from '../mentions/MentionPanel.tsx';
+import { useMentionPlugin } from '../mentions/useMentionPlugin.ts';
+import { useCollapseQuote } from '../quote/useCollapseQuote.ts';
+import { RoosterEditor } from '../RoosterEditor.tsx';
+import { ToolbarButton } from '../toolbar/ToolbarButton.tsx';
+import type { ComposeEditorHandle, EditorInstance, RichEditorHandle } from '../types.ts';
+import { InsertVariableButton } from '../variables/InsertVariableButton.tsx';
+import { useVariablePlugins } from '../variables/useVariablePlugins.tsx';
+import { buildComposeToolbarConfig } from './composeToolbarConfig.ts';
+import type { MailEditorProps } from './mailEditorProps.ts';
+import { usePallDocPlugin } from './usePallDocPlugin.ts';
+
+const composeBlockClassNames = Object.values(bodySpecialClassNames);
+
+const ShowQuoteButton = styled(ToolbarButton)`
+  align-self: flex-start;
+  gap: 4px;
+  height: 24px;
+  margin: 0 16px 12px;
+  background: ${({ theme }) => theme.colorBackgroundTagPrimary};
+`;
+
+/** The compose window's editor: adds mentions, the folded quote, variables and document cards. */
+export function MailEditor({
+  ref,
+  collapseQuote,
+  searchPeople,
+  onMentionSelect,
+  openLinkExternal,
+  signatureItem,
+  templateItem,
+  toolbarExtra = [],
+  activeVariableContext,
+  enableAi,
+  ...props
+}: MailEditorProps) {
+  const { t } = useTranslation();
+  const inner = useRef<RichEditorHandle>(null);
+  const [instance, setInstance] = useState<EditorInstance>();
+  const quote = useCollapseQuote({
+    disabled: !collapseQuote,
+    initialContent: props.initialContent,
+  });
+  const mentions = useMentionPlugin(instance, onMentionSelect);
+  const variables = useVariablePlugins(instance, activeVariableContext);
+  usePallDocPlugin({ editorDiv: instance?.root, openLinkExternal });
+
+  const assistant = useRef(enableAi);
+  useLayoutEffect(() => {
+    assistant.current = enableAi;
+  });
+
+  const withQuote = (handle: RichEditorHandle, isAttached: () => boolean): ComposeEditorHandle => ({
+    ...handle,
+    // An empty body still gets its quote; only a missing editor has no body at all.
+    getContent: () => (isAttached() ? quote.processAfterGet(handle.getContent()) : undefined),
+    setContent(html) {
+      handle.setContent(quote.processBeforeSet(html));
+      quote.commit();
+    },
+    hasInsertedAiGeneratedContent: () =>
+      assistant.current?.hasInsertedAiGeneratedContent() ?? false,
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it uses only refs and the quote holder
+  useImperativeHandle(
+    ref,
+    () => withQuote(inner.current as RichEditorHandle, () => inner.current !== null),
+    [],
+  );
+
+  function showQuote() {
+    const html = quote.restoreQuote();
+    if (html) instance?.appendHtml(html);
+    instance?.editor.focus();
+  }
+
+  return (
+    <>
+      <RoosterEditor
+        preservedBlockClassNames={composeBlockClassNames}
+        {...props}
+        ref={inner}
+        initialContent={quote.processedInitialContent}
+        plugins={[quote.plugin, mentions.plugin, variables.plugin, ...(props.plugins ?? [])]}
+        toolbarConfig={buildComposeToolbarConfig({
+          aiMode: enableAi?.mode,
+          hasExtra: toolbarExtra.length > 0,
+          hasTemplates: Boolean(templateItem),
+          hasVariables: activeVariableContext !== undefined,
+        })}
+        toolbarItems={{
+          'ai-tools-toggle': enableAi?.content,
+          'ai-button': enableAi && <AssistantButton assistant={enableAi} />,
+          'toolbar-extra': Children.toArray(toolbarExtra),
+          'insert-variable': <InsertVariableButton onInsert={variables.insertEmptyVariable} />,
+          template: templateItem,
+          signature: signatureItem,
+        }}
+        renderUnderBody={({ isSourceMode }) =>
+          quote.hasCollapsedQuote && (
+            // In source mode the quote could not be inserted, and would be lost.
+            <ShowQuoteButton disabled={isSourceMode} onClick={showQuote}>
+              <MoreLOutlinedIcon size={16} />
+              {t('editor.quote.show')}
+            </ShowQuoteButton>
+          )
+        }
+        onEditorReady={(ready) => {
+          setInstance(ready);
+          props.onEditorReady?.(ready);
+        }}
+        onEditorDispose={(handle) => props.onEditorDispose?.(withQuote(handle, () => true))}
+      />
+      {instance && mentions.mention && (
+        <MentionPanel
+          key={mentions.mention.key}
+          root={instance.root}
+          marker={mentions.mention.marker}
+          query={mentions.mention.query}
+          searchPeople={searchPeople}
+          onSelect={mentions.onSelect}
+          onClose={mentions.close}
+        />
+      )}
+      {variables.panel}
+    </>
+  );
+}

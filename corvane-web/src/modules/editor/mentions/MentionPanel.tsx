@@ -1,0 +1,124 @@
+import { Button, Checkbox } from 'antd';
+import { textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { ScrollInToViewWhenFocusedItem, SuggestionPanel } from '../suggestions/SuggestionPanel.tsx';
+import { useSuggestionKeys } from '../suggestions/useSuggestionKeys.ts';
+import type { MentionPerson } from './mentionNodes.ts';
+
+/** Resolves to the people to offer; the query is empty right after the "@". */
+export type SearchPeople = (query: string) => Promise<readonly MentionPerson[]>;
+
+const searchDelayMs = 120;
+
+const Person = styled.div`
+  flex: 1;
+  min-width: 0;
+
+  > div {
+    ${textEllipsisCss}
+  }
+
+  > div + div {
+    color: ${({ theme }) => theme.colorTextTertiary};
+    font-size: ${({ theme }) => theme.fontSizeS};
+  }
+`;
+
+interface MentionPanelProps {
+  root: HTMLElement;
+  marker: HTMLElement;
+  query: string;
+  searchPeople: SearchPeople;
+  onSelect: (people: MentionPerson[]) => void;
+  onClose: () => void;
+}
+
+/** Shows nothing without matches, so that typing an email address is not disturbed. */
+export function MentionPanel({ root, marker, query, onSelect, ...props }: MentionPanelProps) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const [found, setFound] = useState<{ query?: string; people: readonly MentionPerson[] }>({
+    people: [],
+  });
+  const [ticked, setTicked] = useState<MentionPerson[]>([]);
+  const { people } = found;
+  const search = useEffectEvent(props.searchPeople);
+
+  useEffect(() => {
+    let isCurrent = true;
+    const timer = setTimeout(
+      async () => {
+        // Without suggestions the text simply stays text.
+        const result = await search(query).catch(() => []);
+        if (isCurrent) setFound({ query, people: result });
+      },
+      query ? searchDelayMs : 0,
+    );
+    return () => {
+      isCurrent = false;
+      clearTimeout(timer);
+    };
+  }, [query]);
+
+  const isTicked = ({ addr }: MentionPerson) => ticked.some((person) => person.addr === addr);
+  const toggle = (person: MentionPerson) =>
+    setTicked(
+      isTicked(person) ? ticked.filter(({ addr }) => addr !== person.addr) : [...ticked, person],
+    );
+  const focusedIndex = useSuggestionKeys({
+    root,
+    items: people,
+    select(person) {
+      if (ticked.length > 0) onSelect(ticked);
+      // The list may still be that of an earlier query, whose first entry the user did not mean.
+      else if (found.query === query) onSelect([person]);
+    },
+    blur: props.onClose,
+  });
+
+  if (people.length === 0 && ticked.length === 0) return null;
+  return (
+    <SuggestionPanel
+      anchor={marker}
+      label={t('editor.mention.people')}
+      footer={
+        ticked.length > 0 && (
+          <Button
+            type="primary"
+            size="small"
+            style={{ flex: 'none', margin: 4 }}
+            onClick={() => onSelect(ticked)}
+          >
+            {t('editor.mention.confirm', { count: ticked.length })}
+          </Button>
+        )
+      }
+    >
+      {people.map((person, index) => (
+        <ScrollInToViewWhenFocusedItem
+          key={person.addr}
+          focused={index === focusedIndex}
+          onClick={() => (ticked.length > 0 ? toggle(person) : onSelect([person]))}
+        >
+          <Person>
+            <div>{person.name || person.addr}</div>
+            {person.name && <div>{person.addr}</div>}
+          </Person>
+          <span
+            aria-hidden
+            onClick={(event) => {
+              // A label's own click handling would move the focus out of the body.
+              event.preventDefault();
+              event.stopPropagation();
+              toggle(person);
+            }}
+            data-testid={`mention-tick-${person.addr}`}
+          >
+            <Checkbox checked={isTicked(person)} tabIndex={-1} style={{ pointerEvents: 'none' }} />
+          </span>
+        </ScrollInToViewWhenFocusedItem>
+      ))}
+    </SuggestionPanel>
+  );
+}

@@ -1,0 +1,42 @@
+import {
+  editorProfile,
+  type SanitizerProfile,
+  sanitizeFragmentInPlace,
+} from 'corvane-html-sanitizer';
+import { MAIL_MENTION_CLASS_NAME, normalizePallDocFragment } from 'editor-content';
+import type { EditorPlugin } from 'roosterjs-content-model-types';
+import { type ImageSrcTransformer, transformImageSources } from '../images/imageSources.ts';
+import type { RoosterEditorProps } from '../types.ts';
+
+const pasteProfile: SanitizerProfile = {
+  ...editorProfile,
+  isAllowedImageSrc: (src) => src.startsWith('blob:'),
+};
+
+function cleanPastedFragment(fragment: DocumentFragment, transformer?: ImageSrcTransformer) {
+  normalizePallDocFragment(fragment);
+  // The fragment already belongs to the page, where an image's error handler would run.
+  sanitizeFragmentInPlace(fragment, pasteProfile);
+  for (const mention of fragment.querySelectorAll(`[class*="${MAIL_MENTION_CLASS_NAME}"]`)) {
+    mention.removeAttribute('contenteditable');
+  }
+  if (transformer) transformImageSources(fragment, transformer.toDisplaySrc);
+}
+
+/** Cleans what is pasted and maps image URLs both ways. Install it after the core's paste plugin. */
+export function createPasteCleaningPlugin(getProps: () => RoosterEditorProps): EditorPlugin {
+  return {
+    getName: () => 'CorvanePasteCleaning',
+    initialize: () => undefined,
+    dispose: () => undefined,
+    onPluginEvent(event) {
+      const { imageSrcTransformer, copyEditorImages } = getProps();
+      if (event.eventType === 'beforePaste')
+        cleanPastedFragment(event.fragment, imageSrcTransformer);
+      // A host that embeds the images needs their display URLs to read them.
+      if (event.eventType === 'beforeCutCopy' && imageSrcTransformer && !copyEditorImages) {
+        transformImageSources(event.clonedRoot, imageSrcTransformer.toExportSrc);
+      }
+    },
+  };
+}

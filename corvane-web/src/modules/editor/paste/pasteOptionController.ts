@@ -1,0 +1,51 @@
+import { paste } from 'roosterjs-content-model-core';
+import { ChangeSource } from 'roosterjs-content-model-dom';
+import type { PasteType } from 'roosterjs-content-model-types';
+import type { EditorContext } from '../core/editorContext.ts';
+import {
+  getPasteOptionPosition,
+  prepareClipboardDataForPasteOption,
+} from './pasteOptionPlacement.ts';
+
+const showDelayMs = 100;
+
+/** Offers to redo a rich paste in another way, until anything else changes the body. */
+export function createPasteOptionController(context: EditorContext) {
+  const { editor, root, area, signal } = context;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let suppressNext = false;
+
+  function hide() {
+    clearTimeout(timer);
+    context.updateView({ pasteOption: undefined });
+  }
+
+  context.onPluginEvent((event) => {
+    if (event.eventType === 'mouseDown' || event.eventType === 'keyDown') hide();
+    if (event.eventType !== 'contentChanged') return;
+    // Pasting again restores the body from before the paste, which would undo any later change.
+    hide();
+    if (event.source !== ChangeSource.Paste) return;
+    if (suppressNext) {
+      suppressNext = false;
+      return;
+    }
+    const data = prepareClipboardDataForPasteOption(event.data, root.ownerDocument);
+    if (!data) return;
+    timer = setTimeout(() => {
+      context.updateView({ pasteOption: { data, ...getPasteOptionPosition(area, root) } });
+    }, showDelayMs);
+  });
+  root.addEventListener('input', hide, { signal });
+  signal.addEventListener('abort', () => clearTimeout(timer));
+
+  return {
+    hide,
+    pasteAgain(type: PasteType) {
+      const data = context.getView().pasteOption?.data;
+      if (!data) return;
+      suppressNext = true;
+      paste(editor, data, type);
+    },
+  };
+}

@@ -1,0 +1,67 @@
+import { bodySpecialClassNames } from 'corvane-core-sdk';
+import { parseInertHtml } from 'corvane-utils/dom';
+import { inlineStyleTags } from 'editor-content/sanitize';
+
+/** The quoted mail and the quote levels inside it, but never a block quote that the user made. */
+export const QUOTE_SELECTOR = `.${bodySpecialClassNames.quote}, .${bodySpecialClassNames.quote} blockquote`;
+
+export interface ExtractedQuote {
+  remaining: string;
+  quote?: string;
+  /** The quote was not last, so appending it again would reorder the body. */
+  isFollowedByContent?: boolean;
+}
+
+function hasContentAfter(element: Element): boolean {
+  const { body } = element.ownerDocument;
+  const rest = element.ownerDocument.createRange();
+  rest.setStartAfter(element);
+  rest.setEnd(body, body.childNodes.length);
+  const following = rest.cloneContents();
+  return (
+    /[^\s\u200b]/.test(following.textContent) ||
+    following.querySelector('img, table, hr, input') !== null
+  );
+}
+
+export function extractQuote(html: string): ExtractedQuote {
+  if (!html.includes(bodySpecialClassNames.quote)) return { remaining: html };
+  const doc = parseInertHtml(html);
+  const quote = doc.body.querySelector(QUOTE_SELECTOR);
+  if (!quote?.hasChildNodes()) return { remaining: html };
+
+  const isFollowedByContent = hasContentAfter(quote);
+  quote.remove();
+  if (quote.querySelector('style')) {
+    // Inlined apart from the rest, the earlier mail's selectors can't reach the new text.
+    const isolated = doc.implementation.createHTMLDocument();
+    isolated.body.append(quote);
+    inlineStyleTags(isolated, { keepResourceUrls: true });
+  }
+  const headStyles = [...doc.head.querySelectorAll('style')].map((style) => style.outerHTML);
+  return {
+    remaining: headStyles.join('') + doc.body.innerHTML,
+    quote: quote.outerHTML,
+    isFollowedByContent,
+  };
+}
+
+/** A block quote's default margins would become inline styles and add up with every reply. */
+export function replaceBlockquoteWithDiv(quote: HTMLElement): void {
+  const div = quote.ownerDocument.createElement('div');
+  div.style.cssText = quote.style.cssText;
+  div.style.marginLeft = '0';
+  div.style.marginRight = '0';
+  while (quote.firstChild) div.append(quote.firstChild);
+  quote.replaceWith(div);
+}
+
+export function prepareQuoteHtmlForRestore(html: string): string {
+  const { body } = parseInertHtml(html);
+  const root = body.firstElementChild;
+  if (!root) return html;
+  root.setAttribute('_quote', '1');
+  for (const level of root.querySelectorAll<HTMLElement>(QUOTE_SELECTOR))
+    replaceBlockquoteWithDiv(level);
+  return body.innerHTML;
+}

@@ -1,0 +1,73 @@
+import { useState } from 'react';
+import type { EditorPlugin } from 'roosterjs-content-model-types';
+import { extractQuote, prepareQuoteHtmlForRestore } from './quoteHtml.ts';
+
+const snapshotKey = 'heldQuote';
+
+function createQuoteHolder(disabled: boolean, initialContent: string, onChange: () => void) {
+  // Undo restores only the editor's HTML, so each snapshot names the quote that was held with it.
+  const history: (string | undefined)[] = [undefined];
+  let held = 0;
+  let rendered = 0;
+
+  function take(html: string): string {
+    held = 0;
+    const { remaining, quote, isFollowedByContent } = disabled
+      ? { remaining: html }
+      : extractQuote(html);
+    if (quote === undefined || isFollowedByContent) return html;
+    if (!history.includes(quote)) history.push(quote);
+    held = history.indexOf(quote);
+    return remaining;
+  }
+
+  /** The editor's content now belongs with the held quote. */
+  function commit() {
+    rendered = held;
+    onChange();
+  }
+
+  const processedInitialContent = take(initialContent);
+  rendered = held;
+
+  const plugin: EditorPlugin = {
+    getName: () => 'CorvaneHeldQuote',
+    initialize: () => undefined,
+    dispose: () => undefined,
+    onPluginEvent(event) {
+      if (event.eventType === 'beforeAddUndoSnapshot')
+        event.additionalState[snapshotKey] = String(rendered);
+      if (event.eventType === 'rewriteFromModel' && rendered !== held) commit();
+      const restored = event.eventType === 'contentChanged' && event.additionalState?.[snapshotKey];
+      if (!restored) return;
+      held = Number(restored);
+      commit();
+    },
+  };
+
+  return {
+    plugin,
+    commit,
+    processedInitialContent,
+    isHolding: () => held !== 0,
+    processBeforeSet: take,
+    processAfterGet: (html: string) => html + (history[held] ?? ''),
+    restoreQuote(): string | undefined {
+      const quote = history[held];
+      held = 0;
+      return quote && prepareQuoteHtmlForRestore(quote);
+    },
+  };
+}
+
+/** Keeps the quoted mail out of the editor, and appends it again whenever the body is read. */
+export function useCollapseQuote(options: { disabled: boolean; initialContent?: string }) {
+  const [hasCollapsedQuote, setHasCollapsedQuote] = useState<boolean>();
+  const [holder] = useState(() => {
+    const created = createQuoteHolder(options.disabled, options.initialContent ?? '', () =>
+      setHasCollapsedQuote(created.isHolding()),
+    );
+    return created;
+  });
+  return { ...holder, hasCollapsedQuote: hasCollapsedQuote ?? holder.isHolding() };
+}

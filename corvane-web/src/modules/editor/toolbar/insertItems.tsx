@@ -1,0 +1,132 @@
+import { EmojiLOutlinedIcon, LinkLOutlinedIcon, SheetLOutlinedIcon } from 'corvane-component';
+import { useTranslation } from 'react-i18next';
+import { insertTable } from 'roosterjs-content-model-api';
+import {
+  addSegment,
+  createContentModelDocument,
+  createText,
+  mergeModel,
+} from 'roosterjs-content-model-dom';
+import type { IEditor } from 'roosterjs-content-model-types';
+import { styled } from 'styled-components';
+import { useEditorUi } from '../core/useEditorUi.ts';
+import { LinkForm } from '../links/LinkForm.tsx';
+import { insertLinkWithInputUrl } from '../links/linkEditing.ts';
+import { PopoverShell } from '../popovers/PopoverShell.tsx';
+import { PanelButton, PanelGrid } from '../popovers/panelStyles.ts';
+import { TablePopover } from '../popovers/TablePopover.tsx';
+import { ItemAnchor, iconSize, useItemPopover } from './itemParts.tsx';
+import { ToolbarButton } from './ToolbarButton.tsx';
+
+const emojis = [
+  '😀 😄 😂 🙂 😉 😊 😍 😎',
+  '🤔 😅 😮 😢 😴 🤗 🥳 🙈',
+  '👍 👎 👌 👏 🙏 💪 🤝 👋',
+  '❤️ 🎉 🎂 🎁 🌹 ☀️ ☕ ✈️',
+  '✅ ❌ ❗ ❓ ⭐ 🔥 💡 🚀',
+  '📅 ⏰ 📌 📎 📞 ✉️ 📈 🏆',
+].flatMap((row) => row.split(' '));
+
+const EmojiButton = styled(PanelButton)`
+  justify-content: center;
+  width: 28px;
+  padding: 0;
+  font-size: 18px;
+`;
+
+function insertTextAtCaret(editor: IEditor, text: string): void {
+  editor.formatContentModel(
+    (model, context) => {
+      const inserted = createContentModelDocument();
+      addSegment(inserted, createText(text));
+      return mergeModel(model, inserted, context, { mergeFormat: 'mergeAll' }) !== null;
+    },
+    { apiName: 'insertText' },
+  );
+}
+
+export function EmojiItem() {
+  const { t } = useTranslation();
+  const popover = useItemPopover('emoji');
+  const grid = (
+    <PanelGrid data-columns={8}>
+      {emojis.map((emoji) => (
+        <EmojiButton
+          key={emoji}
+          onClick={() => popover.choose((editor) => insertTextAtCaret(editor, emoji))}
+        >
+          {emoji}
+        </EmojiButton>
+      ))}
+    </PanelGrid>
+  );
+  return (
+    <PopoverShell {...popover.shell} content={grid}>
+      <ItemAnchor>
+        <ToolbarButton title={t('editor.rooster.toolbar.emojiButton')} {...popover.trigger}>
+          <EmojiLOutlinedIcon size={iconSize} />
+        </ToolbarButton>
+      </ItemAnchor>
+    </PopoverShell>
+  );
+}
+
+export function TableItem() {
+  const translation = useTranslation();
+  const popover = useItemPopover('table');
+  return (
+    <TablePopover
+      {...popover.shell}
+      promptText={translation.t('editor.rooster.table.chooseSize')}
+      sizeText={translation.t('editor.rooster.table.size', { skipInterpolation: true })}
+      onInsert={(columns, rows) => popover.choose((editor) => insertTable(editor, columns, rows))}
+    >
+      <ItemAnchor>
+        <ToolbarButton
+          title={translation.t('editor.rooster.toolbar.tableButton')}
+          {...popover.trigger}
+        >
+          <SheetLOutlinedIcon size={iconSize} />
+        </ToolbarButton>
+      </ItemAnchor>
+    </TablePopover>
+  );
+}
+
+export function LinkItem() {
+  const { t } = useTranslation();
+  const { view, linkForm, openLinkForm, session } = useEditorUi();
+  const popover = useItemPopover('link');
+
+  const save = (url: string, text: string) =>
+    popover.choose((editor) => {
+      const { image } = linkForm;
+      if (image && !session.root.contains(image)) return;
+      if (image) editor.setDOMSelection({ type: 'image', image });
+      insertLinkWithInputUrl(editor, url, text, '_blank');
+    });
+
+  return (
+    <PopoverShell
+      {...popover.shell}
+      content={
+        <LinkForm
+          initial={linkForm}
+          onSave={save}
+          onCancel={() => popover.choose(() => undefined)}
+        />
+      }
+    >
+      <ItemAnchor>
+        <ToolbarButton
+          title={t('editor.rooster.toolbar.linkButton')}
+          {...popover.trigger}
+          aria-pressed={Boolean(view.format.canUnlink)}
+          onClick={popover.shell.open ? popover.close : openLinkForm}
+        >
+          <LinkLOutlinedIcon size={iconSize} />
+        </ToolbarButton>
+      </ItemAnchor>
+    </PopoverShell>
+  );
+}

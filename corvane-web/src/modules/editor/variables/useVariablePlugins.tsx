@@ -1,0 +1,120 @@
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import {
+  addSegment,
+  ChangeSource,
+  createContentModelDocument,
+  createText,
+  mergeModel,
+} from 'roosterjs-content-model-dom';
+import { ScrollInToViewWhenFocusedItem, SuggestionPanel } from '../suggestions/SuggestionPanel.tsx';
+import { useSuggestionKeys } from '../suggestions/useSuggestionKeys.ts';
+import type { EditorInstance } from '../types.ts';
+import {
+  type EmptyVariable,
+  findEmptyVariable,
+  replaceEmptyVariableWithVariable,
+} from './variableCaret.ts';
+import { createVariablePlugin, type VariableContext } from './variablePlugin.ts';
+import { formatVariable } from './variableSyntax.ts';
+
+function VariablePanel(props: {
+  root: HTMLElement;
+  variable: EmptyVariable;
+  names: readonly string[];
+  select: (name: string) => void;
+  blur: () => void;
+}) {
+  const { t } = useTranslation();
+  const { variable, names, select } = props;
+  const focusedIndex = useSuggestionKeys({ ...props, items: names });
+  const anchor = useMemo(() => {
+    const range = new Range();
+    range.setStart(variable.node, Math.min(variable.startOffset, variable.node.length));
+    range.setEnd(variable.node, Math.min(variable.endOffset, variable.node.length));
+    return range;
+  }, [variable]);
+  return (
+    <SuggestionPanel anchor={anchor} label={t('mail.merge.insert.data.fields')}>
+      {names.map((name, index) => (
+        <ScrollInToViewWhenFocusedItem
+          key={name}
+          focused={index === focusedIndex}
+          onClick={() => select(name)}
+        >
+          {name}
+        </ScrollInToViewWhenFocusedItem>
+      ))}
+    </SuggestionPanel>
+  );
+}
+
+/** Shows known variables as units, and offers their names while the caret is in an empty one. */
+export function useVariablePlugins(
+  instance: EditorInstance | undefined,
+  context?: VariableContext,
+) {
+  const latestContext = useRef(context);
+  useLayoutEffect(() => {
+    latestContext.current = context;
+  });
+  const [{ plugin, scan }] = useState(() => createVariablePlugin(() => latestContext.current));
+  const [variable, setVariable] = useState<EmptyVariable>();
+  const namesKey = context && JSON.stringify(context.names ?? []);
+
+  useEffect(() => {
+    if (!instance) return;
+    scan();
+    if (!namesKey) return;
+    const { root } = instance;
+    const follow = () =>
+      setVariable(
+        root.matches(':focus') ? findEmptyVariable(root.ownerDocument.getSelection()) : undefined,
+      );
+    const listening = new AbortController();
+    const { signal } = listening;
+    root.ownerDocument.addEventListener('selectionchange', follow, { signal });
+    root.addEventListener('input', follow, { signal });
+    root.addEventListener('blur', follow, { signal });
+    return () => listening.abort();
+  }, [instance, namesKey, scan]);
+
+  function insertEmptyVariable() {
+    if (!instance) return;
+    const { editor } = instance;
+    editor.focus();
+    editor.formatContentModel(
+      (model, formatContext) => {
+        const inserted = createContentModelDocument();
+        addSegment(inserted, createText(formatVariable('')));
+        return mergeModel(model, inserted, formatContext, { mergeFormat: 'mergeAll' }) !== null;
+      },
+      { apiName: 'insertVariable' },
+    );
+    editor.getDocument().getSelection()?.modify('move', 'backward', 'character');
+  }
+
+  function select(name: string) {
+    const selection = instance?.root.ownerDocument.getSelection() ?? null;
+    const target = findEmptyVariable(selection);
+    if (!instance || !selection || !target) return;
+    instance.editor.takeSnapshot();
+    replaceEmptyVariableWithVariable(target, name, selection);
+    instance.editor.triggerEvent('contentChanged', { source: ChangeSource.InsertEntity });
+    scan();
+    instance.editor.takeSnapshot();
+    setVariable(undefined);
+  }
+
+  const names = context?.names;
+  const panel = instance && variable && names && names.length > 0 && (
+    <VariablePanel
+      root={instance.root}
+      variable={variable}
+      names={names}
+      select={select}
+      blur={() => setVariable(undefined)}
+    />
+  );
+  return { plugin, panel, insertEmptyVariable };
+}
