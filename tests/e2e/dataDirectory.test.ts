@@ -6,6 +6,7 @@ import type { Page } from 'playwright-core';
 import { afterEach, expect, it } from 'vitest';
 import { builtApplication } from '../../scripts/buildApplication.ts';
 import { setUpTestDesktop, signIn } from './support/desktop.ts';
+import { accountButton, waitForMail } from './support/mainWindow.ts';
 import { type Application, until } from './support/startApplication.ts';
 
 const desktop = setUpTestDesktop();
@@ -50,7 +51,7 @@ async function openApplication(): Promise<{
   await chmod(program, 0o755);
   const application = desktop.start({ environment: { HOST_DIALOG_PROGRAM: program } });
   const homePage = await signIn(application);
-  await homePage.getByRole('status').filter({ hasText: 'Connected' }).waitFor();
+  await waitForMail(homePage);
   return {
     application,
     homePage,
@@ -76,7 +77,7 @@ it('moves the data, and goes on there as if nothing had happened', async () => {
   await move();
   const target = join(folder, 'CorvaneData');
   const movedPage = await application.page('index', target);
-  await movedPage.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
+  await accountButton(movedPage).waitFor();
   expect(await movedPage.evaluate(() => localStorage.getItem('mark'))).toBe('kept');
   await until('the end of the former folder', () => !existsSync(desktop.dataRoot));
   endApplication();
@@ -99,7 +100,7 @@ it('moves the data, and goes on there as if nothing had happened', async () => {
   await chmod(program, 0o755);
   const environment = { HOST_DIALOG_PROGRAM: program };
   const next = desktop.start({ userDataPath: target, environment });
-  await (await next.page('index')).getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
+  await accountButton(await next.page('index')).waitFor();
   expect(existsSync(desktop.dataRoot)).toBe(false);
 });
 
@@ -120,7 +121,7 @@ it('returns a move up when the user cancels it, and opens on the data as it was'
   expect(await desktop.start().exited).toBe(0);
   await window.getByRole('button', { name: 'Cancel' }).click();
   const homePage = await application.page('index');
-  await homePage.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
+  await accountButton(homePage).waitFor();
   await until('an empty folder', () => readdirSync(folder).length === 0);
 });
 
@@ -137,6 +138,6 @@ it('opens on the data as it was after a crash in the middle, and clears the half
   expect(readdirSync(folder)).toHaveLength(1);
 
   const homePage = await desktop.start().page('index');
-  await homePage.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
+  await accountButton(homePage).waitFor();
   await until('an empty folder', () => readdirSync(folder).length === 0);
 });

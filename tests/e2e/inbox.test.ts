@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { setUpTestDesktop, signIn } from './support/desktop.ts';
+import { inboxRows, offlineTag } from './support/mainWindow.ts';
 
 const clara = 'clara.whitfield@northmere.example';
 const desktop = setUpTestDesktop();
@@ -11,7 +12,7 @@ declare const NorVo: {
 
 it('shows the inbox, and renews an expired token once for twenty requests', async () => {
   const homePage = await signIn(desktop.start());
-  const rows = homePage.getByRole('region', { name: 'Inbox' }).getByRole('listitem');
+  const rows = inboxRows(homePage);
   await rows.first().waitFor();
   expect(await rows.count()).toBeGreaterThan(10);
 
@@ -19,7 +20,8 @@ it('shows the inbox, and renews an expired token once for twenty requests', asyn
   control.expireTokens({ email: clara });
   control.reset({});
   const failed = await homePage.evaluate(async (accountId) => {
-    const param = { query: '{"folderId":"2"}', offset: 0, length: 5 };
+    // A search, because folders are listed from the cache.
+    const param = { query: '{"keyword":"crane"}', offset: 0, length: 5 };
     const requests = Array.from({ length: 20 }, () =>
       NorVo.invoke('requestClient', 'request', [{ accountId, apiKey: 'MailQueryMailList', param }]),
     );
@@ -33,16 +35,15 @@ it('shows the inbox, and renews an expired token once for twenty requests', asyn
 
 it('shows mail again when the service is back after a start without it', async () => {
   const first = desktop.start();
-  const rowsOf = (page: Awaited<ReturnType<typeof signIn>>) =>
-    page.getByRole('region', { name: 'Inbox' }).getByRole('listitem');
-  await rowsOf(await signIn(first))
+  await inboxRows(await signIn(first))
     .first()
     .waitFor();
   await first.quit();
 
   const bringBack = await desktop.stopService();
   const homePage = await desktop.start().page('index');
-  await homePage.getByRole('status').filter({ hasText: 'Offline' }).waitFor();
+  await offlineTag(homePage).waitFor();
   await bringBack();
-  await rowsOf(homePage).first().waitFor({ timeout: 30_000 });
+  await offlineTag(homePage).waitFor({ state: 'detached', timeout: 45_000 });
+  await inboxRows(homePage).first().waitFor();
 });

@@ -5,6 +5,7 @@ import Database from 'better-sqlite3';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { servicePage, setUpTestDesktop, signIn, watchBrowser } from './support/desktop.ts';
+import { accountButton, offlineTag, tab, waitForMail } from './support/mainWindow.ts';
 import { until } from './support/startApplication.ts';
 
 const clara = 'clara.whitfield@northmere.example';
@@ -14,9 +15,6 @@ const desktop = setUpTestDesktop();
 declare const NorVo: {
   invoke(namespace: string, method: string, args: unknown[]): Promise<unknown>;
 };
-
-const seeStatus = (homePage: Page, text: string) =>
-  homePage.getByRole('status').filter({ hasText: text }).waitFor();
 
 it('signs a user in with two clicks, keeps no secret readable, and asks no second time', async () => {
   const application = desktop.start();
@@ -29,8 +27,8 @@ it('signs a user in with two clicks, keeps no secret readable, and asks no secon
   const code = new URL((await response).url()).searchParams.get('code');
 
   const homePage = await application.page('index');
-  await homePage.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
-  await seeStatus(homePage, 'Connected');
+  await accountButton(homePage).waitFor();
+  await waitForMail(homePage);
   expect(view.isClosed()).toBe(true);
   expect(await application.quit()).toBe(0);
 
@@ -49,7 +47,7 @@ it('signs a user in with two clicks, keeps no secret readable, and asks no secon
   expect(findInFiles(join(desktop.home, '.cache'), secrets)).toEqual([]);
 
   const later = await desktop.start().page('index');
-  await later.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
+  await accountButton(later).waitFor();
 });
 
 /** The files below a directory that hold one of the texts, in either width of characters. */
@@ -82,7 +80,7 @@ it('takes the response of a sign-in in the system browser, and writes its code n
   const { search, searchParams } = new URL(response.headers.get('location') ?? '');
   const later = desktop.start({ arguments: [`corvanedesktop://signedIn${search}`] });
   expect(await later.exited).toBe(0);
-  await (await application.page('index')).getByRole('heading', { name: 'Clara' }).waitFor();
+  await accountButton(await application.page('index')).waitFor();
   await application.quit();
   expect(findInFiles(desktop.dataRoot, [searchParams.get('code') ?? ''])).toEqual([]);
 });
@@ -98,7 +96,7 @@ it('asks once to sign in again when the service no longer knows the login', asyn
   await loginPage.getByText(`Sign in again as ${clara}`).waitFor();
   await signIn(second);
   await second.quit();
-  await (await desktop.start().page('index')).getByRole('heading', { name: 'Clara' }).waitFor();
+  await accountButton(await desktop.start().page('index')).waitFor();
 });
 
 it('asks in front of the home page, and not again after a no', async () => {
@@ -113,7 +111,7 @@ it('asks in front of the home page, and not again after a no', async () => {
   await respondWith(1);
   const application = desktop.start({ environment: { HOST_DIALOG_PROGRAM: program } });
   const homePage = await signIn(application);
-  await seeStatus(homePage, 'Connected');
+  await waitForMail(homePage);
   desktop.service.control.revokeTokens({ email: clara });
   const refresh = () =>
     homePage.evaluate(
@@ -121,12 +119,12 @@ it('asks in front of the home page, and not again after a no', async () => {
       clara,
     );
   expect(await refresh()).toMatchObject({ value: { code: 'AUTH_REFRESH_TOKEN_EXPIRED' } });
-  await seeStatus(homePage, 'Your sign-in has expired.');
+  await homePage.getByText('Your sign-in has expired.').first().waitFor();
   await refresh();
   expect(await questions()).toBe(1);
 
   await homePage.getByRole('button', { name: 'Sign in again' }).click();
-  await seeStatus(await signIn(application), 'Connected');
+  await waitForMail(await signIn(application));
   desktop.service.control.revokeTokens({ email: clara });
   await respondWith(0);
   const nextPage = await application.page('index');
@@ -147,19 +145,22 @@ it.each([
     desktop.service.control.failNext({ request: 'GrayConfig', failure, times: failures });
   }
   const first = desktop.start();
-  await seeStatus(await signIn(first), 'Connected');
+  await waitForMail(await signIn(first));
   await first.quit();
 
   const startService = await desktop.stopService();
   const second = desktop.start({ arguments: ['mailto:ann@hollin.example'] });
   const homePage = await second.page('index');
-  await homePage.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
-  await seeStatus(homePage, 'Offline.');
+  await accountButton(homePage).waitFor();
+  // With its stored start-up data the account runs, and otherwise a gate stands in its place.
+  if (failures === 0) await offlineTag(homePage).click();
+  const retry = homePage.getByRole('group', { name: clara }).getByRole('button');
+  await retry.waitFor();
   await startService();
-  await homePage.getByRole('status').getByRole('button', { name: 'Try again' }).click();
+  await retry.click();
   await until('the connection', async () => {
     const page = await second.page('index');
-    return page.getByRole('status').filter({ hasText: 'Connected' }).isVisible();
+    return (await tab(page, 'Mail').isVisible()) && !(await offlineTag(page).isVisible());
   });
   await (await second.page('index')).getByRole('region', { name: 'New mail' }).waitFor();
 });
@@ -167,6 +168,7 @@ it.each([
 it('logs out for good, and remembers nothing but the email address', async () => {
   const first = desktop.start();
   const homePage = await signIn(first);
+  await accountButton(homePage).click();
   await homePage.getByRole('button', { name: 'Log out' }).click();
   await first.page('loginV2');
   await first.quit();
@@ -207,8 +209,10 @@ it('keeps several accounts side by side', async () => {
   await second.quit();
   const third = desktop.start({ environment });
   const last = await third.page('index');
-  await last.getByRole('heading', { name: 'Clara Whitfield' }).waitFor();
-  await last.getByRole('button', { name: 'Log out' }).click();
+  await accountButton(last).click();
+  await last.getByRole('listitem', { name: clara }).getByRole('button', { name: 'More' }).click();
+  await last.getByRole('menuitem', { name: 'Log out' }).click();
+  await last.getByRole('button', { name: 'Remove' }).click();
   await signIn(third);
 });
 

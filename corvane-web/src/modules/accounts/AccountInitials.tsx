@@ -10,6 +10,10 @@ const Circle = styled.span`
   background: ${({ theme }) => theme.mailGroupAvatarBackgrounColor};
   font-weight: 600;
   line-height: 1;
+
+  &::before {
+    content: attr(data-initials);
+  }
 `;
 
 /** An account's avatar that needs no service, so it also works for an account that is offline. */
@@ -22,8 +26,10 @@ export function AccountInitials({
 }) {
   const words = (displayName || email).trim().split(/\s+/, 2);
   return (
-    <Circle aria-hidden style={{ width: size, height: size, fontSize: Math.round(size * 0.4) }}>
-      {words.map(([letter]) => letter?.toUpperCase()).join('')}
-    </Circle>
+    <Circle
+      aria-hidden
+      data-initials={words.map(([letter]) => letter?.toUpperCase()).join('')}
+      style={{ width: size, height: size, fontSize: Math.round(size * 0.4) }}
+    />
   );
 }

@@ -1,10 +1,13 @@
 import { CalendarIcon } from 'corvane-component';
 import { defineTab, loadTabPlaceholder } from '#web/service/tabs/index.ts';
 import { calendarTabConfig } from './calendarTabConfig.ts';
+import { composeCalendarEventTabConfig } from './composeEventTabConfig.ts';
 import { eventDetailTabConfig } from './eventDetailTabConfig.ts';
 
 export * from './calendarTabConfig.ts';
+export * from './composeEventTabConfig.ts';
 export * from './eventDetailTabConfig.ts';
+export * from './useCalendarReminderDelay.ts';
 
 export const calendarTabs = [
   defineTab({
@@ -15,6 +18,12 @@ export const calendarTabs = [
   }),
   defineTab({
     config: eventDetailTabConfig,
+    titleKey: 'shell.module.event',
+    Icon: CalendarIcon,
+    loadView: loadTabPlaceholder,
+  }),
+  defineTab({
+    config: composeCalendarEventTabConfig,
     titleKey: 'shell.module.event',
     Icon: CalendarIcon,
     loadView: loadTabPlaceholder,

@@ -2,6 +2,7 @@ import { ContactsLOutlinedIcon } from 'corvane-component';
 import { defineTab, loadTabPlaceholder } from '#web/service/tabs/index.ts';
 import { peopleTabConfig } from './peopleTabConfig.ts';
 
+export * from './addContact/useAddAsContact.tsx';
 export * from './peopleTabConfig.ts';
 
 export const peopleTabs = [

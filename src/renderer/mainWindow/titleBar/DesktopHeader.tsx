@@ -8,8 +8,8 @@ import {
   useNetworkStatusIndicator,
   useUpdateEntrance,
 } from '#web/modules/shell/index.ts';
+import type { WindowControlSettings } from '../../windowControls/WindowControlOverlay.tsx';
 import { useAppMenuEntrance } from './useAppMenuEntrance.tsx';
-import type { WindowControlSettings } from './WindowControlOverlay.tsx';
 import { isMacOS, WindowHeader } from './WindowHeader.tsx';
 
 const iconMarginRight = 4;

@@ -2,7 +2,10 @@ import type { ReactNode } from 'react';
 import { useTheme } from 'styled-components';
 import { HeaderContainer } from '#web/modules/shell/index.ts';
 import { useCurrentTheme } from '#web/service/theme/index.ts';
-import { WindowControlOverlay, type WindowControlSettings } from './WindowControlOverlay.tsx';
+import {
+  WindowControlOverlay,
+  type WindowControlSettings,
+} from '../../windowControls/WindowControlOverlay.tsx';
 
 /** macOS keeps its own window buttons, inset at the top left of the page. */
 export const isMacOS = navigator.userAgent.includes('Macintosh');

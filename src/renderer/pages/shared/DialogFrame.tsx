@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect } from 'react';
 import { styled } from 'styled-components';
 import { norvo } from '../../norvo.ts';
+import { WindowControlOverlay } from '../../windowControls/WindowControlOverlay.tsx';
 import { TitleBar } from './TitleBar.ts';
-import { WindowButtons } from './WindowButtons.tsx';
 
 const Frame = styled.div`
   display: flex;
@@ -60,7 +60,7 @@ export function DialogFrame({ title, children }: { title?: string; children: Rea
     <Frame>
       <Bar>
         {title ? <Title aria-live="polite">{title}</Title> : <span />}
-        <WindowButtons isMinimizable={false} />
+        <WindowControlOverlay buttonColor="inherit" />
       </Bar>
       <Content>{children}</Content>
     </Frame>

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { BrandMark } from '#web/components/BrandMark.tsx';
+import { WindowControlOverlay } from '../../windowControls/WindowControlOverlay.tsx';
 import { TitleBar } from './TitleBar.ts';
-import { WindowButtons } from './WindowButtons.tsx';
 
 const Frame = styled.div`
   display: flex;
@@ -67,7 +67,7 @@ export function LoginFrame({ title, children }: { title: ReactNode; children: Re
   return (
     <Frame>
       <Bar>
-        <WindowButtons />
+        <WindowControlOverlay isMinimizable buttonColor="inherit" />
       </Bar>
       <Content>
         <BrandMark size={48} />

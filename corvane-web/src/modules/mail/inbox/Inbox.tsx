@@ -114,7 +114,7 @@ const MailRow = memo(function MailRow({ mail }: { mail: MailListItem }) {
   const { showMailDetail } = useApp().mail;
   const { timeZone, utcOffsetMinutes } = useTimeZone();
   return (
-    <li>
+    <li data-mail-id={mail.id}>
       <Row
         type="button"
         $isRead={mail.read}

@@ -1,3 +1,104 @@
-import { TabPlaceholder } from '#web/service/tabs/index.ts';
+import type { PreviewOption } from 'corvane-component';
+import { PreviewLayer, usePromiseResource } from 'corvane-component';
+import { toForwardedAttachment } from 'corvane-core-sdk';
+import type { EitherResult } from 'corvane-err-utils';
+import { useEffect } from 'react';
+import { useTranslation } from 'react-i18next';
+import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
+import {
+  convertIAttachmentToFilePreviewOption,
+  resolvePreviewTitle,
+  usePreviewLayerTexts,
+} from '#web/components/filePreview/index.ts';
+import { ErrorResult, Result, SpinLoading } from '#web/components/index.ts';
+import { useAccessPolicyPermissions, useApp, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useTabTitle } from '#web/layout/index.ts';
+import type { PreviewTabProps, TabViewProps } from '#web/service/tabs/index.ts';
+import { CenteredArea } from '../layout/CenteredArea.ts';
+import { loadPreviewAttachment, type PreviewAttachment } from './loadPreviewAttachment.ts';
 
-export const PreviewTabView = () => <TabPlaceholder />;
+export function PreviewTabView({
+  tabProps: { attachmentSourceInfo },
+}: TabViewProps<PreviewTabProps>) {
+  const { t } = useTranslation();
+  const sdk = useCoreSDK();
+  const { attachmentPreview } = useAccessPolicyPermissions();
+  const { resource, connectPromise, reconnect } =
+    usePromiseResource<EitherResult<PreviewAttachment | undefined>>();
+  useEffect(() => {
+    connectPromise(() => loadPreviewAttachment(sdk, attachmentSourceInfo));
+  }, [connectPromise, sdk, attachmentSourceInfo]);
+
+  const loaded = resource?.data;
+  const file = loaded?.isOk() ? loaded.value : undefined;
+  useTabTitle({ iconType: 'attachment-preview', text: file?.attachment.fileName });
+
+  if (!loaded || attachmentPreview === 'loading') return <SpinLoading />;
+  if (file && attachmentPreview === 'allowed') return <AttachmentPreview file={file} />;
+  return (
+    <CenteredArea>
+      {loaded.isErr() ? (
+        <ErrorResult
+          errorCode={loaded.value.code}
+          errorMessage={loaded.value.message}
+          traceId={loaded.value.traceId}
+          reload={reconnect}
+        />
+      ) : (
+        <Result
+          type="noContent"
+          title={t(file ? 'iam.operation.denied.tooltip' : 'shell.preview.missing')}
+        />
+      )}
+    </CenteredArea>
+  );
+}
+
+function AttachmentPreview({ file }: { file: PreviewAttachment }) {
+  const { attachment, canDownload, canForward } = file;
+  const { t, i18n } = useTranslation();
+  const sdk = useCoreSDK();
+  const { downloadFile } = useUserAgent();
+  const { forwardMailAttachments } = useApp().mail;
+  const { mailPrint, mailAndAttachmentDownloadAndShare: sharing } = useAccessPolicyPermissions();
+  const texts = usePreviewLayerTexts();
+
+  const { resource, connectPromise, reconnect } = usePromiseResource<PreviewOption>();
+  useEffect(() => {
+    connectPromise(() =>
+      convertIAttachmentToFilePreviewOption(sdk, attachment, i18n.language, {
+        unsupportedMessage: t('shell.preview.unsupported'),
+      }),
+    );
+  }, [connectPromise, sdk, attachment, i18n.language, t]);
+
+  const { accountId } = sdk;
+  const { attachmentId, fileName: name } = attachment;
+  const url =
+    file.type === 'mail'
+      ? buildDownloadAttachmentSchemeUri({ accountId, mailId: file.mailId, attachmentId, name })
+      : attachment.downloadUrl;
+  const deniedTooltip = t('iam.operation.denied.tooltip');
+  return (
+    <PreviewLayer
+      {...texts}
+      title={resolvePreviewTitle(name)}
+      option={resource?.data}
+      loading={!resource?.data}
+      loadingIndicator={<SpinLoading />}
+      onRefresh={reconnect}
+      onDownload={canDownload && url ? () => downloadFile(accountId, url, name) : undefined}
+      onForward={
+        canForward && forwardMailAttachments
+          ? () => forwardMailAttachments([toForwardedAttachment(attachment)])
+          : undefined
+      }
+      downloadShareDisabled={sharing !== 'allowed'}
+      downloadShareDisabledTooltip={sharing === 'denied' ? deniedTooltip : undefined}
+      hidePrintButton={!canDownload}
+      disableSelectionAndContextMenu={!canDownload}
+      printDisabled={mailPrint !== 'allowed'}
+      printDisabledTooltip={mailPrint === 'denied' ? deniedTooltip : undefined}
+    />
+  );
+}

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { norvo } from '../../norvo.ts';
+import { norvo } from '../norvo.ts';
 
 const { currentWindow } = norvo;
 const operations = {

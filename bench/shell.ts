@@ -1,0 +1,193 @@
+import { execFile } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { basename, dirname, join } from 'node:path';
+import { promisify } from 'node:util';
+import { sampleEmail, seedSignedInProfile } from 'corvane-testing/node';
+import type { Page } from 'playwright-core';
+import { startDevService } from '../dev-service/index.ts';
+import { buildForThisRun, builtApplication } from '../scripts/buildApplication.ts';
+import { tab, waitForMail } from '../tests/e2e/support/mainWindow.ts';
+import { startApplication } from '../tests/e2e/support/startApplication.ts';
+import { startDisplay } from '../tests/e2e/support/startDisplay.ts';
+import { atMost, duration, type Figure } from './support/figure.ts';
+import { median } from './support/median.ts';
+
+export const name = 'The main window';
+
+export async function run(): Promise<Figure[]> {
+  await buildForThisRun();
+  await rebuildPagesWithSourceMaps();
+  const display = await startDisplay();
+  const home = await mkdtemp(join(tmpdir(), 'bench-shell-'));
+  const service = await startDevService({ dataDirectory: join(home, 'service') });
+  await seedSignedInProfile(service, join(home, '.config/corvane-desktop'), [sampleEmail]);
+  const application = startApplication({
+    home,
+    display: display.name,
+    environment: {
+      CORVANE_DEV_SERVICE_URL: service.url,
+      NODE_EXTRA_CA_CERTS: service.certificateFile,
+    },
+  });
+  try {
+    const page = await application.page('index');
+    await waitForMail(page);
+    return [
+      ...(await measureFirstScripts(page)),
+      await measureTabSwitch(page),
+      await measureColumnDrag(page),
+      await measureHeap(page),
+    ];
+  } finally {
+    await application.quit();
+    await service.stop();
+    await display.stop();
+    await rm(home, { recursive: true, force: true });
+  }
+}
+
+const getPagesFolder = () => join(dirname(builtApplication()), '../../dist');
+
+/** The maps tell which sources each script holds; the scripts themselves stay the same. */
+async function rebuildPagesWithSourceMaps(): Promise<void> {
+  const options = [
+    '--logLevel',
+    'error',
+    '--bypass-lock',
+    '--sourcemap',
+    'hidden',
+    '--emptyOutDir',
+  ];
+  await promisify(execFile)(
+    process.execPath,
+    ['node_modules/vite/bin/vite.js', 'build', ...options, '--outDir', getPagesFolder()],
+    {
+      cwd: join(import.meta.dirname, '..'),
+      env: { ...process.env, NODE_ENV: 'production', CORVANE_EDITION: 'local' },
+    },
+  );
+}
+
+/** The editor, and the components of other modules. Their tab configurations load with the shell. */
+const lateSources =
+  /modules\/editor\/|roosterjs|modules\/(calendar|people|settings)\/(.*\/)?[A-Z]\w*\.tsx$/;
+
+async function measureFirstScripts(page: Page): Promise<Figure[]> {
+  await page.addInitScript(() => {
+    new MutationObserver((_records, observer) => {
+      if (!document.querySelector('[data-mail-id]')) return;
+      observer.disconnect();
+      const loaded = performance.getEntriesByType('resource').map((entry) => entry.name);
+      Reflect.set(
+        window,
+        'firstScripts',
+        loaded.filter((url) => url.endsWith('.js')),
+      );
+    }).observe(document, { childList: true, subtree: true });
+  });
+  await page.reload();
+  const urls: string[] = await (
+    await page.waitForFunction(() => Reflect.get(window, 'firstScripts'))
+  ).jsonValue();
+
+  let bytes = 0;
+  const lateFiles: string[] = [];
+  for (const url of urls) {
+    const file = join(getPagesFolder(), '..', new URL(url).pathname);
+    bytes += (await readFile(file)).length;
+    // Only the bundler's own runtime has no map.
+    if (/runtime|polyfill|preload-helper/.test(url) && !existsSync(`${file}.map`)) continue;
+    const { sources }: { sources: string[] } = JSON.parse(await readFile(`${file}.map`, 'utf8'));
+    lateFiles.push(...sources.filter((source) => lateSources.test(source)));
+  }
+  return [
+    {
+      figure: 'Scripts before the first mail rows',
+      value: `${(bytes / 1024).toFixed()} KB in ${urls.length} files`,
+    },
+    {
+      figure: 'Editor, calendar, people and settings views among them',
+      value: lateFiles.map((file) => basename(file)).join(', ') || 'none',
+      aim: atMost(lateFiles.length, 0, 'files'),
+    },
+  ];
+}
+
+/** From the mouse-down to the end of the frame that shows the tab. */
+async function measureTabSwitch(page: Page): Promise<Figure> {
+  await tab(page, 'Calendar').click();
+  await tab(page, 'People').click();
+  const times = await page.evaluate(async () => {
+    const tabs = document.querySelectorAll('nav [role="tab"]');
+    const measured: number[] = [];
+    for (let round = 0; round < 60; round += 1) {
+      const start = performance.now();
+      tabs[round % tabs.length]?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+      await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+      measured.push(performance.now() - start);
+    }
+    return measured;
+  });
+  return duration('Switching between open tabs', median(times), 50);
+}
+
+/** The main thread's work for each step of a drag. */
+async function measureColumnDrag(page: Page): Promise<Figure> {
+  const figure = 'A frame while dragging a column';
+  await tab(page, 'Mail').click();
+  const resizer = page.getByRole('main').getByRole('separator').last();
+  const box = (await resizer.count()) > 0 && (await resizer.boundingBox());
+  if (!box) return { figure, value: 'not measured: the mail tab has no resizable column' };
+
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable');
+  const readBusyMs = async () => {
+    const { metrics } = await session.send('Performance.getMetrics');
+    return (metrics.find((metric) => metric.name === 'TaskDuration')?.value ?? Number.NaN) * 1000;
+  };
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  const times: number[] = [];
+  for (let step = 1; step <= 60; step += 1) {
+    const before = await readBusyMs();
+    await page.mouse.move(x + step * 2, y);
+    await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))));
+    times.push((await readBusyMs()) - before);
+  }
+  await page.mouse.up();
+  return duration(figure, median(times), 16);
+}
+
+async function measureHeap(page: Page): Promise<Figure> {
+  const session = await page.context().newCDPSession(page);
+  async function readHeapAfterTabs(count: number): Promise<number> {
+    await page.evaluate(async (total) => {
+      const nextFrame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+      const getSelected = () => document.querySelector('nav [role="tab"][aria-selected="true"]');
+      for (let index = 0; index < total; index += 1) {
+        const id = crypto.randomUUID();
+        location.hash = `/mail-detail/mail/${id}`;
+        while (!getSelected()?.id.includes(id)) await nextFrame();
+        await nextFrame();
+        getSelected()?.dispatchEvent(
+          new KeyboardEvent('keydown', { key: 'Delete', bubbles: true }),
+        );
+        while (getSelected()?.id.includes(id)) await nextFrame();
+      }
+    }, count);
+    await session.send('HeapProfiler.collectGarbage');
+    return (await session.send('Runtime.getHeapUsage')).usedSize / 2 ** 20;
+  }
+  // The first tabs load their code and fill the bounded caches.
+  const before = await readHeapAfterTabs(25);
+  const after = await readHeapAfterTabs(200);
+  const growth = (after / before - 1) * 100;
+  return {
+    figure: 'Heap after opening and closing 200 tabs',
+    value: `${before.toFixed(1)} MB to ${after.toFixed(1)} MB, ${growth.toFixed(1)} %`,
+    aim: atMost(growth, 10, '%'),
+  };
+}

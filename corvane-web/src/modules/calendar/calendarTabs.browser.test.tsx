@@ -1,0 +1,66 @@
+import { ok } from 'corvane-err-utils';
+import { colleagueEmail, sampleEmail } from 'corvane-testing/browser';
+import { renderFeature } from 'corvane-testing/feature';
+import { expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { createMemoryHistory, TabController } from '#web/service/tabs/index.ts';
+import { buildDefaultEventTime } from './buildDefaultEventTime.ts';
+import {
+  composeCalendarEventTabConfig,
+  openCreateCalendarEventTab,
+} from './composeEventTabConfig.ts';
+import {
+  type SuspendCalendarNotify,
+  useCalendarReminderDelay,
+} from './useCalendarReminderDelay.ts';
+
+it.each([
+  [10, 30, 0, '2026-03-02T10:30'],
+  [10, 30, 5, '2026-03-02T11:00'],
+  [9, 0, 1, '2026-03-02T09:30'],
+  [23, 50, 0, '2026-03-03T00:00'],
+])('starts an event created at %i:%i:%i at %s', (hr, min, sec, start) => {
+  const startTimestamp = new Date(start).getTime();
+  expect(
+    buildDefaultEventTime({ eventStartBaseTime: { y: 2026, m: 3, d: 2, hr, min, sec } }),
+  ).toEqual({
+    startTimestamp,
+    endTimestamp: startTimestamp + 30 * 60_000,
+  });
+});
+
+it("edits the event of a URL in the URL's account, and opens each new event in its own tab", () => {
+  const getComposeEventRM = vi.fn(() => ({ setEventTime: vi.fn(), setFolderId: vi.fn() }));
+  const getCalendarSDK = vi.fn(() => ({ getComposeEventRM }));
+  const tabs = new TabController(
+    createMemoryHistory('/compose-event/@bob@x.example?primaryId=7'),
+    { tabConfigs: [composeCalendarEventTabConfig] },
+    { getCalendarSDK, getCoreSdk: () => expect.unreachable() },
+  );
+  expect(getCalendarSDK.mock.calls).toEqual([['bob@x.example']]);
+  expect(getComposeEventRM.mock.calls).toEqual([[{ editEvent: { primaryId: '7' } }]]);
+
+  openCreateCalendarEventTab({ calendarSDK: { getComposeEventRM } });
+  openCreateCalendarEventTab({ calendarSDK: { getComposeEventRM } });
+  expect([tabs.tabInfos.length, tabs.snapshot().tabInfos.length]).toEqual([3, 1]);
+});
+
+it("snoozes a reminder in the reminder's account", async () => {
+  const suspend = vi.fn<SuspendCalendarNotify>(async () => ok());
+  function Reminders() {
+    const delay = useCalendarReminderDelay(suspend);
+    return [colleagueEmail, 'gone@x.example'].map((accountId) => (
+      <button key={accountId} type="button" onClick={() => delay({ eventId: '7', accountId })}>
+        {accountId}
+      </button>
+    ));
+  }
+  await renderFeature(<Reminders />, { accounts: [sampleEmail, colleagueEmail] });
+  await page.getByRole('button', { name: 'gone@x.example' }).click();
+  await expect.element(page.getByText(/error code/)).toBeVisible();
+  await page.getByRole('button', { name: colleagueEmail }).click();
+  await expect.element(page.getByText(/again in 5 minutes/)).toBeVisible();
+  expect(suspend.mock.calls.map(([sdk, reminder]) => [sdk.accountId, reminder])).toEqual([
+    [colleagueEmail, { eventId: '7', suspendTime: 300 }],
+  ]);
+});

@@ -1,0 +1,39 @@
+import type { EitherResult } from 'corvane-err-utils';
+import { useCallback } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { NotifiedEvent } from '#common/bridge/notification.ts';
+import {
+  type CoreSDK,
+  useAccounts,
+  useCoreSDK,
+  useShowError,
+  useUserAgent,
+} from '#web/hooks/index.ts';
+
+const reminderDelaySeconds = 5 * 60;
+
+export type SuspendCalendarNotify = (
+  sdk: CoreSDK,
+  reminder: { eventId: string; suspendTime: number },
+) => Promise<EitherResult<unknown>>;
+
+/** Returns a function that snoozes a reminder in the account that it belongs to. */
+export function useCalendarReminderDelay(suspendCalendarNotify: SuspendCalendarNotify) {
+  const { t } = useTranslation();
+  const defaultAccountId = useCoreSDK().accountId;
+  const { getAccountCoreSdk } = useAccounts();
+  const { message } = useUserAgent();
+  const showError = useShowError();
+
+  return useCallback(
+    async ({ eventId, accountId = defaultAccountId }: NotifiedEvent): Promise<void> => {
+      const sdk = await getAccountCoreSdk(accountId);
+      const suspended = sdk.isOk()
+        ? await suspendCalendarNotify(sdk.value, { eventId, suspendTime: reminderDelaySeconds })
+        : sdk;
+      if (suspended.isErr()) showError(suspended.value, 'calendar.notification.delay.fail');
+      else void message.success(t('calendar.notification.delay.success'));
+    },
+    [defaultAccountId, getAccountCoreSdk, suspendCalendarNotify, showError, message, t],
+  );
+}

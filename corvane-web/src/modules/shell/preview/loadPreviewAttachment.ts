@@ -1,0 +1,49 @@
+import type { AttachmentEntry, MailSDK } from 'corvane-core-sdk';
+import { type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
+import type { PreviewAttachmentSourceInfo } from '#web/service/tabs/index.ts';
+
+export type PreviewAttachment = {
+  attachment: AttachmentEntry;
+  canDownload: boolean;
+  canForward: boolean;
+} & ({ type: 'mail'; mailId: string } | { type: 'event-detail'; folderId: string });
+
+interface EventDetailSource {
+  fetchCalendarEventDetailByEventId(
+    eventId: string,
+  ): Promise<EitherResult<{ folderId: string; attachList?: readonly AttachmentEntry[] }>>;
+}
+
+/** Resolves to undefined when the mail or the event has no such attachment. */
+export async function loadPreviewAttachment(
+  {
+    mailSDK,
+    calendarSDK,
+  }: { mailSDK: Pick<MailSDK, 'getMailDetailAsync'>; calendarSDK?: EventDetailSource },
+  source: PreviewAttachmentSourceInfo,
+): Promise<EitherResult<PreviewAttachment | undefined>> {
+  if (source.type === 'mail') {
+    const { type, mailId, attachmentId } = source;
+    const mail = await mailSDK.getMailDetailAsync({ mailId });
+    return mail.applyOnOk(({ attachList, confidentialityForSave }) => {
+      const attachment = attachList.find((entry) => entry.attachmentId === attachmentId);
+      const isAllowed = !confidentialityForSave?.operationForbidden;
+      return (
+        attachment && { type, attachment, mailId, canDownload: isAllowed, canForward: isAllowed }
+      );
+    });
+  }
+  if (source.type === 'event-detail' && calendarSDK) {
+    const { type, eventId, attachmentId } = source;
+    const event = await calendarSDK.fetchCalendarEventDetailByEventId(eventId);
+    return event.applyOnOk(({ attachList = [], folderId }) => {
+      const attachment = attachList.find((entry) => entry.attachmentId === attachmentId);
+      return attachment && { type, attachment, folderId, canDownload: true, canForward: true };
+    });
+  }
+  return err({
+    code:
+      ('errorCode' in source && source.errorCode) || GlobalErrCode.PREVIEW_ATTACHMENT_INVALID_TYPE,
+    reason: 'attachment info not found',
+  });
+}

@@ -1,0 +1,36 @@
+import { connectTestBackend, sampleEmail } from 'corvane-testing/browser';
+import { renderMainWindow } from 'corvane-testing/feature';
+import { expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import { previewTabConfig } from '#web/service/tabs/index.ts';
+
+it('previews and downloads an attachment, and says why another cannot be shown', async () => {
+  const backend = await connectTestBackend();
+  const from = { email: 'ann@hollin.example' };
+  const mailId = await backend.control.receiveMail({
+    email: sampleEmail,
+    from,
+    subject: 'Chart',
+    fileNames: ['chart.png'],
+  });
+  await renderMainWindow({
+    backend,
+    url: '/attachment-preview/!',
+    bridge: { 'downloadFile.downloadAttachment': () => new Promise(() => undefined) },
+  });
+  await expect.element(page.getByText(/PREVIEW_DECODE_ATTACHMENT_INFO_FAILED/)).toBeVisible();
+
+  const open = (attachmentId: string) =>
+    previewTabConfig
+      .openTab({ props: { attachmentSourceInfo: { type: 'mail', mailId, attachmentId } } })
+      .focus();
+  open('9');
+  await expect.element(page.getByText('This attachment no longer exists.')).toBeVisible();
+
+  open('1');
+  await expect.element(page.getByRole('tab', { name: 'chart.png', selected: true })).toBeVisible();
+  await page.getByRole('button', { name: 'Download' }).click();
+  expect(backend.callsOf('downloadFile.downloadAttachment')).toEqual([
+    [sampleEmail, expect.stringContaining('attachmentId=1'), 'chart.png'],
+  ]);
+});

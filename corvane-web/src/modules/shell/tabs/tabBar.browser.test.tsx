@@ -1,0 +1,140 @@
+import { connectTestBackend, sampleEmail } from 'corvane-testing/browser';
+import { findAccessibilityFaults, renderFeature, renderMainWindow } from 'corvane-testing/feature';
+import { expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { WebMainView } from '../layout/WebMainView.tsx';
+import {
+  ComposeTabDragIndicator,
+  type TabDragIndicatorProps,
+} from './dragOut/TabDragIndicators.tsx';
+import { createUrlModifier } from './initTabControllerV2.ts';
+import { TabsView } from './TabsView.tsx';
+
+const tab = (name: string) => page.getByRole('tab', { name, exact: true });
+const getTabNames = () =>
+  page
+    .getByRole('tab')
+    .elements()
+    .map(({ textContent }) => textContent);
+
+it('works by keyboard alone, and axe-core finds nothing', async () => {
+  const { history } = await renderMainWindow();
+  await expect.poll(getTabNames).toEqual(['Mail', 'Calendar', 'People']);
+  expect(await findAccessibilityFaults()).toEqual([]);
+
+  tab('Mail').element().focus();
+  await userEvent.keyboard('{Delete}{ArrowLeft}');
+  await expect.element(tab('People')).toHaveFocus();
+  await userEvent.keyboard('{Control>}n{/Control}{Delete}');
+  await expect.element(tab('Mail')).toHaveFocus();
+  expect(getTabNames()).toEqual(['Mail', 'Calendar']);
+
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}');
+  await expect.element(page.getByRole('menuitem', { name: 'Mail' })).toHaveFocus();
+  expect(await findAccessibilityFaults()).toEqual([]);
+  await userEvent.keyboard('{ArrowUp}');
+  await expect.element(page.getByRole('menuitem', { name: /^Drive/ })).toHaveFocus();
+  await userEvent.keyboard('p');
+  await expect.poll(getTabNames).toEqual(['Mail', 'Calendar', 'Drive']);
+  expect(history.location.pathname).toBe('/mail/inbox/all');
+
+  await userEvent.keyboard('{Escape}{Control>}n{/Control}');
+  await expect.element(tab('New mail')).toHaveAttribute('aria-selected', 'true');
+});
+
+it('closes a background tab without focusing it, and keeps hidden views mounted', async () => {
+  const { history } = await renderMainWindow({ url: '/drive' });
+  await tab('Calendar').click();
+  const view = page.getByRole('tabpanel').element();
+  await tab('Drive').click();
+  expect(view.isConnected && !view.checkVisibility({ visibilityProperty: true })).toBe(true);
+
+  const { length } = history;
+  await userEvent.click(tab('Calendar').element().nextElementSibling as Element);
+  expect(getTabNames()).toEqual(['Mail', 'Drive', 'People']);
+  expect(history.length).toBe(length);
+});
+
+it('offers no pins while pinning is switched off', async () => {
+  const backend = await connectTestBackend();
+  const graySwitches = { gray_enable_pin_tab: 'TRUE' };
+  await backend.control.setPolicy({ email: sampleEmail, graySwitches });
+  const { sdk } = await renderMainWindow({ backend });
+  await sdk.settingsSDK.grayConfig.get();
+  await page.getByRole('button', { name: 'Apps' }).click();
+  await expect.element(page.getByRole('menuitem', { name: 'Calendar', exact: true })).toBeVisible();
+  expect(getTabNames()).toEqual(['Mail']);
+});
+
+it('opens a compose for an open link, and falls back to the portal of a group', async () => {
+  const first = await renderMainWindow({
+    url: '/open/compose?mailto=mailto:a@b.example%3Fsubject=Hi',
+  });
+  await expect.element(tab('Hi')).toHaveAttribute('aria-selected', 'true');
+  first.close();
+
+  const { tabController } = await renderMainWindow({
+    backend: first.backend,
+    url: '/group/a%25b@x.com/nope',
+  });
+  expect(getTabNames()).not.toContain('Hi');
+  expect(tabController.tabInfos.at(-1)?.state).toEqual({
+    groupEmail: 'a%b@x.com',
+    navType: 'portal',
+  });
+});
+
+it("keeps the page's own parameters after those of a tab", () => {
+  const modify = createUrlModifier('https://x.example/?oss-mode=1&v=2&other=3', ['v', 'oss-mode']);
+  expect(modify?.({ pathname: '', search: '?z=a@b&a=1', hash: '' }).search).toBe(
+    '?z=a%40b&a=1&v=2&oss-mode=1',
+  );
+});
+
+it.each(['v2-pallwick', 'v2-vertical-tabs'] as const)(
+  'lays the web view out in the %s mode',
+  async (moduleLayoutMode) => {
+    const { tabController, rerender } = await renderFeature(null, {
+      features: { moduleLayoutMode, disableDrive: true },
+    });
+    rerender(<WebMainView tabController={tabController} tabPinnedStatusApi={undefined} />);
+    await page.getByRole('button', { name: 'Apps' }).click();
+    expect(page.getByRole('menuitem', { name: 'Drive' }).query()).toBeNull();
+    await page.getByRole('menuitem', { name: 'People' }).click();
+
+    const [mail, people] = ['Mail', 'People'].map((name) =>
+      tab(name).element().getBoundingClientRect(),
+    );
+    expect(mail?.left === people?.left).toBe(moduleLayoutMode === 'v2-vertical-tabs');
+  },
+);
+
+it('drags a tab out only when it is dropped away from the bar', async () => {
+  const { tabController, rerender } = await renderFeature(null);
+  const indicated = new Set<boolean>();
+  const onDragOut = vi.fn();
+  const Indicator = (props: TabDragIndicatorProps) => {
+    indicated.add(props.isOut);
+    return <ComposeTabDragIndicator {...props} />;
+  };
+  const { tabInfos, focusedTabKey, focus, remove } = tabController;
+  rerender(
+    <TabsView
+      {...{ tabInfos, focusedTabKey, focus, remove }}
+      getDraggable={() => ({ onDragOut, Indicator })}
+    />,
+  );
+  const dragTo = (x: number, y: number) =>
+    userEvent.dragAndDrop(tab('Mail'), page.getByRole('tabpanel'), {
+      targetPosition: { x, y },
+      steps: 4,
+    });
+
+  await tab('Mail').click();
+  expect(indicated.size).toBe(0);
+  await dragTo(400, 30);
+  expect([[...indicated], onDragOut.mock.calls.length]).toEqual([[false], 0]);
+  await dragTo(400, 300);
+  expect([[...indicated], onDragOut.mock.calls.length]).toEqual([[false, true], 1]);
+  await expect.poll(() => document.querySelector('[data-tab-drag]')).toBeNull();
+});

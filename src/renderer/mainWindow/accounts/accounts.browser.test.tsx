@@ -1,0 +1,159 @@
+import { err, ok, serializeResult } from 'corvane-err-utils';
+import { colleagueEmail, connectTestBackend, sampleEmail } from 'corvane-testing/browser';
+import { findAccessibilityFaults, openMainWindow, renderMainWindow } from 'corvane-testing/feature';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { AccountInfo } from '#common/bridge/accountManager.ts';
+import { openMailDetailTab } from '#web/modules/mail/index.ts';
+
+const accounts = [sampleEmail, colleagueEmail];
+const failure = serializeResult(err({ code: 'BUSY', reason: 'busy' }));
+
+const listAccounts =
+  (...statuses: AccountInfo['status'][]) =>
+  () =>
+    serializeResult(
+      ok(
+        statuses.map((status, displayOrder) => ({
+          accountId: accounts[displayOrder],
+          email: accounts[displayOrder],
+          displayName: '',
+          avatarAddr: '',
+          displayOrder,
+          status,
+        })),
+      ),
+    );
+
+async function chooseAccountAction(email: string, action: string) {
+  const item = page.getByRole('listitem', { name: email });
+  if (!item.query()) await page.getByRole('banner').getByRole('button', { name: /clara/i }).click();
+  await item.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('menuitem', { name: action }).click();
+}
+
+it('gates offline accounts, and drops a retry while one is running', async () => {
+  const retry = Promise.withResolvers<unknown>();
+  const { backend } = await openMainWindow({
+    bridge: {
+      'accountManager.getAccountList': listAccounts('offline', 'reauth_required'),
+      'accountManager.retryAccount': () => retry.promise,
+    },
+  });
+  await expect.element(page.getByText('You are offline')).toBeVisible();
+  expect(await findAccessibilityFaults()).toEqual([]);
+
+  const button = (email: string) => page.getByRole('group', { name: email }).getByRole('button');
+  await button(sampleEmail).dblClick();
+  await button(colleagueEmail).click();
+  retry.resolve(failure);
+  await expect.element(page.getByText(/can't be loaded.*BUSY/)).toBeVisible();
+  expect(backend.callsOf('accountManager.retryAccount')).toEqual([[sampleEmail]]);
+  expect(backend.callsOf('accountManager.reverifyAccount')).toEqual([]);
+  expect(backend.callsOf('accountManager.setPrimaryAccount')).toEqual([]);
+  expect(backend.callsOf('homepageLoad.ready')).toEqual([]);
+
+  backend.handle('accountManager.getAccountList', listAccounts('ready'));
+  backend.emit('accountManager', 'accountListChanged');
+  await expect.element(page.getByRole('tab', { name: 'Mail' })).toBeVisible();
+});
+
+it('offers a new sign-in when every login has expired, and a retry when the list fails', async () => {
+  const { backend, runtime } = await openMainWindow({
+    bridge: {
+      'accountManager.getAccountList': () => failure,
+      'accountManager.reverifyAccount': () => serializeResult(ok()),
+    },
+  });
+  await expect.element(page.getByText(/BUSY/)).toBeVisible();
+  expect((await runtime.getPrimaryAccountCoreSdk()).value).toMatchObject({ code: 'BUSY' });
+
+  backend.handle('accountManager.getAccountList', listAccounts('reauth_required'));
+  await page.getByRole('main').getByRole('button').click();
+  await page.getByRole('button', { name: 'Sign in again' }).click();
+  expect(backend.callsOf('accountManager.reverifyAccount')).toEqual([[sampleEmail]]);
+  expect((await runtime.getPrimaryAccountCoreSdk()).value).toMatchObject({
+    code: 'ACCOUNT_NOT_FOUND',
+  });
+});
+
+it('replaces a primary account that is offline, and stores the replacement', async () => {
+  const { backend, sdk, runtime } = await renderMainWindow({
+    accounts,
+    bridge: {
+      'accountManager.getAccountList': listAccounts('offline', 'ready'),
+      'accountManager.getPrimaryAccount': () => serializeResult(ok(sampleEmail)),
+      'accountManager.setPrimaryAccount': () => serializeResult(ok()),
+    },
+  });
+  expect(sdk.accountId).toBe(colleagueEmail);
+  expect(backend.callsOf('accountManager.setPrimaryAccount')).toEqual([[colleagueEmail]]);
+  expect(runtime.accountSdkController.getAccountIds()).toEqual([colleagueEmail]);
+  await expect
+    .element(page.getByRole('banner').getByRole('button', { name: 'Offline' }))
+    .toBeVisible();
+});
+
+it('protects unsaved work from a primary switch and from an expired login', async () => {
+  const { backend, runtime, tabController, sdk } = await renderMainWindow({ accounts });
+  const allowClosing = tabController.addRemoveListener('mail:main', ({ tryPrevent }) =>
+    tryPrevent(() => undefined),
+  );
+  await chooseAccountAction(colleagueEmail, 'Set as primary');
+  await expect.element(page.getByText(/unsaved changes first/)).toBeVisible();
+  expect(await findAccessibilityFaults()).toEqual([]);
+
+  backend.handle('accountManager.getAccountList', listAccounts('reauth_required', 'ready'));
+  await runtime.desktopAccountDirectory.refresh();
+  allowClosing();
+  await runtime.desktopAccountDirectory.refresh();
+  expect(runtime.accountSdkController.getRunningSdk(sampleEmail)).toBe(sdk);
+});
+
+it('removes an account with its tabs and its SDK, unless the accounts changed meanwhile', async () => {
+  const { backend, runtime, tabController } = await renderMainWindow({ accounts });
+  openMailDetailTab({ type: 'mail', mailId: '2_1', accountId: colleagueEmail });
+  const removeButton = page.getByRole('button', { name: 'Remove', exact: true });
+  backend.handle('accountManager.removeAccount', () => {
+    backend.handle('accountManager.getAccountList', listAccounts('ready'));
+    backend.emit('accountManager', 'accountListChanged');
+    return serializeResult(ok());
+  });
+
+  await chooseAccountAction(colleagueEmail, 'Log out');
+  await expect.element(removeButton).toBeVisible();
+  backend.handle('accountManager.getAccountList', listAccounts('ready', 'offline'));
+  await runtime.desktopAccountDirectory.refresh();
+  await removeButton.click();
+  await expect.element(page.getByText(/nothing was removed/)).toBeVisible();
+  await expect.element(removeButton).not.toBeInTheDocument();
+  expect(backend.callsOf('accountManager.removeAccount')).toEqual([]);
+
+  await userEvent.click(page.getByRole('tab', { name: 'Mail', exact: true }));
+  await expect
+    .element(page.getByRole('listitem', { name: colleagueEmail }))
+    .not.toBeInTheDocument();
+  await chooseAccountAction(colleagueEmail, 'Delete');
+  await removeButton.click();
+  await expect
+    .poll(() => tabController.tabInfos.map(({ moduleType }) => moduleType))
+    .not.toContain('mail-detail');
+  expect(runtime.accountSdkController.getAccountIds()).toEqual([sampleEmail]);
+});
+
+it.each([
+  ['true', [sampleEmail], true],
+  ['false', [sampleEmail], false],
+  ['false', accounts, true],
+])(
+  'with the switch %s and %j, offers several accounts next time: %s',
+  async (value, signedIn, expected) => {
+    const backend = await connectTestBackend({ accounts: signedIn });
+    const graySwitches = { gray_enable_desktop_multi_account: value };
+    await backend.control.setPolicy({ email: sampleEmail, graySwitches });
+    await renderMainWindow({ backend });
+    await expect
+      .poll(() => backend.callsOf('systemConfig.cacheMultiAccountEnabled').at(-1))
+      .toEqual([expected]);
+  },
+);

@@ -1,0 +1,59 @@
+import type { LocalDraftItem } from 'corvane-core-sdk';
+import { unwrap } from 'corvane-testing/browser';
+import { expect, it, vi } from 'vitest';
+import {
+  buildDownloadAttachmentSchemeUri,
+  parseDownloadAttachmentSchemeUri,
+} from '#common/customProtocol/index.ts';
+import { createIndexedDbDraftStorage } from './createIndexedDbDraftStorage.ts';
+import { repairLegacyDraftItem, withLegacyAttachmentUriRepair } from './legacyDraftRepair.ts';
+
+const createDraft = (content: string, contentType = 'html') =>
+  ({
+    id: 'draft',
+    sendMailData: { body: { content, contentType } },
+    localFiles: [{ id: 'file', content: new Blob([new Uint8Array([0, 200])]) }],
+  }) as LocalDraftItem;
+
+it('keeps drafts per email address, with their files, and reports what it cannot store', async () => {
+  const email = `${crypto.randomUUID()}@x.example`;
+  const storage = createIndexedDbDraftStorage(email);
+  const onChange = vi.fn();
+  storage.subscribe(onChange);
+  unwrap(await storage.set(createDraft('Hello')));
+  const unstorable = Object.assign(createDraft('Lost'), { callback: () => undefined });
+  expect((await storage.set(unstorable)).isErr()).toBe(true);
+  expect(onChange).toHaveBeenCalledOnce();
+
+  const reopened = withLegacyAttachmentUriRepair(
+    createIndexedDbDraftStorage(email),
+    (item) => item,
+  );
+  expect(unwrap(await reopened.get('draft'))).toMatchObject({
+    sendMailData: { body: { content: 'Hello' } },
+    localFiles: [{ content: new Uint8Array([0, 200]) }],
+  });
+  expect(unwrap(await createIndexedDbDraftStorage(`other-${email}`).list())).toEqual([]);
+
+  unwrap(await storage.delete('draft'));
+  expect((await reopened.get('draft')).value).toMatchObject({
+    code: 'INDEXEDDB_DRAFT_STORAGE_NOT_FOUND',
+  });
+});
+
+it('adds the account to attachment URIs that name none, in HTML bodies only', () => {
+  const file = { mailId: '2_1', attachmentId: '1', name: 'a.png' };
+  const html = [file, { ...file, accountId: 'bob@x.example' }]
+    .map((one) => `<img src="${buildDownloadAttachmentSchemeUri(one).replaceAll('&', '&amp;')}">`)
+    .join('');
+
+  const { content } = repairLegacyDraftItem('ann@x.example', createDraft(html)).sendMailData.body;
+  const { images } = new DOMParser().parseFromString(content, 'text/html');
+  expect([...images].map(({ src }) => unwrap(parseDownloadAttachmentSchemeUri(src)))).toEqual([
+    { ...file, accountId: 'ann@x.example' },
+    { ...file, accountId: 'bob@x.example' },
+  ]);
+
+  const plain = createDraft(html, 'text');
+  expect(repairLegacyDraftItem('ann@x.example', plain)).toBe(plain);
+});

@@ -1,0 +1,112 @@
+import { err, ok } from 'corvane-err-utils';
+import { colleagueEmail, connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { getGlobalLocalStateApi } from '#web/hooks/index.ts';
+import { installTelemetry } from '#web/service/tracking/index.ts';
+import { bridgeStartupDeps } from './bridgeStartupDeps.ts';
+import { createAccountSdkController } from './createAccountSdkController.ts';
+import { type AccountStartupDeps, createInitAccount } from './createInitAccount.ts';
+import { createMonitorIdentityLink } from './createMonitorIdentityLink.ts';
+import { createPrimaryAccountLink } from './createPrimaryAccountLink.ts';
+import { withRefreshLoop } from './withRefreshLoop.ts';
+
+function createController(overrides: Partial<AccountStartupDeps> = {}) {
+  const initAccount = createInitAccount({ ...bridgeStartupDeps, ...overrides });
+  const controller = createAccountSdkController(async (accountId) =>
+    (await initAccount(accountId)).applyOnOk((account) =>
+      withRefreshLoop(account, 'calendar-and-auxiliary'),
+    ),
+  );
+  onTestFinished(() => controller.getAccountIds().forEach(controller.release));
+  return controller;
+}
+
+it('starts the refresh loop once, with the first start-up data that came from the service', async () => {
+  await connectTestBackend();
+  const { startupData, uiFeatures } = unwrap(
+    await bridgeStartupDeps.getRuntimeStartupData(sampleEmail),
+  );
+  const { environment, userProfile, domainConfig } = startupData;
+  let nextData = { environment, userProfile, domainConfig };
+  const controller = createController({
+    getRuntimeStartupData: async () => ok({ startupData: nextData, uiFeatures }),
+  });
+  const setTimer = vi.spyOn(window, 'setTimeout');
+  onTestFinished(() => setTimer.mockRestore());
+  const countLoops = () =>
+    setTimer.mock.calls.filter(([run]) => String(run).includes('subscribe_completion_delayed'))
+      .length;
+
+  const [first, second] = await Promise.all(
+    [1, 2].map(() => controller.requireInstance(sampleEmail)),
+  );
+  expect(first?.value).toBe(second?.value);
+  expect(countLoops()).toBe(0);
+
+  nextData = { ...startupData, environment: { ...environment, serviceVersion: '99.0' } };
+  await controller.refreshStartupData(sampleEmail);
+  await controller.refreshStartupData(sampleEmail);
+  expect(countLoops()).toBe(1);
+  const systemEnv = controller.getRunningSdk(sampleEmail)?.globalConfigSDK.getSystemEnvRM();
+  expect(systemEnv?.value.env.serviceVersion).toBe('99.0');
+});
+
+it('drops what arrives for an account after its release', async () => {
+  await connectTestBackend();
+  const controller = createController();
+  const starting = controller.requireInstance(sampleEmail);
+  controller.release(sampleEmail);
+  expect((await starting).isErr()).toBe(true);
+  expect(controller.getRunningSdk(sampleEmail)).toBeUndefined();
+
+  const refreshing = unwrap(await controller.requireInstance(sampleEmail)).refreshStartupData();
+  controller.release(sampleEmail);
+  expect(unwrap(await refreshing)).toBeUndefined();
+});
+
+it('binds only the last of several quick primary switches', async () => {
+  await connectTestBackend({ accounts: [sampleEmail, colleagueEmail] });
+  const [updateUserId, ignore] = [vi.fn(), vi.fn()];
+  onTestFinished(
+    installTelemetry({
+      updateUserId,
+      record: ignore,
+      setCustomDimension: ignore,
+      logCustom: ignore,
+      logApi: ignore,
+      setConfig: ignore,
+      reportOperation: ignore,
+      openSurvey: ignore,
+    }),
+  );
+  const controller = createController();
+  const primary = createPrimaryAccountLink(controller, getGlobalLocalStateApi());
+  const bindIdentity = createMonitorIdentityLink(controller);
+  const readyAccounts: string[] = [];
+  primary.state.subscribe(() => {
+    const state = primary.state.getValue();
+    if (state.status === 'ready') readyAccounts.push(state.sdk.accountId);
+  });
+
+  const switches = [sampleEmail, colleagueEmail, sampleEmail];
+  await Promise.all(switches.flatMap((id) => [primary.bind(id), bindIdentity(id)]));
+  await primary.bind(sampleEmail);
+  expect(readyAccounts).toEqual([sampleEmail]);
+  expect(updateUserId.mock.calls).toEqual([[sampleEmail]]);
+});
+
+it('tries the same primary account again after its start failed', async () => {
+  await connectTestBackend();
+  const getAccountEndpoint = vi
+    .fn(bridgeStartupDeps.getAccountEndpoint)
+    .mockResolvedValueOnce(err({ code: 'BUSY', reason: 'busy' }));
+  const primary = createPrimaryAccountLink(
+    createController({ getAccountEndpoint }),
+    getGlobalLocalStateApi(),
+  );
+
+  await primary.bind(sampleEmail);
+  expect(primary.state.getValue()).toMatchObject({ status: 'failed', error: { code: 'BUSY' } });
+  await primary.bind(sampleEmail);
+  expect(primary.state.getValue().status).toBe('ready');
+});

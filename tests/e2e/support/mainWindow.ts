@@ -1,0 +1,26 @@
+import type { Page } from 'playwright-core';
+
+/** The avatar in the title bar, which is named after the primary account. */
+export const accountButton = (page: Page, name = 'Clara Whitfield') =>
+  page.getByRole('banner').getByRole('button', { name });
+
+export const inboxRows = (page: Page) =>
+  page.getByRole('region', { name: 'Inbox' }).getByRole('listitem');
+
+export const tab = (page: Page, name: string) =>
+  page.getByRole('tablist', { name: 'Open tabs' }).getByRole('tab', { name, exact: true });
+
+export const offlineTag = (page: Page) =>
+  page.getByRole('banner').getByRole('button', { name: 'Offline' });
+
+/** Waits until the window shows mail and reports no connection problem. */
+export async function waitForMail(page: Page): Promise<void> {
+  await inboxRows(page).first().waitFor({ state: 'attached' });
+  await offlineTag(page).waitFor({ state: 'detached' });
+}
+
+/** Opens a module, such as "Calendar", from the module menu. */
+export async function openModule(page: Page, name: string): Promise<void> {
+  await page.getByRole('button', { name: 'Apps' }).click();
+  await page.getByRole('menuitem', { name }).click();
+}
