@@ -10,7 +10,11 @@ const defaultFeatures = {
   enableUserQuarantineEntrance: 'false',
   uploadNormalAttachmentAvailableFromOrg: 'true',
 };
-const defaultGraySwitches = { gray_enable_desktop_offline: 'true', gray_enable_pin_tab: 'true' };
+const defaultGraySwitches = {
+  gray_enable_big_attachment_display: 'true',
+  gray_enable_desktop_offline: 'true',
+  gray_enable_pin_tab: 'true',
+};
 
 /** The first-generation time zone is written as an id and read as a record. */
 function deriveTimeZone(id: unknown) {
@@ -28,11 +32,11 @@ export const accountHandlers: Handlers = {
     ),
   })),
 
-  GrayConfig: handler({}, () => ({
-    grayItems: [
-      { grayKey: 'gray_enable_desktop_offline', grayValue: 'true' },
-      { grayKey: 'gray_enable_pin_tab', grayValue: 'true' },
-    ],
+  GrayConfig: handler({}, (_, { mailbox }) => ({
+    grayItems: Object.entries({
+      ...defaultGraySwitches,
+      ...readAccountPolicy(mailbox).graySwitches,
+    }).map(([grayKey, grayValue]) => ({ grayKey, grayValue })),
   })),
 
   GetOrganizationSettings: handler({}, () => ({ showAliasesInContactSearch: false })),

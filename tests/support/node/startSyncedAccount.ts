@@ -87,9 +87,9 @@ export async function startSyncedAccount({ mails }: { mails?: number } = {}) {
 
     /** The payloads of one event that the pages have received so far. */
     eventsOf: <Name extends keyof GlobalEvents>(name: Name) =>
-      dispatched.flatMap(({ eventName, event }) =>
-        eventName === name ? (event as GlobalEvents[Name]) : [],
-      ),
+      dispatched
+        .filter(({ eventName }) => eventName === name)
+        .map(({ event }) => event as GlobalEvents[Name]),
 
     stopClient,
     stopService,

@@ -3,6 +3,7 @@ import { err, GlobalErrCode } from 'corvane-err-utils';
 import { type AccessTokenManager, requestWithTokenRefresh } from 'corvane-httpclient';
 import type { CoreApiHttpClient } from 'corvane-incremental-sync';
 import { getLogger } from '../../monitor/logger.ts';
+import { createRequestMonitor } from './createRequestMonitor.ts';
 
 const logger = getLogger('main.service.incrementalSync');
 
@@ -24,13 +25,22 @@ export function createSyncHttpClient({
   let requests = createController();
   lifecycleSignal.addEventListener('abort', () => requests.abort(), { once: true });
 
+  const failingPaths = new Set<string>();
+  const monitoredClient = createRequestMonitor(coreApiHttpClient, {
+    // Successes are too many to log, except for the one that ends an outage.
+    onSuccess({ method, pathname }) {
+      if (failingPaths.delete(pathname)) logger.info(`${method} ${pathname} succeeded again`);
+    },
+    onError({ method, pathname, code, httpStatusCode }) {
+      failingPaths.add(pathname);
+      logger.warn(`${method} ${pathname} failed. code: ${code}, status: ${httpStatusCode}`);
+    },
+  });
+
   async function send(path: string, params: { data: string }, signal: AbortSignal) {
-    const response = await coreApiHttpClient.get(path, params, signal);
+    const response = await monitoredClient.get(path, params, signal);
     if (response.isOk()) return response;
-    const { code, httpStatus, resultCode } = response.value;
-    // The query string may hold anything, so only the path is logged.
-    if (!signal.aborted)
-      logger.warn(`GET ${path} failed. code: ${code}, status: ${httpStatus ?? 0}`);
+    const { httpStatus, resultCode } = response.value;
     const isRefused = httpStatus === 401 || resultCode === 401;
     return isRefused ? err({ ...response.value, code: GlobalErrCode.REQUEST_NOT_AUTH }) : response;
   }

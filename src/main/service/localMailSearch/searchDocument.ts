@@ -16,7 +16,7 @@ const pieces = new RegExp(
   'g',
 );
 /** Long runs that hold no text, and that would turn into text if a piece ended inside them. */
-const invisibleHtml = /<(style|script)\b[^]*?(?:<\/\1>|$)|<!--[^]*?(?:-->|$)|;base64,[\w+/=]+/gi;
+const invisibleHtml = /<(style|script)\b.*?(?:<\/\1>|$)|<!--.*?(?:-->|$)|;base64,[\w+/=]+/gis;
 
 /** The index's tokenizer already splits Latin script at the same places, and far faster. */
 function segment(text: string): string {

@@ -1,11 +1,13 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import {
+  type CoreApiMail,
   type CoreApiRequestClient,
   createMailItemsSyncService,
   getMailFolderType,
   type MailBatch,
   type MailPage,
+  SyncAction,
 } from 'corvane-incremental-sync';
 import { getLogger } from '../../monitor/logger.ts';
 import { coalesce, createSerialQueue } from '../../utils/createSerialQueue.ts';
@@ -92,6 +94,27 @@ export class FolderSyncStorage {
     };
   }
 
+  /** Caches a single mail from beyond the cursor. Newer mail is left to the synchronisation. */
+  addOlderMail(fetchMail: () => Promise<EitherResult<CoreApiMail | undefined>>) {
+    const { folderId } = this;
+    return this.runInFolder(async (): Promise<EitherResult<unknown>> => {
+      const fetched = await fetchMail();
+      if (fetched.isErr() || !fetched.value) return fetched;
+      const mail = fetched.value;
+      const added = this.write('add older mail', (repository) => {
+        const history = repository.getHistory(folderId);
+        const isOlder = history?.hasMore && mail.date <= (history.oldestDate ?? 0);
+        return isOlder && applyMailItem(repository, folderId, { ...mail, action: SyncAction.Add });
+      });
+      if (added.isOk() && added.value) {
+        this.dependencies.syncEvents.onMailsChanged(folderId, [
+          { ...added.value, kind: 'updated' },
+        ]);
+      }
+      return added;
+    });
+  }
+
   /** Deletes everything that is cached of the folder. */
   clear(): Promise<EitherResult<undefined>> {
     return this.runInFolder(async () => {
@@ -136,7 +159,8 @@ export class FolderSyncStorage {
     const { syncEvents, updateFolderUnreadCount } = this.dependencies;
     const { items, newSyncKey, unreadCount } = batch;
     const isFull = batch.processType === 'fullSync';
-    if (!isFull && items.length === 0 && newSyncKey === syncKey) return ok(false);
+    const isUnchanged = !isFull && items.length === 0 && newSyncKey === syncKey;
+    if (isUnchanged && !this.hasWriteFailed) return ok(false);
 
     const shrunk = isFull ? await this.shrinkToOneBatch() : ok();
     if (shrunk.isErr()) return shrunk;

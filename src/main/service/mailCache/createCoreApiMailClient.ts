@@ -2,6 +2,7 @@ import { type EitherResult, ok } from 'corvane-err-utils';
 import { CoreApiRequestClient } from 'corvane-incremental-sync';
 import { MailRepository } from '../storage/mailDb/index.ts';
 import { createFolderStates } from './createFolderStates.ts';
+import { createSessionCompleter } from './createSessionCompleter.ts';
 import { mailReadError } from './databaseErrors.ts';
 import type { FolderCacheProgress, FolderSyncDependencies } from './FolderSyncStorage.ts';
 import { createMailReader, type MailReaderDependencies } from './mailReader.ts';
@@ -31,6 +32,7 @@ export function createCoreApiMailClient(given: CoreApiMailClientDependencies) {
     ...reads,
     ...createMailWindows(dependencies, folders),
     ...createOfflineMailAccess(dependencies, reader),
+    completeSession: createSessionCompleter(dependencies, folders),
     getSyncInstance: folders.getSyncInstance,
     syncFolder: folders.syncFolder,
 

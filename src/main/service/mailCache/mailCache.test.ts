@@ -99,6 +99,22 @@ it('loads mail and conversations that are not cached, and nothing for unknown id
   });
 });
 
+it('completes a conversation whose older mails lie beyond the cached part of a folder', async () => {
+  await using account = await startSyncedAccount();
+  const page = { query: JSON.stringify(inbox), offset: 0, length: 100 };
+  const { dataList } = unwrap(await account.remote.request('MailQuerySessionList', page));
+  const { id: sessionId = '', totalCount = 0 } =
+    dataList.find((each) => each.totalCount > 50) ?? {};
+  const countMails = async () =>
+    unwrap(await account.client.request('MailLoadSession', { sessionId })).session?.mailList.length;
+  const announced = () =>
+    account.eventsOf('MailIncrementUpdate').flatMap((each) => each.affectedSessionIds);
+
+  expect(await countMails()).toBeLessThan(totalCount);
+  await expect.poll(announced, { timeout: 15_000 }).toContain(sessionId);
+  await expect.poll(countMails, { timeout: 15_000 }).toBe(totalCount);
+});
+
 it('filters windows like the service does', async () => {
   await using account = await startSyncedAccount({ mails: 300 });
   for (const filter of [

@@ -9,7 +9,10 @@ import {
 } from './mailFields.ts';
 
 /** Summarises a conversation for a list. A mail without a sender still yields an (empty) one. */
-export function transformSession({ sessionId, mails }: CoreApiSession): SessionListItem {
+export function transformSession(
+  { sessionId, mails }: CoreApiSession,
+  listedFolderId: string,
+): SessionListItem {
   const [latest] = mails;
   const senders = [
     ...new Map(mails.map(({ from }) => [from.address, transformRcp(from)])).values(),
@@ -19,7 +22,8 @@ export function transformSession({ sessionId, mails }: CoreApiSession): SessionL
     id: sessionId,
     subject: mails.at(-1)?.subject ?? '',
     summary: latest?.summary ?? '',
-    timestamp: latest?.date ?? 0,
+    // The date that the folder's list is sorted by.
+    timestamp: mails.find(({ folderId }) => folderId === listedFolderId)?.date ?? 0,
     totalCount: mails.length,
     tagList: [...new Set(mails.flatMap(getTagList))].sort(),
     from: senders,

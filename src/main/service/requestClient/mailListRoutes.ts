@@ -103,6 +103,9 @@ export function createMailListRoutes(
     if (storage.isFolderWritable(folderId)) {
       const cached = await fromCache();
       if (cached.isOk() || storage.isFolderWritable(folderId)) return cached;
+    } else {
+      // Finds out whether there is room again.
+      void storage.syncFolder(folderId);
     }
     return preferService(fromService, fromCache);
   }
@@ -149,7 +152,7 @@ export function createMailListRoutes(
           const window = await readWindow(storage.sessions, where, parameters);
           return window.applyOnOk(({ data, ...rest }) => ({
             ...rest,
-            dataList: data.map(transformSession),
+            dataList: data.map((session) => transformSession(session, where.folderId)),
           }));
         },
         () => requestFromService('MailQuerySessionList', parameters),

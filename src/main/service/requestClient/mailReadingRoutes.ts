@@ -47,6 +47,7 @@ export function createMailReadingRoutes(
       const found = await storage.findOneBySessionId(sessionId);
       if (found.isErr()) return found;
       if (!found.value) return ok({});
+      if (cached.isOk() && cached.value.length > 0) void storage.completeSession(sessionId);
       const mailList = await Promise.all(found.value.mails.map(toMailData));
       const read = mailList.every((mail) => mail.read);
       return converter

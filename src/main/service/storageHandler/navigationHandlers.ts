@@ -37,26 +37,47 @@ export function createGetNavigationHandler(folderDAO: MailFolderDAO, tagDAO: Mai
   };
 }
 
+export function createCreateMailFolderHandler(
+  folderDAO: MailFolderDAO,
+): FolderEditSteps['createFolder'] {
+  return async (_parameters, { folder }) =>
+    folderDAO.addOrReplace(converCustomMailFolderToStroageFolder(folder));
+}
+
+export function createRenameMailFolderHandler(
+  folderDAO: MailFolderDAO,
+): FolderEditSteps['renameFolder'] {
+  return async ({ folderId, name }) => {
+    const renamed = folderDAO.renameCustomFolder(folderId, name);
+    if (renamed.isErr() || renamed.value > 0) return renamed;
+    return err({
+      code: GlobalErrCode.STORAGE_DATA_NOT_FOUND,
+      reason: `rename mail folder failed, cause folder id:${folderId} name:${name} not found`,
+    });
+  };
+}
+
+export function createRemoveFolderHandler(
+  folderDAO: MailFolderDAO,
+): FolderEditSteps['removeFolder'] {
+  return async ({ folderId }) => folderDAO.deleteCustomFolder(folderId);
+}
+
+export function createChangeMailFolderOrderHandler(
+  folderDAO: MailFolderDAO,
+): FolderEditSteps['changeFolderOrder'] {
+  return async (_parameters, { folders = [] }) =>
+    folders
+      .map((folder) => folderDAO.update(converCustomMailFolderToStroageFolder(folder)))
+      .find((result) => result.isErr()) ?? ok();
+}
+
 /** Repeats in data.db a folder edit that the service has confirmed. */
 export function createFolderEditSteps(folderDAO: MailFolderDAO): FolderEditSteps {
   return {
-    createFolder: async (_parameters, { folder }) =>
-      folderDAO.addOrReplace(converCustomMailFolderToStroageFolder(folder)),
-
-    async renameFolder({ folderId, name }) {
-      const renamed = folderDAO.renameCustomFolder(folderId, name);
-      if (renamed.isErr() || renamed.value > 0) return renamed;
-      return err({
-        code: GlobalErrCode.STORAGE_DATA_NOT_FOUND,
-        reason: `rename mail folder failed, cause folder id:${folderId} name:${name} not found`,
-      });
-    },
-
-    removeFolder: async ({ folderId }) => folderDAO.deleteCustomFolder(folderId),
-
-    changeFolderOrder: async (_parameters, { folders = [] }) =>
-      folders
-        .map((folder) => folderDAO.update(converCustomMailFolderToStroageFolder(folder)))
-        .find((result) => result.isErr()) ?? ok(),
+    createFolder: createCreateMailFolderHandler(folderDAO),
+    renameFolder: createRenameMailFolderHandler(folderDAO),
+    removeFolder: createRemoveFolderHandler(folderDAO),
+    changeFolderOrder: createChangeMailFolderOrderHandler(folderDAO),
   };
 }

@@ -1,0 +1,144 @@
+import { mkdtempDisposable } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { monitorEventLoopDelay } from 'node:perf_hooks';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { EncodedListQuery } from 'corvane-request-routes';
+import { listMail, openPage, sampleEmail, startTestRuntime, unwrap } from 'corvane-testing/node';
+import { MainToRendererPushEventDispatcherEventName } from '../src/common/bridge/eventDispatcher.ts';
+import { getAccountInstance } from '../src/main/service/accountInstance/index.ts';
+import {
+  getAccountDatabasePaths,
+  resolveRegisteredAccountRoot,
+} from '../src/main/service/storage/index.ts';
+import { atLeast, atMost, duration, type Figure } from './support/figure.ts';
+import { median } from './support/median.ts';
+import { commonWord, fillMailDb, rareWord } from './sync/fillMailDb.ts';
+import { measurePlainFill } from './sync/measurePlainFill.ts';
+import { startServiceProcess } from './sync/startServiceProcess.ts';
+
+export const name = 'Local cache and synchronisation';
+
+const servedMails = 20_000;
+const cachedMails = 200_000;
+const idleMs = 10_000;
+const inbox = { folderId: '2' };
+
+type Service = Awaited<ReturnType<typeof startServiceProcess>>;
+
+export async function run(): Promise<Figure[]> {
+  await using service = await startServiceProcess(servedMails);
+  await using folder = await mkdtempDisposable(join(tmpdir(), 'bench-sync-'));
+  const userRootPath = join(folder.path, 'client');
+  const plainRate = await measurePlainFill(service, folder.path);
+  const { figures, mailDbPath } = await measureFill(service, userRootPath, plainRate);
+  fillMailDb(mailDbPath, cachedMails);
+  return [...figures, ...(await measureFullCache(service, userRootPath))];
+}
+
+async function measureFill(service: Service, userRootPath: string, plainRate: number) {
+  const runtime = await startTestRuntime(service, { userRootPath });
+  try {
+    const account = await runtime.signIn(sampleEmail);
+    await account.sync.catchUp();
+    let count = 0;
+    const fill = await watchEventLoop(async () => {
+      while (unwrap(await account.mailClient.loadMoreFolder(inbox.folderId)).hasMore) count += 50;
+    });
+    const rate = count / (fill.totalMs / 1000);
+    const root = unwrap(await resolveRegisteredAccountRoot(runtime.stores, sampleEmail));
+    const figures = [
+      {
+        figure: 'filling the cache',
+        value: `${rate.toFixed(0)} mails/s; plain HTTP and SQL: ${plainRate.toFixed(0)}`,
+        aim: atLeast(rate / plainRate, 0.5, '× the plain rate'),
+      },
+      duration('longest event loop delay while filling', fill.longestMs, 50),
+    ];
+    return { figures, ...getAccountDatabasePaths(root) };
+  } finally {
+    await runtime.stop();
+  }
+}
+
+async function measureFullCache(service: Service, userRootPath: string): Promise<Figure[]> {
+  const runtime = await startTestRuntime(service, { userRootPath });
+  try {
+    await runtime.restoreAccounts([sampleEmail]);
+    const account = unwrap(await getAccountInstance(runtime.accounts, sampleEmail));
+    unwrap(await account.refreshOfflineModeGray());
+    const indexing = await watchEventLoop(account.localMailSearch.whenIndexed);
+    const figures: Figure[] = [
+      {
+        figure: `indexing ${cachedMails} mails`,
+        value: `${(indexing.totalMs / 1000).toFixed(0)} s`,
+      },
+      duration('longest event loop delay while indexing', indexing.longestMs, 50),
+    ];
+
+    async function list(query: EncodedListQuery, mailSearchSource: string, offset = 0) {
+      const times: number[] = [];
+      for (let round = 0; round < 7; round += 1) {
+        const startedAt = performance.now();
+        const page = await listMail(account.requestClient, query, { mailSearchSource, offset });
+        times.push(performance.now() - startedAt);
+        if (page.dataList.length !== 50)
+          throw new Error(`No full page for ${JSON.stringify(query)}`);
+      }
+      return median(times);
+    }
+    for (const filter of [{}, { hasRead: true }, { hasAttachment: true }]) {
+      for (const offset of [0, 60_000]) {
+        const time = await list({ ...inbox, ...filter }, 'cache', offset);
+        figures.push(duration(`window at ${offset}, filter ${JSON.stringify(filter)}`, time, 20));
+      }
+    }
+    figures.push(
+      duration('search for a rare word', await list({ keyword: rareWord }, 'local'), 50),
+      duration(
+        'search for a word in every mail',
+        await list({ keyword: commonWord }, 'local'),
+        150,
+      ),
+    );
+
+    await sleep(3000);
+    const cpuBefore = process.cpuUsage();
+    await sleep(idleMs);
+    const { user, system } = process.cpuUsage(cpuBefore);
+    const percent = (user + system) / 10 / idleMs;
+    figures.push({
+      figure: 'idle CPU',
+      value: `${percent.toFixed(2)} %`,
+      aim: atMost(percent, 1, '%'),
+    });
+
+    const arrival = Promise.withResolvers<number>();
+    openPage(runtime.bridge).mainToRendererEventDispatcher.on(
+      MainToRendererPushEventDispatcherEventName,
+      (_push, { eventName }) =>
+        eventName === 'MailIncrementUpdate' && arrival.resolve(performance.now()),
+    );
+    const sentAt = performance.now();
+    await service.send('receiveMail', { from: { email: 'a@port.example' }, subject: 'New' });
+    figures.push(duration('new mail to the page', (await arrival.promise) - sentAt, 1000));
+
+    await service.send('forceFullSync');
+    const cleanUp = await watchEventLoop(async () => {
+      await account.sync.catchUp();
+      await account.localMailSearch.whenIndexed();
+    });
+    return [...figures, duration('longest event loop delay in a full sync', cleanUp.longestMs, 50)];
+  } finally {
+    await runtime.stop();
+  }
+}
+
+async function watchEventLoop(work: () => Promise<unknown>) {
+  const delays = monitorEventLoopDelay({ resolution: 1 });
+  const startedAt = performance.now();
+  delays.enable();
+  await work();
+  delays.disable();
+  return { totalMs: performance.now() - startedAt, longestMs: delays.max / 1e6 };
+}

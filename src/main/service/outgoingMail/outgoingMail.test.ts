@@ -1,0 +1,84 @@
+import { ok } from 'corvane-err-utils';
+import { unwrap } from 'corvane-testing/node';
+import { expect, it } from 'vitest';
+import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
+import {
+  createCoreApiEmbeddedAttachmentFetcher,
+  createMailIdMapStore,
+  createMailSendSaveTransform,
+  processHtmlMailData,
+} from './index.ts';
+
+const transform = createMailSendSaveTransform(
+  'me',
+  createCoreApiEmbeddedAttachmentFetcher({
+    getMailData: async (mailId) =>
+      ok(
+        mailId === 'old'
+          ? { itemId: 'new', resourceList: [{ id: '1', name: 'a.png', size: 3 }] }
+          : undefined,
+      ),
+  }),
+);
+const image = (mailId: string, attachmentId: string) =>
+  `<img src="${buildDownloadAttachmentSchemeUri({ mailId, attachmentId, name: 'a.png' })}">`;
+
+it('attaches a repeated image once, and drops resources that the body no longer shows', async () => {
+  const body = `${image('old', '1').repeat(2)}<img src="cid:kept">`;
+  const sent = unwrap(
+    await transform({
+      html: true,
+      body,
+      resourceList: [{ contentId: 'kept' }, { contentId: 'deleted' }],
+    }),
+  );
+  expect(sent.resourceList).toMatchObject([
+    { contentId: 'kept' },
+    { objectId: 'new', attachmentId: '1' },
+  ]);
+  expect(sent.body).toBe(
+    `${`<img src="cid:${sent.resourceList?.[1]?.contentId}">`.repeat(2)}<img src="cid:kept">`,
+  );
+  expect(unwrap(await transform({ html: false, body, resourceList: [{}] }))).toEqual({
+    html: false,
+    body,
+    resourceList: [],
+  });
+});
+
+it.each([
+  [image('gone', '1'), 'ATTACHMENT_EMBEDDED_MAIL_NOT_FOUND'],
+  [image('old', '2'), 'ATTACHMENT_EMBEDDED_RESOURCE_NOT_FOUND'],
+])('does not send %s', async (body, code) => {
+  expect((await transform({ html: true, body })).value).toMatchObject({ code });
+});
+
+it.each([
+  [' /attachment/downloadex?f=up&n=a&t=2&m=me', [{ tempUrl: 'up', fileName: 'a', size: 0 }]],
+  [
+    '/attachment/downloadex?f=1&n=a&t=1&m=mail',
+    [{ attachmentId: '1', objectId: 'mail', objectType: 'mail' }],
+  ],
+  ['/attachment/downloadex?f=1&n=a&t=1', []],
+  ['/attachment/downloadex?f=1&f=2&n=a&t=2', []],
+  ['https://host/attachment/downloadex?f=1&n=a&t=2', []],
+])('embeds the preview image "%s" as %j', (src, resources) => {
+  const { body, resourceList } = processHtmlMailData({
+    mailData: { html: true, body: `<img src="${src}">` },
+  });
+  expect(resourceList).toMatchObject(resources);
+  expect(body).toBe(`<img src="${resourceList?.[0] ? `cid:${resourceList[0].contentId}` : src}">`);
+});
+
+it('follows a draft to its newest id, whatever order the saves complete in', () => {
+  const ids = createMailIdMapStore();
+  ids.markNewMailId({ old: 'a', new: 'b', sequence: 5 });
+  ids.markNewMailId({ old: 'a', new: 'late', sequence: 3 });
+  ids.markNewMailId({ old: 'b', new: 'c', sequence: 6 });
+  ids.markNewMailId({ old: 'c', new: 'a', sequence: 7 });
+  expect(ids.getLatestMailId('a')).toBe('c');
+
+  for (let index = 0; index < 998; index += 1)
+    ids.markNewMailId({ old: `${index}`, new: 'x', sequence: 8 });
+  expect([ids.getLatestMailId('a'), ids.getLatestMailId('b')]).toEqual(['a', 'a']);
+});
