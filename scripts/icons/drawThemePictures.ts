@@ -8,7 +8,10 @@ const target = new URL('../../corvane-web/src/service/assets/image/', import.met
 function write(folder: string, name: string, size: [number, number], content: string) {
   mkdirSync(new URL(folder, target), { recursive: true });
   const frame = `xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${size.join(' ')}" width="${size[0]}" height="${size[1]}"`;
-  writeFileSync(new URL(`${folder}/${name}.svg`, target), `<svg ${frame}>${content}</svg>\n`);
+  writeFileSync(
+    new URL(`${folder}/${name}.svg`, target),
+    `<svg ${frame} aria-hidden="true">${content}</svg>\n`,
+  );
 }
 
 type Scene = { sky: [string, string]; ground: string; ink: string; motif: string; edge?: string };

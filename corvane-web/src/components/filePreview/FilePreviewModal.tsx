@@ -93,6 +93,8 @@ export function FilePreviewModal({
       return leave();
     });
   function handleKey(event: KeyboardEvent) {
+    // Left to the drawer, the first Escape would only close the tooltip of a hovered button.
+    if (event.key === 'Escape') onClose();
     if (event.key === 'ArrowLeft') onPrev?.();
     if (event.key === 'ArrowRight') onNext?.();
   }

@@ -9,6 +9,9 @@ declare module 'styled-components' {
   export interface DefaultTheme extends TokenSet {}
 }
 
+/** Menus take their entries as children, which antd would otherwise warn about on every render. */
+const warnOnce = { strict: false };
+
 const PageStyle = createGlobalStyle`
   :root {
     color-scheme: ${({ theme }) => theme.colorScheme};
@@ -31,7 +34,9 @@ export function KitThemeProvider({ tokens, children }: { tokens: TokenSet; child
   return (
     <ThemeProvider theme={tokens}>
       <PageStyle />
-      <ConfigProvider theme={antdTheme}>{children}</ConfigProvider>
+      <ConfigProvider theme={antdTheme} warning={warnOnce}>
+        {children}
+      </ConfigProvider>
     </ThemeProvider>
   );
 }

@@ -27,6 +27,7 @@ import {
 } from './startup/createAccountStartup.ts';
 import { createRuntimeStartupRecovery } from './startup/createRuntimeStartupRecovery.ts';
 import { createStartupConfigRecovery } from './startup/createStartupConfigRecovery.ts';
+import { followSavedSettings } from './startup/followSavedSettings.ts';
 
 const logger = getLogger('main.service.accountInstance');
 
@@ -119,6 +120,10 @@ export async function initCorvaneAccountInstance(
   const ended = parts.move();
   return ok({
     ...components,
+    requestClient: followSavedSettings(components.requestClient, (change) => {
+      startupData = change(startupData);
+      return startup.changeSnapshot(change);
+    }),
     accountId,
     lifecycleSignal,
     customConfig,

@@ -32,6 +32,11 @@ export const OperationContainer = styled.div`
   border-radius: inherit;
   background: linear-gradient(to right, transparent, var(--card-fill, transparent) 16px);
   opacity: 0;
+  pointer-events: none;
+
+  > * {
+    pointer-events: auto;
+  }
 
   &:hover,
   &:has(:focus-visible, [aria-busy='true']),

@@ -1,6 +1,7 @@
 import { getFileExtensionByName } from 'corvane-spec';
 import { type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
+import { useRunningFn } from '../../hooks/useRunningFn.ts';
 import {
   CloseIcon,
   DocumentIcon,
@@ -220,19 +221,34 @@ function renderPrintAction(props: PreviewLayerProps, frame: IFramePreviewHandle 
   );
 }
 
+function ActionButton({
+  run,
+  disabled,
+  disabledTooltip,
+  children,
+}: {
+  run?: () => unknown;
+  disabled?: boolean;
+  disabledTooltip?: string;
+  children: ReactNode;
+}) {
+  const [isRunning, start] = useRunningFn(async () => run?.());
+  return (
+    <CorVaneTooltip title={disabled && disabledTooltip}>
+      <CorVaneButton type="primary" disabled={disabled} loading={isRunning} onClick={() => start()}>
+        {children}
+      </CorVaneButton>
+    </CorVaneTooltip>
+  );
+}
+
 function renderEmlAction(fileName: string | undefined, props: PreviewLayerProps) {
   if (!fileName || getFileExtensionByName(fileName) !== 'eml') return undefined;
   const action = [
     { text: props.previewEmlText, run: props.onPreviewEml },
     { text: props.saveEmlToInboxAndOpenText, run: props.onSaveEmlToInboxAndOpen },
   ].find(({ text, run }) => text && run);
-  return (
-    action && (
-      <CorVaneButton type="primary" onClick={() => action.run?.()}>
-        {action.text}
-      </CorVaneButton>
-    )
-  );
+  return action && <ActionButton run={action.run}>{action.text}</ActionButton>;
 }
 
 function renderViewAction(props: PreviewLayerProps) {
@@ -240,11 +256,13 @@ function renderViewAction(props: PreviewLayerProps) {
   const disabled = props.downloadShareDisabled;
   return (
     run && (
-      <CorVaneTooltip title={disabled && props.downloadShareDisabledTooltip}>
-        <CorVaneButton type="primary" disabled={disabled} onClick={() => run()}>
-          {props.viewAfterDownloadText}
-        </CorVaneButton>
-      </CorVaneTooltip>
+      <ActionButton
+        run={run}
+        disabled={disabled}
+        disabledTooltip={props.downloadShareDisabledTooltip}
+      >
+        {props.viewAfterDownloadText}
+      </ActionButton>
     )
   );
 }

@@ -31,7 +31,8 @@ export function ContextMenu({ x, y, ownerDocument, items, withInput, onClose }: 
     const hasFocus =
       activeElement === body || activeElement?.closest(`.${ContextMenuOverlayClassName}`);
     if (hasFocus && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
-    onClose();
+    // The menu is still handling the key that chose an entry, and must not unmount under it.
+    queueMicrotask(onClose);
   };
   const dismiss = useEffectEvent(close);
 

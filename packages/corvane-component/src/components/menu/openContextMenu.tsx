@@ -22,17 +22,19 @@ function createContextMenu() {
       const ownerDocument = event.target instanceof Element ? event.target.ownerDocument : document;
       replace({ ...options, key: ++lastKey, x: event.clientX, y: event.clientY, ownerDocument });
     },
-    Host() {
-      const menu = useObservable(current);
-      useEffect(() => () => replace(), []);
-      if (!menu) return null;
-      const { key, ...props } = menu;
-      const close = () => {
-        if (current.getValue() === menu) replace();
-      };
-      return <ContextMenu key={key} {...props} onClose={close} />;
-    },
+    current,
+    close: () => replace(),
   };
+}
+
+function Host({ store: { current, close } }: { store: ReturnType<typeof createContextMenu> }) {
+  const menu = useObservable(current);
+  useEffect(() => close, [close]);
+  if (!menu) return null;
+  const { key, ...props } = menu;
+  return (
+    <ContextMenu key={key} {...props} onClose={() => current.getValue() === menu && close()} />
+  );
 }
 
 const pageMenu = /* @__PURE__ */ createContextMenu();
@@ -41,10 +43,10 @@ const pageMenu = /* @__PURE__ */ createContextMenu();
 export const openContextMenu = pageMenu.open;
 
 /** Renders the menu of `openContextMenu`; a page needs exactly one. */
-export const ContextMenuHost = pageMenu.Host;
+export const ContextMenuHost = () => <Host store={pageMenu} />;
 
 /** A context menu whose items read the caller's contexts, such as those of another account. */
 export function useContextMenu() {
-  const [{ open, Host }] = useState(createContextMenu);
-  return { openContextMenu: open, contextMenuHolder: <Host /> };
+  const [store] = useState(createContextMenu);
+  return { openContextMenu: store.open, contextMenuHolder: <Host store={store} /> };
 }

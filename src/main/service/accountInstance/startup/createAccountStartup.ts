@@ -11,6 +11,7 @@ import {
   type UserStorage,
 } from '../../storage/index.ts';
 import { type AccountInstanceParameters, disposedError } from '../accountInstance.ts';
+import type { StartupDataChange } from './followSavedSettings.ts';
 import { requestStartupInfo } from './requestStartupInfo.ts';
 
 const logger = getLogger('main.service.accountInstance');
@@ -34,6 +35,8 @@ export interface AccountStartup {
     entryPoint: AccountEntryPoint,
     startupInfo: RuntimeStartupData,
   ): Promise<EitherResult<undefined>>;
+  /** Changes the start-up data of the stored snapshot, if there is one. */
+  changeSnapshot(change: StartupDataChange): Promise<void>;
 }
 
 export function createAccountStartup({
@@ -48,8 +51,22 @@ export function createAccountStartup({
   lifecycleSignal: AbortSignal;
 }): AccountStartup {
   const snapshots = createRuntimeBootstrapSnapshotStore(userStorage);
+  let lastChange = Promise.resolve();
+
+  async function applyChange(change: StartupDataChange) {
+    const stored = await snapshots.load();
+    if (stored.isErr() || !stored.value || lifecycleSignal.aborted) return;
+    const bootstrapConfig = change(stored.value.bootstrapConfig);
+    const saved = await snapshots.replace({ ...stored.value, bootstrapConfig });
+    if (saved.isErr()) logFailure('change snapshot', saved.value);
+  }
 
   return {
+    changeSnapshot(change) {
+      lastChange = lastChange.then(() => applyChange(change));
+      return lastChange;
+    },
+
     async loadSnapshot() {
       if (parameters.mode === 'newLogin' || !parameters.enableDesktopOfflineMode) return undefined;
       const stored = await snapshots.load();

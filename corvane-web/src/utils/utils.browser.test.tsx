@@ -1,0 +1,109 @@
+import i18next from 'i18next';
+import { describe, expect, it, onTestFinished } from 'vitest';
+import '#web/components/testing/renderInKit.tsx';
+import {
+  composeMenuSections,
+  decodeURLB64,
+  ExclusiveVisibilityManager,
+  encodeURLB64,
+  formatDuration,
+  formatRemainTimeToText,
+  getAttachmentsDownloadProgressTracker,
+  getBigAttachExpiryDisplay,
+  getQuotaDisplay,
+  selectFiles,
+  stringSizeLimitSplit,
+} from './index.ts';
+
+it('round-trips URL-safe Base64 and rejects what is none', () => {
+  expect(encodeURLB64('\xfb\xff').value).toBe('-_8');
+  expect(decodeURLB64('-_8').value).toBe('\xfb\xff');
+  expect(encodeURLB64('邮').value).toMatchObject({ input: '邮' });
+  expect(decodeURLB64('abcde').isErr()).toBe(true);
+});
+
+it('puts dividers between the non-empty sections of a menu', () => {
+  const entries = composeMenuSections([<i key="a" />], [], [<i key="b" />, <i key="c" />], []);
+  expect(entries.map(({ key }) => key)).toEqual(['a', 'divider-0', 'b', 'c']);
+});
+
+it('splits a string into pieces of a limited size', () => {
+  expect(stringSizeLimitSplit({ input: 'abcdefg', sizeLimit: 3 })).toEqual(['abc', 'def', 'g']);
+  expect(stringSizeLimitSplit({ input: '', sizeLimit: 3 })).toEqual([]);
+});
+
+it('filters the files of a chosen directory and removes its input', async () => {
+  const selection = selectFiles({ multiple: true, accept: ['pst'], openDirectory: true });
+  const input = document.querySelector<HTMLInputElement>('input[type="file"]');
+  const chosen = new DataTransfer();
+  for (const name of ['a.PST', 'readme', 'b.txt']) chosen.items.add(new File([], name));
+  Object.assign(input ?? {}, { files: chosen.files });
+  input?.dispatchEvent(new Event('change'));
+  expect((await selection).map(({ name }) => name)).toEqual(['a.PST']);
+  expect(input?.isConnected).toBe(false);
+});
+
+describe('texts', () => {
+  it('writes a duration in the largest unit with half steps', async () => {
+    expect([0, 30, 75, 720, 1440, 1470, 5040].map(formatDuration).join()).toBe(
+      '0 min,0.5 hr,75 min,0.5 day,1 day,24.5 hr,0.5 wk',
+    );
+    onTestFinished(async () => void (await i18next.changeLanguage('en')));
+    await i18next.changeLanguage('de_DE');
+    expect(formatDuration(20_160)).toBe('2 Wochen');
+  });
+
+  it.each([
+    [{ neverExpires: true, expiresInSeconds: -5 }, 'Never expires', 'normal'],
+    [{}, 'Expired', 'expired'],
+    [{ expiresInSeconds: 86_400 }, 'Expires soon', 'warning'],
+    [{ expiresInSeconds: 86_401 }, 'Expires in 2 days', 'normal'],
+  ])('describes the expiry %j', (expiry, label, severity) => {
+    expect(getBigAttachExpiryDisplay(expiry)).toEqual({ label, severity });
+  });
+
+  it('writes remaining and elapsed time', () => {
+    expect([0, 59_999, 3_600_000, -172_800_000].map(formatRemainTimeToText)).toEqual([
+      'Just expired',
+      'About to expire',
+      '1 hour left',
+      'Expired 2 days ago',
+    ]);
+  });
+
+  const TiB = 1024 ** 4;
+  it.each([
+    [0, 0, true, [0, ' used', ' in total']],
+    [TiB, 5 * TiB, true, [1, '1TB used', 'Unlimited storage']],
+    [TiB, 5 * TiB, false, [20, '1TB used', '5TB in total']],
+    [1.5 * TiB, TiB, true, [150, '1.5TB used', '1TB in total']],
+  ])('displays a quota of %d in %d', (usedStorage, totalStorage, isUnlimited, display) => {
+    const quota = { usedStorage, totalStorage };
+    expect(Object.values(getQuotaDisplay(quota, isUnlimited, i18next.t))).toEqual(display);
+  });
+});
+
+it("shows only the newest download's progress, and none after it has stopped", () => {
+  const tracker = getAttachmentsDownloadProgressTracker();
+  const first = tracker.startTrackNewDownload('a');
+  const second = tracker.startTrackNewDownload('a');
+  second.updateProgress(30);
+  first.updateProgress(90);
+  first.stopTrack();
+  expect(tracker.getAttachmentNewestDownloadProgressRm('a')?.value.percentage).toBe(30);
+
+  second.stopTrack();
+  second.updateProgress(80);
+  expect(second.newestDownloadProgressReactiveModel.value.percentage).toBe(0);
+  expect(tracker.getAttachmentNewestDownloadProgressRm('a')).toBeUndefined();
+});
+
+it('shows one exclusive element at a time', () => {
+  const manager = new ExclusiveVisibilityManager();
+  const elements = [manager.register(), manager.register(), manager.register()];
+  const shown = () => elements.map(({ shouldShowObservable }) => shouldShowObservable.getValue());
+  expect(shown()).toEqual([true, false, false]);
+  elements[0]?.cleanup();
+  elements[0]?.cleanup();
+  expect(shown()).toEqual([false, true, false]);
+});
