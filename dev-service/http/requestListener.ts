@@ -1,5 +1,4 @@
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
-import { buffer } from 'node:stream/consumers';
 import type { Switches } from '../control/Switches.ts';
 import { crossOriginHeaders } from './crossOriginHeaders.ts';
 import type { Router } from './Router.ts';
@@ -35,7 +34,7 @@ async function result(
   const { method = 'GET', headers } = request;
   if (method === 'OPTIONS') return { status: 204 };
   const url = new URL(request.url ?? '/', `http://${headers.host ?? 'localhost'}`);
-  const body = await buffer(request);
+  const body = Buffer.concat(await request.toArray());
   const found = router.find(method, url.pathname);
   if (!found) return json({ message: `No route for ${method} ${url.pathname}.` }, 404);
   const { route, params } = found;

@@ -64,3 +64,24 @@ it('requests a preview at most twice', async () => {
   expect((await preview()).value).toMatchObject({ code: 'PREVIEW_GET_PREVIEW_META_TIMEOUT' });
   expect(test.sent('PreviewGetPreviewMeta').map(({ e }) => e)).toEqual(Array(4).fill(test.email));
 });
+
+it('has the service attach a resource to a saved draft', async () => {
+  await using test = await startTestSdk();
+  const { mailSDK, attachmentSDK } = test.sdk;
+  const mailJsonData = JSON.stringify({ from: { email: test.email } });
+  const mailId =
+    unwrap(await test.client.request('MailSaveMail', { mailJsonData })).data?.mailId ?? '';
+  const { id: stableMimeId } = unwrap(await mailSDK.getMailDetailAsync({ mailId }));
+  const downloadUrl = `${test.service.url}/autoDiscover`;
+  const attachmentResourceInfo = { downloadUrl, name: 'services.json', clientId: 'c' };
+
+  unwrap(
+    await attachmentSDK.createAttachmentFromResourceUrl({
+      stableMimeId,
+      userEmail: test.email,
+      attachmentResourceInfo,
+    }),
+  );
+  const { attachList } = unwrap(await mailSDK.getMailDetailAsync({ mailId }));
+  expect(attachList).toMatchObject([{ fileName: 'services.json' }]);
+});

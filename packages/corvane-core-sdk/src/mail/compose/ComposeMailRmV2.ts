@@ -5,7 +5,7 @@ import {
   booleanToMailTrackingConfig,
   type MailTrackingConfig,
 } from '../../globalConfig/mailTracking.ts';
-import type { IMailData } from '../records.ts';
+import type { MailDetail } from '../mailDetail/index.ts';
 import {
   type DraftAttachmentInfo,
   transformUploaderAttachment,
@@ -121,7 +121,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     return this.preparation?.sendMailOption;
   }
 
-  getRepliedMailDetail(): IMailData | undefined {
+  getRepliedMailDetail(): MailDetail | undefined {
     return this.preparation?.repliedMail;
   }
 

@@ -1,7 +1,7 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { MailTrackingConfig } from '../../globalConfig/mailTracking.ts';
-import type { IMailData } from '../records.ts';
+import type { MailDetail } from '../mailDetail/index.ts';
 import type { LocalFileSnapshot } from './drafts/draftStorage.ts';
 import type { SenderSubscription } from './recipients/senders.ts';
 import type { ComposeMailData, SendMailOption } from './sendMailData.ts';
@@ -15,7 +15,7 @@ export interface ComposePreparation {
   relatedMailIds: string[];
   defaultValue: Partial<ComposeMailData>;
   senders: SenderSubscription;
-  repliedMail?: IMailData;
+  repliedMail?: MailDetail;
   /** The backup that was reopened. Later backups of the compose replace it. */
   localDraftId?: string;
   localFiles?: LocalFileSnapshot[];

@@ -16,13 +16,15 @@ export const createUploadRoutes: RouteFamily = ({ callApiHost, apiOrigin }) => (
     }),
 
   async AttachmentUploadChunk({ uploadId, filename, data, partition }) {
-    const body = new FormData();
-    body.append(filename, new Blob([data]), filename);
+    const { body, contentType } = encodeBlockForm(filename, data);
     const response = await callApiHost<{ fileinfo?: unknown; code?: string }>(
       requestEndpoints.AttachmentUploadChunk,
       {
         query: { uploadid: uploadId },
-        headers: { NDPartition: `bytes=${partition.start}-${partition.end - 1}` },
+        headers: {
+          'content-type': contentType,
+          NDPartition: `bytes=${partition.start}-${partition.end - 1}`,
+        },
         body,
         failure: {
           code: REQUEST_NETWORK_UNKNOWN_ERROR,
@@ -55,3 +57,20 @@ export const createUploadRoutes: RouteFamily = ({ callApiHost, apiOrigin }) => (
     });
   },
 });
+
+/** A multipart form with one file. `FormData` would copy each block several times on its way out. */
+function encodeBlockForm(filename: string, data: Uint8Array) {
+  const boundary = `----corvane-${crypto.randomUUID()}`;
+  const name = filename.replace(/["\r\n]/g, encodeURIComponent);
+  const head = [
+    `--${boundary}`,
+    `Content-Disposition: form-data; name="${name}"; filename="${name}"`,
+    'Content-Type: application/octet-stream',
+  ];
+  const body = Buffer.concat([
+    Buffer.from(`${head.join('\r\n')}\r\n\r\n`),
+    data,
+    Buffer.from(`\r\n--${boundary}--\r\n`),
+  ]);
+  return { body, contentType: `multipart/form-data; boundary=${boundary}` };
+}
