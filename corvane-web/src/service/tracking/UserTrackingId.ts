@@ -1,6 +1,7 @@
 /** The keys of usage events, by feature and action. */
 export const UserTrackingId = {
   AiSummary: { Click: 'ai_summary.click' },
+  AiTagCorrection: { Click: 'ai_tag_correction.click' },
   Forward: { Click: 'forward.click' },
   MailTableTools: {
     Capture: 'mail_table_tools.capture',

@@ -4,6 +4,7 @@ import desktopWindows from './desktopWindows.json' with { type: 'json' };
 import editor from './editor.json' with { type: 'json' };
 import foundation from './foundation.json' with { type: 'json' };
 import login from './login.json' with { type: 'json' };
+import mailCommands from './mailCommands.json' with { type: 'json' };
 import preference from './preference.json' with { type: 'json' };
 import previewEml from './previewEml.json' with { type: 'json' };
 import shell from './shell.json' with { type: 'json' };
@@ -19,6 +20,7 @@ export const en = {
   ...timeZones,
   ...shell,
   ...login,
+  ...mailCommands,
   ...preference,
   ...previewEml,
 };

@@ -54,6 +54,7 @@ import {
   EventFilled,
   FilterLOutlined,
   FolderLOutlined,
+  FollowLFilled,
   FollowLOutlined,
   FormatPainterLOutlined,
   GlobalTranslateLOutlined,
@@ -189,6 +190,7 @@ export const ErrorLOutlinedIcon = /* @__PURE__ */ patchPallIcon(ErrorLOutlined);
 export const EventFilledIcon = /* @__PURE__ */ patchPallIcon(EventFilled);
 export const FilterLOutlinedIcon = /* @__PURE__ */ patchPallIcon(FilterLOutlined);
 export const FolderLOutlinedIcon = /* @__PURE__ */ patchPallIcon(FolderLOutlined);
+export const FollowLFilledIcon = /* @__PURE__ */ patchPallIcon(FollowLFilled);
 export const FollowLOutlinedIcon = /* @__PURE__ */ patchPallIcon(FollowLOutlined);
 export const FormatPainterLOutlinedIcon = /* @__PURE__ */ patchPallIcon(FormatPainterLOutlined);
 export const GlobalTranslateLOutlinedIcon = /* @__PURE__ */ patchPallIcon(GlobalTranslateLOutlined);

@@ -262,6 +262,11 @@ export const FolderLOutlined = /* @__PURE__ */ createSetIcon(
   'evenodd',
   'M21 7.5H13.06L10.5 4.94A1.49 1.49 0 0 0 9.44 4.5H4.5A1.5 1.5 0 0 0 3 6V19.56A1.44 1.44 0 0 0 4.44 21H21.08A1.42 1.42 0 0 0 22.5 19.58V9A1.5 1.5 0 0 0 21 7.5ZM4.5 6H9.44l1.5 1.5H4.5ZM21 19.5H4.5V9H21Z',
 );
+export const FollowLFilled = /* @__PURE__ */ createSetIcon(
+  '0 0 24 24',
+  'evenodd',
+  'M21.96 10.77l-4.21 3.64L19.03 19.85a1.54 1.54 0 0 1-2.3 1.67L12 18.61 7.26 21.52A1.54 1.54 0 0 1 4.97 19.85l1.29-5.44-4.22-3.64A1.54 1.54 0 0 1 2.91 8.06l5.54-0.44 2.13-5.17a1.53 1.53 0 0 1 2.84 0l2.13 5.17 5.53 0.44a1.54 1.54 0 0 1 0.88 2.71Z',
+);
 export const FollowLOutlined = /* @__PURE__ */ createSetIcon(
   '0 0 24 24',
   'evenodd',

@@ -1,0 +1,82 @@
+import { useTranslation } from 'react-i18next';
+import {
+  useAccessPolicyPermissions,
+  useApp,
+  useCoreSDK,
+  useDownloadShareMenuAction,
+  useFeatureSet,
+  useShowError,
+  useUserAgent,
+} from '#web/hooks/index.ts';
+import { createHostAction } from './createHostAction.ts';
+import { failed, type MailCommandInput, type MenuAction, succeeded } from './menuAction.ts';
+
+/** `charset` is the one that the user chose for reading the mail. */
+type MailWithCharset = { mailId?: string; charset?: string };
+
+export function useMailDownload({
+  mailId,
+  mailSubject,
+  trait,
+}: MailCommandInput & { mailSubject?: string }): MenuAction {
+  const { t } = useTranslation();
+  const { accountId, mailSDK } = useCoreSDK();
+  const { downloadFile } = useUserAgent();
+  const { e2eeMail, disableDownloadMail } = useFeatureSet();
+  const showError = useShowError();
+
+  async function download(id: string) {
+    const fileName = `${mailSubject ?? t('misctext.subject.none')}.eml`;
+    const result = await mailSDK.getMailDownloadUrl({
+      mailId: id,
+      fileName,
+      contentDisposition: 'attachment',
+    });
+    if (result.isErr()) {
+      showError({ code: result.value.code, reason: result.value.reason }, 'mail.download.fail');
+      return failed;
+    }
+    void downloadFile(accountId, result.value.url, fileName);
+    return succeeded;
+  }
+
+  const isRestricted =
+    disableDownloadMail ||
+    trait.confidentialMailForbidOperation ||
+    (trait.isE2eEncryptedMail && !e2eeMail?.allowDownload);
+  return useDownloadShareMenuAction<MenuAction>({
+    title: t('misctext.mail.download'),
+    action: mailId && !isRestricted ? () => download(mailId) : undefined,
+  });
+}
+
+export function useMailPrintAction({ mailId, charset }: MailWithCharset): MenuAction {
+  const { t } = useTranslation();
+  const { globalConfigSDK } = useCoreSDK();
+  const { printMail } = useApp().mail;
+  const { mailPrint } = useAccessPolicyPermissions();
+  const title = t('misctext.mail.print');
+  if (!printMail || !mailId || mailPrint === 'loading') return { title };
+  if (mailPrint === 'denied') return { title, disabledTooltip: t('iam.operation.denied.tooltip') };
+  return {
+    title,
+    action: async () => {
+      // The policy may have changed while the menu was open.
+      if (globalConfigSDK.getAccessPolicyRM().value.mailPrint !== 'allowed') return failed;
+      printMail({ mailId, charset });
+      return succeeded;
+    },
+  };
+}
+
+export function useMailViewSourceAction({ mailId, charset }: MailWithCharset): MenuAction {
+  const { t } = useTranslation();
+  const { mail } = useApp();
+  const { disableViewMailSource } = useFeatureSet();
+  return useDownloadShareMenuAction(
+    createHostAction(
+      t('misctext.mail.source'),
+      !!mailId && !disableViewMailSource && (() => mail.viewMailSource({ mailId, charset })),
+    ),
+  );
+}

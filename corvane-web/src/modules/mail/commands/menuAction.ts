@@ -1,0 +1,65 @@
+import type { IUserProfile, MailItemTarget, MailListQueryParams } from 'corvane-core-sdk';
+import type { ReactNode } from 'react';
+
+/** False when the command failed or was stopped. It has already told the user why. */
+export interface CommandResult {
+  isSuccess: boolean;
+}
+
+/** A command as menus and toolbars show it. Without `action` and `disabledTooltip` it is hidden. */
+export interface MenuAction<Params = never> {
+  title: string;
+  /** Absent when the command doesn't apply. Never rejects. */
+  action?: [Params] extends [never]
+    ? (params?: object) => Promise<CommandResult>
+    : (params: Params) => Promise<CommandResult>;
+  /** Why the organisation's policy denies the command; the entry shows disabled. */
+  disabledTooltip?: string;
+  icon?: ReactNode;
+  /** Holds the command's dialogs; the menu's owner renders it once. */
+  contextHolder?: ReactNode;
+}
+
+export const succeeded: CommandResult = { isSuccess: true };
+export const failed: CommandResult = { isSuccess: false };
+
+export function isMenuActionShown<Command extends { action?: unknown; disabledTooltip?: string }>(
+  command: Command | undefined,
+): command is Command {
+  return Boolean(command?.action || command?.disabledTooltip);
+}
+
+/** What decides which commands apply to a mail or a selection. */
+export interface MailTrait {
+  /** The mail's folder, or for a selection the folder that is listed. */
+  folderId?: string;
+  isE2eEncryptedMail?: boolean;
+  confidentialMailForbidOperation?: boolean;
+  isSelfSend?: boolean;
+}
+
+/** List rows, conversations and loaded mails all have this shape. */
+export interface MailActionItem {
+  from?: IUserProfile | readonly IUserProfile[];
+  read?: boolean;
+  tagList?: readonly string[];
+}
+
+export interface MailActionTarget extends MailItemTarget {
+  /** The items behind `ids`, where the caller has them. */
+  items?: readonly MailActionItem[];
+  /** Selects everything that a query matches, less `excludeIds`, instead of `ids`. */
+  queryParams?: MailListQueryParams;
+  excludeIds?: readonly string[];
+}
+
+export interface MailCommandInput {
+  /** Without it, the commands for a single mail don't apply. */
+  mailId?: string;
+  trait: MailTrait;
+}
+
+export interface TargetCommandInput {
+  target: MailActionTarget;
+  trait: MailTrait;
+}

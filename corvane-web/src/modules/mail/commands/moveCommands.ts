@@ -1,0 +1,104 @@
+import { useUnescapedTFunction } from 'corvane-component';
+import { SystemFolderIds } from 'corvane-core-sdk/constants';
+import { MailItemType, MailNavType } from 'corvane-interface';
+import { useTranslation } from 'react-i18next';
+import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { getNavTitle } from '../shared/navTitle.ts';
+import { useGetNavigationData } from '../shared/useGetNavigationData.ts';
+import { canChange, isDraft } from './actionTarget.ts';
+import { failed, type MenuAction, type TargetCommandInput } from './menuAction.ts';
+import { useMailOperation } from './useMailOperation.tsx';
+import { useReportOutcome } from './useReportOutcome.ts';
+
+export type FolderCommand = MenuAction<{ destFolderId: string }>;
+
+export function useMoveMailAction({ target, trait }: TargetCommandInput): FolderCommand {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { mailSDK } = useCoreSDK();
+  const { message } = useUserAgent();
+  const { getNavigationData } = useGetNavigationData();
+  const { run, contextHolder } = useMailOperation(target);
+  const title = t('misctext.move');
+  if (!canChange(target, trait) || isDraft(trait)) return { title, contextHolder };
+
+  async function action({ destFolderId }: { destFolderId: string }) {
+    const folder = { navType: MailNavType.Folder, navId: destFolderId };
+    const folderName = getNavTitle(folder, getNavigationData(), t);
+    // The list would drop rows that in fact stay where they are.
+    if (destFolderId === trait.folderId) {
+      void message.info(t('mail.move.sameFolder', { folderName }));
+      return failed;
+    }
+    return run({
+      title: t('mail.move.title', { folderName }),
+      apply: (slice) => mailSDK.moveMail({ ...slice, destFolderId }),
+      successText: t('mail.move.success', { folderName }),
+      failureKey: 'mail.move.failed',
+    });
+  }
+  return { title, action, contextHolder };
+}
+
+/** Moves to the deleted folder; absent for mail that is already there. */
+export function useDeleteMailAction({ target, trait }: TargetCommandInput): MenuAction {
+  const { t } = useTranslation();
+  const { mailSDK } = useCoreSDK();
+  const { run, contextHolder } = useMailOperation(target);
+  const title = t('misctext.delete');
+  if (!canChange(target, trait) || trait.folderId === SystemFolderIds.deleted) {
+    return { title, contextHolder };
+  }
+  const action = () =>
+    run({
+      title,
+      apply: mailSDK.deleteMail,
+      successText: t('mail.delete.success'),
+      failureKey: 'mail.delete.failed',
+    });
+  return { title, action, contextHolder };
+}
+
+export function usePermanentlyDeleteMailAction({ target, trait }: TargetCommandInput): MenuAction {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { mailSDK } = useCoreSDK();
+  const { confirm } = useUserAgent();
+  const { run, contextHolder } = useMailOperation(target);
+  const title = t('misctext.delete.permanently');
+  if (!canChange(target, trait)) return { title, contextHolder };
+
+  async function action() {
+    const kind = target.type === MailItemType.mail ? 'mails' : 'sessions';
+    const { isConfirmed } = await confirm({
+      title: target.queryParams
+        ? t('mail.delete.permanently.confirm.all')
+        : t(`mail.delete.permanently.confirm.${kind}`, { count: target.ids.length }),
+      content: t('mail.delete.permanently.warning'),
+      okText: title,
+    });
+    if (!isConfirmed) return failed;
+    return run({
+      title,
+      apply: mailSDK.permanentlyDeleteMail,
+      successText: t('mail.delete.permanently.success'),
+      failureKey: 'mail.delete.failed',
+    });
+  }
+  return { title, action, contextHolder };
+}
+
+/** Saves a copy of a mail, such as an opened .eml file, in one of the user's folders. */
+export function useCopyMailAction({ mailId }: { mailId?: string } = {}): FolderCommand {
+  const { t } = useTranslation();
+  const { mailSDK } = useCoreSDK();
+  const report = useReportOutcome();
+  const title = t('mail.saveToMailbox');
+  if (!mailId) return { title };
+  return {
+    title,
+    action: async ({ destFolderId }) =>
+      report(await mailSDK.copyMail({ mailId, targetFolderId: destFolderId }), {
+        successText: t('mail.saveToMailbox.success'),
+        failureKey: 'mail.saveToMailbox.failed',
+      }),
+  };
+}

@@ -1,0 +1,117 @@
+import { useUnescapedTFunction } from 'corvane-component';
+import type { BatchTask, MailItemTarget, QuerySelection } from 'corvane-core-sdk';
+import { MoveMailBatchLimit } from 'corvane-core-sdk/constants';
+import { type EitherResult, err, ok } from 'corvane-err-utils';
+import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import {
+  createGetCOTaskProgressPercentFunc,
+  createGetCOTaskStatusFunc,
+} from '#web/components/index.ts';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import { type CommandResult, failed, type MailActionTarget } from './menuAction.ts';
+import type { TaskProgressModalProps } from './TaskProgressModal.tsx';
+import { type OutcomeTexts, useReportOutcome } from './useReportOutcome.ts';
+
+const TaskProgressModal = lazy(async () => ({
+  default: (await import('./TaskProgressModal.tsx')).TaskProgressModal,
+}));
+
+export interface MailOperation extends OutcomeTexts {
+  title: string;
+  /** Applies the operation to a few items in one request. */
+  apply: (slice: MailItemTarget) => Promise<EitherResult<unknown>>;
+  /** For operations with tasks of their own; the default repeats `apply`. */
+  createTaskByIds?: (target: MailItemTarget) => BatchTask;
+  createTaskByQuery?: (selection: QuerySelection) => EitherResult<BatchTask>;
+}
+
+type Progress = TaskProgressModalProps & { key: number; onAbandon: () => void };
+
+/** Runs operations on a target: a few items at once, more as a task with a progress dialog. */
+export function useMailOperation({ type, ids, queryParams, excludeIds }: MailActionTarget) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { mailSDK } = useCoreSDK();
+  const report = useReportOutcome();
+  const [progress, setProgress] = useState<Progress>();
+  const taskCount = useRef(0);
+  const isMounted = useRef(false);
+
+  useEffect(() => {
+    isMounted.current = true;
+    return () => {
+      isMounted.current = false;
+    };
+  }, []);
+  useEffect(() => progress?.onAbandon, [progress]);
+
+  function createTask(operation: MailOperation): EitherResult<BatchTask> {
+    const sliced = { frameExecutor: operation.apply, frameSizeLimit: MoveMailBatchLimit };
+    if (queryParams) {
+      const selection = { itemType: type, queryParams, excludeIds };
+      return (
+        operation.createTaskByQuery?.(selection) ??
+        mailSDK.createMailActionTaskByQueryParams({ ...sliced, ...selection })
+      );
+    }
+    const actionTarget = { type, ids };
+    return ok(
+      operation.createTaskByIds?.(actionTarget) ??
+        mailSDK.createMailActionTaskByIds({ ...sliced, actionTarget }),
+    );
+  }
+
+  function follow(task: BatchTask, operation: MailOperation): Promise<CommandResult> {
+    const { promise, resolve } = Promise.withResolvers<CommandResult>();
+    const noCollectionPhase = !queryParams;
+    let isSettled = false;
+    function settle(getResult: () => CommandResult) {
+      if (isSettled) return;
+      isSettled = true;
+      setProgress((shown) => (shown?.task === task ? undefined : shown));
+      resolve(getResult());
+    }
+    // The task outlives a view that closes, and then reports through a toast.
+    function onAbandon() {
+      void task.whenStopped().then((value) => {
+        const { taskStatus, error } = value;
+        if (taskStatus === 'Done') settle(() => report(ok(), operation));
+        else settle(() => (error ? report(err(error), operation) : failed));
+      });
+    }
+
+    if (!isMounted.current) onAbandon();
+    setProgress({
+      key: ++taskCount.current,
+      title: operation.title,
+      task,
+      getStatusText: createGetCOTaskStatusFunc({
+        operateDesc: operation.title,
+        noCollectionPhase,
+        t,
+      }),
+      getProgressPercent: createGetCOTaskProgressPercentFunc({ noCollectionPhase }),
+      onCancel: () => settle(() => failed),
+      onFinish: () => settle(() => report(ok(), operation)),
+      onAbandon,
+    });
+    return promise;
+  }
+
+  async function run(operation: MailOperation): Promise<CommandResult> {
+    if (!queryParams && ids.length <= MoveMailBatchLimit) {
+      return report(await operation.apply({ type, ids }), operation);
+    }
+    const task = createTask(operation);
+    return task.isErr() ? report(task, operation) : follow(task.value, operation);
+  }
+
+  if (!progress) return { run, contextHolder: null };
+  const { key, onAbandon: _, ...modal } = progress;
+  const contextHolder = (
+    <Suspense key={key}>
+      <TaskProgressModal {...modal} />
+    </Suspense>
+  );
+  return { run, contextHolder };
+}

@@ -1,0 +1,27 @@
+import type { EitherResult } from 'corvane-err-utils';
+import type { ParseKeys } from 'i18next';
+import { useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { type CommandResult, failed, succeeded } from './menuAction.ts';
+
+export interface OutcomeTexts {
+  /** Left out where the row itself shows the change. */
+  successText?: string;
+  /** For an error without a message of its own. */
+  failureKey: ParseKeys;
+}
+
+/** Returns a function that shows an operation's toast and converts its result. */
+export function useReportOutcome() {
+  const { message } = useUserAgent();
+  const showError = useShowError();
+  return (result: EitherResult<unknown>, texts: OutcomeTexts): CommandResult => {
+    if (result.isErr()) {
+      showError(result.value, texts.failureKey);
+      return failed;
+    }
+    // One key, so that a quick series of commands doesn't pile up toasts.
+    if (texts.successText)
+      void message.success({ content: texts.successText, key: 'mail-command' });
+    return succeeded;
+  };
+}

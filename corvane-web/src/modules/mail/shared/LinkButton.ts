@@ -1,0 +1,14 @@
+import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
+import { styled } from 'styled-components';
+
+export const LinkButton = styled.button.attrs({ type: 'button' })`
+  ${resetNativeButtonCss}
+  ${focusRingCss}
+  flex: none;
+  border-radius: ${({ theme }) => theme.radiusTertiary};
+  color: ${({ theme }) => theme.colorLinkPrimary};
+
+  &:hover {
+    text-decoration: underline;
+  }
+`;

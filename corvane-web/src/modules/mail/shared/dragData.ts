@@ -1,0 +1,22 @@
+import type { AttachmentEntry } from 'corvane-core-sdk';
+import type { BigAttachmentEntry } from 'corvane-request-routes';
+import { createTypedDragDataAccessorHook } from '#web/hooks/index.ts';
+import type { MailActionTarget, MailTrait } from '../commands/menuAction.ts';
+
+export interface MailDragData {
+  /** Its `folderId` is where the mails come from. */
+  trait: MailTrait;
+  actionTarget: MailActionTarget;
+}
+
+export interface AttachmentDragData {
+  attachments: readonly (
+    | { type: 'normal'; data: AttachmentEntry }
+    | { type: 'big'; data: BigAttachmentEntry }
+  )[];
+}
+
+export const useMailDragDataAccessor = createTypedDragDataAccessorHook<MailDragData>('mail-drag');
+
+export const useAttachmentDragDataAccessor =
+  createTypedDragDataAccessorHook<AttachmentDragData>('attachment-drag');

@@ -1,0 +1,30 @@
+import type { MailItemType } from 'corvane-interface';
+import type { MouseEvent } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import { isOpenedEmlFile } from '../../commands/actionTarget.ts';
+import { useReportOutcome } from '../../commands/useReportOutcome.ts';
+
+export interface ReadToggleProps {
+  id: string;
+  type: MailItemType;
+  isRead: boolean;
+  folderId?: string;
+}
+
+/** The props of a button that flips one item's read state; cheap enough for every row. */
+export function useToggleRead({ id, type, isRead, folderId }: ReadToggleProps) {
+  const { t } = useTranslation();
+  const { mailSDK } = useCoreSDK();
+  const report = useReportOutcome();
+  return {
+    title: t(isRead ? 'action.tooltip.unread' : 'action.tooltip.read'),
+    disabled: isOpenedEmlFile({ folderId }),
+    async onClick(event: MouseEvent) {
+      event.stopPropagation();
+      report(await mailSDK.updateReadStatus({ type, items: [{ id }], isRead: !isRead }), {
+        failureKey: isRead ? 'mail.mark.unread.fail' : 'mail.mark.read.fail',
+      });
+    },
+  };
+}
