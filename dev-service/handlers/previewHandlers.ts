@@ -15,7 +15,7 @@ export const previewHandlers: Handlers = {
       const file = await findDownload(mailbox, query);
       if (!file) throw new ServiceRefusal('attachment.notFound', 'This file no longer exists.');
       const { name } = file;
-      const content = { src: createPreviewLink(origin, mailbox.account.secret, query) };
+      const content = { src: createPreviewLink(origin, query) };
       const status = PreviewMetaStatus.Success;
       if (getPictureType(name)) {
         return { preview: { status, type: PreviewMetaContentType.Image, name, content } };

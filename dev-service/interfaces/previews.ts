@@ -12,7 +12,7 @@ export const previews: ServiceInterface = ({ mailboxOf }) => [
     path: renditionPath,
     async handle({ url: { searchParams: query } }) {
       const mailbox = mailboxOf(query.get('e') ?? '');
-      if (!mailbox || !isSignedPreviewLink(mailbox.account.secret, query)) {
+      if (!mailbox || !isSignedPreviewLink(query)) {
         return text('This link is not valid.', 403);
       }
       const file = await findDownload(mailbox, query);

@@ -1,17 +1,20 @@
-import { createHmac } from 'node:crypto';
+import { createHmac, randomBytes } from 'node:crypto';
+
+/** Links are valid for as long as the service's process runs. */
+const secret = randomBytes(32);
 
 export const renditionPath = '/preview/rendition';
 
-const sign = (secret: string, query: URLSearchParams) =>
+const sign = (query: URLSearchParams) =>
   createHmac('sha256', secret).update(query.toString()).digest('base64url');
 
 /** Frames and images send no token, so a preview's URL carries a signature instead. */
-export function createPreviewLink(origin: string, secret: string, file: URLSearchParams): string {
-  return `${origin}${renditionPath}?${file}&signature=${sign(secret, file)}`;
+export function createPreviewLink(origin: string, file: URLSearchParams): string {
+  return `${origin}${renditionPath}?${file}&signature=${sign(file)}`;
 }
 
-export function isSignedPreviewLink(secret: string, query: URLSearchParams): boolean {
+export function isSignedPreviewLink(query: URLSearchParams): boolean {
   const file = new URLSearchParams(query);
   file.delete('signature');
-  return query.get('signature') === sign(secret, file);
+  return query.get('signature') === sign(file);
 }

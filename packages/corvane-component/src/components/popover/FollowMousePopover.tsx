@@ -64,6 +64,7 @@ export function FollowMousePopover({ content, children }: FollowMousePopoverProp
     popover.current.style.left = `${left}px`;
     popover.current.style.top = `${top}px`;
   };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: both change the size to be placed.
   useLayoutEffect(updatePosition, [isOpen, content]);
   useEffect(() => () => cancelAnimationFrame(frame.current ?? 0), []);
 

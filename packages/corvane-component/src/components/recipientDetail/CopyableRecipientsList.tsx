@@ -58,6 +58,7 @@ export function CopyableRecipientsList({
   return (
     <List style={style} onCopy={copy}>
       {recipients.map(({ name, email }, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a header may name the same address twice.
         <Fragment key={index}>
           <Label>{mailBoxLabelRender({ addr: email, name })}</Label>{' '}
         </Fragment>

@@ -80,6 +80,7 @@ export function RecipientSummaryLine({
       return (
         <Line>
           {shown.map((recipient, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a header may name the same address twice.
             <Fragment key={index}>
               {recipientRender({
                 recipient,
