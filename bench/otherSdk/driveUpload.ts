@@ -39,7 +39,7 @@ export async function measureDriveUpload(): Promise<Figure[]> {
   await rm(userDataPath, { recursive: true, maxRetries: 5 });
   if (typeof report === 'string') throw new Error(report);
 
-  const { plainMs, uploadMs, mostBlocksHeld, blocksAfterCancel } = report;
+  const { plainMs, uploadMs, mostBlocksHeld, blocksUnderWayAtCancel, blocksAfterCancel } = report;
   const speed = (ms: number) => `${(size / 1000 / ms).toFixed(0)} MB/s`;
   return [
     {
@@ -53,9 +53,9 @@ export async function measureDriveUpload(): Promise<Figure[]> {
       aim: atMost(mostBlocksHeld, 3, 'blocks'),
     },
     {
-      figure: 'blocks completed after cancelling',
-      value: `${blocksAfterCancel}`,
-      aim: atMost(blocksAfterCancel, 1, 'block'),
+      figure: 'blocks started after cancelling',
+      value: `${blocksAfterCancel}, with ${blocksUnderWayAtCancel} under way side by side`,
+      aim: atMost(blocksAfterCancel, 0, 'blocks'),
     },
   ];
 }

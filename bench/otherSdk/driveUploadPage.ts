@@ -17,6 +17,7 @@ export interface UploadReport {
   plainMs: number;
   uploadMs: number;
   mostBlocksHeld: number;
+  blocksUnderWayAtCancel: number;
   blocksAfterCancel: number;
 }
 
@@ -26,7 +27,7 @@ const parts = Array.from({ length: Math.ceil(order.size / blockSize) }, () => bl
 const file = new File([new Blob(parts).slice(0, order.size)], 'survey.bin');
 const blocks = { read: 0, sent: 0, answered: 0, mostHeld: 0 };
 
-/** The floor: the page posts the same blocks straight to the same service, with no SDK or bridge. */
+/** The floor: the page posts the same blocks one by one to the same service, with no SDK or bridge. */
 async function uploadDirectly(): Promise<void> {
   const headers = { authorization: `Bearer ${order.accessToken}` };
   const base = `${order.serviceUrl}/attachment`;
@@ -87,9 +88,15 @@ async function measure(): Promise<UploadReport> {
   const upload = startUpload(() => setTimeout(progressed.resolve, 5));
   await progressed.promise;
   upload.cancel();
-  const answeredAtCancel = blocks.answered;
+  const { sent, answered } = blocks;
   await new Promise((resolve) => setTimeout(resolve, 1000));
-  return { plainMs, uploadMs, mostBlocksHeld, blocksAfterCancel: blocks.sent - answeredAtCancel };
+  return {
+    plainMs,
+    uploadMs,
+    mostBlocksHeld,
+    blocksUnderWayAtCancel: sent - answered,
+    blocksAfterCancel: blocks.sent - sent,
+  };
 }
 
 const report = (outcome: UploadReport | string) => Reflect.get(norvo, 'bench').report(outcome);

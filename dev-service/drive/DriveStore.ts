@@ -8,8 +8,13 @@ export const driveTables = `
   CREATE TABLE driveUploads (
     id TEXT PRIMARY KEY,
     account INTEGER NOT NULL,
-    size INTEGER NOT NULL,
-    received INTEGER NOT NULL
+    size INTEGER NOT NULL
+  );
+  CREATE TABLE driveBlocks (
+    uploadId TEXT NOT NULL,
+    start INTEGER NOT NULL,
+    length INTEGER NOT NULL,
+    PRIMARY KEY (uploadId, start)
   );
   CREATE TABLE driveItems (
     id TEXT PRIMARY KEY,
@@ -29,8 +34,6 @@ export const rootFolderId = '/#user/';
 export interface DriveUpload {
   id: string;
   size: number;
-  /** The length of the gapless range that has arrived, from the first byte. */
-  received: number;
 }
 
 export interface DriveItem {
@@ -62,9 +65,7 @@ export class DriveStore {
     const id = randomUUID();
     mkdirSync(this.directory, { recursive: true });
     writeFileSync(this.contentPath(id), '');
-    this.database
-      .prepare('INSERT INTO driveUploads VALUES (?, ?, ?, 0)')
-      .run(id, this.account, size);
+    this.database.prepare('INSERT INTO driveUploads VALUES (?, ?, ?)').run(id, this.account, size);
     return id;
   }
 
@@ -78,8 +79,23 @@ export class DriveStore {
     await using file = await open(this.contentPath(id), 'r+');
     await file.write(block, 0, block.length, start);
     this.database
-      .prepare('UPDATE driveUploads SET received = max(received, ?) WHERE id = ?')
-      .run(start + block.length, id);
+      .prepare('INSERT OR REPLACE INTO driveBlocks VALUES (?, ?, ?)')
+      .run(id, start, block.length);
+  }
+
+  /** Whether the blocks that have arrived cover the file without gaps or overlaps. */
+  isComplete({ id, size }: DriveUpload): boolean {
+    const blocks = this.database
+      .prepare<[string], { start: number; length: number }>(
+        'SELECT start, length FROM driveBlocks WHERE uploadId = ? ORDER BY start',
+      )
+      .all(id);
+    let covered = 0;
+    for (const { start, length } of blocks) {
+      if (start !== covered) return false;
+      covered += length;
+    }
+    return covered === size;
   }
 
   add(fields: Omit<DriveItem, 'id' | 'linkKey' | 'createdAt'>): DriveItem {

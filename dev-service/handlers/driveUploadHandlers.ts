@@ -35,7 +35,7 @@ export const driveUploadHandlers: Handlers = {
         throw new ServiceRefusal('drive.folderNotFound', 'This folder no longer exists.');
       }
       const upload = drive.findUpload(fileInfo.uploadId);
-      if (!upload || upload.received < upload.size) {
+      if (!upload || !drive.isComplete(upload)) {
         throw new ServiceRefusal('drive.uploadIncomplete', 'The file was not uploaded completely.');
       }
       const { id } = drive.add({

@@ -39,8 +39,8 @@ async function takeBlock(
   if (block.length !== end - start || block.length > maxBlockSize) {
     return wrongParameters('The block does not match its range.');
   }
-  if (start > upload.received || end > upload.size) {
-    return wrongParameters('The block does not continue the upload.');
+  if (end > upload.size) {
+    return wrongParameters('The block lies outside the file.');
   }
   await drive.writeBlock(upload, start, block);
   return success({ fileinfo: { uploadId: upload.id } });

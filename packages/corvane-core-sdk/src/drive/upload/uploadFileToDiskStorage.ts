@@ -71,29 +71,45 @@ async function upload(
   return fileId;
 }
 
-/** Sends one block at a time and meanwhile reads the next. */
+/**
+ * Keeps two blocks under way, so that one is read and crosses the bridge while the other is on the
+ * network. The last block goes alone: its response describes the complete file.
+ */
 async function uploadBlocks(
   deps: Deps,
   file: File,
   uploadId: string,
   { onProgress, signal }: UploadOptions,
 ): Promise<EitherResult<unknown>> {
-  const read = (start: number) =>
-    toArrayBuffer(file.slice(start, start + webmailDiskUploadBlockSize));
-  let nextBlock = read(0);
-  let sent: EitherResult<unknown> = ok();
-  for (let start = 0; start < file.size; start += webmailDiskUploadBlockSize) {
-    const block = await nextBlock;
-    if (block.isErr()) return block;
+  const lastIndex = Math.ceil(file.size / webmailDiskUploadBlockSize) - 1;
+  let nextIndex = 0;
+  let loaded = 0;
+  let failure: EitherResult<unknown> | undefined;
+
+  async function sendBlock(index: number): Promise<EitherResult<unknown>> {
+    if (signal.aborted) return cancelled();
+    const start = index * webmailDiskUploadBlockSize;
     const end = Math.min(start + webmailDiskUploadBlockSize, file.size);
-    if (end < file.size) nextBlock = read(end);
+    const block = await toArrayBuffer(file.slice(start, end));
+    if (block.isErr()) return block;
     const data = new Uint8Array(block.value);
     const request = { data, uploadId, filename: file.name, partition: { start, end } };
-    sent = await withRetries(() => uploadBlockData(deps, request), signal);
-    if (sent.isErr()) break;
-    onProgress?.({ loaded: end, total: file.size });
+    const sent = await withRetries(() => uploadBlockData(deps, request), signal);
+    if (sent.isErr()) return sent;
+    loaded += data.length;
+    onProgress?.({ loaded, total: file.size });
+    return sent;
   }
-  return sent;
+
+  async function runLane(): Promise<void> {
+    while (!failure && nextIndex < lastIndex) {
+      const sent = await sendBlock(nextIndex++);
+      if (sent.isErr()) failure ??= sent;
+    }
+  }
+
+  await Promise.all([runLane(), runLane()]);
+  return failure ?? sendBlock(lastIndex);
 }
 
 async function withRetries(
