@@ -30,6 +30,8 @@ export async function run(): Promise<Figure[]> {
   await using service = await startServiceProcess(servedMails);
   await using folder = await mkdtempDisposable(join(tmpdir(), 'bench-sync-'));
   const userRootPath = join(folder.path, 'client');
+  // The first pass warms up the service, which would otherwise favour whoever comes second.
+  await measurePlainFill(service, folder.path);
   const plainRate = await measurePlainFill(service, folder.path);
   const { figures, mailDbPath } = await measureFill(service, userRootPath, plainRate);
   fillMailDb(mailDbPath, cachedMails);

@@ -8,7 +8,9 @@ export async function measurePlainFill(
 ): Promise<number> {
   const database = new BetterSqlite3(join(directory, 'plain.db'));
   database.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL');
-  database.exec('CREATE TABLE mail (itemId TEXT PRIMARY KEY, json TEXT)');
+  database.exec(
+    'DROP TABLE IF EXISTS mail; CREATE TABLE mail (itemId TEXT PRIMARY KEY, json TEXT)',
+  );
   const insert = database.prepare('INSERT INTO mail VALUES (?, ?)');
   const insertAll = database.transaction((items: { itemId: string }[]) => {
     for (const item of items) insert.run(item.itemId, JSON.stringify(item));

@@ -57,7 +57,7 @@ it('shows changes made at the service, also after the push connection was cut', 
 it('lists, opens and searches cached mail after being killed and started without the service', async () => {
   const { application: first, page: online } = await desktop.startSignedIn();
   await inboxRows(online).first().waitFor();
-  const body = '<p>The dredger arrives on Friday. 请查收财务报告。</p>';
+  const body = '<p>The bathymetrist arrives on Friday. 请查收财务报告。</p>';
   const mailId = desktop.service.control.receiveMail({ email, from, subject: 'Silt survey', body });
   await inboxRows(online).filter({ hasText: 'Silt survey' }).waitFor();
   await request(online, 'MailLoadMail', { mailId });
@@ -69,7 +69,7 @@ it('lists, opens and searches cached mail after being killed and started without
   expect(await request(page, 'MailLoadMail', { mailId })).toMatchObject({
     value: { data: { body } },
   });
-  for (const keyword of ['dredger', '财务']) {
+  for (const keyword of ['bathymetrist', '财务']) {
     const query = { query: JSON.stringify({ keyword }), offset: 0, length: 20 };
     await expect
       .poll(() => request(page, 'MailQueryMailList', query), eventually)

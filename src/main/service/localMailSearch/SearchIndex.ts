@@ -24,6 +24,8 @@ export class SearchIndex {
     const values = <Value>(sql: string) => rows<Value>(sql).pluck();
     this.statements = {
       queued: rows<MailPosition>('SELECT * FROM MailSearchQueue ORDER BY date DESC LIMIT ?'),
+      merge: rows("INSERT INTO MailSearchText (MailSearchText, rank) VALUES ('merge', 8)"),
+      totalChanges: values<number>('SELECT total_changes()'),
       dequeue: rows('DELETE FROM MailSearchQueue WHERE date = ? AND itemId = ?'),
       removeDocument: values<number>(
         'DELETE FROM MailSearchDocument WHERE itemId = ? RETURNING documentId',
@@ -62,6 +64,14 @@ export class SearchIndex {
     const id = BigInt(this.findFreeId(mail.date));
     addDocument.run(id, queued.itemId);
     addText.run(id, ...searchColumns.map((column) => mail.document[column]));
+  }
+
+  /** Merges a few pages of index segments. Returns false if there was nothing to merge. */
+  mergeStep(): boolean {
+    const { merge, totalChanges } = this.statements;
+    const before = totalChanges.get() ?? 0;
+    merge.run();
+    return (totalChanges.get() ?? 0) - before >= 2;
   }
 
   /** Document ids in ascending order; all of them without an expression. */

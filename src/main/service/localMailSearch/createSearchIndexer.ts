@@ -62,6 +62,9 @@ export function createSearchIndexer({
   /** Returns whether there may be more to do. */
   function indexSlice(): boolean {
     const deadline = performance.now() + sliceMs;
+    while (index.mergeStep()) {
+      if (performance.now() >= deadline) return true;
+    }
     const queue = index.getQueued(batchSize);
     for (const queued of queue) {
       if (!indexMail(queued, deadline) || performance.now() >= deadline) break;

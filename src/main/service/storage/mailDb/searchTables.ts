@@ -47,4 +47,13 @@ export function createSearchTables(connection: BetterSqlite3.Database): void {
         WHERE itemId = old.itemId;
     END;
   `);
+  // FTS5's own merges take up to half a second in one commit, so the indexer merges in small steps.
+  const settings = { automerge: 0, deletemerge: 0, crisismerge: 200 };
+  const stored = connection.prepare('SELECT v FROM MailSearchText_config WHERE k = ?').pluck();
+  for (const [name, value] of Object.entries(settings)) {
+    if (stored.get(name) === value) continue;
+    connection.exec(
+      `INSERT INTO MailSearchText (MailSearchText, rank) VALUES ('${name}', ${value})`,
+    );
+  }
 }
