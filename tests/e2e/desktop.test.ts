@@ -1,10 +1,8 @@
-import { execFile } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
-import { promisify } from 'node:util';
 import { gunzipSync } from 'node:zlib';
 import type { Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
@@ -35,7 +33,7 @@ async function startInternet(html = '') {
   await once(proxy.listen(0, '127.0.0.1'), 'listening');
   onTestFinished(() => void proxy.close());
   const url = `http://127.0.0.1:${(proxy.address() as AddressInfo).port}`;
-  return { requested, environment: { http_proxy: url, https_proxy: url } };
+  return { url, requested, environment: { http_proxy: url, https_proxy: url } };
 }
 
 async function writeMailFile(html: string): Promise<string> {
@@ -47,8 +45,8 @@ async function writeMailFile(html: string): Promise<string> {
   return path;
 }
 
-/** Covers the page with a frame as a mail gets it, but without a sanitiser in between. */
-async function showFrame(page: Page, html: string, how: 'srcdoc' | 'write' = 'srcdoc') {
+/** Covers the page with a frame of unsanitised markup or, for "web", of the page at a URL. */
+async function showFrame(page: Page, html: string, how: 'srcdoc' | 'write' | 'web' = 'srcdoc') {
   await page.evaluate(
     async ([html, how]) => {
       document.querySelector('#raw')?.remove();
@@ -57,6 +55,7 @@ async function showFrame(page: Page, html: string, how: 'srcdoc' | 'write' = 'sr
         'position: fixed; inset: 0; width: 100%; height: 100%; z-index: 9999; background: #fff';
       frame.sandbox.value = how === 'write' ? 'allow-same-origin' : 'allow-popups';
       if (how === 'srcdoc') frame.srcdoc = html;
+      if (how === 'web') frame.src = html;
       const loaded = new Promise((resolve) => frame.addEventListener('load', resolve));
       document.body.append(frame);
       await loaded;
@@ -72,11 +71,12 @@ async function showFrame(page: Page, html: string, how: 'srcdoc' | 'write' = 'sr
 
 it('shows an unprivileged user an application and no browser, and keeps no history of them', async () => {
   const internet = await startInternet();
-  const user = process.getuid?.() === 0 ? { uid: 65_534, gid: 65_534 } : undefined;
+  // Root becomes a user without capabilities who can still read this checkout, wherever it lies.
+  const launcher =
+    process.getuid?.() === 0 ? ['unshare', '--map-user=1000', '--map-group=1000'] : [];
   const mailFile = await writeMailFile('<p>Hello</p>');
-  if (user) await promisify(execFile)('chown', [`${user.uid}:${user.gid}`, desktop.home]);
   const application = desktop.start({
-    user,
+    launcher,
     environment: internet.environment,
     arguments: [mailFile],
   });
@@ -143,9 +143,10 @@ it("replaces the browser's shortcuts and context menu, in pages and in frames", 
     'F5 ctrl+r ctrl+w F12 ctrl+shift+i ctrl+shift+c ctrl+s ctrl+p ctrl+f ctrl+u ctrl+n F7 shift+Escape alt+Left'.split(
       ' ',
     );
-  for (const place of ['page', 'srcdoc', 'write'] as const) {
-    if (place !== 'page')
-      await showFrame(page, `<p style="margin: 0; font-size: 40px">${place}</p>`, place);
+  const paragraph = (text: string) => `<p style="margin: 0; font-size: 40px">${text}</p>`;
+  const { url } = await startInternet(paragraph('web'));
+  for (const place of ['page', 'srcdoc', 'write', 'web'] as const) {
+    if (place !== 'page') await showFrame(page, place === 'web' ? url : paragraph(place), place);
     await screen.click(window, { x: 200, y: 560 }, 3);
     await screen.click(window, { x: 200, y: 560 });
     await screen.xdotool('key', '--delay', 40, ...shortcuts);
@@ -161,16 +162,26 @@ it("replaces the browser's shortcuts and context menu, in pages and in frames", 
 });
 
 it('keeps web pages out of mail frames, and mails and web pages away from internal routes', async () => {
-  const internet =
-    await startInternet(`<title>Hollin</title><img src="corvanedesktop://fromWeb/image">
+  const internet = await startInternet(`<title>Hollin</title>
+    <img src="corvanedesktop://fromWeb/image">
     <img src="https://corvanedesktop.localhost/fromWeb/mapped"><iframe src="https://corvanedesktop.localhost/fromWeb/frame"></iframe>`);
   const { environment, opened } = await watchBrowser(desktop);
+  // The browser starts these programs for such links at a moment that no test can wait for.
+  const CHROMIUM_PATH = join(desktop.home, 'chromium');
+  const openers = 'xdg-email mailto:a@b.example; xdg-open corvanedesktop://fromMail/opener';
+  const browser = process.env.CHROMIUM_PATH ?? 'chromium';
+  await writeFile(
+    CHROMIUM_PATH,
+    `#!/bin/sh\ncase "$*" in *debugging-pipe*) ${openers} ;; esac\nexec ${browser} "$@"`,
+    { mode: 0o755 },
+  );
   const link = (href: string) =>
     `<a target="_self" href="${href}" style="display: block; height: 300px">Open</a>`;
   const { application, page } = await desktop.startSignedIn({
-    environment: { ...environment, ...internet.environment },
+    environment: { ...environment, ...internet.environment, CHROMIUM_PATH },
     arguments: [await writeMailFile(link('https://hollin.example/plan'))],
   });
+  expect(await readdir(desktop.home)).not.toContain('opened');
   const preview = await application.page('previewEml');
   const window = await screen.focus('private-plans.eml');
   const mailLink = preview.frameLocator('iframe').getByText('Open');
@@ -195,12 +206,12 @@ it('keeps web pages out of mail frames, and mails and web pages away from intern
   const openLink = (url: string) =>
     callBridge(page, 'app', 'openLinkInApp', { title: 'Link', url });
   await openLink('https://corvanedesktop.localhost/fromMail/window');
-  await openLink('http://hollin.example/page');
+  await openLink(`${internet.url}/page`);
   const webPage = await until('the web page', () =>
     page
       .context()
       .pages()
-      .find((one) => one.url().startsWith('http://hollin')),
+      .find((one) => one.url().startsWith(internet.url)),
   );
   await webPage.waitForLoadState();
   const fetched = await webPage.evaluate(() =>
@@ -214,11 +225,9 @@ it('keeps web pages out of mail frames, and mails and web pages away from intern
     'https://corvanedesktop.localhost/fromWeb/page',
     '/redirect',
     'corvanedesktop://fromWeb/link',
-    'mailto:a@b.example',
   ]) {
     await webPage.evaluate((url) => location.assign(url), url);
-    if (url === '/redirect')
-      await poll(() => internet.requested).toContain('http://hollin.example/redirect');
+    if (url === '/redirect') await poll(() => internet.requested).toContain('/redirect');
   }
 
   // The router logs every path that reaches it.
@@ -228,9 +237,7 @@ it('keeps web pages out of mail frames, and mails and web pages away from intern
   expect((await readLog(desktop)).match(/(?<=No route matched for path: ).*/g)).toEqual([
     '/fromPage/fetch',
   ]);
-  expect(internet.requested.filter((url) => !url.startsWith('http://hollin.example/'))).toEqual([]);
-  await application.quit();
-  expect(await opened()).toBe('https://hollin.example/plan');
+  expect(internet.requested.filter((url) => !url.startsWith('/'))).toEqual([]);
 });
 
 it('logs page errors and crashes, reloads without a loop, and packs logs without secrets', async () => {

@@ -31,6 +31,6 @@ it('applies the chosen language everywhere at once, and after its cache was clea
   const nextHomePage = await application.page('index');
   await nextHomePage.getByText('August figures').waitFor();
   expect(await nextHomePage.evaluate(() => document.documentElement.lang)).toBe('fr-FR');
-  await nextHomePage.getByRole('button', { name: 'Close' }).click();
+  await nextHomePage.getByRole('button', { name: 'Close', exact: true }).click();
   await application.exited;
 });

@@ -44,7 +44,7 @@ export async function connectHost(options: Connections): Promise<DesktopHost> {
     endServices: () => browser.end(),
   });
   instance.onLaterStart((start) => app.handleLaterStart(start));
-  windows.onAllClosed = () => app.handleAllWindowsClosed();
+  windows.onAllClosed = () => void app.quit();
   void browser.ended.then(() => {
     if (windows.haveOpened) return app.quit();
     process.stderr.write('Chromium ended before it opened a window.\n');

@@ -51,8 +51,8 @@ beforeAll(async () => {
     schemes: ['testapp'],
   });
   web = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-  // The first test's window keeps the application going, as its main window would.
-  host.app.onAllWindowsClosed(() => undefined);
+  // A hidden window keeps the application running, as its main window would.
+  await host.createWindow({ width: 100, height: 100, title: 'Main' });
   for (const scheme of ['testres', 'testattachment']) {
     host.session().handleScheme(scheme, ({ url }) => pages.get(url) ?? { refused: true });
   }

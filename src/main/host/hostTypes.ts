@@ -88,8 +88,6 @@ export interface HostApp {
   onSecondInstance(
     listener: (args: readonly string[], workingDirectory: string) => void,
   ): Unsubscribe;
-  /** Without a listener, the application quits with its last window. */
-  onAllWindowsClosed(listener: () => void): Unsubscribe;
   /** Makes this application the one that the system starts for URLs of a scheme. */
   setAsDefaultProtocolClient(scheme: string): Promise<boolean>;
 }

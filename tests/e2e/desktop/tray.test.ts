@@ -75,6 +75,8 @@ it('hides in the tray while there is one, and otherwise asks about drafts and qu
   // The window may be gone before the call returns.
   await callBridge(page, 'appMenu', 'activate', 'quitApp').catch(() => undefined);
   expect(await application.exited).toBe(0);
+  // The browser has shown no icon of its own.
+  expect(panel.items).toHaveLength(1);
 });
 
 it('announces a new mail once, counts it, and opens it on a click', async () => {
@@ -85,20 +87,18 @@ it('announces a new mail once, counts it, and opens it on a click', async () => 
   const readUnread = async () => Number.parseInt((await panel.readIcon()).ToolTip[3] ?? '', 10);
   await poll(readUnread).toBeGreaterThan(0);
   const unread = await readUnread();
-  await page.evaluate(
-    `NorVo.on('app', 'showMailDetail', (_event, mail) => { globalThis.requested = mail; }), 0`,
-  );
   await callBridge(page, 'currentWindow', 'close');
   await poll(screen.windows).toEqual([]);
 
   const from = { name: 'Ann <i>&</i> Bo', email: 'ann@hollin.example' };
-  const mailId = desktop.service.control.receiveMail({ email, from, subject: '<b>1 < 2</b>' });
+  desktop.service.control.receiveMail({ email, from, subject: '<b>1 < 2</b>' });
   await poll(readUnread).toBe(unread + 1);
   await poll(() => panel.notifications).toEqual([
     { title: 'CorVane', body: 'Ann &lt;i&gt;&amp;&lt;/i&gt; Bo: &lt;b&gt;1 &lt; 2&lt;/b&gt;' },
   ]);
   panel.clickNotification(0);
-  await poll(() => page.evaluate('globalThis.requested')).toEqual({ mailId, accountId: email });
+  await page.getByRole('tab', { name: '<b>1 < 2</b>', selected: true }).waitFor();
   await poll(screen.windows).toHaveLength(1);
   expect(panel.notifications).toHaveLength(1);
+  expect(panel.items).toHaveLength(1);
 });

@@ -1,4 +1,4 @@
-import { chmod, mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { chmod, mkdir, mkdtemp, readFile, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { sampleEmail, seedSignedInProfile } from 'corvane-testing/node';
@@ -100,6 +100,7 @@ export async function watchBrowser({ home }: TestDesktop) {
   const program = join(folder, 'xdg-open');
   await writeFile(program, `#!/bin/sh\necho "$1" > '${home}/opened'`);
   await chmod(program, 0o755);
+  await symlink(program, join(folder, 'xdg-email'));
   return {
     environment: { PATH: `${folder}:${process.env.PATH}` },
     opened: () =>

@@ -31,15 +31,20 @@ export function startApplication(options: {
   /** Where the profile is looked for; below `home` when absent. */
   userDataPath?: string;
   workingDirectory?: string;
-  /** Runs it as another user; only root can. */
-  user?: { uid: number; gid: number };
+  /** A command that runs the application, which follows as its arguments. */
+  launcher?: readonly string[];
 }): Application {
   const { home, userDataPath = join(home, '.config/corvane-desktop') } = options;
+  const [program = '', ...programArguments] = [...(options.launcher ?? []), process.execPath];
   const child = spawn(
-    process.execPath,
-    [builtApplication(), '--remote-debugging-port=0', ...(options.arguments ?? [])],
+    program,
+    [
+      ...programArguments,
+      builtApplication(),
+      '--remote-debugging-port=0',
+      ...(options.arguments ?? []),
+    ],
     {
-      ...options.user,
       cwd: options.workingDirectory ?? home,
       env: {
         PATH: process.env.PATH,

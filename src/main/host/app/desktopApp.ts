@@ -28,7 +28,6 @@ export class DesktopApp implements HostApp {
   readonly #options: DesktopAppOptions;
   readonly #quitListeners = new Set<() => void | Promise<void>>();
   readonly #secondInstanceListeners = new Set<SecondInstanceListener>();
-  readonly #allWindowsClosedListeners = new Set<() => void>();
   #quitting: Promise<void> | undefined;
 
   constructor(options: DesktopAppOptions) {
@@ -69,11 +68,6 @@ export class DesktopApp implements HostApp {
     return () => this.#secondInstanceListeners.delete(listener);
   }
 
-  onAllWindowsClosed(listener: () => void): Unsubscribe {
-    this.#allWindowsClosedListeners.add(listener);
-    return () => this.#allWindowsClosedListeners.delete(listener);
-  }
-
   setAsDefaultProtocolClient(scheme: string): Promise<boolean> {
     const { applicationId, applicationName, environment } = this.#options;
     return setDefaultProtocolClient({
@@ -91,12 +85,6 @@ export class DesktopApp implements HostApp {
     if (this.#quitting || this.#secondInstanceListeners.size === 0) return false;
     for (const listener of [...this.#secondInstanceListeners]) listener(args, workingDirectory);
     return true;
-  }
-
-  handleAllWindowsClosed(): void {
-    if (this.#quitting) return;
-    if (this.#allWindowsClosedListeners.size === 0) void this.quit();
-    for (const listener of [...this.#allWindowsClosedListeners]) listener();
   }
 
   /** What starts this application again, up to its own arguments. */

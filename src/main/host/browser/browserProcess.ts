@@ -44,8 +44,7 @@ const fixedSwitches = [
   '--ozone-platform=x11',
   // Some systems bring extensions for every user; `--disable-extensions` would undo the next switch.
   '--load-extension=',
-  // The application decides when to end, not its last window.
-  '--keep-alive-for-test',
+  // Not `--keep-alive-for-test`, which puts the browser's own icon into the tray.
   '--remote-debugging-pipe',
 ];
 
@@ -121,7 +120,8 @@ export class BrowserProcess {
 
   /** Ends the browser in good order, or by force when it takes too long. */
   async end(): Promise<void> {
-    this.pipe.browser.send('Browser.close').catch(() => this.#child.kill());
+    // It may be ending already, with its last window.
+    this.pipe.browser.send('Browser.close').catch(() => undefined);
     const isEnded = await Promise.race([this.ended, wait(5000, undefined, { ref: false })]);
     if (!isEnded) this.#child.kill('SIGKILL');
     await this.ended;

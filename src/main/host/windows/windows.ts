@@ -35,6 +35,7 @@ export class Windows {
   /** Blank windows that nobody uses yet, by profile; the browser starts with one. */
   readonly #spare = new Map<string, Promise<BlankWindow>>();
   #lastId = 0;
+  #isClosing = false;
 
   constructor(browser: BrowserProcess, xWindows: XWindows, transfer: LoopbackTransfer) {
     this.#browser = browser;
@@ -108,6 +109,7 @@ export class Windows {
 
   /** Closes every window, without asking it. */
   async closeAll(): Promise<void> {
+    this.#isClosing = true;
     await Promise.allSettled([...this.#open.values()].map((window) => window.destroy()));
   }
 
@@ -121,6 +123,8 @@ export class Windows {
   }
 
   #prepareSpare(profile: string): Promise<BlankWindow> {
+    // The browser ends with its last window; opening another would start a new browser.
+    if (this.#isClosing) return Promise.reject(new Error('The application is quitting'));
     let spare = this.#spare.get(profile);
     if (!spare) {
       spare = this.#expect(this.#browser.openWindow(profile));

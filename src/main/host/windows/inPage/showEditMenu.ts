@@ -16,7 +16,7 @@ export function showEditMenu(
   const open = new AbortController();
   const listening = { capture: true, signal: open.signal };
   const host = document.createElement('div');
-  host.style.cssText = 'all: initial; display: contents';
+  host.style.cssText = 'all: initial; display: contents; color-scheme: inherit';
   const menu = document.createElement('div');
   menu.setAttribute('role', 'menu');
   menu.setAttribute('popover', 'manual');
