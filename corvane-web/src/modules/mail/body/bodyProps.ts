@@ -1,0 +1,38 @@
+import type { EitherResult } from 'corvane-err-utils';
+
+export interface HyperLinkThreatPolicy {
+  /** Resolves to true when the URL is unsafe. */
+  shouldIntercept: (url: string) => Promise<boolean>;
+  /** Has the service check the URL, then opens it or warns. Reports its own failures. */
+  openUrlWithValidation: (url: string) => Promise<unknown>;
+}
+
+export type DecodeMailByPassword = (request: {
+  context: string;
+  password: string;
+}) => Promise<EitherResult<unknown>>;
+
+export interface BodyImageDownloadControl {
+  onDownload: (image: { src: string; fileName: string }) => unknown;
+}
+
+export interface WebmailHtmlRendererProps {
+  body: string;
+  /** Buttons that grant access or release mail ask first, unless this is a system account. */
+  from?: { name?: string; email: string };
+  defaultCollapsedQuote?: boolean;
+  showMentionedPeopleDetail?: boolean;
+  disableBodySelection?: boolean;
+  /** Follows the theme unless given. */
+  autoDarkMode?: boolean;
+  /** Without it, the image preview offers no download. */
+  bodyImageDownloadControl?: BodyImageDownloadControl;
+  decodeMailByPassword?: DecodeMailByPassword;
+  hyperLinkThreatPolicy?: HyperLinkThreatPolicy;
+  /** Called after every render with the element that holds the body; it may be in a frame. */
+  onRendered?: (root: HTMLElement) => void;
+}
+
+export interface MailBodyProps extends WebmailHtmlRendererProps {
+  isHtml: boolean;
+}
