@@ -65,6 +65,25 @@ export const processLayoutAnchor: ElementProcessor<HTMLAnchorElement> = (
   addBlock(group, createParagraph(true, context.blockFormat));
 };
 
+/** The wrapper that the live editor keeps around a block link. */
+export const isTransparentParagraph = (element: HTMLElement) =>
+  element.style.display === 'contents';
+
+export const processTransparentParagraph: ElementProcessor<HTMLElement> = (
+  group,
+  element,
+  context,
+) => {
+  const { blockFormat } = context;
+  context.blockFormat = { ...blockFormat };
+  try {
+    parseFormat(element, context.formatParsers.block, context.blockFormat, context);
+    context.elementProcessors.child(group, element, context);
+  } finally {
+    context.blockFormat = blockFormat;
+  }
+};
+
 function linksOnlyTo(paragraph: ContentModelParagraph, anchor: HTMLAnchorElement): boolean {
   return paragraph.segments.every(
     ({ segmentType, link }) =>

@@ -40,6 +40,7 @@ const styleOf = (level: ReadonlyContentModelListLevel, depth: number) =>
   );
 
 export function applyListStyleForCurrentLevel(editor: IEditor, rawEvent: KeyboardEvent): void {
+  let isChanged = false;
   editor.formatContentModel(
     (model, context) => {
       const levels = getFirstSelectedListItem(model)?.levels ?? [];
@@ -55,8 +56,8 @@ export function applyListStyleForCurrentLevel(editor: IEditor, rawEvent: Keyboar
       const target = sequence?.[depth % sequence.length];
       if (target === undefined || target === styleOf(current, depth)) return false;
 
-      // Joins the undo step of the indentation itself.
-      context.skipUndoSnapshot = true;
+      isChanged = true;
+      context.skipUndoSnapshot = 'SkipAll';
       context.newPendingFormat = 'preserve';
       return setModelListStyle(model, {
         [isOrdered ? 'orderedStyleType' : 'unorderedStyleType']: target,
@@ -65,6 +66,13 @@ export function applyListStyleForCurrentLevel(editor: IEditor, rawEvent: Keyboar
     },
     { apiName: 'applyListStyleAfterTab', rawEvent, changeSource: ChangeSource.Keyboard },
   );
+
+  // Joins the undo step of the indentation by replacing the snapshot that was taken after it.
+  const snapshots = editor.getSnapshotsManager();
+  if (isChanged && !snapshots.hasNewContent && snapshots.canMove(-1)) {
+    snapshots.move(-1);
+    editor.takeSnapshot();
+  }
 }
 
 /** Restyles a list level after Tab or Shift+Tab. Install it after the core's editing plugin. */

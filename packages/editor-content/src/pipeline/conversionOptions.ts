@@ -3,7 +3,12 @@ import type {
   ElementProcessor,
   ModelToDomOption,
 } from 'roosterjs-content-model-types';
-import { processLayoutAnchor, renderLayoutParagraph } from '../layout/blockLinks.ts';
+import {
+  isTransparentParagraph,
+  processLayoutAnchor,
+  processTransparentParagraph,
+  renderLayoutParagraph,
+} from '../layout/blockLinks.ts';
 import {
   applyBox,
   applyImagePosition,
@@ -16,7 +21,7 @@ import {
 } from '../layout/layoutBoxes.ts';
 import { processMentionCandidate } from '../mentions/mailMention.ts';
 import { applyTableCellSpacing, tableCellSpacingParser } from '../tables/cellSpacing.ts';
-import { parseImportedBorder } from '../tables/importedBorders.ts';
+import { parseImportedBorder, parseImportedBorderColor } from '../tables/importedBorders.ts';
 import {
   processTableScrollContainer,
   processTableWithScrollContainer,
@@ -56,7 +61,9 @@ export function createDomToModelOptions(
 
   const processDiv: ElementProcessor<HTMLDivElement> = (group, element, context) => {
     const isPreserved = names.some((name) => element.classList.contains(name));
-    if (isPreserved || (preserveMailLayout && isLayoutBox(element))) {
+    if (preserveMailLayout && isTransparentParagraph(element)) {
+      processTransparentParagraph(group, element, context);
+    } else if (isPreserved || (preserveMailLayout && isLayoutBox(element))) {
       processAsLastingContainer(group, element, context);
     } else if (hasBackgroundImage(element)) {
       processAsFormatContainer(group, element, context);
@@ -74,7 +81,7 @@ export function createDomToModelOptions(
       span: processMentionCandidate,
       ...(preserveMailLayout && { a: processLayoutAnchor }),
     },
-    formatParserOverride: { border: parseImportedBorder },
+    formatParserOverride: { border: parseImportedBorder, borderColor: parseImportedBorderColor },
     additionalFormatParsers: {
       container: [
         ...(preserved?.container ?? []),

@@ -1,5 +1,5 @@
 import { formatTableWithContentModel } from 'roosterjs-content-model-api';
-import { applyTableFormat, getColor } from 'roosterjs-content-model-dom';
+import { applyTableFormat, getColor, getTableMetadata } from 'roosterjs-content-model-dom';
 import type { IEditor } from 'roosterjs-content-model-types';
 
 export type RowParity = 'odd' | 'even';
@@ -19,14 +19,19 @@ export function setBandedRowColor(options: {
     if (!cell?.style.backgroundColor) return null;
     return getColor(cell, true, editor.isDarkMode(), editor.getColorManager()) ?? null;
   };
-  // The core counts rows from zero: its "even" rows are the first, third and so on.
-  const bgColorEven = parity === 'odd' ? color : colorOfRow(0);
-  const bgColorOdd = parity === 'even' ? color : colorOfRow(1);
+  const odd = parity === 'odd' ? color : colorOfRow(0);
+  const even = parity === 'even' ? color : colorOfRow(1);
 
   formatTableWithContentModel(
     editor,
     'setBandedRowColor',
-    (model) => applyTableFormat(model, { hasBandedRows: true, bgColorEven, bgColorOdd }, false),
+    (model) => {
+      // The core starts counting below a header row.
+      const [bgColorOdd, bgColorEven] = getTableMetadata(model)?.hasHeaderRow
+        ? [even, odd]
+        : [odd, even];
+      applyTableFormat(model, { hasBandedRows: true, bgColorEven, bgColorOdd }, false);
+    },
     {
       type: 'table',
       table,

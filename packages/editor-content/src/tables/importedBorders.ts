@@ -1,5 +1,6 @@
 import { combineBorderValue } from 'roosterjs-content-model-dom';
 import type { BorderFormat, FormatParser } from 'roosterjs-content-model-types';
+import { withLightColors } from '../pipeline/inlineStyles.ts';
 import {
   type BorderComponent,
   type CascadeState,
@@ -68,19 +69,25 @@ export function preserveExplicitZeroBorders(format: BorderFormat, element: HTMLE
   }
 }
 
-export const parseImportedBorder: FormatParser<BorderFormat> = (
-  format,
-  element,
-  context,
-  defaultStyle,
-) => {
-  context.defaultFormatParsers.border?.(format, element, context, defaultStyle);
-  const isCell = element.tagName === 'TD' || element.tagName === 'TH';
-  const table = isCell ? element.closest('table') : null;
-  const tableBorder = Number.parseInt(table?.getAttribute('border') ?? '', 10);
-  if (table && tableBorder > 0 && !table.hasAttribute('rules')) {
-    Object.assign(format, resolveLegacyCellBorders(element, table, context));
-  } else if (isCell || element.tagName === 'TABLE') {
-    preserveExplicitZeroBorders(format, element);
-  }
-};
+/** Wraps one of the core's border parsers, whose result is corrected afterwards. */
+const correcting =
+  (parserName: 'border' | 'borderColor'): FormatParser<BorderFormat> =>
+  (format, element, context, defaultStyle) => {
+    context.defaultFormatParsers[parserName]?.(format, element, context, defaultStyle);
+    const isCell = element.tagName === 'TD' || element.tagName === 'TH';
+    if (!isCell && element.tagName !== 'TABLE') return;
+
+    const table = isCell ? element.closest('table') : null;
+    const tableBorder = Number.parseInt(table?.getAttribute('border') ?? '', 10);
+    if (table && tableBorder > 0 && !table.hasAttribute('rules')) {
+      Object.assign(format, resolveLegacyCellBorders(element, table, context));
+    } else {
+      preserveExplicitZeroBorders(format, element);
+    }
+    for (const [, key] of sides) format[key] &&= withLightColors(format[key]);
+  };
+
+export const parseImportedBorder = correcting('border');
+
+/** The core reads a cell's borders a second time for their colors, which would undo the above. */
+export const parseImportedBorderColor = correcting('borderColor');

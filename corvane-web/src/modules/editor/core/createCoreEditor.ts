@@ -25,6 +25,16 @@ import { toDisplayHtml } from './sourceMode.ts';
 /** Flips the lightness for display. The model, and so the mail, keeps the real color. */
 const getDarkColor = (color: string) => `oklch(from ${color} calc(0.95 - l * l * 0.7) c h / alpha)`;
 
+class BodyEditor extends Editor {
+  /** The core learns of a first caret only from a later event; a command would find no selection. */
+  override focus() {
+    const hadSelection = this.getDOMSelection() !== null;
+    super.focus();
+    if (!hadSelection)
+      this.triggerEvent('selectionChanged', { newSelection: this.getDOMSelection() });
+  }
+}
+
 export function createCoreEditor(options: {
   root: HTMLDivElement;
   area: HTMLElement;
@@ -38,7 +48,7 @@ export function createCoreEditor(options: {
   const defaultSegmentFormat = toDefaultSegmentFormat(props.defaultFontStyle);
   const initialHtml = toDisplayHtml(props.initialContent ?? '', props);
 
-  const editor = new Editor(root, {
+  const editor = new BodyEditor(root, {
     initialModel: htmlToContentModel(initialHtml, defaultSegmentFormat, classNames, true),
     defaultSegmentFormat,
     defaultDomToModelOptions: createDomToModelOptions(classNames, true),

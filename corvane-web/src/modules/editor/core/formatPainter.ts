@@ -8,6 +8,15 @@ export function createFormatPainter(context: EditorContext) {
   const { editor } = context;
   let picked: ContentModelSegmentFormat | undefined;
 
+  /** The core fills gaps from the editor's own style, which follows the theme and is not the mail's. */
+  function readFormatAtCaret() {
+    const format = extractSegmentFormat(getFormatState(editor));
+    const inherited = editor.getDOMHelper().getContainerFormat();
+    if (format.textColor === inherited.textColor) delete format.textColor;
+    if (format.backgroundColor === inherited.backgroundColor) delete format.backgroundColor;
+    return format;
+  }
+
   function pick(format: ContentModelSegmentFormat | undefined) {
     picked = format;
     context.updateView({ isPainting: format !== undefined });
@@ -20,7 +29,10 @@ export function createFormatPainter(context: EditorContext) {
     const endsSelection =
       event.eventType === 'mouseUp' ||
       (event.eventType === 'keyUp' && event.rawEvent.key === 'Shift');
-    if (picked && endsSelection) {
+    const selection = endsSelection ? editor.getDOMSelection() : null;
+    if (picked && selection && (selection.type !== 'range' || !selection.range.collapsed)) {
+      // The browser has not announced this selection to the core yet.
+      editor.triggerEvent('selectionChanged', { newSelection: selection });
       applySegmentFormat(editor, picked);
       pick(undefined);
     }
@@ -29,7 +41,7 @@ export function createFormatPainter(context: EditorContext) {
   return {
     toggle() {
       editor.focus();
-      pick(picked ? undefined : extractSegmentFormat(getFormatState(editor)));
+      pick(picked ? undefined : readFormatAtCaret());
     },
   };
 }

@@ -1,3 +1,4 @@
+import { visitParagraphs } from 'editor-content';
 import { formatImageWithContentModel } from 'roosterjs-content-model-api';
 import {
   cloneModel,
@@ -14,10 +15,12 @@ import {
 import type {
   ContentModelDocument,
   ContentModelImage,
+  ContentModelSelectionMarker,
   DeleteSelectionStep,
   DOMInsertPoint,
   DOMSelection,
   IEditor,
+  ReadonlyContentModelParagraph,
   ShallowMutableContentModelDocument,
 } from 'roosterjs-content-model-types';
 import type { ImageSize } from './preloadImage.ts';
@@ -122,6 +125,22 @@ export const removeEmptyListParagraphAfterImageDelete: DeleteSelectionStep = (co
   mutateBlock(item).blocks = item.blocks.filter((block) => block !== paragraph);
 };
 
+function listParagraphs(model: ShallowMutableContentModelDocument) {
+  const paragraphs: ReadonlyContentModelParagraph[] = [];
+  visitParagraphs(model, (paragraph) => paragraphs.push(paragraph));
+  return paragraphs;
+}
+
+function addCaret(
+  paragraph: ReadonlyContentModelParagraph,
+  marker: ContentModelSelectionMarker,
+  atEnd: boolean,
+) {
+  const { segments } = mutateBlock(paragraph);
+  const end = segments.findLastIndex(({ segmentType }) => segmentType !== 'Br') + 1;
+  segments.splice(atEnd ? end : 0, 0, marker);
+}
+
 export function deleteImage(editor: IEditor, target: HTMLImageElement): boolean {
   if (!isInEditor(editor, target)) return false;
   editor.setDOMSelection({ type: 'image', image: target });
@@ -129,9 +148,19 @@ export function deleteImage(editor: IEditor, target: HTMLImageElement): boolean 
   editor.formatContentModel(
     (model, context) => {
       const steps = [removeEmptyListParagraphAfterImageDelete];
-      isDeleted = deleteSelection(model, steps, context).deleteResult === 'range';
-      if (isDeleted) normalizeContentModel(model);
-      return isDeleted;
+      const before = listParagraphs(model);
+      const { deleteResult, insertPoint } = deleteSelection(model, steps, context);
+      isDeleted = deleteResult === 'range';
+      if (!isDeleted || !insertPoint) return false;
+      if (!listParagraphs(model).includes(insertPoint.paragraph)) {
+        // The caret went away with its paragraph, and moves to the line next to it.
+        const index = before.indexOf(insertPoint.paragraph);
+        const neighbor = before[index - 1] ?? before[index + 1];
+        if (neighbor) addCaret(neighbor, insertPoint.marker, index > 0);
+        else model.blocks.push(insertPoint.paragraph);
+      }
+      normalizeContentModel(model);
+      return true;
     },
     { apiName: 'deleteImageFromQuickToolbar' },
   );

@@ -84,12 +84,18 @@ function insertCells(
     if (isRow) insertTableRow(table, operation);
     else insertTableColumn(table, operation);
 
+    let hasCaret = false;
     for (const [row, { cells }] of table.rows.entries()) {
       for (const [column, cell] of cells.entries()) {
         const format = formats?.[isRow ? column : row];
-        if (!format || existing.has(cell) || cell.spanAbove || cell.spanLeft) continue;
-        const paragraph = createParagraph(false, format.blockFormat);
-        paragraph.segments.push(createBr(format.segmentFormat));
+        if (existing.has(cell)) continue;
+        // The core selects the new cells; a caret in the first one lets the user type on.
+        delete mutateBlock(cell).isSelected;
+        if (cell.spanAbove || cell.spanLeft) continue;
+        const paragraph = createParagraph(false, format?.blockFormat);
+        if (!hasCaret) paragraph.segments.push(createSelectionMarker(format?.segmentFormat));
+        hasCaret = true;
+        paragraph.segments.push(createBr(format?.segmentFormat));
         mutateBlock(cell).blocks = [paragraph];
       }
     }

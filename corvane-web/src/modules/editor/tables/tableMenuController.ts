@@ -22,6 +22,7 @@ import { insertParagraphBesideTable, runTableOperation, type TableSide } from '.
 import {
   ensureTableCellSelection,
   findTableCell,
+  isTableCellInCurrentSelection,
   selectCellForClipboard,
   selectEntireTable,
 } from './tableSelection.ts';
@@ -99,6 +100,16 @@ export function createTableMenuController(context: EditorContext, imageCopy: Asy
     onClose();
   }
 
+  /** A right click would otherwise replace a selection of cells by a caret. */
+  function keepCellSelection(event: MouseEvent) {
+    if (event.button !== 2 || editor.getDOMSelection()?.type !== 'table') return;
+    const found = event.target instanceof Element ? findTableCell(event.target) : undefined;
+    if (!found || !isTableCellInCurrentSelection({ editor, ...found })) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  }
+
+  root.addEventListener('mousedown', keepCellSelection, { signal: context.signal, capture: true });
   root.addEventListener('contextmenu', handleTableContextMenu, { signal: context.signal });
 
   return {

@@ -28,7 +28,8 @@ const fontSizeOptions = [
 ] as const;
 
 export function FontNameItem() {
-  const { t, i18n } = useTranslation();
+  const { i18n } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { session, view } = useEditorUi();
   const popover = useItemPopover('fontName');
   const { defaultFontStyle, additionalFontFamilies = [] } = session.getProps();
@@ -124,7 +125,7 @@ const SizeInput = styled.input`
 `;
 
 export function FontSizeItem() {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { session, view } = useEditorUi();
   const popover = useItemPopover('fontSize');
   const [draft, setDraft] = useState<string>();

@@ -1,4 +1,9 @@
-import { EmojiLOutlinedIcon, LinkLOutlinedIcon, SheetLOutlinedIcon } from 'corvane-component';
+import {
+  EmojiLOutlinedIcon,
+  LinkLOutlinedIcon,
+  SheetLOutlinedIcon,
+  useUnescapedTFunction,
+} from 'corvane-component';
 import { useTranslation } from 'react-i18next';
 import { insertTable } from 'roosterjs-content-model-api';
 import {
@@ -46,7 +51,7 @@ function insertTextAtCaret(editor: IEditor, text: string): void {
 }
 
 export function EmojiItem() {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const popover = useItemPopover('emoji');
   const grid = (
     <PanelGrid data-columns={8}>
@@ -72,20 +77,17 @@ export function EmojiItem() {
 }
 
 export function TableItem() {
-  const translation = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const popover = useItemPopover('table');
   return (
     <TablePopover
       {...popover.shell}
-      promptText={translation.t('editor.rooster.table.chooseSize')}
-      sizeText={translation.t('editor.rooster.table.size', { skipInterpolation: true })}
+      promptText={t('editor.rooster.table.chooseSize')}
+      sizeText={t('editor.rooster.table.size', { skipInterpolation: true })}
       onInsert={(columns, rows) => popover.choose((editor) => insertTable(editor, columns, rows))}
     >
       <ItemAnchor>
-        <ToolbarButton
-          title={translation.t('editor.rooster.toolbar.tableButton')}
-          {...popover.trigger}
-        >
+        <ToolbarButton title={t('editor.rooster.toolbar.tableButton')} {...popover.trigger}>
           <SheetLOutlinedIcon size={iconSize} />
         </ToolbarButton>
       </ItemAnchor>
@@ -94,7 +96,7 @@ export function TableItem() {
 }
 
 export function LinkItem() {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { view, linkForm, openLinkForm, session } = useEditorUi();
   const popover = useItemPopover('link');
 

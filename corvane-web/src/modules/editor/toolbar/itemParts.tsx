@@ -72,8 +72,11 @@ export function useItemPopover(key: string) {
   // Opened by keyboard, the panel takes the focus; opened by mouse, the body keeps it.
   const contentRef = useCallback((panel: HTMLElement | null) => {
     if (!panel || !(panel.ownerDocument.activeElement instanceof HTMLButtonElement)) return;
-    const selected = panel.querySelector<HTMLElement>('[aria-selected="true"]');
-    (selected ?? findControls(panel)[0])?.focus({ preventScroll: true });
+    // The panel is attached to the page only at the end of this commit.
+    queueMicrotask(() => {
+      const selected = panel.querySelector<HTMLElement>('[aria-selected="true"]');
+      (selected ?? findControls(panel)[0])?.focus({ preventScroll: true });
+    });
   }, []);
 
   return {

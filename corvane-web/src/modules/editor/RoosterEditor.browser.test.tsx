@@ -1,0 +1,167 @@
+import { type EitherResult, err, ok } from 'corvane-err-utils';
+import { describe, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { createDesktopEditorImageTransformer } from './images/imageSources.ts';
+import {
+  button,
+  inputMethod,
+  parseHtml,
+  renderEditor,
+  shownText,
+} from './testing/renderEditor.tsx';
+
+const richBody = `<style>.note { color: red }</style>
+  <p class="note">Hello <a href="https://example.test/a?b=1">link</a> <img src="cid:logo" alt="Logo"></p>
+  <ol><li>one<ul><li>nested</li></ul></li><li>two</li></ol>
+  <table border="1" bordercolor="336699" cellpadding="4" cellspacing="2">
+    <tr><td colspan="2" style="background:#eee">wide</td></tr><tr><td>a</td><td style="border-left:none">b</td></tr>
+  </table>
+  <div style="display:flex;gap:8px"><div style="width:80px">left</div>
+    <a href="https://example.test/go" style="display:block;padding:8px;background:#06c;color:#fff;text-decoration:none">Go <b>now</b></a></div>
+  <div class="corvane-signature">Ada</div>
+  <blockquote class="corvane-quote" style="margin:0;border-left:1px solid #ccc">Earlier</blockquote>`;
+
+describe('the body', () => {
+  it('keeps its structure through a round trip, and does not drift', async () => {
+    const { html, body, handle } = await renderEditor(richBody);
+    const first = html();
+    const find = (selector: string) => body().querySelector<HTMLElement>(selector);
+    expect(find('p')?.style.color).toBe('red');
+    expect(find('p a')?.getAttribute('href')).toBe('https://example.test/a?b=1');
+    expect(find('img')?.getAttribute('src')).toBe('cid:logo');
+    expect(find('ol ul li')?.textContent).toBe('nested');
+    expect(find('body > table')?.style.borderSpacing).toBe('2px');
+    expect(find('td[colspan="2"]')?.style.borderTop).toBe('1px solid rgb(51, 102, 153)');
+    expect(find('td + td')?.style).toMatchObject({ padding: '4px', borderLeftStyle: 'none' });
+    expect(find('[style*="display: flex"] > div')?.style.width).toBe('80px');
+    expect(find('[style*="display: flex"] > a')?.textContent).toBe('Go now');
+    expect(find('.corvane-signature')?.textContent).toBe('Ada');
+    expect(find('.corvane-quote')?.style.marginLeft).toBe('0px');
+
+    for (let round = 0; round < 5; round++) handle.setContent(html());
+    expect(html()).toBe(first);
+  });
+
+  it('is exported the same in the dark theme', async () => {
+    const { html, rerender, root, handle } = await renderEditor(richBody);
+    const light = html();
+    await rerender({ isDark: true });
+    expect(root.innerHTML).toContain('--darkColor');
+    expect(html()).toBe(light);
+    handle.setContent(light);
+    expect(html()).toBe(light);
+  });
+
+  it('loads no script, and cannot cover the page', async () => {
+    const { root, html } = await renderEditor(
+      '<img src="x" onerror="window.attacked=1"><a href="javascript:attacked()">a</a><iframe srcdoc="attacked"></iframe><span contenteditable="false" onclick="attacked()" style="position:fixed">b</span>',
+    );
+    expect(root.innerHTML + html()).not.toMatch(/attacked|fixed/);
+  });
+
+  it('shows attachment images by their account URL and returns them root-relative', async () => {
+    const src = '/attachment/downloadex?e=ada&f=1';
+    const onChange = vi.fn();
+    const { root, body, select, handle } = await renderEditor(`<div>Hi<img src="${src}"></div>`, {
+      imageSrcTransformer: createDesktopEditorImageTransformer('http://127.0.0.1:9/api', 'a@b'),
+      onChange,
+    });
+    expect(root.querySelector('img')?.src).toBe(
+      'http://127.0.0.1:9/attachment/downloadex?__corvane_editor=v1.a%40b&e=ada&f=1',
+    );
+    select('Hi', 'end');
+    handle.insertHtml(' there');
+    expect(onChange).not.toHaveBeenCalled();
+    await userEvent.keyboard('!');
+    expect(onChange).toHaveBeenCalled();
+    expect(body().textContent).toMatch(/^Hi\s?there!$/);
+    expect(body().querySelector('img')?.getAttribute('src')).toBe(src);
+  });
+
+  it('sees a direct write in the same task, and can still be read at unmount', async () => {
+    let last: string | undefined;
+    const { root, text, handle, unmount } = await renderEditor('', {
+      placeholder: 'Write here',
+      onEditorDispose: (disposing) => {
+        last = disposing.getContent();
+      },
+    });
+    await expect.element(shownText('Write here')).toBeVisible();
+    expect(text()).toBe('');
+    root.append('written');
+    handle.markDirty();
+    expect(text()).toBe('written');
+    await expect.element(shownText('Write here')).not.toBeInTheDocument();
+    await unmount();
+    expect(last).toContain('written');
+    expect(handle.getContent()).toBeUndefined();
+  });
+
+  it('keeps the caret and a composition through exports and renders', async () => {
+    const { select, html, text, rerender } = await renderEditor('<div>start end</div>');
+    select('start', 'end');
+    await userEvent.keyboard(' a');
+    for (const [steps, result] of [
+      [['´'], 'é'],
+      [['n', 'ni', 'nih'], '你好'],
+      [['に', 'にほ'], '日本'],
+    ] as const) {
+      for (const step of steps) {
+        await inputMethod.compose(step);
+        html();
+        await rerender({ placeholder: step });
+      }
+      await inputMethod.commit(result);
+    }
+    await userEvent.keyboard('z');
+    expect(text()).toBe('start aé你好日本z end');
+  });
+});
+
+describe('source mode', () => {
+  const source = page.getByRole('textbox', { name: 'HTML source' });
+
+  it('returns the source as typed until the next edit, and shows it cleaned', async () => {
+    const typed = '<style>b{color:red}</style><B onclick="x()">Hi</B><table><tr><td>c</table>';
+    const { root, html, text, handle, select } = await renderEditor('<div>old</div>');
+    await button('HTML source').click();
+    await source.fill(typed);
+    handle.insertHtml('ignored');
+    expect(html()).toBe(typed);
+
+    await button('Back to editor').click();
+    expect(html()).toBe(typed);
+    expect(root.querySelector('b')?.outerHTML).toBe('<b style="color: red;">Hi</b>');
+    expect(root.querySelector('.corvane-table-scroll > table')).not.toBeNull();
+    await button('Undo').click();
+    expect(text()).toBe('old');
+    await button('Redo').click();
+    select('Hi', 'end');
+    await userEvent.keyboard('!');
+    expect(html()).not.toContain('<style>');
+    expect(text()).toBe('Hi!c');
+  });
+
+  it('never hands out an empty body while a preparation runs or after it fails', async () => {
+    let prepared = Promise.withResolvers<EitherResult<string>>();
+    const { text, html } = await renderEditor('<div>body</div>', {
+      sourceContentPreparation: { prepare: () => prepared.promise },
+    });
+    await button('HTML source').click();
+    expect(text()).toBe('body');
+    prepared.resolve(err({ code: 'failed', reason: 'Failed' }));
+    await expect.element(shownText("couldn't be shown")).toBeVisible();
+    expect(text()).toBe('body');
+
+    prepared = Promise.withResolvers();
+    await button('HTML source').click();
+    await button('Back to editor').click();
+    prepared.resolve(ok('late'));
+    await prepared.promise;
+    expect(text()).toBe('body');
+
+    await button('HTML source').click();
+    await expect.element(source).toHaveValue('late');
+    expect(parseHtml(html()).textContent).toBe('late');
+  });
+});

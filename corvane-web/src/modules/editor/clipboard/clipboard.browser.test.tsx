@@ -1,0 +1,142 @@
+import { haveClipboardAlone } from 'corvane-component/testing';
+import { type EitherResult, err, ok } from 'corvane-err-utils';
+import { describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import {
+  button,
+  createPicture,
+  putOnClipboard,
+  readClipboard,
+  renderEditor,
+} from '../testing/renderEditor.tsx';
+import { createCopyEditorImages } from './copyEditorImages.ts';
+
+haveClipboardAlone();
+
+const wordList = (marker: string, text: string) =>
+  `<p class=MsoListParagraph style='mso-list:l0 level1 lfo1'><![if !supportLists]><span style='mso-list:Ignore'>${marker}<span>&nbsp; </span></span><![endif]>${text}<o:p></o:p></p>`;
+
+describe('paste', () => {
+  it.each([
+    {
+      from: 'a word processor',
+      html: `<html xmlns:w="urn:schemas-microsoft-com:office:word"><head><style><!-- @list l0:level1 {mso-level-number-format:bullet;} --></style></head><body><!--StartFragment--><p class=MsoNormal>The <b>quick</b>\r\nbrown<span style='mso-spacerun:yes'> </span>fox</p>${wordList('·', 'one')}${wordList('·', 'two')}<!--EndFragment--></body></html>`,
+      expected: { p: ['The quick brown fox'], 'ul > li': ['one', 'two'] },
+    },
+    {
+      from: 'a spreadsheet',
+      html: '<html xmlns:x="urn:schemas-microsoft-com:office:excel"><body><table><!--StartFragment--><tr><td>North\r\n  East</td><td>12</td></tr><tr><td>South</td><td>7</td></tr><!--EndFragment--></table></body></html>',
+      expected: { 'tr > td': ['North East', '12', 'South', '7'] },
+    },
+    {
+      from: 'a web page',
+      html: '<h2 onclick="attacked()">Title</h2><p><a href="javascript:attacked()">a</a> <i>b</i><img src="x" onerror="window.attacked=1"></p><script>attacked()</script><form action="attacked"><iframe srcdoc="attacked"></iframe></form>',
+      expected: { h2: ['Title'], p: ['a b'] },
+    },
+    {
+      from: 'an online document',
+      html: `<article class="quintel-article" data-clipboard-ostrand='["root",{},["h1",{"list":{"isOrdered":true,"listStyleType":"DEC_DEC_DEC_P"}}],["container",{},["p",{"list":{"isOrdered":true}}]]]'><h1>Plan</h1><div data-type="container" style="background-color:#eef"><p>step</p></div></article>`,
+      expected: { h1: ['1. Plan'], 'div[style*="border-radius"] ol > li': ['step'] },
+    },
+  ])('from $from keeps words and structure and brings no script', async ({ html, expected }) => {
+    const editor = await renderEditor('');
+    editor.handle.focus();
+    await putOnClipboard({ 'text/html': html, 'text/plain': 'plain' });
+    await userEvent.paste();
+    await expect.element(button('Text only')).toBeVisible();
+    for (const [selector, texts] of Object.entries(expected)) {
+      const found = [...editor.body().querySelectorAll(selector)];
+      expect(
+        found.map(({ textContent }) => textContent.replace(/\s+/g, ' ').trim()),
+        editor.html(),
+      ).toEqual(texts);
+    }
+    expect(editor.root.innerHTML).not.toContain('attacked');
+    expect(window).not.toHaveProperty('attacked');
+  });
+
+  it('offers to paste again as text, until the user types', async () => {
+    const { select, body, text } = await renderEditor('<div>ab</div>');
+    select('a', 'end');
+    await putOnClipboard({ 'text/html': '<b>bold</b>', 'text/plain': ' ' });
+    await userEvent.paste();
+    await button('Text only').click();
+    expect([text(), body().querySelector('b')]).toEqual(['aboldb', null]);
+
+    await userEvent.paste();
+    await expect.element(button('Text only')).toBeVisible();
+    await userEvent.keyboard('x');
+    await expect.element(button('Text only')).not.toBeInTheDocument();
+  });
+
+  it('keeps a mention as a unit, and readable in plain text', async () => {
+    const mention =
+      '<input type="button" class="__tervix_at_block_" value="@Ada" title="ada@example.test">';
+    const { handle, body } = await renderEditor(`<div>Hi ${mention}!</div>`);
+    handle.focus();
+    await userEvent.keyboard('{Control>}a{/Control}');
+    await userEvent.copy();
+    expect((await readClipboard()).text).toBe('Hi @Ada!');
+    await userEvent.keyboard('{End}');
+    await userEvent.paste();
+    await expect
+      .poll(() => body().querySelectorAll('input.__tervix_at_block_[value="@Ada"]').length)
+      .toBe(2);
+  });
+});
+
+describe('cutting a picture', () => {
+  async function cutAll() {
+    const { url } = await createPicture();
+    const image = Promise.withResolvers<EitherResult<string>>();
+    const write = vi.fn(async (_token: string, _html: string, _text: string) => ok());
+    const onImageCopyError = vi.fn();
+    const host = { begin: async () => ok('token'), readImage: () => image.promise, write };
+    const editor = await renderEditor(`<div>keep</div><div>a<img src="${url}">b</div>`, {
+      copyEditorImages: createCopyEditorImages(host),
+      onImageCopyError,
+    });
+    editor.select('a', 'start');
+    await userEvent.keyboard('{Shift>}{End}{/Shift}');
+    await userEvent.cut();
+    const errors = () => onImageCopyError.mock.calls.map(([error]) => error.code);
+    return { ...editor, image, write, errors };
+  }
+  const data = 'data:image/png;base64,AAAA';
+
+  it('deletes only after the clipboard has it, which a send waits for', async () => {
+    const { text, handle, image, write } = await cutAll();
+    const waited = handle.waitForPendingCut();
+    expect(text()).toBe('keepab');
+    image.resolve(ok(data));
+    expect(await waited).toBe(true);
+    expect(write).toHaveBeenCalledWith('token', expect.stringContaining(`src="${data}"`), 'a b');
+    expect(text()).toBe('keep');
+    await button('Undo').click();
+    expect(text()).toBe('keepab');
+  });
+
+  it.each([
+    ['the user moves on', () => userEvent.keyboard('{End}x'), ok(data), 'EDITOR_COPY_SUPERSEDED'],
+    [
+      'the source view opens',
+      () => button('HTML source').click(),
+      ok(data),
+      'EDITOR_COPY_SUPERSEDED',
+    ],
+    ['it is too large', async () => undefined, err({ code: 'TOO_LARGE', reason: '' }), 'TOO_LARGE'],
+  ])(
+    'keeps the content, stops the send and reports once when %s',
+    async (_name, act, result, code) => {
+      const { body, handle, image, write, errors } = await cutAll();
+      await act();
+      const waited = handle.waitForPendingCut();
+      image.resolve(result);
+      expect(await waited).toBe(false);
+      expect(errors()).toEqual([code]);
+      expect(write).not.toHaveBeenCalled();
+      expect(body().querySelector('img')).not.toBeNull();
+      expect(await handle.waitForPendingCut()).toBe(true);
+    },
+  );
+});

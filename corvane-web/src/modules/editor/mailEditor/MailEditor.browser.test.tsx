@@ -1,0 +1,185 @@
+// biome-ignore-all lint/suspicious/noTemplateCurlyInString: mail-merge variables look like that
+import { describe, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { EditorAssistant } from '../assistant/assistantTypes.ts';
+import {
+  button,
+  inputMethod,
+  parseHtml,
+  renderEditor,
+  shownText,
+} from '../testing/renderEditor.tsx';
+import { buildComposeToolbarConfig } from './composeToolbarConfig.ts';
+
+describe('a folded quote', () => {
+  const quote =
+    '<blockquote class="corvane-quote"><style>p{color:red}</style><p>Earlier</p><blockquote style="color:gray">Oldest</blockquote></blockquote>';
+
+  it('stays out of the editor but in the body, through unfolding, undo and source mode', async () => {
+    const { root, text, body, select } = await renderEditor(
+      `<style>p{font-size:20px}</style><p>Hi</p>${quote}`,
+      {
+        collapseQuote: true,
+      },
+    );
+    select('Hi', 'end');
+    await userEvent.keyboard('!');
+    expect([root.textContent, text()]).toEqual(['Hi!', 'Hi!EarlierOldest']);
+    expect(root.innerHTML).toContain('20px');
+
+    await button('Show quoted text').click();
+    expect([root.textContent, text()]).toEqual(['Hi!EarlierOldest', 'Hi!EarlierOldest']);
+    expect(body().querySelectorAll('blockquote')).toHaveLength(1);
+    await button('Undo').click();
+    expect([root.textContent, text()]).toEqual(['Hi!', 'Hi!EarlierOldest']);
+    await button('Redo').click();
+    expect(text()).toBe('Hi!EarlierOldest');
+    await button('Undo').click();
+
+    await button('HTML source').click();
+    await expect.element(button('Show quoted text')).toBeDisabled();
+    await page.getByRole('textbox', { name: 'HTML source' }).fill('');
+    expect(text()).toBe('EarlierOldest');
+  });
+
+  it.each([
+    ['text follows it', `<p>Hi</p>${quote}<p>PS</p>`],
+    ['the user made it', '<p>Hi</p><blockquote>Mine</blockquote>'],
+  ])('is not folded when %s', async (_name, html) => {
+    const { root, text } = await renderEditor(html, { collapseQuote: true });
+    expect(root.textContent).toBe(text());
+    expect(text()).toBe(parseHtml(html.replace(/<style>.*?<\/style>/, '')).textContent);
+  });
+
+  it('is replaced with the body, and comes back with it on undo', async () => {
+    const { handle, text } = await renderEditor(`<p>Hi</p>${quote}`, { collapseQuote: true });
+    handle.setContent('<p>New</p>');
+    expect(text()).toBe('New');
+    await button('Undo').click();
+    expect(text()).toBe('HiEarlierOldest');
+  });
+});
+
+describe('mentions', () => {
+  const people = [
+    { name: 'Ada', addr: 'ada@example.test' },
+    { name: '林伟', addr: 'lin@example.test' },
+    { name: '', addr: 'orders@example.test' },
+  ];
+  const searchPeople = async (query: string) =>
+    people.filter((it) => `${it.name} ${it.addr}`.includes(query));
+  const options = () => page.getByRole('option').elements().length;
+
+  it('replaces the typed text by the chosen people and leaves the caret after them', async () => {
+    const onMentionSelect = vi.fn();
+    const { select, body, text } = await renderEditor('<div>Hiend</div>', {
+      searchPeople,
+      onMentionSelect,
+    });
+    select('Hi', 'end');
+    await userEvent.keyboard('@');
+    await page.getByTestId('mention-tick-orders@example.test').click();
+    await page.getByTestId('mention-tick-ada@example.test').click();
+    await userEvent.keyboard('{Enter}and @');
+    await expect.poll(options).toBe(3);
+    await inputMethod.compose('lin');
+    await inputMethod.commit('林');
+    await expect.poll(options).toBe(1);
+    await userEvent.keyboard('{Enter}x');
+
+    const mentions = [...body().querySelectorAll('input')].map(
+      ({ value, title }) => `${value} ${title}`,
+    );
+    expect(mentions).toEqual([
+      '@orders@example.test orders@example.test',
+      '@Ada ada@example.test',
+      '@林伟 lin@example.test',
+    ]);
+    expect(text()).toBe('Hi and  xend');
+    expect(onMentionSelect).toHaveBeenLastCalledWith([people[1]]);
+  });
+
+  it('leaves a quickly typed email address alone', async () => {
+    const { handle, body } = await renderEditor('', { searchPeople });
+    handle.focus();
+    await userEvent.keyboard('bob@firm.test{Enter}next');
+    expect([...body().children].map(({ textContent }) => textContent)).toEqual([
+      'bob@firm.test',
+      'next',
+    ]);
+  });
+});
+
+it('shows known variables as units, offers their names and exports plain text', async () => {
+  const onDetect = vi.fn();
+  const { root, text, html, select, rerender } = await renderEditor(
+    '<div>Dear ${Name}, ${Other} end</div>',
+    {
+      activeVariableContext: { names: ['Name', 'City'], onDetect },
+    },
+  );
+  const units = () =>
+    [...root.querySelectorAll('[data-template-variable]')].map((it) => it.textContent);
+  await expect.poll(units).toEqual(['${Name}']);
+  select(' end', 'start');
+  await button('Insert field').click();
+  await expect.element(page.getByRole('option', { name: 'City' })).toBeVisible();
+  await userEvent.keyboard('{ArrowDown}{Enter}!');
+  expect(units()).toEqual(['${Name}', '${City}']);
+  expect(text()).toBe('Dear ${Name}, ${Other}${City}! end');
+  expect(html()).not.toMatch(/contenteditable|\u200b/);
+  expect(onDetect).toHaveBeenLastCalledWith(['Name', 'Other', 'City']);
+
+  await rerender({ activeVariableContext: { names: ['City'] } });
+  await expect.poll(units).toEqual(['${City}']);
+});
+
+it('opens document cards with a web URL only, and locks inserted ones', async () => {
+  const openLinkExternal = vi.fn();
+  const card = (href: string) =>
+    `<a class="pall-doc-link" contenteditable="false" href="${href}"><span>Plan</span></a>`;
+  const { handle, element, body } = await renderEditor(
+    `<div>${card('ftp://example.test/a')} text</div>`,
+    { openLinkExternal },
+  );
+  handle.insertHtml(card('https://example.test/doc'));
+  await element('a[href^="ftp"]').click();
+  await element('a[href^="https"]').click();
+  expect(openLinkExternal.mock.calls).toEqual([[{ url: 'https://example.test/doc' }]]);
+  expect(body().querySelectorAll('a.pall-doc-link[contenteditable="false"]')).toHaveLength(2);
+});
+
+it('lays out the toolbar around the items of the host', () => {
+  const all = { hasExtra: true, hasTemplates: true, hasVariables: true };
+  expect(buildComposeToolbarConfig({ ...all, aiMode: 'ai-toolbar' }).join(' ')).toMatch(
+    /^ai-tools-toggle \| toolbar-extra template \| insert-variable \| undo .* link source emoji signature \| hr superscript subscript$/,
+  );
+  expect(buildComposeToolbarConfig({ aiMode: 'ai-button' }).join(' ')).toContain(
+    'clearFormat | ai-button | fontName',
+  );
+});
+
+it('opens the assistant, highlights an open one, and warns when it is off', async () => {
+  const assistant = {
+    mode: 'ai-button',
+    content: 'Write for me',
+    aiPower: { compose: 'generator', composePromptExamples: [] },
+    aiPanelVisible: false,
+    hasInsertedAiGeneratedContent: () => true,
+    showAiPanel: vi.fn(),
+    highlightAiPanel: vi.fn(),
+    setAiPanelPromptTemplate: vi.fn(),
+    composeAiPanelPlaceholderGenerator: () => () => null,
+  } satisfies EditorAssistant;
+  const { rerender, handle } = await renderEditor('', { enableAi: assistant });
+  for (const change of [{}, { aiPanelVisible: true }, { aiPower: undefined }]) {
+    await rerender({ enableAi: { ...assistant, ...change } });
+    await button('Write for me').click();
+  }
+  expect(assistant.showAiPanel).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ aiFeedGenerator: 'generator', sceneIdentifier: 'new' }),
+  );
+  expect(assistant.highlightAiPanel).toHaveBeenCalledOnce();
+  await expect.element(shownText('The assistant is turned off')).toBeVisible();
+  expect(handle.hasInsertedAiGeneratedContent()).toBe(true);
+});

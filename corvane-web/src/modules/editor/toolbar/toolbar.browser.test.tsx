@@ -1,0 +1,184 @@
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import {
+  normalizeColor,
+  parseFontSizeInput,
+  resolveFontSizePxForUI,
+} from '../popovers/formatValues.ts';
+import { button, menuItem, renderEditor } from '../testing/renderEditor.tsx';
+
+const option = (name: string) => page.getByRole('option', { name, exact: false });
+
+it.each([
+  ['Bold', 'b'],
+  ['Italic', 'i'],
+  ['Underline', 'u'],
+  ['Strikethrough', 's, strike'],
+  ['Superscript', 'sup'],
+  ['Subscript', 'sub'],
+  ['Bulleted list', 'ul li'],
+  ['Numbered list', 'ol li'],
+  ['Quote', 'blockquote'],
+  ['Indent first line', '[style*="text-indent: 2em"]'],
+])('%s formats, shows its state and is undone in one step', async (name, selector) => {
+  const { select, body, html } = await renderEditor('<div>one two</div>');
+  const before = html();
+  select('two');
+  await expect.element(button(name)).toHaveAttribute('aria-pressed', 'false');
+  await button(name).click();
+  expect(body().querySelector(selector)?.textContent).toContain('two');
+  expect(getSelection()?.toString()).toBe('two');
+  await expect.element(button(name)).toHaveAttribute('aria-pressed', 'true');
+  await button('Undo').click();
+  expect(html()).toBe(before);
+});
+
+it.each([
+  ['Font', option('Georgia'), '[style*="font-family: Georgia"]'],
+  ['Font sizes', option('Huge'), '[style*="font-size: 32px"]'],
+  ['Paragraph style', option('Heading 2'), 'h2'],
+  ['Text color', button('#E5352B'), '[style*="color: rgb(229, 53, 43)"]'],
+  ['Highlight', button('#FFEB66'), '[style*="background-color: rgb(255, 235, 102)"]'],
+  ['Bullet style', button('■'), 'ul[style*="square"], ul > [style*="∎"]'],
+  ['Numbering style', button('Uppercase Roman numerals'), 'ol[style*="upper-roman"]'],
+  ['Line spacing', option('1.75'), '[style*="line-height: 1.75"]'],
+  ['Alignment', option('Center'), '[style*="text-align: center"]'],
+  ['Table', button('3 × 2 table'), 'tr:nth-child(2):last-child > td:nth-child(3):last-child'],
+  ['Emoji', button('🎉'), 'div'],
+  ['Increase indent', undefined, '[style*="margin-left: 40px"]'],
+  ['Horizontal line', undefined, 'hr'],
+])('%s applies the choice as one undo step', async (name, choice, selector) => {
+  const { select, body, html } = await renderEditor('<div>one two</div>');
+  const before = html();
+  select('two');
+  await button(name).click();
+  await choice?.click();
+  expect(html()).not.toBe(before);
+  expect(body().querySelector(selector), html()).not.toBeNull();
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(html()).toBe(before);
+});
+
+it('shows font, size and heading at the caret, and takes a typed size', async () => {
+  const { select, body } = await renderEditor(
+    '<h3><span style="font-family:\'ARIAL\',serif;font-size:15pt">big</span></h3><div>plain</div>',
+  );
+  const size = page.getByRole('textbox', { name: 'Font size' });
+  select('big', 'end');
+  await expect.element(button('Font')).toHaveTextContent('Arial');
+  await expect.element(button('Paragraph style')).toHaveTextContent('Heading 3');
+  await expect.element(size).toHaveValue('20');
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await expect.element(size).toHaveValue('');
+
+  select('plain');
+  await expect.element(button('Font')).toHaveTextContent('System default');
+  await size.click();
+  await userEvent.keyboard('12.5{Enter}');
+  expect(body().querySelector('[style*="font-size: 13px"]')?.textContent).toBe('plain');
+  expect(getSelection()?.toString()).toBe('plain');
+});
+
+it('paints a format onto the next selection, and clears part of a flex row in place', async () => {
+  const { select, body, element } = await renderEditor(
+    '<div><b>model</b></div><p>target</p><div style="display:flex"><div><i>a b</i></div><div>c</div></div>',
+    { isDark: true },
+  );
+  select('model', 'end');
+  await button('Format painter').click();
+  await element('p').dblClick({ position: { x: 10, y: 8 } });
+  await expect.poll(() => body().querySelector('p b')?.textContent).toBe('target');
+
+  expect(body().querySelector('p')?.outerHTML).not.toContain('color');
+
+  select('a b');
+  await button('Clear formatting').click();
+  expect(body().querySelector('i')).toBeNull();
+  expect(body().querySelector('[style*="flex"]')?.children).toHaveLength(2);
+});
+
+it('saves a link exactly as typed, and edits and removes it from its bubble', async () => {
+  const { select, body, element } = await renderEditor('<div>see here</div>');
+  const link = () => body().querySelector('a');
+  select('here');
+  await button('Link').click();
+  await expect.element(page.getByLabelText('Text to show')).toHaveValue('here');
+  await userEvent.keyboard('intranet/plan{Enter}');
+  expect(link()?.getAttribute('href')).toBe('intranet/plan');
+  await expect.element(page.getByLabelText('Text to show')).not.toBeInTheDocument();
+
+  select('see', 'start');
+  await element('a').click();
+  await button('Edit link').click();
+  await page.getByLabelText('Text to show').fill('the plan');
+  await page.getByLabelText('Address').fill('javascript:run()');
+  await expect.element(button('Save')).toBeDisabled();
+  await page.getByLabelText('Address').fill('wiki/plan');
+  await button('Save').click();
+  expect([link()?.textContent, link()?.getAttribute('href')]).toEqual(['the plan', 'wiki/plan']);
+
+  await element('a').click();
+  await button('Remove link').click();
+  expect(link()).toBeNull();
+});
+
+it('inserts a picture from a web address', async () => {
+  const { body } = await renderEditor('<div>text</div>');
+  await button('Picture').click();
+  await menuItem('From a web address').click();
+  await userEvent.keyboard('http://127.0.0.1:9/a.png{Enter}');
+  expect(body().querySelector('img')?.src).toBe('http://127.0.0.1:9/a.png');
+});
+
+it('folds in a narrow window and works by keyboard alone', async () => {
+  const { select, body, root, rerender } = await renderEditor('<div>one two</div>', { width: 420 });
+  const toolbar = page.getByRole('toolbar', { name: 'Formatting' }).element();
+  expect(toolbar.scrollWidth).toBe(toolbar.clientWidth);
+  await expect.element(button('Numbering style')).not.toBeInTheDocument();
+
+  select('two');
+  await userEvent.keyboard('{Alt>}{F10}{/Alt}{End}{Enter}');
+  const numberingStyle = button('Numbering style').element();
+  for (let step = 0; step < 30 && document.activeElement !== numberingStyle; step++) {
+    await userEvent.keyboard('{ArrowRight}');
+  }
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Numbers')).toHaveFocus();
+  await userEvent.keyboard('{ArrowRight}{Enter}');
+  expect(body().querySelector('ol')?.style.listStyleType).toBe('lower-alpha');
+  expect(document.activeElement).toBe(root);
+
+  await rerender({ width: 1400 });
+  await expect.element(button('More')).not.toBeInTheDocument();
+});
+
+it('rotates the numbering style on Tab, within the same undo step', async () => {
+  const { select, body, html } = await renderEditor('<div>one</div>');
+  select('one', 'end');
+  await button('Numbering style').click();
+  await button('Lowercase Roman numerals').click();
+  await userEvent.keyboard('{Enter}two{Home}');
+  const before = html();
+  await userEvent.keyboard('{Tab}');
+  expect(body().querySelector<HTMLElement>('ol ol')?.style.listStyleType).toBe('upper-alpha');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(html()).toBe(before);
+});
+
+it('converts sizes and colors for display', () => {
+  expect(['12.5', '-3', '14px', 'abc'].map(parseFontSizeInput)).toEqual([
+    13,
+    8,
+    undefined,
+    undefined,
+  ]);
+  const bases = { defaultFontSizePx: '14px', emBasePx: 16, remBasePx: 10 };
+  expect(
+    ['10.51pt', '15PT', '1.5em', '2rem', '50%', 'Multiple'].map(
+      (size) => resolveFontSizePxForUI(size, bases).displayPx,
+    ),
+  ).toEqual(['14px', '20px', '24px', '20px', '8px', '14px']);
+  expect(
+    ['#abc', 'rgba(0, 0, 0, 0)', 'rgb(255, 0, 16)', 'red', ' ', 'nonsense'].map(normalizeColor),
+  ).toEqual(['#AABBCC', 'transparent', '#FF0010', '#FF0000', 'transparent', '#000000']);
+});
