@@ -1,3 +1,4 @@
+import { useUnescapedTFunction } from 'corvane-component';
 import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { customConfiguration } from '#common/customConfig/index.ts';
@@ -33,7 +34,8 @@ const Copyright = styled(Hint)`
 `;
 
 export function AboutPage({ appVersion, buildCommitId }: AboutPageParams) {
-  const { t, i18n } = useTranslation();
+  const { t: escapingT, i18n } = useTranslation();
+  const t = useUnescapedTFunction(escapingT);
   const { features, package: product } = customConfiguration;
   const name = i18n.language === 'zh_CN' ? product.productNameCn : product.productNameEn;
   return (
