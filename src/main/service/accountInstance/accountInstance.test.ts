@@ -190,14 +190,15 @@ it('remembers who has signed in, and its secrets where nobody can read them', as
   }
 });
 
-it('starts again without a request, and then catches up', async () => {
+it('starts again from its snapshot, and then catches up', async () => {
   await signIn();
   await stopApplication();
   await startApplication();
   service.control.reset({});
 
   const { instance } = unwrap(await resume());
-  expect(service.control.countRequests({})).toEqual({});
+  // Other requests may have arrived: synchronisation starts in the background.
+  expect(service.control.countRequests({})['/corvane/getStartupInfo']).toBeUndefined();
   expect(hasCurrentData(instance)).toBe(false);
   expect(instance.getRuntimeStartupData().userProfile).toMatchObject({ email: clara });
 
