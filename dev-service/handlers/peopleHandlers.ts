@@ -22,10 +22,12 @@ export const peopleHandlers: Handlers = {
     }),
   ),
 
-  GetDisplayInfoByEmail: handler({ otherEmail: z.string() }, ({ otherEmail }, { accounts }) => ({
-    email: otherEmail,
-    displayName: accounts.find(otherEmail)?.displayName ?? otherEmail.split('@')[0],
-  })),
+  GetDisplayInfoByEmail: handler({ otherEmail: z.string() }, ({ otherEmail }, { accounts }) => {
+    const account = accounts.find(otherEmail);
+    return account
+      ? { type: 'USER', displayName: account.displayName, user: {} }
+      : { type: 'OTHER' };
+  }),
 
   RecipientSetRecipientName: handler({ recipients: jsonText(recipients) }, (parameters, call) => ({
     dataList: parameters.recipients.map((person) => toRecipient(person, call)),

@@ -13,6 +13,7 @@ import type { DraftStorage } from './mail/compose/drafts/draftStorage.ts';
 import { WebmailDraftSessionService } from './mail/compose/drafts/WebmailDraftSessionService.ts';
 import { createMailSDK } from './mail/createMailSDK.ts';
 import { createRecountQueue } from './mail/mailActions/recountQueue.ts';
+import { createPeopleSDK } from './people/createPeopleSDK.ts';
 import { createSettingsSDK } from './settings/createSettingsSDK.ts';
 import { getUserSettingFieldWithDeps } from './utils/readConfig.ts';
 
@@ -61,6 +62,7 @@ export function createCoreSdkInstance(host: CoreSdkHostDeps) {
     settingsSDK: createSettingsSDK(deps),
     attachmentSDK: createAttachmentSDK(deps),
     driveSDK: createDriveSDK(deps),
+    peopleSDK: createPeopleSDK(deps),
   };
 
   let isInitialized = false;

@@ -18,7 +18,7 @@ export interface PeopleRequests {
     /** One for each address, in their order. */
     infos: EmailInfo[];
   };
-  GetDisplayInfoByEmail(parameters: { email: string }): unknown;
+  GetDisplayInfoByEmail(parameters: { email: string }): DisplayInfo;
   ContactsGetContactDetailByEmailV2(parameters: { email: string; $select?: string }): unknown;
   ContactsPrepareImport(parameters: {
     groupId: string;
@@ -31,6 +31,15 @@ export interface PeopleRequests {
     total?: number;
   };
   DirectoryGetSubSharedFoldersList(parameters: DirectoryPage): Readonly<Record<string, unknown>>;
+}
+
+/** How the service shows an email address. */
+export interface DisplayInfo {
+  /** "USER" for a member of the organisation. */
+  type: string;
+  /** Absent for an address that the service doesn't know. */
+  displayName?: string;
+  user?: { avatar?: { url?: string; bgColor?: string } };
 }
 
 /** What the organisation knows of an address. */

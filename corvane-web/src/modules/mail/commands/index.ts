@@ -9,3 +9,4 @@ export * from './openCommands.ts';
 export * from './reportCommands.tsx';
 export * from './trustCommands.ts';
 export * from './useMailMenuActions.tsx';
+export * from './useUnblockSenderAction.ts';

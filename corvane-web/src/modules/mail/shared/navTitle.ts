@@ -25,7 +25,7 @@ const getSystemName = {
 /** The translation key of a system folder, flag, tag or search; an error for any other item. */
 export function getSysMailNavTitleI18nKey(item: NavTitleParams): EitherResult<ParseKeys> {
   const name = getSystemName[item.navType](item.navId ?? '');
-  if (name) return ok(`mail.nav.system.${name}`);
+  if (name) return ok(`mail.nav.system.${name}` as const);
   return err({
     code: GlobalErrCode.MAIL_GET_NAV_INFO_FROM_PATH_ERROR,
     reason: `The ${item.navType} ${item.navId} is no system item.`,

@@ -1,0 +1,170 @@
+import {
+  AddIcon,
+  CorVaneInputMenuPanel,
+  useInputMenu,
+  useRunningFn,
+  useUnescapedTFunction,
+} from 'corvane-component';
+import { checkNameLength, RootLevelParentFolderId } from 'corvane-core-sdk';
+import { MailNavType } from 'corvane-interface';
+import { type CSSProperties, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
+import { getNavItemDisplayNumber, hasNavItemNewMailDot } from '../../navigation/navCounts.ts';
+import { getNavTitle } from '../navTitle.ts';
+import {
+  handlePickerKey,
+  PickerButton,
+  PickerHint,
+  PickerLabel,
+  PickerSearch,
+  pickerWidth,
+  useFocusWhenShown,
+} from '../pickerParts.ts';
+import { useNavigation } from '../useNavigation.ts';
+import { FolderIcon } from './FolderIcon.tsx';
+import {
+  AllFoldersRow,
+  FolderMenu,
+  FolderOptionTree,
+  type FolderRowDetails,
+} from './FolderOptionTree.tsx';
+import { FolderSearchResultRow } from './FolderSearchResultRow.tsx';
+import { type FolderChoice, SelectAllFoldersOptionId } from './folderChoice.ts';
+import {
+  buildFolderOptions,
+  type FolderOptionRules,
+  searchFolderOptions,
+} from './folderOptions.ts';
+
+const Panel = styled.div`
+  display: flex;
+  flex-direction: column;
+  box-sizing: border-box;
+  width: ${pickerWidth}px;
+  max-height: min(380px, 70vh);
+  padding: 4px;
+`;
+
+export interface MailFolderSelectProps extends FolderOptionRules {
+  onSelect: (choice: FolderChoice) => void;
+  enableSelectAllOption?: boolean;
+  disableCreateFolder?: boolean;
+  /** Shown as selected, with its ancestors expanded. */
+  selectedFolderId?: string;
+  showFolderIcon?: boolean;
+  showUnreadMailCount?: boolean;
+  showNewMailRedDot?: boolean;
+  style?: CSSProperties;
+}
+
+/** Picks one of the account's folders. Inside an input menu, a choice closes that menu. */
+export function MailFolderSelect(props: MailFolderSelectProps) {
+  const { enableSystemFolder, enablePopFolder, hiddenFolderIds, disabledFolderIds } = props;
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { navigationData } = useNavigation();
+  const menu = useInputMenu();
+  const [typed, setTyped] = useState('');
+  const searchField = useRef<HTMLInputElement>(null);
+  useFocusWhenShown(searchField, menu !== undefined);
+
+  const options = useMemo(
+    () =>
+      buildFolderOptions(
+        navigationData.folders,
+        (navId) => getNavTitle({ navType: MailNavType.Folder, navId }, navigationData, t),
+        { enableSystemFolder, enablePopFolder, hiddenFolderIds, disabledFolderIds },
+      ),
+    [navigationData, t, enableSystemFolder, enablePopFolder, hiddenFolderIds, disabledFolderIds],
+  );
+  const keyword = typed.trim();
+  const results = searchFolderOptions(options, keyword);
+  const canCreate =
+    !props.disableCreateFolder &&
+    checkNameLength(keyword).isOk() &&
+    !options.some(({ name }) => name.toLowerCase() === keyword.toLowerCase());
+
+  function select(choice: FolderChoice) {
+    setTyped('');
+    props.onSelect(choice);
+    menu?.close();
+  }
+
+  function getDetails(id: string): FolderRowDetails {
+    const folder = navigationData.foldersIdMap[id];
+    const count = folder && props.showUnreadMailCount ? getNavItemDisplayNumber(folder) : undefined;
+    return {
+      icon: props.showFolderIcon && <FolderIcon folderId={id} />,
+      tipsNum: count?.number,
+      isTipsNumBold: count?.type === 'unread',
+      showRedDot: props.showNewMailRedDot && hasNavItemNewMailDot(folder),
+    };
+  }
+
+  const matches = (
+    <>
+      {results.map((result) => (
+        <FolderSearchResultRow key={result.id} {...{ result, keyword }} onSelect={select} />
+      ))}
+      {canCreate && <CreateFolderRow name={keyword} onCreated={select} />}
+    </>
+  );
+  const tree = (
+    <>
+      {props.enableSelectAllOption && (
+        <AllFoldersRow onClick={() => select(SelectAllFoldersOptionId)} />
+      )}
+      <FolderOptionTree
+        options={options}
+        selectedFolderId={props.selectedFolderId}
+        getDetails={getDetails}
+        onSelect={select}
+      />
+    </>
+  );
+  const isEmpty = keyword
+    ? results.length === 0 && !canCreate
+    : options.length === 0 && !props.enableSelectAllOption;
+
+  return (
+    <CorVaneInputMenuPanel style={{ minHeight: 0, height: props.style?.height }}>
+      <Panel style={props.style} onKeyDown={handlePickerKey}>
+        <PickerSearch
+          ref={searchField}
+          value={typed}
+          aria-label={t('mail.folder.search')}
+          placeholder={t(
+            props.disableCreateFolder ? 'mail.folder.search' : 'mail.folder.searchOrAdd',
+          )}
+          onChange={({ target }) => setTyped(target.value)}
+        />
+        {isEmpty ? (
+          <PickerHint role="status">{t('mail.folder.select.empty')}</PickerHint>
+        ) : (
+          <FolderMenu aria-label={t('mail.folder.select')}>{keyword ? matches : tree}</FolderMenu>
+        )}
+      </Panel>
+    </CorVaneInputMenuPanel>
+  );
+}
+
+function CreateFolderRow({ name, onCreated }: { name: string; onCreated: (id: string) => void }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const navigation = useCoreSDK().mailSDK.getNavigationRM();
+  const showError = useShowError();
+  const [isCreating, create] = useRunningFn(async () => {
+    const result = await navigation.createFolder({ name, parentFolderId: RootLevelParentFolderId });
+    if (result.isErr()) return showError(result.value, 'mail.folder.select.create.failed');
+    const created = navigation.value.folders.find(
+      (folder) => folder.name === name && folder.parentId === RootLevelParentFolderId,
+    );
+    if (created) onCreated(created.id);
+  });
+  return (
+    <PickerButton role="menuitem" aria-busy={isCreating} onClick={() => isCreating || create()}>
+      <AddIcon size={18} />
+      <PickerLabel>{t('mail.folder.select.create', { name })}</PickerLabel>
+    </PickerButton>
+  );
+}

@@ -1,0 +1,16 @@
+import { lazyPanel } from '../lazyPanel.tsx';
+
+export { type FolderChoice, SelectAllFoldersOptionId } from './folderChoice.ts';
+export type { MailFolderSelectProps } from './MailFolderSelect.tsx';
+
+export const MailFolderSelect = lazyPanel(
+  async () => (await import('./MailFolderSelect.tsx')).MailFolderSelect,
+);
+
+export const PSTFolderSelect = lazyPanel(
+  async () => (await import('./PSTFolderSelect.tsx')).PSTFolderSelect,
+);
+
+export const MailFolderSelectWithBoxes = lazyPanel(
+  async () => (await import('./MailFolderSelectWithBoxes.tsx')).MailFolderSelectWithBoxes,
+);

@@ -1,0 +1,19 @@
+import { useViewTagMailsMenuAction } from '../useViewTagMailsMenuAction.ts';
+import { MailTagSelectV2 } from './MailTagSelectV2.tsx';
+import type { MultipleTagSelection, TagSelectOptions } from './tagSelectProps.ts';
+
+/** The picker for tagging mail. Pass `elevated={false}` inside a popup that has its own frame. */
+export function MailToolbarTagSelect(
+  props: TagSelectOptions & Pick<MultipleTagSelection, 'onSelect'>,
+) {
+  return (
+    <MailTagSelectV2
+      selectMode={{ mode: 'multiple' }}
+      tagMenuExtraAction={useViewTagMailsMenuAction()}
+      showCreateTagEntry
+      enableDeleteTag
+      elevated
+      {...props}
+    />
+  );
+}

@@ -1,0 +1,78 @@
+import type { AttachmentAction, PreviewFileActions } from 'corvane-component';
+import { type AccessPolicy, type AttachmentEntry, toForwardedAttachment } from 'corvane-core-sdk';
+import { useTranslation } from 'react-i18next';
+import {
+  convertIAttachmentToFilePreviewOption,
+  resolvePreviewTitle,
+  useFilePreview,
+} from '#web/components/filePreview/index.ts';
+import {
+  useAccessPolicyPermissions,
+  useApp,
+  useAppLanguage,
+  useCoreSDK,
+} from '#web/hooks/index.ts';
+
+export function createAttachmentPreviewAction({
+  attachmentPreview,
+  disabledTooltip,
+  onClick,
+  ...action
+}: Omit<AttachmentAction, 'disabled'> & {
+  attachmentPreview: AccessPolicy['attachmentPreview'];
+  disabledTooltip?: string;
+}): AttachmentAction {
+  return attachmentPreview === 'allowed'
+    ? { ...action, onClick }
+    : { ...action, disabled: { tooltip: disabledTooltip } };
+}
+
+export interface MailAttachPreviewOptions {
+  /** Downloading and the like, which depend on the view that shows the mail. */
+  getFileActions?: (attachment: AttachmentEntry) => PreviewFileActions;
+  /** For confidential and encrypted mail: no forwarding, printing or copying. */
+  isRestricted?: boolean;
+}
+
+/** Previews a mail's attachments. Render `previewNode` once. */
+export function useMailAttachPreview(
+  mail: { attachList?: readonly AttachmentEntry[] } | undefined,
+  { getFileActions, isRestricted }: MailAttachPreviewOptions = {},
+) {
+  const { t } = useTranslation();
+  const sdk = useCoreSDK();
+  const { forwardMailAttachments } = useApp().mail;
+  const language = useAppLanguage().current.language.key;
+  const policy = useAccessPolicyPermissions();
+  const share = policy.mailAndAttachmentDownloadAndShare;
+  const explain = (decision: typeof share) =>
+    decision === 'denied' ? t('iam.operation.denied.tooltip') : undefined;
+
+  const { show: showFiles, previewNode } = useFilePreview({
+    printDisabled: isRestricted || policy.mailPrint !== 'allowed',
+    printDisabledTooltip: explain(policy.mailPrint),
+    disableSelectionAndContextMenu: isRestricted || share !== 'allowed',
+  });
+
+  function show(attachmentId: string): void {
+    if (policy.attachmentPreview !== 'allowed') return;
+    const texts = { unsupportedMessage: t('mail.attachment.preview.unsupported') };
+    showFiles({
+      focusedKey: attachmentId,
+      entries: (mail?.attachList ?? []).map((attachment) => ({
+        uniqueKey: attachment.attachmentId,
+        title: resolvePreviewTitle(attachment.fileName),
+        option: () => convertIAttachmentToFilePreviewOption(sdk, attachment, language, texts),
+        onForward:
+          forwardMailAttachments && !isRestricted
+            ? () => forwardMailAttachments([toForwardedAttachment(attachment)])
+            : undefined,
+        ...getFileActions?.(attachment),
+        downloadShareDisabled: share !== 'allowed',
+        downloadShareDisabledTooltip: explain(share),
+      })),
+    });
+  }
+
+  return { show, previewNode };
+}
