@@ -11,6 +11,7 @@ export function DesktopFeatureSetProvider({ children }: { children: ReactNode })
     (): Partial<FeatureSet> => ({
       moduleLayoutMode: 'v1',
       e2eeMail: uiFeatures.e2eeMail,
+      enableImportantMailInfo: true,
       enableMailListRowLayout: true,
       enableMailListPagination: true,
       enableSendConfidentialMailWithPassword:

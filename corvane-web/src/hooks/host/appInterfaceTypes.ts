@@ -1,5 +1,6 @@
 import type { BodyText, ForwardedNormalAttachment, MailSDK } from 'corvane-core-sdk';
 import type { MailActionMessage } from '#common/bridge/app.ts';
+import type { FilterRulesInterface, UserMessageRulesInterface } from './mailRuleInterfaces.ts';
 
 export type MailItemReference =
   | { type: 'mail'; mailId: string }
@@ -107,6 +108,8 @@ export type AppInterface = {
   settings: {
     openSetting?: (page?: { menuId: string }) => void;
     logout?: () => void;
+    filterRules?: FilterRulesInterface;
+    userMessageRules?: UserMessageRulesInterface;
   };
   quarantine?: {
     /** Opens the quarantine of a managed mailbox, or of the user's own. */

@@ -2,6 +2,7 @@ export * from './actionTarget.ts';
 export * from './commandAdapters.ts';
 export * from './composeCommands.ts';
 export * from './exportCommands.ts';
+export * from './importantMail/useImportantMailRulesAction.tsx';
 export * from './markCommands.tsx';
 export * from './menuAction.ts';
 export * from './moveCommands.ts';

@@ -41,10 +41,12 @@ export function useOpenInPopupWindowAction({
 
 export function useManageMailRulesAction(): MenuAction {
   const { t } = useTranslation();
-  const { openSetting } = useApp().settings;
+  const { openSetting, filterRules, userMessageRules } = useApp().settings;
   return createHostAction(
     t('setting.mailSetting.userMessageRule.menu.manage'),
-    openSetting && (() => openSetting({ menuId: 'mail-filter-rule-list' })),
+    (filterRules ?? userMessageRules) &&
+      openSetting &&
+      (() => openSetting({ menuId: 'mail-filter-rule-list' })),
   );
 }
 

@@ -1,0 +1,65 @@
+import { textEllipsisCss } from 'corvane-component';
+import type { BasicError } from 'corvane-err-utils';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { ErrorResult, SpinLoading } from '#web/components/index.ts';
+import { LinkButton } from '../../shared/LinkButton.ts';
+
+export interface CustomRuleResource {
+  isLoading: boolean;
+  /** The label of each row's button. */
+  actionLabel: string;
+  error?: BasicError;
+  reload?: () => unknown;
+  rules: readonly { id: string; name: string; onEdit: () => void }[];
+  onAdd: () => void;
+}
+
+const Section = styled.section`
+  margin-top: 16px;
+  padding-top: 8px;
+  border-top: 1px solid ${({ theme }) => theme.colorLineLight};
+`;
+
+const Row = styled.div`
+  display: flex;
+  align-items: center;
+  gap: 16px;
+  height: 32px;
+
+  > :first-child {
+    ${textEllipsisCss}
+    flex: 1;
+  }
+`;
+
+const Hint = styled.div`
+  color: ${({ theme }) => theme.colorTextSecondary};
+`;
+
+export function CustomRuleList(resource: CustomRuleResource) {
+  const { isLoading, error, reload, rules, actionLabel, onAdd } = resource;
+  const { t } = useTranslation();
+
+  function renderRules() {
+    if (error) return <ErrorResult noImage errorCode={error.code} reload={reload} />;
+    if (isLoading) return <SpinLoading size="small" style={{ height: 32 }} />;
+    if (rules.length === 0) return <Hint>{t('mail.importantMailRules.custom.empty')}</Hint>;
+    return rules.map(({ id, name, onEdit }) => (
+      <Row key={id}>
+        <span title={name}>{name}</span>
+        <LinkButton onClick={onEdit}>{actionLabel}</LinkButton>
+      </Row>
+    ));
+  }
+
+  return (
+    <Section>
+      <Row>
+        <span style={{ fontWeight: 500 }}>{t('mail.importantMailRules.custom')}</span>
+        <LinkButton onClick={onAdd}>{t('mail.importantMailRules.custom.add')}</LinkButton>
+      </Row>
+      {renderRules()}
+    </Section>
+  );
+}

@@ -1,0 +1,2 @@
+export { useImportEmlAction } from './useImportEmlAction.ts';
+export { useImportEmlSelectFileModal } from './useImportEmlSelectFileModal.tsx';

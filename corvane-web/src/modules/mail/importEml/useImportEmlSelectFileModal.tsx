@@ -1,0 +1,25 @@
+import { useComponentToImperativeAPI } from 'corvane-component';
+import { lazy, Suspense } from 'react';
+import type { FileInfo, ImportEmlFile } from './importFilesTask.ts';
+
+const ImportEmlSelectFileModal = lazy(async () => ({
+  default: (await import('./ImportEmlSelectFileModal.tsx')).ImportEmlSelectFileModal,
+}));
+
+type Import = { fileInfos: readonly FileInfo[]; importEmlFile: ImportEmlFile };
+
+const ImportDialog = ({ onFinish, ...props }: Import & { onFinish: () => void }) => (
+  <Suspense key={props.fileInfos[0]?.id}>
+    <ImportEmlSelectFileModal {...props} onOk={() => onFinish()} onCancel={() => onFinish()} />
+  </Suspense>
+);
+
+export function useImportEmlSelectFileModal({ importEmlFile }: { importEmlFile: ImportEmlFile }) {
+  const { show, ctxHolder } = useComponentToImperativeAPI<Import>(ImportDialog);
+  return {
+    contextHolder: ctxHolder,
+    /** Resolves when the dialog closes. */
+    importMultipyEmlFile: ({ files }: { files: readonly File[] }) =>
+      show({ importEmlFile, fileInfos: files.map((file) => ({ id: crypto.randomUUID(), file })) }),
+  };
+}
