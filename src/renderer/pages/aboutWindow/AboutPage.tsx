@@ -34,8 +34,8 @@ const Copyright = styled(Hint)`
 `;
 
 export function AboutPage({ appVersion, buildCommitId }: AboutPageParams) {
-  const { t: escapingT, i18n } = useTranslation();
-  const t = useUnescapedTFunction(escapingT);
+  const { i18n } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { features, package: product } = customConfiguration;
   const name = i18n.language === 'zh_CN' ? product.productNameCn : product.productNameEn;
   return (
