@@ -20,6 +20,7 @@ if (filters.length > 0) {
     check('tsc', '-p', 'tsconfig.node.json'),
     check('tsc', '-p', 'tsconfig.page.json'),
     check('tsc', '-p', 'tsconfig.browser-tests.json'),
+    check('tsc', '-p', 'tsconfig.e2e.json'),
   ]);
   // One level at a time: each of them fills the machine.
   for (const project of ['node', 'browser', 'e2e']) await test([`--project=${project}`]);
