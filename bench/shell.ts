@@ -3,12 +3,13 @@ import { existsSync } from 'node:fs';
 import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { sampleEmail, seedSignedInProfile } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
 import { startDevService } from '../dev-service/index.ts';
 import { buildForThisRun, builtApplication } from '../scripts/buildApplication.ts';
-import { tab, waitForMail } from '../tests/e2e/support/mainWindow.ts';
+import { tab } from '../tests/e2e/support/mainWindow.ts';
 import { startApplication } from '../tests/e2e/support/startApplication.ts';
 import { startDisplay } from '../tests/e2e/support/startDisplay.ts';
 import { atMost, duration, type Figure } from './support/figure.ts';
@@ -33,7 +34,7 @@ export async function run(): Promise<Figure[]> {
   });
   try {
     const page = await application.page('index');
-    await waitForMail(page);
+    await page.locator('[data-mail-id]').first().waitFor();
     return [
       ...(await measureFirstScripts(page)),
       await measureTabSwitch(page),
@@ -164,20 +165,16 @@ async function measureColumnDrag(page: Page): Promise<Figure> {
 async function measureHeap(page: Page): Promise<Figure> {
   const session = await page.context().newCDPSession(page);
   async function readHeapAfterTabs(count: number): Promise<number> {
-    await page.evaluate(async (total) => {
-      const nextFrame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
-      const getSelected = () => document.querySelector('nav [role="tab"][aria-selected="true"]');
-      for (let index = 0; index < total; index += 1) {
-        const id = crypto.randomUUID();
-        location.hash = `/mail-detail/mail/${id}`;
-        while (!getSelected()?.id.includes(id)) await nextFrame();
-        await nextFrame();
-        getSelected()?.dispatchEvent(
-          new KeyboardEvent('keydown', { key: 'Delete', bubbles: true }),
-        );
-        while (getSelected()?.id.includes(id)) await nextFrame();
-      }
-    }, count);
+    for (let index = 0; index < count; index += 1) {
+      const id = crypto.randomUUID();
+      // Chromium ignores a page's navigations beyond 200 in ten seconds, and each tab takes three.
+      const pause = wait(170);
+      await page.evaluate(`location.hash = '/mail-detail/mail/${id}'`);
+      const opened = page.locator(`[role="tab"][id*="${id}"]`);
+      await opened.press('Delete');
+      await opened.waitFor({ state: 'detached' });
+      await pause;
+    }
     await session.send('HeapProfiler.collectGarbage');
     return (await session.send('Runtime.getHeapUsage')).usedSize / 2 ** 20;
   }

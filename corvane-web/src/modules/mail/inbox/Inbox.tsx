@@ -114,11 +114,11 @@ const MailRow = memo(function MailRow({ mail }: { mail: MailListItem }) {
   const { showMailDetail } = useApp().mail;
   const { timeZone, utcOffsetMinutes } = useTimeZone();
   return (
-    <li data-mail-id={mail.id}>
+    <li data-mail-id={mail.mailId}>
       <Row
         type="button"
         $isRead={mail.read}
-        onClick={() => showMailDetail({ type: 'mail', mailId: mail.id })}
+        onClick={() => showMailDetail({ type: 'mail', mailId: mail.mailId })}
       >
         <span>{mail.from.displayName || mail.from.email}</span>
         <span>
