@@ -6,6 +6,7 @@ import type { CurrentWindowContract } from './currentWindow.ts';
 import type { DataDirectoryContract } from './dataDirectory.ts';
 import type { DiagnosticsContract } from './diagnostics.ts';
 import type { DownloadFileContract } from './downloadFile.ts';
+import type { EditorClipboardContract } from './editorClipboard.ts';
 import type { EventDispatcherContract } from './eventDispatcher.ts';
 import type { GlobalDataContract } from './globalData.ts';
 import type { HomepageLoadContract } from './homepageLoad.ts';
@@ -33,6 +34,7 @@ export interface DesktopBridge {
   dataDirectory: DataDirectoryContract;
   diagnostics: DiagnosticsContract;
   downloadFile: DownloadFileContract;
+  editorClipboard: EditorClipboardContract;
   globalData: GlobalDataContract;
   homepageLoad: HomepageLoadContract;
   login: LoginContract;

@@ -10,4 +10,5 @@ export interface EditorClipboardContract {
     /** Fails unless the copy is still the pending one and the clipboard is unchanged. */
     write(token: string, html: string, text: string): SerializedResult<undefined>;
   };
+  events: Record<never, never>;
 }

@@ -2,6 +2,7 @@ import type { Services } from './services.ts';
 import { setUpAccountWindows } from './setUpAccountWindows.ts';
 import { setUpDataDirectory } from './setUpDataDirectory.ts';
 import { setUpDiagnostics } from './setUpDiagnostics.ts';
+import { setUpEditorClipboard } from './setUpEditorClipboard.ts';
 import { setUpMenus } from './setUpMenus.ts';
 import { setUpNewMailNotifications } from './setUpNewMailNotifications.ts';
 import { setUpPrimaryIdentity } from './setUpPrimaryIdentity.ts';
@@ -19,4 +20,5 @@ export const features: readonly ((services: Services) => void)[] = [
   setUpPrimaryIdentity,
   setUpDiagnostics,
   setUpDataDirectory,
+  setUpEditorClipboard,
 ];

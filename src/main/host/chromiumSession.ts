@@ -5,7 +5,13 @@ import { Interception } from './browser/interception.ts';
 import type { LoopbackTransfer } from './browser/loopbackTransfer.ts';
 import { firstProfile } from './browser/profile.ts';
 import { listSpellCheckLanguages, writeSpellCheck } from './browser/spellCheck.ts';
-import type { HostCookie, HostSession, SchemeHandler, SpellCheckSettings } from './hostTypes.ts';
+import type {
+  HostCookie,
+  HostSession,
+  SchemeHandler,
+  SchemeResponse,
+  SpellCheckSettings,
+} from './hostTypes.ts';
 import type { WindowStorage } from './windows/windows.ts';
 
 const allButIndexedDb: readonly Protocol.Storage.StorageType[] = [
@@ -50,6 +56,10 @@ export class ChromiumSession implements HostSession, WindowStorage {
 
   isSchemeHandled(scheme: string): boolean {
     return this.interception.isHandled(scheme);
+  }
+
+  requestScheme(url: string): Promise<SchemeResponse> {
+    return this.interception.request(url);
   }
 
   async getCookies(url: string): Promise<HostCookie[]> {

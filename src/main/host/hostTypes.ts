@@ -222,6 +222,8 @@ export interface HostSession {
   /** Handles the requests of an application scheme; a second handler for a scheme is refused. */
   handleScheme(scheme: string, handler: SchemeHandler): boolean;
   isSchemeHandled(scheme: string): boolean;
+  /** What an image in a page would get for a URL of an application scheme. */
+  requestScheme(url: string): Promise<SchemeResponse>;
   getCookies(url: string): Promise<HostCookie[]>;
   setCookie(cookie: HostCookie): Promise<void>;
   clearCookies(): Promise<void>;

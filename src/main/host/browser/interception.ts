@@ -75,6 +75,11 @@ export class Interception {
       .catch(() => undefined);
   }
 
+  async request(url: string): Promise<SchemeResponse> {
+    const handler = this.#findHandler(url);
+    return handler?.({ url, method: 'GET', headers: {}, isPageAction: false }) ?? { refused: true };
+  }
+
   /** Intercepts the requests of a page, a frame or a worker from now on. */
   async attach(
     session: DebuggingSession,

@@ -1,0 +1,60 @@
+import { expect, it } from 'vitest';
+import { setUpTestDesktop } from './support/desktop.ts';
+
+const clara = 'clara.whitfield@northmere.example';
+const desktop = setUpTestDesktop();
+
+/** The page's end of the bridge, as its scripts see it. */
+declare const NorVo: {
+  invoke(namespace: string, method: string, args: unknown[]): Promise<unknown>;
+};
+
+it('copies an attachment image to the system clipboard, unless the user has copied since', async () => {
+  const { page } = await desktop.startSignedIn();
+  const call = (namespace: string, method: string, ...args: unknown[]) =>
+    page.evaluate((it) => NorVo.invoke(it.namespace, it.method, it.args), {
+      namespace,
+      method,
+      args,
+    });
+  const readClipboard = (type: string) =>
+    page.evaluate(
+      async (wanted) => (await (await navigator.clipboard.read())[0]?.getType(wanted))?.text(),
+      type,
+    );
+
+  const param = { query: '{"keyword":"berth times fall"}', offset: 0, length: 1 };
+  const found = await call('requestClient', 'request', {
+    accountId: clara,
+    apiKey: 'MailQueryMailList',
+    param,
+  });
+  const mailId = /"mailId":"([^"]+)"/.exec(JSON.stringify(found))?.[1] ?? '';
+  const query = new URLSearchParams({
+    __corvane_editor: `v1.${clara}`,
+    e: clara,
+    m: mailId,
+    f: '1',
+  });
+  const url = new URL(`/attachment/downloadex?${query}`, desktop.service.url).href;
+
+  const token = await call('editorClipboard', 'begin');
+  const image = (await call('editorClipboard', 'readImage', url)) as { value: string };
+  expect(image.value).toMatch(/^data:image\/png;base64,/);
+  const written = await call(
+    'editorClipboard',
+    'write',
+    token,
+    `<img src="${image.value}">`,
+    'Harbour',
+  );
+  expect(written).toMatchObject({ isErr: false });
+  expect(await readClipboard('text/html')).toContain(image.value);
+
+  const overtaken = await call('editorClipboard', 'begin');
+  await page.evaluate(() => navigator.clipboard.writeText('copied meanwhile'));
+  expect(await call('editorClipboard', 'write', overtaken, '<b>late</b>', 'late')).toMatchObject({
+    value: { code: 'EDITOR_COPY_SUPERSEDED' },
+  });
+  expect(await readClipboard('text/plain')).toBe('copied meanwhile');
+});
