@@ -1,6 +1,7 @@
 import { type ReactNode, useMemo } from 'react';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import { type FeatureSet, useCoreSDK } from '#web/hooks/index.ts';
+import { replacePallDocImageSrcAfterPaste } from '#web/modules/editor/index.ts';
 import { WebMailFeatureSetProvider } from '#web/modules/shell/index.ts';
 import { enableMailSessionModeForQuery } from './enableMailSessionModeForQuery.ts';
 
@@ -14,9 +15,13 @@ export function DesktopFeatureSetProvider({ children }: { children: ReactNode })
       enableImportantMailInfo: true,
       enableMailListRowLayout: true,
       enableMailListPagination: true,
+      enableGroupedMailList: true,
+      mailListActionBarV2: true,
+      enableV2MailAvatarComponent: true,
       enableSendConfidentialMailWithPassword:
         !customConfiguration.features.disableSendConfidentialMail,
       featureEnableSessionModeForQuery: enableMailSessionModeForQuery,
+      replaceEditorImageSrcAfterPaste: (src) => replacePallDocImageSrcAfterPaste(src) || undefined,
     }),
     [uiFeatures],
   );

@@ -5,7 +5,7 @@ export const accountButton = (page: Page, name = 'Clara Whitfield') =>
   page.getByRole('banner').getByRole('button', { name });
 
 export const inboxRows = (page: Page) =>
-  page.getByRole('region', { name: 'Inbox' }).getByRole('listitem');
+  page.getByRole('region', { name: 'Inbox' }).locator('[data-mail-id], [data-session-id]');
 
 export const tab = (page: Page, name: string) =>
   page.getByRole('tablist', { name: 'Open tabs' }).getByRole('tab', { name, exact: true });

@@ -11,6 +11,13 @@ export type TranslatorLanguage = { language: string; name: string };
 export interface Translator {
   supportedLanguages: () => Promise<EitherResult<readonly TranslatorLanguage[]>>;
   detectLanguage: (request: { text: string }) => Promise<EitherResult<string | undefined>>;
+  /** Translates a whole body at once. */
+  translate: (request: {
+    body: string;
+    isHtml: boolean;
+    sourceLanguage: string;
+    targetLanguage: string;
+  }) => Promise<EitherResult<string>>;
 }
 
 /** A choice between two generations of a view that the user can change in the settings. */
@@ -41,7 +48,10 @@ interface ShellFeatures {
   /** Counts only with `showCalendarNotificationInSetting`. */
   disableCalendarNotification?: boolean;
   showCalendarNotificationInSetting?: boolean;
-  pstMailboxes?: { imported: { reload: () => unknown }; management: unknown };
+  pstMailboxes?: {
+    imported: { reload: () => unknown; getPstMailSDK: (mailboxId: string) => unknown };
+    management: unknown;
+  };
   reportUserBehavior?: (behavior: { activity: string; properties?: object }) => unknown;
   halfScreenPreviewAttachmentInModal?: boolean;
   watermarkConfig?: WatermarkConfig;
@@ -50,6 +60,14 @@ interface ShellFeatures {
 interface MailFeatures {
   enableMailListRowLayout?: boolean;
   enableMailListPagination?: boolean;
+  /** Offers sorting, which groups the list by the sort field. */
+  enableGroupedMailList?: boolean;
+  /** Groups a folder's mails by date. These groups come from the service, not from the cache. */
+  mailListDefaultSortByDateDesc?: boolean;
+  sessionListDefaultSortByDateDesc?: boolean;
+  mailListActionBarV2?: boolean;
+  enableV2MailAvatarComponent?: boolean;
+  aiMailItemTooltipEnabled?: boolean;
   /** The host's rule for which lists may show conversations. */
   featureEnableSessionModeForQuery?: (query: object) => boolean;
   mailPageDensity?: PageDensity;
@@ -61,6 +79,8 @@ interface MailFeatures {
   /** `type` is "none" when there is no watermark. */
   getMailBodyWatermark?: () => Promise<{ type: string }>;
   translator?: Translator;
+  /** Translates through the event stream instead of `translator.translate`. */
+  enableAiMailTranslation?: boolean;
   e2eeMail?: { allowDownload: boolean; allowForward: boolean; allowForwardAsAttachment: boolean };
   disableDownloadMail?: boolean;
   disableViewMailSource?: boolean;

@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { useFeatures, useGlobalEnv } from '../globalConfig/GlobalConfigProvider.tsx';
 import { useServerAbility } from '../globalConfig/useServerAbility.ts';
 import { useAppLanguage } from '../host/appLanguage.ts';
+import { useCoreSDK } from '../host/coreSDK.tsx';
 import { useRendererPreference } from '../rendererPreference/useRendererPreference.tsx';
 import { createSettingsV2Hook } from '../settings/createSettingsV2Hook.ts';
 import {
@@ -11,6 +12,7 @@ import {
   parseProxyAccessSettingsConfig,
   parseSharedContactsConfig,
 } from './configParsers.ts';
+import { createTranslator } from './createTranslator.ts';
 import type { FeatureSet } from './FeatureSet.ts';
 import { resolveBrandName } from './resolveBrandName.ts';
 
@@ -23,7 +25,17 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
   const strings = useGlobalEnv('stringConfig');
   const hasQuarantine = useFeatures('enableUserQuarantineEntrance') === 'true';
   const hasAiSummary = useFeatures('enableAIMailSummaryFromOrg') === 'true';
+  const groupsMailsByDate = useFeatures('mailListDefaultSortByDateDesc') === 'true';
+  const groupsSessionsByDate = useFeatures('sessionListDefaultSortByDateDesc') === 'true';
   const hasSharedContacts = useFeatures('sharedContactsAvailableFromOrg') !== 'false';
+
+  const hasTranslation = useFeatures('enableMailTranslation') === 'true';
+  const enableAiMailTranslation = useFeatures('enableAiMailTranslation') === 'true';
+  const { requestClient } = useCoreSDK();
+  const translator = useMemo(
+    () => (hasTranslation ? createTranslator(requestClient) : undefined),
+    [hasTranslation, requestClient],
+  );
 
   const { result } = useSettings();
   const settings = result?.isOk() ? result.value : undefined;
@@ -45,6 +57,8 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
   return useMemo(
     () => ({
       ...parsed,
+      translator,
+      enableAiMailTranslation,
       mailPageDensity: isCompact ? 'COMPACT' : 'COMFORTABLE',
       enableTimeZoneV2: ability.timeZoneV2Setting,
       needRequestDisplayNameFromContacts: ability.getDisplayInfoByEmailAPI,
@@ -53,15 +67,21 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
       enableUserQuarantineEntrance: hasQuarantine,
       enableAIMailSummaryFromOrg: hasAiSummary,
       sharedContactsAvailableFromOrg: hasSharedContacts,
+      mailListDefaultSortByDateDesc: groupsMailsByDate,
+      sessionListDefaultSortByDateDesc: groupsSessionsByDate,
     }),
     [
       parsed,
+      translator,
+      enableAiMailTranslation,
       isCompact,
       ability,
       disableCalendarNotification,
       hasQuarantine,
       hasAiSummary,
       hasSharedContacts,
+      groupsMailsByDate,
+      groupsSessionsByDate,
     ],
   );
 }

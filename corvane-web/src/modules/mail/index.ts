@@ -14,7 +14,7 @@ export const mailTabs = [
     config: mailTabConfig,
     titleKey: 'shell.module.mail',
     Icon: MailLOutlinedIcon,
-    loadView: async () => (await import('./inbox/Inbox.tsx')).Inbox,
+    loadView: async () => (await import('./frame/MailModule.tsx')).MailModule,
   }),
   defineTab({
     config: standaloneMailTabConfig,

@@ -4,7 +4,9 @@ import desktopWindows from './desktopWindows.json' with { type: 'json' };
 import editor from './editor.json' with { type: 'json' };
 import foundation from './foundation.json' with { type: 'json' };
 import login from './login.json' with { type: 'json' };
+import mailBody from './mailBody.json' with { type: 'json' };
 import mailCommands from './mailCommands.json' with { type: 'json' };
+import mailList from './mailList.json' with { type: 'json' };
 import preference from './preference.json' with { type: 'json' };
 import previewEml from './previewEml.json' with { type: 'json' };
 import shell from './shell.json' with { type: 'json' };
@@ -20,6 +22,8 @@ export const en = {
   ...timeZones,
   ...shell,
   ...login,
+  ...mailList,
+  ...mailBody,
   ...mailCommands,
   ...preference,
   ...previewEml,

@@ -4,7 +4,8 @@ import { type ListLoadState, ListModel } from './ListModel.ts';
 import { ListUpdateQueue } from './ListUpdateQueue.ts';
 import { reuseUnchangedRows } from './reuseUnchangedRows.ts';
 
-const maxReloadedPages = 3;
+/** A silent reload keeps the rows beyond these pages as they are, so that the list stays as long. */
+const maxReloadedPages = 10;
 
 export interface CursorPage<Item> {
   items: readonly Item[];
@@ -107,7 +108,8 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
   }
 
   private handleReload(isSilence: boolean): Promise<void> {
-    const pageCount = Math.min(Math.max(this.originValue.pages.length, 1), maxReloadedPages);
+    const loadedPageCount = this.originValue.pages.length;
+    const pageCount = Math.min(Math.max(loadedPageCount, 1), isSilence ? maxReloadedPages : 3);
     if (!isSilence) this.setValue({ ...initialState, isLoadingMore: true });
     const { isExpired } = this.version.update();
 
@@ -124,8 +126,20 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
       const pages = fetched
         .map(({ items }) => reuseUnchangedRows(oldRows, replay(items), this.options.getItemId))
         .reduce<Pages<Item>>((earlier, rows) => this.append(earlier, rows), []);
-      this.setValue({ ...initialState, pages, nextCursor: last.nextCursor, hasMore: last.hasMore });
+      const tail = loadedPageCount > fetched.length && last.hasMore ? this.rowsAfter(pages) : [];
+      const { nextCursor, hasMore } = tail.length > 0 ? this.originValue : last;
+      const allPages = tail.length > 0 ? this.append(pages, tail) : pages;
+      this.setValue({ ...initialState, pages: allPages, nextCursor, hasMore });
     });
+  }
+
+  /** The loaded rows that follow the last row of the reloaded pages. */
+  private rowsAfter(reloaded: Pages<Item>): Item[] {
+    const { getItemId } = this.options;
+    const lastRow = reloaded.at(-1)?.at(-1);
+    const rows = this.originValue.pages.flat();
+    const index = lastRow ? rows.findIndex((row) => getItemId(row) === getItemId(lastRow)) : -1;
+    return index < 0 ? [] : rows.slice(index + 1);
   }
 
   private async fetchFirstPages(

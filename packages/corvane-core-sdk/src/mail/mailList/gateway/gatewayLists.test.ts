@@ -19,7 +19,7 @@ const openQuery = (t: Inbox, query = 'folderId="2"', pageSize = 10) =>
   loaded(t.mailSDK.getQueryMailListRM({ query, pageSize, sortProperties: [sortProperty] }));
 
 describe('folder lists', () => {
-  it('pages a folder to its end, and returns to three pages on a reload', async () => {
+  it('pages a folder to its end, and keeps its length on a silent reload', async () => {
     const t = await startInbox(45);
     const list = await loaded(t.mailSDK.getListFolderMessagesRM({ ...inbox, pageSize: 10 }));
     while (list.value.hasMore) {
@@ -30,7 +30,20 @@ describe('folder lists', () => {
     expect(subjects(list.value.mailList)).toEqual(range(0, 45));
     expect(t.sent('MailListFolderMessages')).toHaveLength(5);
     await list.reload({ isSilence: true });
-    expect([subjects(list.value.mailList), list.value.hasMore]).toEqual([range(0, 30), true]);
+    expect([subjects(list.value.mailList), list.value.hasMore]).toEqual([range(0, 45), false]);
+  });
+
+  it('reloads only the first ten pages of a long list, and goes on from where it was', async () => {
+    const t = await startInbox(45);
+    const list = await loaded(t.mailSDK.getListFolderMessagesRM({ ...inbox, pageSize: 3 }));
+    while (list.value.mailList.length < 39) {
+      list.loadMore();
+      await loaded(list);
+    }
+    await list.reload({ isSilence: true });
+    expect(t.sent('MailListFolderMessages')).toHaveLength(13 + 10);
+    list.loadMore();
+    expect(subjects((await loaded(list)).value.mailList)).toEqual(range(0, 42));
   });
 
   it('lists a time window in ascending order, at most 100 per request', async () => {

@@ -1,0 +1,149 @@
+import { AuditIcon, DriveIcon, EditLOutlinedIcon, FolderLOutlinedIcon } from 'corvane-component';
+import type { INavItem } from 'corvane-core-sdk';
+import { SystemFolderIds } from 'corvane-core-sdk/constants';
+import { MailNavType } from 'corvane-interface';
+import { type ReactNode, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { useApp, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { hasNavItemNewMailDot } from '../navigation/navCounts.ts';
+import { getMailFolderIcon } from '../navigation/navIcons.ts';
+import type { MailNavData } from '../routes/index.ts';
+import { MailFolderSelect } from '../shared/folderSelect/index.ts';
+import { getNavTitle } from '../shared/navTitle.ts';
+import { useNavigation } from '../shared/useNavigation.ts';
+import { CollapsedMailNavItem } from './CollapsedMailNavItem.tsx';
+
+const iconSize = 18;
+const { inbox, draft, sentitems, spam, deleted } = SystemFolderIds;
+const fixedFolderIds = [inbox, draft, sentitems, spam, deleted];
+
+const Rail = styled.nav`
+  box-sizing: border-box;
+  display: flex;
+  flex-direction: column;
+  align-items: center;
+  gap: 2px;
+  height: 100%;
+  padding: 12px 0;
+  overflow: hidden auto;
+  scrollbar-width: none;
+
+  hr {
+    flex: none;
+    width: 24px;
+    margin: 6px 0;
+    border: none;
+    border-top: 1px solid ${({ theme }) => theme.colorBorderSecondary};
+  }
+`;
+
+/** The navigation as a narrow column of icons. */
+export function CollapsedMailNavigation({
+  onNavItemClick,
+  onOpenFileTransferStation,
+  onOpenMailAudit,
+  selectedNavType,
+  selectedNavId,
+  collapseButton,
+}: {
+  onNavItemClick: (target: MailNavData) => void;
+  onOpenFileTransferStation?: () => void;
+  onOpenMailAudit?: () => void;
+  selectedNavType: MailNavType;
+  selectedNavId: string | undefined;
+  collapseButton: ReactNode;
+}) {
+  const { t } = useTranslation();
+  const { eventBus } = useCoreSDK();
+  const { startCompose } = useApp().mail;
+  const { navigationData } = useNavigation();
+  const { favoriteItems, folders, foldersIdMap } = navigationData;
+  const showsDots = !useFeatureSet().disableNewMailNotification;
+  const [isPickerOpen, setIsPickerOpen] = useState(false);
+
+  const isSelected = ({ type, id }: MailNavData) =>
+    type === selectedNavType && id === selectedNavId;
+  const getNavItemTitle = ({ type, id }: INavItem) =>
+    getNavTitle({ navType: type, navId: id }, navigationData, t);
+
+  function onItemClickWithClearFolderReddot({ type, id }: MailNavData) {
+    onNavItemClick({ type, id });
+    if (type !== MailNavType.Folder) return;
+    eventBus.emit('MailNavigationUpdate', { clearedNewMailFolderIds: [id] });
+  }
+
+  function renderEntry(keyPrefix: string, item: INavItem) {
+    const Icon = getMailFolderIcon(item.id);
+    const color = item.type === MailNavType.Tag ? item.color : undefined;
+    return (
+      <CollapsedMailNavItem
+        key={`${keyPrefix}-${item.type}-${item.id}`}
+        icon={Icon && <Icon size={iconSize} style={{ color }} />}
+        title={getNavItemTitle(item)}
+        selected={isSelected(item)}
+        showRedDot={showsDots && hasNavItemNewMailDot(item)}
+        onClick={() => onItemClickWithClearFolderReddot(item)}
+      />
+    );
+  }
+
+  const fixedFolders = fixedFolderIds.flatMap((id) => foldersIdMap[id] ?? []);
+  const customFolders = folders.filter(({ isSystem, isPopAccount }) => !isSystem && !isPopAccount);
+  const renderPicker = () => (
+    <MailFolderSelect
+      showUnreadMailCount
+      showFolderIcon
+      showNewMailRedDot={showsDots}
+      selectedFolderId={customFolders.find(isSelected)?.id}
+      onSelect={(id) => {
+        if (typeof id !== 'string') return;
+        onItemClickWithClearFolderReddot({ type: MailNavType.Folder, id });
+        setIsPickerOpen(false);
+      }}
+    />
+  );
+  const functions = [
+    [onOpenFileTransferStation, DriveIcon, t('mail.frame.fileTransfer')],
+    [onOpenMailAudit, AuditIcon, t('shell.module.mailAudit')],
+  ] as const;
+
+  return (
+    <Rail aria-label={t('mail.frame.navigation')}>
+      {collapseButton}
+      <hr />
+      {startCompose && (
+        <CollapsedMailNavItem
+          icon={<EditLOutlinedIcon size={iconSize} />}
+          title={t('mail.frame.compose')}
+          onClick={() => startCompose({})}
+        />
+      )}
+      {favoriteItems.map((item) => renderEntry('fav', item))}
+      <hr />
+      {fixedFolders
+        .filter(({ isFavorite }) => !isFavorite)
+        .map((item) => renderEntry('fixed-folder', item))}
+      <CollapsedMailNavItem
+        icon={<FolderLOutlinedIcon size={iconSize} />}
+        title={t('mail.frame.customFolders')}
+        selected={customFolders.some(isSelected)}
+        showRedDot={showsDots && customFolders.some(hasNavItemNewMailDot)}
+        popoverContent={customFolders.length > 0 ? renderPicker : undefined}
+        popoverOpen={isPickerOpen}
+        onPopoverOpenChange={setIsPickerOpen}
+      />
+      {functions.map(
+        ([onClick, Icon, title]) =>
+          onClick && (
+            <CollapsedMailNavItem
+              key={title}
+              icon={<Icon size={iconSize} />}
+              title={title}
+              onClick={() => onClick()}
+            />
+          ),
+      )}
+    </Rail>
+  );
+}

@@ -1,0 +1,135 @@
+import { convertNavItemToQueryParams } from 'corvane-core-sdk';
+import type { BasicError } from 'corvane-err-utils';
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { ErrorResult } from '#web/components/index.ts';
+import { ModuleLayout, useLayoutColumnWidthSetting } from '#web/layout/index.ts';
+import type { TabViewProps } from '#web/service/tabs/index.ts';
+import { MailListContainer, type MailListContainerProps } from '../list/MailListContainer.tsx';
+import { loadHoverToolbar } from '../list/rows/useRow.tsx';
+import { useHasReadingColumn } from '../list/useListPreferences.ts';
+import { defaultMailTabState, type MailTabState } from '../routes/index.ts';
+import type { NavTitleParams } from '../shared/navTitle.ts';
+import { useNavTitle } from '../shared/useNavTitle.ts';
+import { Detail, preloadReadingPane } from './Detail.tsx';
+import { PstDetailPane, PstListPane } from './pstPanes.tsx';
+import { ReplaceStateIfRouteMismatchedEffect } from './ReplaceStateIfRouteMismatchedEffect.ts';
+import { RouteAccount } from './RouteAccount.tsx';
+import { useMailTabActions } from './useMailTabActions.ts';
+import { useNavigationColumn } from './useNavigationColumn.tsx';
+import { useRouterInfo } from './useRouterInfo.ts';
+
+/** Leaves the start of the window to the list. */
+const prefetchDelayMs = 500;
+
+/** The mail tab: navigation, list and reading pane for the account that its route names. */
+export function MailModule({
+  tabState,
+  pushState,
+  replaceState,
+}: TabViewProps<object, MailTabState>) {
+  const { t } = useTranslation();
+  const { accountId: routeAccountId, sortByValue, sortOrderValue } = tabState;
+  const routerInfo = useRouterInfo({
+    ...tabState,
+    onMailTabStateRevise: (corrected) => replaceState((state) => ({ ...state, ...corrected })),
+  });
+  const { navType, navId, mailItemId, locateMailId } = routerInfo;
+  const actions = useMailTabActions(pushState);
+  const navigation = useNavigationColumn(routerInfo, routeAccountId, actions.handleNavItemClick);
+  const { listWidth, updateListWidth } = useLayoutColumnWidthSetting();
+  const hasReadingColumn = useHasReadingColumn();
+  const [readTiming, setReadTiming] = useState<{ id: string; startedAtMs: number }>();
+  usePrefetch();
+
+  const list = {
+    query: useMemo(
+      () => convertNavItemToQueryParams({ type: navType, id: navId }),
+      [navType, navId],
+    ),
+    sortValue: useMemo(() => ({ sortByValue, sortOrderValue }), [sortByValue, sortOrderValue]),
+    filterMode: routerInfo.mailListFilterMode,
+    headerLeadingNode: navigation.flyoutTrigger,
+    activeItemId: mailItemId,
+    activeLocateMailId: locateMailId,
+    onFilterModeChange: actions.handleFilterModeChange,
+    onSortValueChange: actions.handleSortValueChange,
+    onOpenItem: actions.handleOpenItem,
+    onCloseItem: actions.handleCloseItem,
+    onUserOpenItem: useCallback(
+      ({ id }: { id: string }) => setReadTiming({ id, startedAtMs: Date.now() }),
+      [],
+    ),
+  };
+
+  const renderAccountError = ({ code, traceId }: BasicError) => (
+    <ErrorResult
+      errorCode={code}
+      traceId={traceId}
+      errorMessage={t('mail.account.load.failed')}
+      extraActions={[
+        { title: t('mail.frame.backToInbox'), onClick: () => pushState(defaultMailTabState) },
+      ]}
+    />
+  );
+  const isPst = routerInfo.mailboxType === 'pst';
+  const listColumn = isPst ? (
+    <PstListPane {...list} accountId={routerInfo.accountId} />
+  ) : (
+    <RouteAccount routeAccountId={routeAccountId} renderError={renderAccountError}>
+      <ReplaceStateIfRouteMismatchedEffect {...{ navType, navId, replaceState }} />
+      <AccountMailList {...list} navType={navType} navId={navId} />
+    </RouteAccount>
+  );
+  const readingColumn = isPst ? (
+    <PstDetailPane accountId={routerInfo.accountId} mailId={mailItemId} />
+  ) : (
+    <RouteAccount routeAccountId={routeAccountId}>
+      <Detail
+        id={mailItemId}
+        type={routerInfo.mailItemType}
+        locateMailId={locateMailId}
+        onClose={actions.handleCloseItem}
+        readTiming={readTiming?.id === mailItemId ? readTiming : undefined}
+      />
+    </RouteAccount>
+  );
+
+  return (
+    <>
+      <ModuleLayout
+        {...navigation.layoutProps}
+        list={listColumn}
+        detail={(hasReadingColumn || mailItemId) && readingColumn}
+        detailMode={hasReadingColumn ? 'column' : 'slide'}
+        listWidth={listWidth}
+        onListWidthChange={updateListWidth}
+        onSlidePanelHide={actions.handleCloseItem}
+      />
+      {navigation.flyoutPanel}
+    </>
+  );
+}
+
+function AccountMailList({
+  navType,
+  navId,
+  ...list
+}: Omit<MailListContainerProps, 'title'> & NavTitleParams) {
+  return <MailListContainer {...list} title={useNavTitle({ navType, navId }).navTitle} />;
+}
+
+function usePrefetch(): void {
+  useEffect(() => {
+    let idleCallback = 0;
+    const timer = setTimeout(() => {
+      idleCallback = requestIdleCallback(() =>
+        Promise.allSettled([preloadReadingPane(), loadHoverToolbar()]),
+      );
+    }, prefetchDelayMs);
+    return () => {
+      clearTimeout(timer);
+      cancelIdleCallback(idleCallback);
+    };
+  }, []);
+}

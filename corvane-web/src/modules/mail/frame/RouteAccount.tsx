@@ -1,0 +1,32 @@
+import type { BasicError } from 'corvane-err-utils';
+import { Fragment, type ReactNode } from 'react';
+import { useAccounts, useCoreSDK, WithAccountContext } from '#web/hooks/index.ts';
+
+const renderNothing = () => null;
+
+/** Renders its children for the account that the route names, or else for the default account. */
+export function RouteAccount({
+  routeAccountId,
+  renderError = renderNothing,
+  children,
+}: {
+  routeAccountId: string | undefined;
+  renderError?: (error: BasicError) => ReactNode;
+  children: ReactNode;
+}) {
+  const { getAccountCoreSdk } = useAccounts();
+  const { accountId } = useCoreSDK();
+  if (!routeAccountId || routeAccountId === accountId) {
+    return <Fragment key={accountId}>{children}</Fragment>;
+  }
+  return (
+    <WithAccountContext
+      accountId={routeAccountId}
+      getAccountCoreSdk={getAccountCoreSdk}
+      renderLoading={renderNothing}
+      renderError={renderError}
+    >
+      {children}
+    </WithAccountContext>
+  );
+}

@@ -1,0 +1,163 @@
+import { CorVaneTooltip, IconButton, SidebarIcon } from 'corvane-component';
+import { type ComponentRef, memo, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { useFeatureSet, useLocalState } from '#web/hooks/index.ts';
+import {
+  CollapsedNavigationWidth,
+  DefaultNavigationWidth,
+  MinNavigationWidth,
+  type ModuleLayoutProps,
+  NavigationCollapseTriggerWidth,
+  useLayoutColumnWidthSetting,
+} from '#web/layout/index.ts';
+import { MailSidebar } from '../navigation/MailSidebar.tsx';
+import { type MailNavData, openMailAuditTab } from '../routes/index.ts';
+import { CollapsedMailNavigation } from './CollapsedMailNavigation.tsx';
+import { useFlyoutOutPanelHelper } from './useFlyoutOutPanelHelper.ts';
+import type { RouterInfo } from './useRouterInfo.ts';
+
+const collapsedStateKey = 'mail-navigation-collapsed';
+
+const Sidebar = memo(MailSidebar);
+
+const Flyout = styled.div`
+  position: absolute;
+  z-index: 4;
+  inset: 44px auto 8px 8px;
+  display: flex;
+  flex-direction: column;
+  overflow: hidden;
+  border-radius: ${({ theme }) => theme.radiusPrimary};
+  background: ${({ theme }) => theme.colorBackgroundElevated};
+  box-shadow: ${({ theme }) => theme.boxShadowM};
+`;
+
+function CollapseButton({
+  isCollapsed,
+  onClick,
+  ...pointerHandlers
+}: {
+  isCollapsed: boolean;
+  onClick: () => void;
+  onPointerEnter?: () => void;
+  onPointerLeave?: () => void;
+}) {
+  const { t } = useTranslation();
+  const [isTooltipOpen, setIsTooltipOpen] = useState(false);
+  const title = t(isCollapsed ? 'mail.navigate.expand' : 'mail.navigate.fold');
+  return (
+    <CorVaneTooltip
+      title={title}
+      placement="right"
+      open={isTooltipOpen}
+      onOpenChange={setIsTooltipOpen}
+    >
+      <IconButton
+        {...pointerHandlers}
+        hasTooltip
+        size={24}
+        title={title}
+        icon={<SidebarIcon size={16} style={isCollapsed ? { scale: '-1 1' } : undefined} />}
+        onClick={() => {
+          onClick();
+          setIsTooltipOpen(false);
+        }}
+      />
+    </CorVaneTooltip>
+  );
+}
+
+/** The navigation in its current form: the sidebar, a column of icons, or a flyout. */
+export function useNavigationColumn(
+  { navType, navId, mailboxType, accountId: mailboxId }: RouterInfo,
+  routeAccountId: string | undefined,
+  handleNavItemClick: (target: MailNavData) => void,
+) {
+  const hasIconColumn = useFeatureSet().moduleLayoutMode === 'v1';
+  const { navigationWidth = DefaultNavigationWidth, updateNavigationWidth } =
+    useLayoutColumnWidthSetting();
+  const { value: isStoredCollapsed = false, setValue: updateMailNavCollapsedStatus } =
+    useLocalState(collapsedStateKey);
+  const [isCollapsedInDrag, setIsCollapsedInDrag] = useState<boolean>();
+  const isCollapsed = (hasIconColumn ? isCollapsedInDrag : undefined) ?? isStoredCollapsed;
+  const hasFlyout = isCollapsed && !hasIconColumn;
+  const flyout = useFlyoutOutPanelHelper({
+    enabled: hasFlyout,
+    triggerLeaveDelayCloseTimeoutMs: 300,
+  });
+  const sidebarRef = useRef<ComponentRef<typeof MailSidebar>>(null);
+
+  const { triggerProps, close: closeFlyout } = flyout;
+  const collapseButton = useMemo(() => {
+    function toggle() {
+      updateMailNavCollapsedStatus(!isCollapsed);
+      if (isCollapsed || hasIconColumn) return;
+      sidebarRef.current?.closeAutoComplete();
+      closeFlyout();
+    }
+    return (
+      <CollapseButton {...(hasFlyout && triggerProps)} isCollapsed={isCollapsed} onClick={toggle} />
+    );
+  }, [
+    isCollapsed,
+    hasIconColumn,
+    hasFlyout,
+    triggerProps,
+    closeFlyout,
+    updateMailNavCollapsedStatus,
+  ]);
+
+  const navigationSidebar = (
+    <Sidebar
+      ref={sidebarRef}
+      selectedNavType={navType}
+      selectedNavId={navId}
+      selectedMailboxType={mailboxType}
+      selectedAccountId={mailboxType ? mailboxId : routeAccountId}
+      onNavItemClick={handleNavItemClick}
+      collapseButton={hasFlyout ? undefined : collapseButton}
+    />
+  );
+  const iconColumn = hasIconColumn && (
+    <CollapsedMailNavigation
+      selectedNavType={navType}
+      // The icons are those of the default account.
+      selectedNavId={mailboxType || routeAccountId ? undefined : navId}
+      onNavItemClick={handleNavItemClick}
+      onOpenMailAudit={openMailAuditTab}
+      collapseButton={collapseButton}
+    />
+  );
+
+  function endDrag(collapsed: boolean) {
+    updateMailNavCollapsedStatus(collapsed);
+    setIsCollapsedInDrag(undefined);
+  }
+  const layoutProps: ModuleLayoutProps = {
+    navigation: isCollapsed ? iconColumn : navigationSidebar,
+    navigationWidth: isStoredCollapsed ? CollapsedNavigationWidth : navigationWidth,
+    navigationCollapseDrag: {
+      minExpandedWidth: MinNavigationWidth,
+      collapseAt: NavigationCollapseTriggerWidth,
+      collapsedWidth: CollapsedNavigationWidth,
+      exitDragOnCollapse: !hasIconColumn,
+    },
+    onNavigationCollapsedPreview: setIsCollapsedInDrag,
+    onNavigationCollapsedChange: endDrag,
+    onNavigationWidthChange(width) {
+      endDrag(false);
+      void updateNavigationWidth(width);
+    },
+  };
+  return {
+    layoutProps,
+    /** Belongs in the list's header while there is no navigation column. */
+    flyoutTrigger: hasFlyout ? collapseButton : undefined,
+    flyoutPanel: flyout.isOpen && (
+      <Flyout {...flyout.panelProps} style={{ width: navigationWidth }}>
+        {navigationSidebar}
+      </Flyout>
+    ),
+  };
+}

@@ -1,0 +1,294 @@
+import type { MailListQueryParams } from 'corvane-core-sdk';
+import { MailItemType, MailListFilterMode, MailNavType } from 'corvane-interface';
+import { lazy, memo, type ReactNode, Suspense, useEffect, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { CorVaneButton, Result } from '#web/components/index.ts';
+import { useFeatureSet, useTimeZone, useUserSetting } from '#web/hooks/index.ts';
+import {
+  enableSessionModeForWebmailServerApi,
+  isFolderSupportSessionMode,
+} from '#web/service/mailList/index.ts';
+import { NewMailNotification } from '../shared/NewMailNotification.tsx';
+import { useNavigation } from '../shared/useNavigation.ts';
+import { NavTitle } from '../shared/useNavTitle.ts';
+import { useOnMailDelete } from '../shared/useOnMailDelete.ts';
+import { getItemId } from './data/listItems.ts';
+import { useExpandedSession } from './data/useExpandedSession.ts';
+import { useListData } from './data/useListData.ts';
+import { getMailListQueryParamsByFilterMode, shouldModeEnable } from './filterModes.ts';
+import { ListHeaderHeight, MailListHeader } from './header/MailListHeader.tsx';
+import { useRowDrag } from './menus/useRowDrag.ts';
+import { findNextItemId } from './openItem.ts';
+import { RowChip } from './rows/RowTags.tsx';
+import type { RowSettings } from './rows/useRow.tsx';
+import { useListInteraction } from './selection/useListInteraction.ts';
+import { useMailListSelection } from './selection/useMailListSelection.ts';
+import { getSortConfig, type SortConfig, type UncheckedSortValue } from './sortOptions.ts';
+import { useListPreferences } from './useListPreferences.ts';
+import { useNewMailBar } from './useNewMailBar.ts';
+import { type OpenItemCallbacks, useOpenItem } from './useOpenItem.ts';
+import { useStableCallback } from './useStableCallback.ts';
+import { BaseGroupedList } from './view/BaseGroupedList.tsx';
+import type { ListView, MenuPosition } from './view/ListViewport.tsx';
+import { MailListPagination } from './view/MailListPagination.tsx';
+import { RegularListView } from './view/RegularListView.tsx';
+import type { VirtualListHandle } from './view/VirtualList.tsx';
+
+const ListCommands = lazy(async () => ({
+  default: (await import('./menus/ListCommands.tsx')).ListCommands,
+}));
+
+const Column = styled.section`
+  position: relative;
+  display: flex;
+  flex-direction: column;
+  height: 100%;
+`;
+
+/** It lies over the rows instead of pushing them down. */
+const NewMailSlot = styled.div`
+  position: absolute;
+  z-index: 1;
+  inset: ${ListHeaderHeight}px 0 auto;
+  background: ${({ theme }) => theme.colorBackgroundContainer};
+`;
+
+export interface MailListContainerProps extends OpenItemCallbacks {
+  title: string;
+  /** Shown before the title. */
+  headerLeadingNode?: ReactNode;
+  /** Before the filter. It must keep its identity until it changes, like `sortValue`. */
+  query: MailListQueryParams;
+  filterMode: MailListFilterMode;
+  onFilterModeChange: (mode: MailListFilterMode) => void;
+  sortValue?: UncheckedSortValue;
+  onSortValueChange?: SortConfig['onSortChange'];
+  activeItemId?: string;
+  activeLocateMailId?: string;
+  onCloseItem: () => void;
+}
+
+const renderFolderChip = (folderId: string) => (
+  <RowChip>
+    <NavTitle navType={MailNavType.Folder} navId={folderId} />
+  </RowChip>
+);
+
+/** The list column of the mail tab: header, rows in one of three modes, selection and commands. */
+export const MailListContainer = memo(function MailListContainer(props: MailListContainerProps) {
+  const { title, activeItemId, onFilterModeChange, sortValue, onSortValueChange } = props;
+  const { t } = useTranslation();
+  const features = useFeatureSet();
+  const timeZone = useTimeZone();
+  const { appearance, pageSize } = useListPreferences();
+  const { folders } = useNavigation().navigationData;
+  const listRef = useRef<VirtualListHandle>(null);
+
+  const isFilterUsable = shouldModeEnable(props.filterMode, props.query);
+  const filterMode = isFilterUsable ? props.filterMode : MailListFilterMode.ALL;
+  const query = useMemo(
+    () => getMailListQueryParamsByFilterMode(filterMode, props.query),
+    [filterMode, props.query],
+  );
+  const canSort = features.enableGroupedMailList;
+  const sortConfig = useMemo(
+    () => (canSort ? getSortConfig(query, sortValue, onSortValueChange, t) : undefined),
+    [canSort, query, sortValue, onSortValueChange, t],
+  );
+  const { featureEnableSessionModeForQuery = enableSessionModeForWebmailServerApi } = features;
+  const allowsSessions =
+    featureEnableSessionModeForQuery(query) &&
+    isFolderSupportSessionMode(query.folderId, { folders });
+  const isSessionMode = useUserSetting('sessionMode') ?? false;
+
+  const data = useListData({
+    query,
+    sortValue: sortConfig?.sortValue,
+    enableSessionModeForCurrentQuery: allowsSessions && isSessionMode,
+    pageSize,
+    timeZone,
+  });
+  const { regular, grouped, items, ids, itemType, total, nameShowMode } = data;
+  const selection = useMailListSelection({ listedIds: ids, isComplete: data.isComplete });
+  const { isInSelectionMode } = selection;
+  const newMail = useNewMailBar(regular, data.key, isInSelectionMode);
+  const { openItem, openItemInTab } = useOpenItem(props);
+  const [menuPosition, setMenuPosition] = useState<MenuPosition>();
+  const [pendingDeleteCount, setPendingDeleteCount] = useState(0);
+
+  const interaction = useListInteraction({
+    items: data.shownItems,
+    listRef,
+    selection,
+    activeItemId,
+    opensOnExpand: appearance.layoutMode === 'MultiLine',
+    onOpen(item, options) {
+      setPendingDeleteCount(0);
+      regular.clearNewMailCount();
+      openItem(item, options);
+    },
+    onOpenInTab: openItemInTab,
+    onClose: props.onCloseItem,
+    // A held key must not pile up deletions that go on after it is released.
+    onDelete: ({ isRepeat }) =>
+      setPendingDeleteCount((count) => (isRepeat ? count || 1 : count + 1)),
+  });
+  const { cursorId } = interaction;
+
+  const [shownKey, setShownKey] = useState(data.key);
+  if (shownKey !== data.key) {
+    setShownKey(data.key);
+    setPendingDeleteCount(0);
+    selection.leaveSelectionMode();
+    interaction.reset();
+  }
+
+  const previousIds = usePrevious(ids);
+  useOnMailDelete((removal) => {
+    if (removal.itemType !== itemType) return;
+    // A large selection is removed in several steps; the list must not stop on one of its rows.
+    const leavingIds = [...removal.ids, ...selection.selectedList];
+    const findNext = (id: string) => findNextItemId(id, leavingIds, ids, previousIds);
+    if (activeItemId && removal.ids.includes(activeItemId)) {
+      const id = findNext(activeItemId);
+      if (!id) return props.onCloseItem();
+      props.onOpenItem({
+        id,
+        type: itemType,
+        ...(itemType === MailItemType.mail && { isDraftMail: false }),
+      });
+    } else if (cursorId && removal.ids.includes(cursorId)) {
+      interaction.setCursorId(activeItemId ?? findNext(cursorId));
+    }
+  });
+
+  const useServerDisplayName = Boolean(grouped || features.needRequestDisplayNameFromContacts);
+  const settings = useMemo(
+    (): RowSettings => ({
+      ...{ ...appearance, timeZone, nameShowMode, useServerDisplayName },
+      draggable: true,
+      editStatus: isInSelectionMode,
+    }),
+    [appearance, timeZone, nameShowMode, useServerDisplayName, isInSelectionMode],
+  );
+  const scope = { query, type: itemType, items, selection };
+  const view: ListView = {
+    ...{ listRef, appearance, settings, selection, activeItemId, cursorId },
+    label: t('mail.list.label'),
+    handlers: interaction.rowHandlers,
+    folderId: query.folderId,
+    activeLocateMailId: props.activeLocateMailId,
+    expanded: useExpandedSession(interaction.expandId),
+    emptyNode: <EmptyList filterMode={filterMode} onFilterModeChange={onFilterModeChange} />,
+    renderListItemFolderNode: query.folderId ? undefined : renderFolderChip,
+    onScroll: newMail.onScroll,
+    onKeyDown: interaction.onKeyDown,
+    onDragStart: useRowDrag(scope, total),
+    onContextMenuOpen(id, position) {
+      if (isInSelectionMode) selection.setChecked([id], true);
+      selection.setContextMenuId(id);
+      setMenuPosition(position);
+    },
+  };
+
+  const reload = useStableCallback(data.reload);
+  const toggleSelectionMode = useStableCallback(() => {
+    selection[isInSelectionMode ? 'leaveSelectionMode' : 'enterSelectionMode']();
+    listRef.current?.focus();
+  });
+  const closeMenu = useStableCallback((position: MenuPosition) => {
+    if (position !== menuPosition) return;
+    setMenuPosition(undefined);
+    selection.setContextMenuId(undefined);
+  });
+  const { contextMenuId } = selection;
+  const needsCommands = useHasBeenTrue(items.length > 0 || isInSelectionMode);
+
+  return (
+    <Column aria-label={title}>
+      <MailListHeader
+        {...{ title, total, filterMode, onFilterModeChange, sortConfig }}
+        leadingNode={props.headerLeadingNode}
+        query={props.query}
+        isSessionMode={allowsSessions ? isSessionMode : undefined}
+        isCovered={isInSelectionMode && Boolean(features.mailListActionBarV2)}
+        onToggleSelectionMode={toggleSelectionMode}
+        onReload={reload}
+      />
+      <NewMailSlot>
+        <NewMailNotification
+          newMailCount={newMail.count}
+          onClick={() => {
+            regular.pageControl?.firstPage();
+            listRef.current?.scrollToTop();
+            listRef.current?.focus();
+          }}
+        />
+      </NewMailSlot>
+      {grouped ? (
+        <BaseGroupedList key={data.key} view={view} {...grouped} onLoad={data.reportLoad} />
+      ) : (
+        <RegularListView key={data.key} view={view} list={regular} onLoad={data.reportLoad} />
+      )}
+      {regular.pageControl && <MailListPagination {...regular.pageControl} />}
+      <Suspense>
+        {needsCommands && (
+          <ListCommands
+            {...{ scope, total, menuPosition, pendingDeleteCount }}
+            row={
+              contextMenuId
+                ? items.find((item) => getItemId(item) === contextMenuId)
+                : interaction.cursorItem
+            }
+            onMenuClose={closeMenu}
+            onDeleteEnd={(isSuccess) =>
+              setPendingDeleteCount((count) => (isSuccess ? Math.max(count - 1, 0) : 0))
+            }
+            onLeaveSelection={toggleSelectionMode}
+            onReload={reload}
+          />
+        )}
+      </Suspense>
+    </Column>
+  );
+});
+
+function EmptyList({
+  filterMode,
+  onFilterModeChange,
+}: Pick<MailListContainerProps, 'filterMode' | 'onFilterModeChange'>) {
+  const { t } = useTranslation();
+  if (filterMode === MailListFilterMode.ALL) {
+    return (
+      <Result type="noContent" title={t('mail.list.empty')} subTitle={t('mail.list.empty.hint')} />
+    );
+  }
+  return (
+    <Result
+      type="noContent"
+      title={t('mail.list.empty.filtered')}
+      extra={
+        <CorVaneButton onClick={() => onFilterModeChange(MailListFilterMode.ALL)}>
+          {t('mail.list.empty.showAll')}
+        </CorVaneButton>
+      }
+    />
+  );
+}
+
+/** The value before its latest change. */
+function usePrevious<Value>(value: Value): Value {
+  const history = useRef({ value, previous: value });
+  if (history.current.value !== value) history.current = { value, previous: history.current.value };
+  return history.current.previous;
+}
+
+/** Turns true after the first paint with a true condition, and stays true. */
+function useHasBeenTrue(condition: boolean): boolean {
+  const [hasBeenTrue, setHasBeenTrue] = useState(false);
+  useEffect(() => {
+    if (condition) setHasBeenTrue(true);
+  }, [condition]);
+  return hasBeenTrue;
+}

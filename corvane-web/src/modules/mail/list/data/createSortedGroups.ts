@@ -1,0 +1,97 @@
+import type { MailListQueryParams, QueryMailListReactiveModel } from 'corvane-core-sdk';
+import { observable } from 'corvane-utils';
+import type { CoreSDK } from '#web/hooks/index.ts';
+import type { GroupDefinition, GroupInfo } from './groupDefinitions.ts';
+import { type GroupSource, loadingGroups } from './groupSource.ts';
+import { type ListGroup, type MailRowData, messageToRow } from './listItems.ts';
+
+/** The groups of a sorted list: one aggregation, then a list model for each group that is shown. */
+export function createSortedGroups(
+  { mailSDK, eventBus }: Pick<CoreSDK, 'mailSDK' | 'eventBus'>,
+  query: MailListQueryParams,
+  { convertSdkGroupsToGroupInfo, ...aggregation }: GroupDefinition,
+  pageSize: number,
+): GroupSource {
+  const state = observable(loadingGroups);
+  const aggregationModel = mailSDK.getQueryMailAggregationsRM({ query, ...aggregation });
+  const models = new Map<string, { model: QueryMailListReactiveModel; unsubscribe: () => void }>();
+  const collapsedKeys = new Set<string>();
+  /** The search index lags behind a move, but the moved mail must leave the list at once. */
+  const movedMailIds = new Set<string>();
+  let infos: GroupInfo[] = [];
+
+  function toGroup({ key, label, total }: GroupInfo): ListGroup<MailRowData> {
+    const group = { key, label, collapsed: collapsedKeys.has(key) };
+    const value = models.get(key)?.model.value;
+    if (!value) return { ...group, items: [], total, hasMore: true, isLoadingMore: false };
+    const { mailList, total: listedTotal = total, ...loadState } = value;
+    const items = mailList.filter(({ mailId }) => !movedMailIds.has(mailId)).map(messageToRow);
+    return { ...group, ...loadState, items, total: listedTotal - mailList.length + items.length };
+  }
+
+  function publish() {
+    const { isLoading, error, total } = aggregationModel.value;
+    state.setValue({
+      groups: infos.map(toGroup).filter((group) => group.hasMore || group.items.length > 0),
+      total,
+      isLoadingGroups: isLoading,
+      loadingGroupsError: error,
+    });
+  }
+
+  function readAggregation() {
+    const { error, groups } = aggregationModel.value;
+    if (!error) infos = convertSdkGroupsToGroupInfo(groups);
+    publish();
+  }
+
+  const subscriptions = [
+    aggregationModel.onUpdate(readAggregation),
+    eventBus.on('MailFolderIdUpdate', ({ type, ids }) => {
+      if (type !== 'mail') return;
+      for (const id of ids) movedMailIds.add(id);
+      publish();
+    }),
+  ];
+  readAggregation();
+
+  return {
+    state,
+    loadMore(key) {
+      const group = state.getValue().groups.find((one) => one.key === key);
+      const info = infos.find((one) => one.key === key);
+      if (!group?.hasMore || group.collapsed || !info) return;
+      const existing = models.get(key)?.model;
+      if (existing) return void existing.loadNextPage();
+      const { queryKql, sortProperties } = info;
+      const model = mailSDK.getQueryMailListRM({ query: queryKql, sortProperties, pageSize });
+      models.set(key, { model, unsubscribe: model.onUpdate(publish) });
+      publish();
+    },
+    async reload() {
+      await Promise.all([
+        aggregationModel.reload(),
+        ...[...models.values()].map(({ model }) => {
+          const pages = Math.max(1, Math.ceil(model.value.mailList.length / pageSize));
+          return model.reload({ pages, isSilence: true });
+        }),
+      ]);
+    },
+    setCollapsed(key, collapsed) {
+      collapsedKeys[collapsed ? 'add' : 'delete'](key);
+      publish();
+    },
+    toggleAll() {
+      if (infos.every(({ key }) => collapsedKeys.has(key))) collapsedKeys.clear();
+      else for (const { key } of infos) collapsedKeys.add(key);
+      publish();
+    },
+    setGroupsInView(keys) {
+      for (const [key, { model }] of models) model.setHeld(!keys.includes(key));
+    },
+    dispose() {
+      for (const unsubscribe of subscriptions) unsubscribe();
+      for (const { unsubscribe } of models.values()) unsubscribe();
+    },
+  };
+}

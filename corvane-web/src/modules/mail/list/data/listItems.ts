@@ -1,0 +1,120 @@
+import type {
+  IMailData,
+  IUserProfile,
+  MailListItem,
+  MailMessage,
+  SessionListItem,
+} from 'corvane-core-sdk';
+import type { BasicError } from 'corvane-err-utils';
+
+/** What a mail row shows. */
+export interface MailRowData extends MailListItem, Pick<IMailData, 'calendar' | 'timingSendTime'> {
+  systemMail?: boolean;
+  cc?: IUserProfile[];
+  isReplied?: boolean;
+  isForwarded?: boolean;
+  extData?: MailMessage['innerExtensions'];
+}
+
+export type SessionItemData = Omit<SessionListItem, 'session' | 'everyFolderCount'>;
+
+export type ListItem = MailRowData | SessionItemData;
+
+export const isMailRow = (item: ListItem): item is MailRowData => 'mailId' in item;
+
+export const getItemId = (item: ListItem) => (isMailRow(item) ? item.mailId : item.id);
+
+type Recipient = NonNullable<MailMessage['from']>;
+
+/** A mail of a grouped list. */
+export type MailItemData = ReturnType<typeof transformMailMessageToMailItemData>;
+
+export interface ListGroup<Item> {
+  key: string;
+  label: string;
+  items: readonly Item[];
+  total?: number;
+  hasMore: boolean;
+  isLoadingMore: boolean;
+  loadingMoreError?: BasicError;
+  collapsed: boolean;
+}
+
+export function transformMailMessageToMailItemData(message: MailMessage) {
+  return {
+    id: message.id,
+    mailId: message.mailId,
+    folderId: message.folderId ?? '',
+    subject: message.subject ?? '',
+    summary: message.summary?.trim() ?? '',
+    from: message.from,
+    to: message.toRecipients,
+    cc: message.ccRecipients,
+    sentTime: Date.parse(message.sentDateTime ?? '') || 0,
+    isRead: message.isRead ?? false,
+    highPriority: message.priority === 'PRY_HIGH',
+    hasAttachments: message.hasAttachments ?? false,
+    tagList: message.tags ?? [],
+    isReplied: message.isReplied ?? false,
+    isForwarded: message.isForwarded ?? false,
+    extData: message.innerExtensions,
+  };
+}
+
+export function transformSessionListItemToSessionItemData(item: SessionListItem): SessionItemData {
+  return {
+    id: item.id,
+    subject: item.subject ?? '',
+    summary: item.summary?.trim() ?? '',
+    from: item.from ?? [],
+    timestamp: item.timestamp ?? 0,
+    totalCount: item.totalCount ?? 0,
+    read: item.read ?? false,
+    tagList: item.tagList ?? [],
+    hasAttach: item.hasAttach ?? false,
+    highPriority: item.highPriority ?? false,
+    status: item.status,
+    clientExtraInfo: item.clientExtraInfo,
+  };
+}
+
+export function convertRecipientToIUserProfile(recipient: Recipient | undefined): IUserProfile {
+  const { email = '', name = '' } = recipient ?? {};
+  return { email, name, displayEmail: email, displayName: name || email.replace(/@[^@]*$/, '') };
+}
+
+function toMailRowData({ sentTime, isRead, hasAttachments, ...mail }: MailItemData): MailRowData {
+  return {
+    ...mail,
+    clientExtraInfo: {},
+    timestamp: sentTime,
+    read: isRead,
+    hasAttach: hasAttachments,
+    from: convertRecipientToIUserProfile(mail.from),
+    to: mail.to?.map(convertRecipientToIUserProfile),
+    cc: mail.cc?.map(convertRecipientToIUserProfile),
+  };
+}
+
+/** Rows are memoised by identity, so an unchanged record must convert to the same object. */
+function convertOnce<Source extends object, Row>(convert: (source: Source) => Row) {
+  const rows = new WeakMap<Source, Row>();
+  return (source: Source): Row => {
+    let row = rows.get(source);
+    if (!row) {
+      row = convert(source);
+      rows.set(source, row);
+    }
+    return row;
+  };
+}
+
+export const messageToRow = convertOnce((message: MailMessage) =>
+  toMailRowData(transformMailMessageToMailItemData(message)),
+);
+
+export const sessionToRow = convertOnce(transformSessionListItemToSessionItemData);
+
+export const getReceivedTime = convertOnce(
+  (message: MailMessage) => Date.parse(message.receivedDateTime ?? '') || 0,
+);

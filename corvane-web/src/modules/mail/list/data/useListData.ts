@@ -1,0 +1,130 @@
+import type { MailListQueryParams } from 'corvane-core-sdk';
+import { MailItemNameShowMode, MailItemType } from 'corvane-interface';
+import { useMemo } from 'react';
+import { type MainTimeZone, useFeatureSet } from '#web/hooks/index.ts';
+import { useNavigation } from '../../shared/useNavigation.ts';
+import { chooseListMode } from '../listMode.ts';
+import { isOutgoingFolder, type SortValue } from '../sortOptions.ts';
+import { GroupedMailListPageSize } from './groupSource.ts';
+import { getItemId, type ListItem } from './listItems.ts';
+import {
+  useFastSortByDateGroupedMailList,
+  useFastSortByDateGroupedSessionList,
+  useMailListDayStart,
+} from './useFastDateGroups.ts';
+import { useGroupedMailList } from './useGroupedMailList.ts';
+import { useListOperationMonitor } from './useListOperationMonitor.ts';
+import { useRegularList } from './useRegularList.ts';
+
+const noItems: readonly ListItem[] = [];
+
+/** Chooses the list's mode, runs that mode's data source, and presents all modes alike. */
+export function useListData({
+  query,
+  sortValue,
+  enableSessionModeForCurrentQuery,
+  pageSize,
+  timeZone,
+}: {
+  query: MailListQueryParams;
+  sortValue: SortValue | undefined;
+  enableSessionModeForCurrentQuery: boolean;
+  pageSize: number;
+  timeZone: MainTimeZone;
+}) {
+  const { mailListDefaultSortByDateDesc, sessionListDefaultSortByDateDesc } = useFeatureSet();
+  const { foldersIdMap } = useNavigation().navigationData;
+  const { folderId } = query;
+  const showsSessions = enableSessionModeForCurrentQuery && !sortValue;
+  const mode = chooseListMode({
+    query,
+    isSorted: sortValue !== undefined,
+    isPaginationMode: pageSize > 0,
+    groupsByDate: showsSessions ? sessionListDefaultSortByDateDesc : mailListDefaultSortByDateDesc,
+  });
+  const isFast = mode === 'fast-grouped';
+  const nameShowMode = MailItemNameShowMode[isOutgoingFolder(folderId) ? 'TO' : 'FROM'];
+
+  const skip = mode !== 'regular';
+  const regular = useRegularList({ query, showsSessions, nameShowMode, pageSize, skip });
+  const sorted = useGroupedMailList({
+    query,
+    sortValue,
+    pageSize: GroupedMailListPageSize,
+    timeZone,
+  });
+  const dayStart = useMailListDayStart(timeZone, isFast);
+  const byDate = { folderId, order: 'desc', dayStart, timeZone } as const;
+  const mails = useFastSortByDateGroupedMailList({ ...byDate, skip: !isFast || showsSessions });
+  const sessions = useFastSortByDateGroupedSessionList({
+    ...byDate,
+    skip: !isFast || !showsSessions,
+  });
+  const fast = showsSessions ? sessions : mails;
+  const grouped = { regular: undefined, grouped: sorted, 'fast-grouped': fast }[mode];
+  const groups = grouped?.state.groups;
+
+  const [items, shownItems] = useMemo(() => {
+    if (!groups) return [regular.items, regular.items];
+    const join = (joined: typeof groups) => noItems.concat(...joined.map((group) => group.items));
+    return [join(groups), join(groups.filter(({ collapsed }) => !collapsed))];
+  }, [groups, regular.items]);
+  const ids = useMemo(() => items.map(getItemId), [items]);
+  const isComplete = groups ? groups.every(({ hasMore }) => !hasMore) : regular.isComplete;
+
+  function getTotal() {
+    if (mode === 'grouped') return sorted.state.total;
+    // A folder's total counts mails. The desktop's cache reports no total of its own.
+    const isFolderOfMails = folderId && Object.keys(query).length === 1 && !showsSessions;
+    const folderTotal = isFolderOfMails ? foldersIdMap[folderId]?.totalCount : undefined;
+    if (isFast) return folderTotal;
+    return isComplete ? items.length : (regular.total ?? folderTotal);
+  }
+
+  /** Changes when the list starts over with other rows. */
+  const key = JSON.stringify([
+    query,
+    sortValue,
+    mode,
+    showsSessions,
+    regular.pageControl?.currentPageNumber,
+  ]);
+  const startOperation = useListOperationMonitor(key, {
+    initial: {
+      itemCount: items.length,
+      isGrouped: groups !== undefined,
+      error: grouped ? grouped.state.loadingGroupsError : regular.error,
+      isLoading: grouped ? grouped.state.isLoadingGroups : regular.isLoading || regular.isFirstLoad,
+    },
+    groups: (groups ?? []).map(({ key, loadingMoreError, isLoadingMore }) => ({
+      key,
+      error: loadingMoreError,
+      isLoading: isLoadingMore,
+    })),
+  });
+
+  return {
+    key,
+    itemType: showsSessions ? MailItemType.session : MailItemType.mail,
+    nameShowMode,
+    regular,
+    grouped,
+    /** Everything that is loaded, in display order. */
+    items,
+    ids,
+    /** Without the items of collapsed groups. */
+    shownItems,
+    isComplete,
+    total: getTotal(),
+    reload: () => void (grouped ? grouped.source?.reload() : regular.reload()),
+    /** Tells telemetry that the view starts a load. */
+    reportLoad(trigger: 'RETRY' | 'LOAD_MORE', groupKey?: string) {
+      const target = groupKey ?? groups?.find((group) => group.loadingMoreError)?.key;
+      startOperation(
+        target === undefined
+          ? { trigger, source: 'LIST' }
+          : { trigger, source: 'GROUP', groupKey: target },
+      );
+    },
+  };
+}

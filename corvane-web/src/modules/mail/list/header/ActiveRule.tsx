@@ -1,0 +1,123 @@
+import {
+  CloseIcon,
+  Dropdown,
+  focusRingCss,
+  IconButton,
+  resetNativeButtonCss,
+  textEllipsisCss,
+} from 'corvane-component';
+import { type ReactNode, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import type { MenuEntries } from './sortMenu.tsx';
+
+const Frame = styled.div`
+  display: flex;
+  flex: none;
+  align-items: center;
+  border-radius: ${({ theme }) => theme.radiusSecondary};
+
+  &[data-active='true'] {
+    flex: 0 1 auto;
+    min-width: 56px;
+    margin-inline: 2px;
+    padding-inline-end: 4px;
+    background: ${({ theme }) => theme.colorPrimary3};
+    color: ${({ theme }) => theme.colorLinkPrimary};
+  }
+`;
+
+const MainButton = styled.button`
+  ${resetNativeButtonCss}
+  ${focusRingCss}
+  display: flex;
+  align-items: center;
+  gap: 4px;
+  min-width: 0;
+  height: 28px;
+  padding: 0 6px;
+  border-radius: inherit;
+  font-size: ${({ theme }) => theme.fontSizeS};
+  font-weight: 500;
+
+  [data-active='false'] > &:is(:hover, [aria-expanded='true']) {
+    background: ${({ theme }) => theme.colorOverlayHover};
+  }
+
+  > :first-child {
+    flex: none;
+  }
+
+  > b {
+    ${textEllipsisCss}
+    font-weight: inherit;
+  }
+`;
+
+/**
+ * The button of a filter or a sort order. While a rule is active, it shows the rule's `shortDesc`
+ * and a second button that resets it.
+ */
+export function ActiveRule({
+  iconNode,
+  shortDesc,
+  mainBtnTitle,
+  desc = mainBtnTitle,
+  menu,
+  onReset,
+}: {
+  iconNode: ReactNode;
+  shortDesc?: string;
+  mainBtnTitle: string;
+  desc?: string;
+  /** An entry that calls `keepOpen` leaves the menu open for a further choice. */
+  menu: (keepOpen: () => void) => MenuEntries;
+  onReset?: () => void;
+}) {
+  const { t } = useTranslation();
+  const [isOpen, setIsOpen] = useState(false);
+  const staysOpen = useRef(false);
+  const mainButton = useRef<HTMLButtonElement>(null);
+  const keepOpen = () => {
+    staysOpen.current = true;
+  };
+  function changeOpen(next: boolean) {
+    setIsOpen(next || staysOpen.current);
+    staysOpen.current = false;
+  }
+  return (
+    <Frame data-active={shortDesc !== undefined}>
+      <Dropdown
+        autoFocus
+        trigger={['click']}
+        placement="bottomRight"
+        open={isOpen}
+        onOpenChange={changeOpen}
+        menu={{ items: menu(keepOpen) }}
+      >
+        <MainButton
+          ref={mainButton}
+          type="button"
+          title={desc}
+          aria-label={mainBtnTitle}
+          aria-haspopup="menu"
+          aria-expanded={isOpen}
+        >
+          {iconNode}
+          {shortDesc && <b>{shortDesc}</b>}
+        </MainButton>
+      </Dropdown>
+      {shortDesc !== undefined && (
+        <IconButton
+          size={20}
+          title={t('misctext.reset')}
+          icon={<CloseIcon size={12} />}
+          onClick={() => {
+            mainButton.current?.focus();
+            onReset?.();
+          }}
+        />
+      )}
+    </Frame>
+  );
+}

@@ -1,0 +1,181 @@
+import {
+  FilterLOutlinedIcon,
+  IconButton,
+  MoreLOutlinedIcon,
+  SortTwoLOutlinedIcon,
+  TaskLOutlinedIcon,
+  textEllipsisCss,
+  useUnescapedTFunction,
+} from 'corvane-component';
+import type { MailListQueryParams, UserSetting } from 'corvane-core-sdk';
+import { MailListFilterMode } from 'corvane-interface';
+import { memo, type ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import { MailListFilterConfig, shouldModeEnable } from '../filterModes.ts';
+import type { SortConfig } from '../sortOptions.ts';
+import { MailSplitMode, useHasReadingColumn } from '../useListPreferences.ts';
+import { ActiveRule } from './ActiveRule.tsx';
+import { createChoiceItem, getMenu, type MenuEntries } from './sortMenu.tsx';
+
+export const ListHeaderHeight = 48;
+
+const Bar = styled.div`
+  box-sizing: border-box;
+  display: flex;
+  flex: none;
+  align-items: center;
+  gap: 2px;
+  height: ${ListHeaderHeight}px;
+  padding: 0 10px 0 16px;
+  border-bottom: 1px solid ${({ theme }) => theme.colorBorderFourth};
+  color: ${({ theme }) => theme.colorTextSecondary};
+`;
+
+const Heading = styled.div`
+  display: flex;
+  flex: 1;
+  align-items: baseline;
+  gap: 8px;
+  min-width: 64px;
+
+  h2 {
+    ${textEllipsisCss}
+    margin: 0;
+    color: ${({ theme }) => theme.colorTextPrimary};
+    font-size: ${({ theme }) => theme.fontSizeL};
+    font-weight: 600;
+  }
+
+  span {
+    flex: none;
+    color: ${({ theme }) => theme.colorTextTertiary};
+    font-size: ${({ theme }) => theme.fontSizeS};
+  }
+`;
+
+export interface MailListHeaderProps {
+  title: string;
+  leadingNode?: ReactNode;
+  total: number | undefined;
+  /** Before the filter. */
+  query: MailListQueryParams;
+  filterMode: MailListFilterMode;
+  onFilterModeChange: (mode: MailListFilterMode) => void;
+  sortConfig: SortConfig | undefined;
+  /** Whether the user wants conversations; undefined where the list can't show them. */
+  isSessionMode: boolean | undefined;
+  isCovered: boolean;
+  onToggleSelectionMode: () => void;
+  onReload: () => void;
+}
+
+export const MailListHeader = memo(function MailListHeader(props: MailListHeaderProps) {
+  const { title, total, sortConfig } = props;
+  const { t, i18n } = useTranslation();
+  return (
+    <Bar inert={props.isCovered}>
+      {props.leadingNode}
+      <Heading>
+        <h2 title={title}>{title}</h2>
+        {total ? (
+          <span title={t('mail.list.total', { count: total })}>
+            {total.toLocaleString(i18n.language)}
+          </span>
+        ) : null}
+      </Heading>
+      <FilterRule {...props} />
+      {sortConfig && <SortRule {...sortConfig} />}
+      <IconButton
+        size={28}
+        title={t('mail.list.select.enter')}
+        icon={<TaskLOutlinedIcon size={16} />}
+        onClick={props.onToggleSelectionMode}
+      />
+      <ViewMenu {...props} />
+    </Bar>
+  );
+});
+
+function FilterRule({ query, filterMode, onFilterModeChange }: MailListHeaderProps) {
+  const { t } = useTranslation();
+  const labelOf = (mode: MailListFilterMode) => t(MailListFilterConfig[mode].labelKey);
+  const modes = Object.values(MailListFilterMode).filter((mode) => shouldModeEnable(mode, query));
+  return (
+    <ActiveRule
+      iconNode={<FilterLOutlinedIcon size={16} />}
+      mainBtnTitle={t('mail.list.filter')}
+      shortDesc={filterMode === MailListFilterMode.ALL ? undefined : labelOf(filterMode)}
+      menu={() =>
+        modes.map((mode) =>
+          createChoiceItem(mode, labelOf(mode), mode === filterMode, () =>
+            onFilterModeChange(mode),
+          ),
+        )
+      }
+      onReset={() => onFilterModeChange(MailListFilterMode.ALL)}
+    />
+  );
+}
+
+function SortRule({ sortOptions, sortValue, onSortChange, dateDescIsDefault }: SortConfig) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const defaultSort = { sortByValue: 'date', sortOrderValue: 'desc' } as const;
+  const field = sortOptions.find(({ sortByValue }) => sortByValue === sortValue?.sortByValue);
+  const order = field?.sortOrderOptions.find(
+    (one) => one.sortOrderValue === sortValue?.sortOrderValue,
+  );
+  return (
+    <ActiveRule
+      iconNode={<SortTwoLOutlinedIcon size={16} />}
+      mainBtnTitle={t('mail.list.sort')}
+      shortDesc={field?.sortByLabelShort}
+      desc={
+        field &&
+        t('mail.list.sort.desc', { field: field.sortByLabel, order: order?.sortOrderLabel })
+      }
+      menu={(keepOpen) =>
+        getMenu({
+          sortOptions,
+          activeSort: sortValue ?? (dateDescIsDefault ? defaultSort : undefined),
+          changeSortByValue(value, flags) {
+            if (flags?.preventSubMenuClose) keepOpen();
+            onSortChange(value);
+          },
+        }).items
+      }
+      onReset={() => onSortChange(undefined)}
+    />
+  );
+}
+
+function ViewMenu({ isSessionMode, onReload }: MailListHeaderProps) {
+  const { t } = useTranslation();
+  const { globalConfigSDK } = useCoreSDK();
+  const hasReadingColumn = useHasReadingColumn();
+
+  function toggleItem(label: string, isOn: boolean, change: Partial<UserSetting>) {
+    const save = () => void globalConfigSDK.updateUserSetting(change);
+    return createChoiceItem(label, label, isOn, save, 'menuitemcheckbox');
+  }
+  const items: MenuEntries = [
+    isSessionMode === undefined
+      ? null
+      : toggleItem(t('mail.list.view.conversations'), isSessionMode, {
+          sessionMode: !isSessionMode,
+        }),
+    toggleItem(t('mail.list.view.readingPane'), hasReadingColumn, {
+      mailSplitModeV5: hasReadingColumn ? MailSplitMode.None : MailSplitMode.Beside,
+    }),
+    { type: 'divider' },
+    { key: 'reload', label: t('misctext.refresh'), onClick: onReload },
+  ];
+  return (
+    <ActiveRule
+      iconNode={<MoreLOutlinedIcon size={16} />}
+      mainBtnTitle={t('mail.list.view')}
+      menu={() => items}
+    />
+  );
+}

@@ -1,0 +1,85 @@
+import { useContextMenu } from 'corvane-component';
+import { MailItemType } from 'corvane-interface';
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { useFeatureSet } from '#web/hooks/index.ts';
+import { getTagSelection, useMailMenuActions } from '../../commands/index.ts';
+import type { ListItem } from '../data/listItems.ts';
+import { countSelection } from '../selection/useMailListSelection.ts';
+import type { MenuPosition } from '../view/ListViewport.tsx';
+import { type CommandScope, getListTarget } from './listTarget.ts';
+import { MailListActionBar, MailListActionBarLegacy } from './MailListActionBar.tsx';
+import { useGetContextMenu } from './useGetContextMenu.tsx';
+
+export interface ListCommandsProps {
+  scope: CommandScope;
+  total: number | undefined;
+  /** The row under the menu or the keyboard's cursor; the ticked rows take precedence. */
+  row: ListItem | undefined;
+  /** Each new record opens the menu. */
+  menuPosition: MenuPosition | undefined;
+  onMenuClose: (position: MenuPosition) => void;
+  /** Presses of the Delete key that have not been served yet. */
+  pendingDeleteCount: number;
+  onDeleteEnd: (isSuccess: boolean) => void;
+  onLeaveSelection: () => void;
+  onReload: () => void;
+}
+
+/** Runs the mail commands for a list: its context menu, its action bar and the Delete key. */
+export function ListCommands(props: ListCommandsProps) {
+  const { scope, menuPosition, pendingDeleteCount } = props;
+  const { selection } = scope;
+  const { mailListActionBarV2 } = useFeatureSet();
+  const { target, trait } = getListTarget(
+    scope,
+    selection.isInSelectionMode ? undefined : props.row,
+  );
+  const actions = useMailMenuActions({ target, trait, reloadSpamMailList: props.onReload });
+  const { openContextMenu, contextMenuHolder } = useContextMenu();
+  const getContextMenu = useGetContextMenu(actions, {
+    folderId: trait.folderId,
+    isSingleMail: target.type === MailItemType.mail && target.ids.length === 1,
+  });
+
+  function openMenu(position: MenuPosition) {
+    const event = { ...position, target: null, preventDefault: () => undefined };
+    const onClose = () => props.onMenuClose(position);
+    openContextMenu(event, { items: getContextMenu(), withInput: true, onClose });
+  }
+  const openRequestedMenu = useEffectEvent(openMenu);
+  useEffect(() => menuPosition && openRequestedMenu(menuPosition), [menuPosition]);
+
+  // One at a time, so that each press deletes the mail that the one before it moved on to.
+  const isDeleting = useRef(false);
+  useEffect(() => {
+    if (pendingDeleteCount === 0 || isDeleting.current) return;
+    isDeleting.current = true;
+    void Promise.resolve(actions.delete.action?.()).then((result) => {
+      isDeleting.current = false;
+      props.onDeleteEnd(result?.isSuccess ?? false);
+    });
+  });
+
+  const ActionBar = mailListActionBarV2 ? MailListActionBar : MailListActionBarLegacy;
+  return (
+    <>
+      {selection.isInSelectionMode && (
+        <ActionBar
+          selection={selection}
+          selectedCount={countSelection(selection, props.total)}
+          actions={actions}
+          folderId={trait.folderId}
+          tagSelection={getTagSelection(target)}
+          actionTargetKey={JSON.stringify([target.ids, target.excludeIds])}
+          onOpenMenu={({ currentTarget }) => {
+            const { left, bottom } = currentTarget.getBoundingClientRect();
+            openMenu({ clientX: left, clientY: bottom + 4 });
+          }}
+          onCancel={props.onLeaveSelection}
+        />
+      )}
+      {contextMenuHolder}
+      {actions.contextHolder}
+    </>
+  );
+}

@@ -1,0 +1,36 @@
+import type { MailListQueryParams } from 'corvane-core-sdk';
+import type { MailItemType } from 'corvane-interface';
+import type { TargetCommandInput } from '../../commands/menuAction.ts';
+import { getItemId, isMailRow, type ListItem } from '../data/listItems.ts';
+import type { MailListSelection } from '../selection/useMailListSelection.ts';
+
+export interface CommandScope {
+  query: MailListQueryParams;
+  type: MailItemType;
+  items: readonly ListItem[];
+  selection: MailListSelection;
+}
+
+/** What a command acts on: the given row, or without one the ticked rows. */
+export function getListTarget(
+  { query, type, items, selection }: CommandScope,
+  row: ListItem | undefined,
+): TargetCommandInput {
+  if (!row && selection.isVirtualSelectMode) {
+    const { excludedListFromAll: excludeIds } = selection;
+    const target = { type, ids: [], queryParams: query, excludeIds };
+    return { target, trait: { folderId: query.folderId } };
+  }
+  const ticked = new Set(row ? [] : selection.selectedList);
+  const tickedItems = ticked.size > 0 ? items.filter((item) => ticked.has(getItemId(item))) : [];
+  const chosen = row ? [row] : tickedItems;
+  const mails = chosen.filter(isMailRow);
+  const [folderId, ...otherFolderIds] = new Set(mails.map((mail) => mail.folderId));
+  return {
+    target: { type, ids: chosen.map(getItemId), items: chosen },
+    trait: {
+      folderId: (otherFolderIds.length === 0 && folderId) || query.folderId,
+      isE2eEncryptedMail: mails.some((mail) => mail.endToEndEncrypted),
+    },
+  };
+}

@@ -1,0 +1,69 @@
+import { CorVaneInputMenuPanel, CorVaneSubMenu } from 'corvane-component';
+import { composeMenuSections } from '#web/utils/index.ts';
+import {
+  createMoveAdapter,
+  isMenuActionShown,
+  type MailMenuActions,
+  type MenuAction,
+} from '../../commands/index.ts';
+import { MailFolderSelect } from '../../shared/folderSelect/index.ts';
+import { renderActionMenuItem } from './renderActionMenuItem.tsx';
+
+const nonNullableFilter = <Value,>(value: Value | undefined): value is Value => value != null;
+
+const renderCommands = (...commands: (MenuAction | undefined)[]) =>
+  commands
+    .filter(nonNullableFilter)
+    .filter(isMenuActionShown)
+    .map((command) => renderActionMenuItem(command));
+
+export function MoveToFolderSelect({
+  move,
+  folderId,
+}: {
+  move: MailMenuActions['move'];
+  folderId: string | undefined;
+}) {
+  return (
+    <CorVaneInputMenuPanel>
+      <MailFolderSelect
+        enableSystemFolder
+        enablePopFolder
+        showFolderIcon
+        selectedFolderId={folderId}
+        onSelect={createMoveAdapter(move)}
+      />
+    </CorVaneInputMenuPanel>
+  );
+}
+
+/** Returns a function that builds the entries of the rows' menu. */
+export function useGetContextMenu(
+  actions: MailMenuActions,
+  { folderId, isSingleMail }: { folderId: string | undefined; isSingleMail: boolean },
+) {
+  const { move } = actions;
+  return () =>
+    composeMenuSections(
+      renderCommands(actions.reply, actions.replyAll, actions.forward, actions.forwardAsAttachment),
+      renderCommands(
+        actions.markRead,
+        actions.markUnread,
+        actions.markImportant,
+        actions.removeImportant,
+        actions.markFollowUp,
+        actions.markComplete,
+        actions.clearFlag,
+      ),
+      [
+        ...renderCommands(actions.delete, actions.reportSpam, actions.trustMail),
+        move.action && (
+          <CorVaneSubMenu key="move" title={move.title}>
+            <MoveToFolderSelect move={move} folderId={folderId} />
+          </CorVaneSubMenu>
+        ),
+        ...renderCommands(isSingleMail ? actions.manageRules : undefined),
+      ].filter(nonNullableFilter),
+      renderCommands(actions.openInNewTab),
+    );
+}

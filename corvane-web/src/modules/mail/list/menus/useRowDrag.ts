@@ -1,0 +1,38 @@
+import { MailItemType } from 'corvane-interface';
+import type { DragEvent } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useTheme } from 'styled-components';
+import { useMailDragDataAccessor } from '../../shared/dragData.ts';
+import { getItemId } from '../data/listItems.ts';
+import { countSelection } from '../selection/useMailListSelection.ts';
+import { type CommandScope, getListTarget } from './listTarget.ts';
+
+/** Returns the handler that starts dragging a row, or all ticked rows if it is one of them. */
+export function useRowDrag(scope: CommandScope, total: number | undefined) {
+  const { t } = useTranslation();
+  const theme = useTheme();
+  const accessor = useMailDragDataAccessor();
+
+  return (id: string, { dataTransfer }: DragEvent) => {
+    const { selection, items, type } = scope;
+    const { isSelected } = selection.getItemSelectionStatus(id);
+    const row = isSelected ? undefined : items.find((item) => getItemId(item) === id);
+    const { target, trait } = getListTarget(scope, row);
+    accessor.setDragSourceData({ actionTarget: target, trait });
+    dataTransfer.setData(accessor.key, id);
+    dataTransfer.effectAllowed = 'copyMove';
+
+    // A picture of the whole row would hide the folders that it is dragged over.
+    const count = row ? 1 : countSelection(selection, total);
+    const kind = type === MailItemType.mail ? 'mails' : 'sessions';
+    const label = document.body.appendChild(document.createElement('div'));
+    label.textContent =
+      count === undefined
+        ? t('mail.list.select.count.unknown')
+        : t(`mail.list.drag.${kind}`, { count });
+    label.style.cssText = `position: fixed; top: -100px; padding: 4px 12px; border-radius: 6px;
+      color: white; background: ${theme.colorPrimary}; font-size: 13px`;
+    dataTransfer.setDragImage(label, -12, -8);
+    requestAnimationFrame(() => label.remove());
+  };
+}

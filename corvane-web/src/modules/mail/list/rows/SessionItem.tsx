@@ -1,0 +1,148 @@
+import { textEllipsisCss } from 'corvane-component';
+import type { IMailData } from 'corvane-core-sdk';
+import { MailItemType, MailReplyForwardStatus } from 'corvane-interface';
+import type { MouseEvent } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { getSessionStatusRenderInfo } from '../../shared/status/statusRenderInfo.tsx';
+import type { SessionItemData } from '../data/listItems.ts';
+import { MailListRowLayout } from './MailListRowLayout.tsx';
+import { RowElement } from './RowElement.ts';
+import { RowText } from './RowText.tsx';
+import { getSessionDisplayInfoByOriginData, renderTime } from './rowDisplay.tsx';
+import { getRowGeometry } from './rowGeometry.ts';
+import { SessionChildrenCountNode, SessionExpandNode } from './sessionExpandControls.tsx';
+import { type RowProps, type RowSettings, useRow } from './useRow.tsx';
+import { useSyntheticName } from './useSyntheticName.ts';
+
+export interface SessionItemProps extends RowProps {
+  session: SessionItemData;
+  /** The folder that is listed. */
+  folderId?: string;
+  isExpand: boolean;
+  onToggleExpand: () => void;
+}
+
+export function SessionItem(props: SessionItemProps) {
+  const { session, folderId, isExpand, onToggleExpand, timeZone } = props;
+  const { id, status } = session;
+  const type = MailItemType.session;
+  const { t, attributes, layout, avatarSize } = useRow(props, session, { id, type, folderId });
+  const info = getSessionDisplayInfoByOriginData(session, { avatarSize, timeZone });
+  const names = useSyntheticName({
+    displayInfos: info.displayInfos,
+    skipRequestServerDisplayName: !props.useServerDisplayName,
+  });
+  const { icon } = getSessionStatusRenderInfo({
+    sessionId: id,
+    isRead: info.isRead,
+    isReplied: status === MailReplyForwardStatus.Replied,
+    isForwarded: status === MailReplyForwardStatus.Forwarded,
+    hideReadIcon: props.editStatus,
+  });
+  const expand = { isExpand, onToggleExpand };
+  const hasGutterToggle = props.layoutMode !== 'MultiLine' && info.totalCount > 1;
+  return (
+    <RowElement {...attributes} data-session-id={id}>
+      <MailListRowLayout
+        {...layout}
+        mailStatusIconNode={icon}
+        mailAvatarNode={!props.hideAvatar && info.avatar}
+        mailDisplayNameNode={<RowText text={names || t('mail.list.row.noSender')} />}
+        mailSummaryNode={
+          !props.hideSummary && (
+            <RowText text={session.summary || t('mail.session.summary.empty')} />
+          )
+        }
+        mailTimeNode={info.displayTime}
+        countNode={<SessionChildrenCountNode {...expand} totalCount={info.totalCount} />}
+        expandNode={hasGutterToggle && <SessionExpandNode {...expand} />}
+      />
+    </RowElement>
+  );
+}
+
+const ChildGrid = styled.div`
+  display: grid;
+  grid-template: 'name time' auto 'summary summary' auto / minmax(0, 1fr) auto;
+  align-content: center;
+  column-gap: 8px;
+  margin-inline-end: 18px;
+  padding-inline-start: 12px;
+  border-inline-start: 2px solid ${({ theme }) => theme.colorBorderSecondary};
+  font-size: 13px;
+  line-height: 16px;
+
+  > * {
+    ${textEllipsisCss}
+  }
+
+  > :first-child {
+    grid-area: name;
+    color: ${({ theme }) => theme.colorTextPrimary};
+  }
+
+  > :nth-child(2) {
+    grid-area: summary;
+    color: ${({ theme }) => theme.colorTextTertiary};
+  }
+
+  > :last-child {
+    grid-area: time;
+    color: ${({ theme }) => theme.colorTextTertiary};
+    font-size: ${({ theme }) => theme.fontSizeS};
+  }
+
+  [data-unread='true'] > & {
+    border-color: ${({ theme }) => theme.colorLinkPrimary};
+  }
+
+  [data-unread='true'] > & > :first-child {
+    font-weight: 600;
+  }
+`;
+
+/** One mail of an expanded conversation. */
+export function SessionChildItem({
+  sessionId,
+  mail,
+  settings,
+  selected,
+  onClick,
+  onDoubleClick,
+}: {
+  sessionId: string;
+  mail: IMailData;
+  settings: RowSettings;
+  selected: boolean;
+  onClick: (event: MouseEvent) => void;
+  onDoubleClick: () => void;
+}) {
+  const { t } = useTranslation();
+  const { contentInset, childNameColumnWidth } = getRowGeometry(settings, settings.editStatus);
+  const name = useSyntheticName({
+    displayInfos: [mail.from],
+    skipRequestServerDisplayName: !settings.useServerDisplayName,
+  });
+  const gridTemplate =
+    settings.layoutMode === 'MultiLine'
+      ? undefined
+      : `'name summary time' / ${childNameColumnWidth + 18}px minmax(0, 1fr) auto`;
+  return (
+    <RowElement
+      role="listitem"
+      aria-level={2}
+      aria-current={selected}
+      data-session-id={sessionId}
+      data-unread={!mail.read}
+      onClick={onClick}
+      onDoubleClick={onDoubleClick}
+    >
+      <ChildGrid style={{ marginInlineStart: contentInset, gridTemplate }}>
+        <RowText text={name || t('mail.list.row.noSender')} />
+        <RowText text={mail.summary || t('mail.session.summary.empty')} />
+        {renderTime(mail.timestamp, settings.timeZone)}
+      </ChildGrid>
+    </RowElement>
+  );
+}

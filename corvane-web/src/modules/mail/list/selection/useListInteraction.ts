@@ -1,0 +1,179 @@
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  type RefObject,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { useCommand, useShortcutsController } from '#web/service/keyboardShortcuts/index.ts';
+import { getItemId, isMailRow, type ListItem, type SessionItemData } from '../data/listItems.ts';
+import type { RowHandlers } from '../rows/rowAdapters.tsx';
+import type { VirtualListHandle } from '../view/VirtualList.tsx';
+import type { MailListSelection } from './useMailListSelection.ts';
+
+export interface ListInteractionOptions {
+  /** The loaded items outside collapsed groups, in display order. */
+  items: readonly ListItem[];
+  listRef: RefObject<VirtualListHandle | null>;
+  selection: MailListSelection;
+  activeItemId: string | undefined;
+  /** Expanding a conversation also opens it. */
+  opensOnExpand: boolean;
+  /** `mailId` names a mail inside a conversation. */
+  onOpen: (item: ListItem, options: { mailId?: string; via: 'click' | 'arrowKey' }) => void;
+  onOpenInTab: (item: ListItem, mailId?: string) => void;
+  onClose: () => void;
+  onDelete: (options: { isRepeat: boolean }) => void;
+}
+
+/** What clicks and keys do in a list of any mode. */
+export function useListInteraction(options: ListInteractionOptions) {
+  const { items, listRef, selection, activeItemId, onOpen } = options;
+  const { primaryModifierKey } = useShortcutsController();
+  const [expandId, setExpandId] = useState<string>();
+  /** The row that keys act on: the open one, except among drafts and in multi-selection mode. */
+  const [cursor, setCursor] = useState({ id: activeItemId, activeItemId });
+  if (cursor.activeItemId !== activeItemId) setCursor({ id: activeItemId, activeItemId });
+  const setCursorId = (id: string | undefined) => setCursor((last) => ({ ...last, id }));
+  /** Where a Shift range starts. */
+  const lastSelectedItemId = useRef<string>(undefined);
+
+  const indexOf = (id: string | undefined) => items.findIndex((item) => getItemId(item) === id);
+  const cursorIndex = useMemo(
+    () => (cursor.id ? items.findIndex((item) => getItemId(item) === cursor.id) : -1),
+    [items, cursor.id],
+  );
+  const cursorItem = items[cursorIndex];
+  /** Lets the arrow keys go on from a row that another client has removed. */
+  const lastCursorIndex = useRef(0);
+  if (cursorItem || !cursor.id) lastCursorIndex.current = Math.max(cursorIndex, 0);
+
+  const hasPrimaryModifier = (event: MouseEvent | KeyboardEvent) =>
+    primaryModifierKey === 'Control' ? event.ctrlKey : event.metaKey;
+
+  function handleItemShiftMultiSelect(id: string): boolean {
+    const ends = [indexOf(lastSelectedItemId.current), indexOf(id)];
+    if (ends.includes(-1)) return false;
+    selection.setChecked(
+      items.slice(Math.min(...ends), Math.max(...ends) + 1).map(getItemId),
+      true,
+    );
+    return true;
+  }
+
+  function setExpanded(session: SessionItemData, isExpanded: boolean) {
+    setExpandId(isExpanded ? session.id : undefined);
+    if (options.opensOnExpand && !selection.isInSelectionMode) onOpen(session, { via: 'click' });
+  }
+
+  const handlers: RowHandlers = {
+    onItemClick(item, event, mailId) {
+      const id = getItemId(item);
+      setCursorId(id);
+      if (event.shiftKey && lastSelectedItemId.current !== undefined) {
+        if (handleItemShiftMultiSelect(id)) return;
+      } else if (selection.isInSelectionMode) {
+        selection.toggle(id);
+      } else if (hasPrimaryModifier(event)) {
+        selection.setChecked(activeItemId ? [activeItemId, id] : [id], true);
+      } else {
+        if (expandId !== id) setExpandId(undefined);
+        onOpen(item, { mailId, via: 'click' });
+      }
+      lastSelectedItemId.current = id;
+    },
+    onItemDoubleClick(item, mailId) {
+      if (!selection.isInSelectionMode) options.onOpenInTab(item, mailId);
+    },
+    onItemCheckedStatusChange(id, checked, event) {
+      setCursorId(id);
+      listRef.current?.focus();
+      if ('shiftKey' in event && event.shiftKey && handleItemShiftMultiSelect(id)) return;
+      selection.setChecked([id], checked);
+      lastSelectedItemId.current = id;
+    },
+    onToggleExpand: (session) => setExpanded(session, expandId !== session.id),
+  };
+
+  function moveCursor(step: 1 | -1): ListItem | undefined {
+    const index = cursorItem ? cursorIndex + step : lastCursorIndex.current + Math.min(step, 0);
+    const item = items[Math.max(0, Math.min(index, items.length - 1))];
+    if (!item) return undefined;
+    setCursorId(getItemId(item));
+    listRef.current?.focus();
+    listRef.current?.scrollIntoView(getItemId(item));
+    return item;
+  }
+
+  function goToItem(step: 1 | -1) {
+    if (selection.isInSelectionMode || !listRef.current?.isInView()) return;
+    const item = moveCursor(step);
+    if (!item) return;
+    lastSelectedItemId.current = getItemId(item);
+    if (getItemId(item) !== activeItemId) onOpen(item, { via: 'arrowKey' });
+  }
+  useCommand('MailListGoToNextItem', () => goToItem(1));
+  useCommand('MailListGoToPrevItem', () => goToItem(-1));
+
+  /** Returns false for a key that it leaves to the browser or to the shortcut commands. */
+  function handleKey(event: KeyboardEvent): boolean {
+    const { key, shiftKey } = event;
+    const isOnControl = event.target !== event.currentTarget;
+    if (hasPrimaryModifier(event) || event.altKey) {
+      if (event.code !== 'KeyA' || event.altKey) return false;
+      selection.selectAll();
+    } else if (key === 'ArrowDown' || key === 'ArrowUp') {
+      if (!shiftKey && !selection.isInSelectionMode) return false;
+      const reached = moveCursor(key === 'ArrowDown' ? 1 : -1);
+      const passed = [cursorItem ?? [], reached ?? []].flat();
+      if (shiftKey) selection.setChecked(passed.map(getItemId), true);
+    } else if (key === 'Escape') {
+      if (selection.isInSelectionMode) selection.leaveSelectionMode();
+      else if (activeItemId) options.onClose();
+      else return false;
+    } else if (key === 'Delete') {
+      options.onDelete({ isRepeat: event.repeat });
+    } else if (!cursorItem || isOnControl) {
+      return false;
+    } else if (key === ' ') {
+      selection.toggle(getItemId(cursorItem));
+    } else if (key === 'Enter') {
+      options.onOpenInTab(cursorItem);
+    } else if ((key === 'ArrowRight' || key === 'ArrowLeft') && !isMailRow(cursorItem)) {
+      setExpandId(key === 'ArrowRight' && cursorItem.totalCount > 1 ? cursorItem.id : undefined);
+    } else {
+      return false;
+    }
+    return true;
+  }
+
+  const latest = useRef(handlers);
+  latest.current = handlers;
+  const [rowHandlers] = useState(
+    (): RowHandlers => ({
+      onItemClick: (...args) => latest.current.onItemClick(...args),
+      onItemDoubleClick: (...args) => latest.current.onItemDoubleClick(...args),
+      onItemCheckedStatusChange: (...args) => latest.current.onItemCheckedStatusChange(...args),
+      onToggleExpand: (...args) => latest.current.onToggleExpand(...args),
+    }),
+  );
+
+  return {
+    rowHandlers,
+    expandId,
+    cursorId: cursor.id,
+    cursorItem,
+    setCursorId,
+    onKeyDown(event: KeyboardEvent) {
+      // Keys in the popups of a row's toolbar bubble here in React.
+      const isInList = event.target instanceof Node && event.currentTarget.contains(event.target);
+      if (isInList && handleKey(event)) event.preventDefault();
+    },
+    reset() {
+      setExpandId(undefined);
+      setCursorId(activeItemId);
+      lastSelectedItemId.current = undefined;
+    },
+  };
+}

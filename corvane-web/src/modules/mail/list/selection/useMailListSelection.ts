@@ -1,0 +1,98 @@
+import { useMemo, useState } from 'react';
+
+interface SelectionState {
+  /** Entered "directly", the mode outlasts an empty selection; entered by "ticking", it doesn't. */
+  entry?: 'directly' | 'ticking';
+  /** Everything that the query matches is selected, and `ids` are the exceptions. */
+  isVirtual: boolean;
+  ids: ReadonlySet<string>;
+}
+
+const nothing: SelectionState = { isVirtual: false, ids: new Set() };
+
+export type MailListSelection = ReturnType<typeof useMailListSelection>;
+
+/** The ticked rows of a list, and the rows that its context menu acts on. */
+export function useMailListSelection({
+  listedIds,
+  isComplete,
+}: {
+  listedIds: readonly string[];
+  /** False while the list has items that are not loaded. */
+  isComplete: boolean;
+}) {
+  const [state, setState] = useState(nothing);
+  const [contextMenuId, setContextMenuId] = useState<string>();
+
+  const operations = useMemo(() => {
+    function change(ids: readonly string[], isChecked: (wasChecked: boolean) => boolean) {
+      setState(({ entry = 'ticking', isVirtual, ids: previous }) => {
+        const next = new Set(previous);
+        for (const id of ids) {
+          const checked = isChecked(previous.has(id) !== isVirtual);
+          next[checked === isVirtual ? 'delete' : 'add'](id);
+        }
+        return { entry, isVirtual, ids: next };
+      });
+    }
+    return {
+      enterSelectionMode: () => setState((previous) => ({ ...previous, entry: 'directly' })),
+      leaveSelectionMode: () => setState(nothing),
+      setChecked: (ids: readonly string[], checked: boolean) => change(ids, () => checked),
+      toggle: (id: string) => change([id], (wasChecked) => !wasChecked),
+      setContextMenuId,
+    };
+  }, []);
+
+  // Rows that have left the list no longer count, whoever removed them.
+  const { isVirtual, ids } = state;
+  const selectedList = useMemo(() => {
+    if (isVirtual) return listedIds.filter((id) => !ids.has(id));
+    if (ids.size === 0) return [];
+    const listed = new Set(listedIds);
+    return [...ids].filter((id) => listed.has(id));
+  }, [listedIds, isVirtual, ids]);
+  const excludedListFromAll = useMemo(() => (isVirtual ? [...ids] : []), [isVirtual, ids]);
+
+  const isEmpty = selectedList.length === 0 && (!isVirtual || isComplete);
+  if (isEmpty && (state.entry === 'ticking' || isVirtual)) setState(nothing);
+  const isInSelectionMode = state.entry !== undefined;
+  const isSelectAll = isVirtual
+    ? ids.size === 0
+    : isComplete && !isEmpty && selectedList.length === listedIds.length;
+
+  function selectAll() {
+    const entry = state.entry ?? 'ticking';
+    setState({ entry, isVirtual: !isComplete, ids: new Set(isComplete ? listedIds : []) });
+  }
+
+  return {
+    ...operations,
+    isInSelectionMode,
+    selectedList,
+    isVirtualSelectMode: isVirtual,
+    excludedListFromAll,
+    isSelectAll,
+    isSelectAllIndeterminate: !isSelectAll && !isEmpty,
+    contextMenuId,
+    selectAll,
+    toggleSelectAll: () =>
+      isSelectAll ? setState({ ...nothing, entry: state.entry }) : selectAll(),
+    getItemSelectionStatus(id: string) {
+      const isSelected = ids.has(id) !== isVirtual;
+      const isMenuOpen = contextMenuId !== undefined;
+      const isContextMenuRelated = isInSelectionMode
+        ? isMenuOpen && isSelected
+        : id === contextMenuId;
+      return { isSelected, isContextMenuRelated };
+    },
+  };
+}
+
+/** Undefined when everything is selected and the list's size is unknown. */
+export function countSelection(selection: MailListSelection, total: number | undefined) {
+  if (!selection.isVirtualSelectMode) return selection.selectedList.length;
+  return total === undefined
+    ? undefined
+    : Math.max(0, total - selection.excludedListFromAll.length);
+}

@@ -1,0 +1,248 @@
+import {
+  type ComponentProps,
+  type ReactNode,
+  type Ref,
+  useEffect,
+  useEffectEvent,
+  useImperativeHandle,
+  useLayoutEffect,
+  useMemo,
+  useReducer,
+  useRef,
+} from 'react';
+import { styled } from 'styled-components';
+import { hasIntersectionWithViewPort } from '#web/utils/index.ts';
+import {
+  findStillOffset,
+  heightOf,
+  type ListEntry,
+  layOut,
+  rangeBetween,
+  topOf,
+} from './listLayout.ts';
+import { useMirroredScrollbar } from './useMirroredScrollbar.ts';
+
+/** Rows this far outside the view are rendered, so that scrolling shows no gaps. */
+const overscanPx = 400;
+
+const Frame = styled.div`
+  position: relative;
+  flex: 1;
+  min-height: 0;
+  contain: strict;
+`;
+
+const Viewport = styled.div`
+  height: 100%;
+  overflow: hidden auto;
+  overflow-anchor: none;
+  overscroll-behavior: contain;
+  scrollbar-width: none;
+  outline: none;
+  user-select: none;
+
+  /* With a current row, the ring is around that row. */
+  &:focus-visible:not(:has([data-cursor='true'])) {
+    outline: 2px solid ${({ theme }) => theme.colorPrimary};
+    outline-offset: -2px;
+  }
+
+  > div {
+    position: relative;
+  }
+
+  > div > div {
+    position: absolute;
+    inset-inline: 0;
+    contain: strict;
+  }
+`;
+
+const Scrollbar = styled.div`
+  position: absolute;
+  inset: 0 0 0 auto;
+  width: 11px;
+  overflow: hidden auto;
+  overflow-anchor: none;
+  scrollbar-width: thin;
+  opacity: 0;
+  transition: opacity 200ms;
+
+  ${Frame}:is(:hover, :focus-within) > & {
+    opacity: 1;
+  }
+`;
+
+export interface VirtualListHandle {
+  scrollIntoView(key: string): void;
+  scrollToTop(): void;
+  focus(): void;
+  /** False while the list is in a hidden tab or outside the window. */
+  isInView(): boolean;
+}
+
+export interface VirtualListProps<Entry> {
+  ref?: Ref<VirtualListHandle>;
+  entries: readonly Entry[];
+  renderEntry: (entry: Entry, index: number) => ReactNode;
+  /** What screen readers announce while the list has the focus. */
+  activeEntry?: { key: string; elementId: string };
+  /** At the top, new rows normally push the others down. This holds them still there, too. */
+  holdsStillAtTop: boolean;
+  onScroll?: (top: number) => void;
+  onRenderedChange?: (rendered: readonly Entry[], remainingCount: number) => void;
+  viewportProps: ComponentProps<'div'>;
+}
+
+/** Keys that start with this belong to headers and placeholders rather than to items. */
+export const DecorationKeyPrefix = '\0';
+
+/**
+ * Renders only the entries in view. Their heights are known beforehand, which lets it keep the
+ * visible rows exactly in place when others come or go.
+ */
+export function VirtualList<Entry extends ListEntry>({
+  ref,
+  entries,
+  renderEntry,
+  activeEntry,
+  holdsStillAtTop,
+  onScroll,
+  onRenderedChange,
+  viewportProps,
+}: VirtualListProps<Entry>) {
+  const viewportRef = useRef<HTMLDivElement>(null);
+  const scrollbarRef = useRef<HTMLDivElement>(null);
+  const layout = useMemo(() => layOut(entries), [entries]);
+  const [, rerender] = useReducer((count: number) => count + 1, 0);
+  /** What is on screen. `minHeight` keeps an offset reachable after rows below it have gone. */
+  const screen = useRef({ layout, scrollTop: 0, viewHeight: window.innerHeight, minHeight: 0 });
+  const lastFocused = useRef<Element>(undefined);
+  useMirroredScrollbar(viewportRef, scrollbarRef);
+
+  function resolvePosition() {
+    const { layout: shown, viewHeight, minHeight } = screen.current;
+    if (shown === layout) return { scrollTop: screen.current.scrollTop, minHeight };
+    const scrollTop = viewportRef.current?.scrollTop ?? 0;
+    if (scrollTop === 0 && !holdsStillAtTop) return { scrollTop, minHeight: 0 };
+    const view = { scrollTop, viewHeight };
+    const still =
+      findStillOffset(shown, layout, view, (key) => !key.startsWith(DecorationKeyPrefix)) ??
+      findStillOffset(shown, layout, view, () => true);
+    if (still !== undefined) return { scrollTop: still, minHeight: still && still + viewHeight };
+    const maxTop = Math.max(0, heightOf(layout) - viewHeight);
+    return { scrollTop: Math.min(scrollTop, maxTop), minHeight: 0 };
+  }
+  const getRange = (top: number) =>
+    rangeBetween(layout, top - overscanPx, top + screen.current.viewHeight + overscanPx);
+
+  const position = resolvePosition();
+  const [start, end] = getRange(position.scrollTop);
+  const rendered = useMemo(() => entries.slice(start, end), [entries, start, end]);
+
+  useLayoutEffect(() => {
+    const viewport = viewportRef.current;
+    if (!viewport) return;
+    if (screen.current.layout !== layout) {
+      Object.assign(screen.current, position, { layout });
+      if (viewport.scrollTop !== position.scrollTop) viewport.scrollTop = position.scrollTop;
+    }
+    // A focused control goes away with its row.
+    if (lastFocused.current?.isConnected === false) {
+      lastFocused.current = undefined;
+      const { activeElement, body } = viewport.ownerDocument;
+      if (activeElement === body) viewport.focus({ preventScroll: true });
+    }
+  });
+
+  function readViewport() {
+    const viewport = viewportRef.current;
+    // A hidden tab has no size.
+    if (!viewport?.clientHeight) return;
+    const { scrollTop, clientHeight: viewHeight } = viewport;
+    const needed = scrollTop === 0 ? 0 : scrollTop + viewHeight;
+    const minHeight = Math.min(screen.current.minHeight, needed);
+    const losesSlack = screen.current.minHeight > Math.max(minHeight, heightOf(layout));
+    Object.assign(screen.current, { scrollTop, viewHeight, minHeight });
+    const [nextStart, nextEnd] = getRange(scrollTop);
+    if (nextStart !== start || nextEnd !== end || losesSlack) rerender();
+    onScroll?.(scrollTop);
+  }
+
+  const handleResize = useEffectEvent(readViewport);
+  useEffect(() => {
+    const observer = new ResizeObserver(() => handleResize());
+    if (viewportRef.current) observer.observe(viewportRef.current);
+    return () => observer.disconnect();
+  }, []);
+
+  const reportRendered = useEffectEvent((shown: readonly Entry[]) =>
+    onRenderedChange?.(shown, entries.length - end),
+  );
+  useEffect(() => reportRendered(rendered), [rendered]);
+
+  useImperativeHandle(ref, () => {
+    function scrollTo(top: number) {
+      if (viewportRef.current) viewportRef.current.scrollTop = top;
+      screen.current.scrollTop = top;
+      rerender();
+    }
+    return {
+      scrollIntoView(key) {
+        const { layout: shown, scrollTop, viewHeight } = screen.current;
+        const index = shown.entries.findIndex((entry) => entry.key === key);
+        if (index < 0) return;
+        const followsHeader = shown.entries[index - 1]?.key.startsWith(DecorationKeyPrefix);
+        const top = topOf(shown, followsHeader ? index - 1 : index);
+        const bottom = topOf(shown, index + 1);
+        if (top < scrollTop) scrollTo(top);
+        else if (bottom > scrollTop + viewHeight) scrollTo(Math.min(top, bottom - viewHeight));
+      },
+      isInView() {
+        const viewport = viewportRef.current;
+        const isShown = viewport?.checkVisibility({ visibilityProperty: true });
+        return Boolean(viewport && isShown && hasIntersectionWithViewPort(viewport));
+      },
+      scrollToTop: () => scrollTo(0),
+      focus: () => viewportRef.current?.focus({ preventScroll: true }),
+    };
+  }, []);
+
+  const height = Math.max(heightOf(layout), position.minHeight);
+  const isActiveRendered = rendered.some(({ key }) => key === activeEntry?.key);
+  return (
+    <Frame
+      onFocus={({ target }) => {
+        lastFocused.current = target;
+      }}
+    >
+      <Viewport
+        {...viewportProps}
+        ref={viewportRef}
+        aria-activedescendant={isActiveRendered ? activeEntry?.elementId : undefined}
+        tabIndex={0}
+        onScroll={readViewport}
+      >
+        {/* biome-ignore lint/a11y/useSemanticElements: positioning wrappers stand between list and items. */}
+        <div role="list" style={{ height }}>
+          {rendered.map((entry, offset) => (
+            <div
+              key={entry.key}
+              style={{ top: topOf(layout, start + offset), height: entry.height }}
+            >
+              {renderEntry(entry, start + offset)}
+            </div>
+          ))}
+        </div>
+      </Viewport>
+      <Scrollbar
+        ref={scrollbarRef}
+        aria-hidden
+        tabIndex={-1}
+        onFocus={() => viewportRef.current?.focus({ preventScroll: true })}
+      >
+        <div style={{ height }} />
+      </Scrollbar>
+    </Frame>
+  );
+}
