@@ -1,13 +1,11 @@
-import react from '@vitejs/plugin-react';
 import { chromium, type Page } from 'playwright-core';
-import { build } from 'vite';
 import { findChromium } from '../src/main/host/browser/findChromium.ts';
+import { bundlePage } from './support/bundlePage.ts';
 import { atMost } from './support/figure.ts';
 import { median } from './support/median.ts';
 
 export const name = 'Recipient field in a page';
 
-const entry = 'virtual:recipient-field.jsx';
 const entrySource = `
   import { KitThemeProvider, MailboxesCombobox } from 'corvane-component';
   import { tokens } from 'corvane-design-tokens';
@@ -45,7 +43,7 @@ export async function run() {
     chromiumSandbox: process.getuid?.() !== 0,
   });
   try {
-    const script = await bundle();
+    const script = await bundlePage(entrySource);
     const pastes: number[] = [];
     const keys: number[] = [];
     for (let round = 0; round < 5; round += 1) {
@@ -73,29 +71,6 @@ export async function run() {
   } finally {
     await browser.close();
   }
-}
-
-async function bundle(): Promise<string> {
-  const [result] = [
-    await build({
-      configFile: false,
-      logLevel: 'error',
-      define: { 'process.env.NODE_ENV': '"production"' },
-      plugins: [
-        {
-          name: 'entry',
-          resolveId: (id) => (id.endsWith(entry) ? entry : undefined),
-          load: (id) => (id === entry ? entrySource : undefined),
-        },
-        react(),
-      ],
-      build: { write: false, lib: { entry, formats: ['iife'], name: 'recipientField' } },
-    }),
-  ].flat();
-  const script =
-    result && 'output' in result ? result.output.find(({ type }) => type === 'chunk') : undefined;
-  if (script?.type !== 'chunk') throw new Error('The build gave no bundle.');
-  return script.code;
 }
 
 /** Runs in the page: notes how long it takes to show a paste, and to lay out each typed key. */

@@ -97,6 +97,16 @@ describe('the body', () => {
     expect(handle.getContent()).toBeUndefined();
   });
 
+  it('handles a key at the new caret before the browser has announced it', async () => {
+    const { select, root, body } = await renderEditor('<div>abc</div>');
+    select('abc', 'start');
+    getSelection()?.modify('move', 'forward', 'lineboundary');
+    root.dispatchEvent(
+      new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }),
+    );
+    expect([...body().children].map(({ textContent }) => textContent)).toEqual(['abc', '']);
+  });
+
   it('keeps the caret and a composition through exports and renders', async () => {
     const { select, html, text, rerender } = await renderEditor('<div>start end</div>');
     select('start', 'end');

@@ -8,7 +8,7 @@ export function readStyles(element: HTMLElement, properties: readonly string[]):
   const { style } = element.ownerDocument.createElement('span');
   for (const property of properties) {
     const value = withLightColors(element.style.getPropertyValue(property));
-    if (value && (property !== 'position' || value === 'relative')) {
+    if (value && value !== 'initial' && (property !== 'position' || value === 'relative')) {
       style.setProperty(property, value);
     }
   }

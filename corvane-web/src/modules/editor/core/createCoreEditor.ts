@@ -20,6 +20,7 @@ import { createImageDragPlugin } from '../images/imageDragPlugin.ts';
 import { createPasteCleaningPlugin } from '../paste/pasteCleaningPlugin.ts';
 import type { RoosterEditorProps } from '../types.ts';
 import { toDefaultSegmentFormat } from './defaultFormat.ts';
+import { createSelectionSyncPlugin } from './selectionSyncPlugin.ts';
 import { toDisplayHtml } from './sourceMode.ts';
 
 /** Flips the lightness for display. The model, and so the mail, keeps the real color. */
@@ -59,6 +60,7 @@ export function createCoreEditor(options: {
     doNotAdjustEditorColor: true,
     imageSelectionBorderColor: 'transparent',
     plugins: [
+      createSelectionSyncPlugin(),
       new EditPlugin(),
       createListTabStylePlugin(),
       new ShortcutPlugin(),

@@ -140,6 +140,9 @@ export function createEditorSession(options: SessionOptions) {
   root.addEventListener('input', context.handleInput, { signal });
   root.addEventListener('keyup', scheduleFormatState, { signal });
   root.addEventListener('focus', scheduleFormatState, { signal });
+  // This event can arrive after the key's own frame, and only then does the core know the selection.
+  const onSelectionChange = () => editor.hasFocus() && scheduleFormatState();
+  root.ownerDocument.addEventListener('selectionchange', onSelectionChange, { signal });
 
   /** Until the user edits, the placeholder also shows on a blank line above a signature. */
   function showPlaceholderIfRoom() {

@@ -51,6 +51,17 @@ describe('a folded quote', () => {
     expect(text()).toBe(parseHtml(html.replace(/<style>.*?<\/style>/, '')).textContent);
   });
 
+  it.each([
+    ['', 'Hi'],
+    ['<p>PS</p>', 'HiEarlierOldestPS'],
+  ])('of a long mail followed by %j is folded by the same rules', async (after, shown) => {
+    const long = quote.replace('<p>', `<!--${'x'.repeat(200_000)}--><p>`);
+    const { root, html } = await renderEditor(`<p>Hi</p>${long}${after}`, { collapseQuote: true });
+    expect(root.textContent).toBe(shown);
+    expect(html()).toMatch(/color: red[^<]*>Earlier/);
+    expect(html()).not.toContain('<style');
+  });
+
   it('is replaced with the body, and comes back with it on undo', async () => {
     const { handle, text } = await renderEditor(`<p>Hi</p>${quote}`, { collapseQuote: true });
     handle.setContent('<p>New</p>');

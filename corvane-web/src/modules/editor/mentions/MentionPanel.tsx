@@ -1,6 +1,6 @@
 import { Button, Checkbox } from 'antd';
 import { textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { ScrollInToViewWhenFocusedItem, SuggestionPanel } from '../suggestions/SuggestionPanel.tsx';
@@ -42,7 +42,16 @@ export function MentionPanel({ root, marker, query, onSelect, ...props }: Mentio
     people: [],
   });
   const [ticked, setTicked] = useState<MentionPerson[]>([]);
-  const { people } = found;
+  // Until the search catches up, Enter must not choose someone whom the user has typed past.
+  const people = useMemo(
+    () =>
+      found.query === query
+        ? found.people
+        : found.people.filter(({ name, addr }) =>
+            `${name} ${addr}`.toLowerCase().includes(query.toLowerCase()),
+          ),
+    [found, query],
+  );
   const search = useEffectEvent(props.searchPeople);
 
   useEffect(() => {
@@ -69,11 +78,7 @@ export function MentionPanel({ root, marker, query, onSelect, ...props }: Mentio
   const focusedIndex = useSuggestionKeys({
     root,
     items: people,
-    select(person) {
-      if (ticked.length > 0) onSelect(ticked);
-      // The list may still be that of an earlier query, whose first entry the user did not mean.
-      else if (found.query === query) onSelect([person]);
-    },
+    select: (person) => onSelect(ticked.length > 0 ? ticked : [person]),
     blur: props.onClose,
   });
 

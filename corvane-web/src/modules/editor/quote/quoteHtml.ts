@@ -5,6 +5,8 @@ import { inlineStyleTags } from 'editor-content/sanitize';
 /** The quoted mail and the quote levels inside it, but never a block quote that the user made. */
 export const QUOTE_SELECTOR = `.${bodySpecialClassNames.quote}, .${bodySpecialClassNames.quote} blockquote`;
 
+const lazyQuoteLength = 100_000;
+
 export interface ExtractedQuote {
   remaining: string;
   quote?: string;
@@ -43,6 +45,51 @@ export function extractQuote(html: string): ExtractedQuote {
     remaining: headStyles.join('') + doc.body.innerHTML,
     quote: quote.outerHTML,
     isFollowedByContent,
+  };
+}
+
+/** Where the quote starts, when it is a block quote that reaches to the very end of the body. */
+function findTrailingQuoteStart(html: string): number | undefined {
+  const start = html.indexOf(`<blockquote class="${bodySpecialClassNames.quote}"`);
+  if (start < 0) return undefined;
+  const tags = /<(\/?)blockquote\b[^>]*>/gi;
+  tags.lastIndex = start;
+  let depth = 0;
+  for (const tag of html.matchAll(tags)) {
+    depth += tag[1] ? -1 : 1;
+    if (depth === 0) return html.slice(tag.index + tag[0].length).trim() ? undefined : start;
+  }
+  return undefined;
+}
+
+export interface FoldedBody {
+  remaining: string;
+  getQuote(): string;
+}
+
+/** Splits off a quote that nothing visible follows. A long one is not parsed until it is needed. */
+export function foldQuote(html: string): FoldedBody | undefined {
+  const start = html.length > lazyQuoteLength ? findTrailingQuoteStart(html) : undefined;
+  const text = html.slice(0, start);
+  if (start === undefined || text.includes(bodySpecialClassNames.quote)) {
+    const { remaining, quote, isFollowedByContent } = extractQuote(html);
+    return quote === undefined || isFollowedByContent
+      ? undefined
+      : { remaining, getQuote: () => quote };
+  }
+
+  const source = html.slice(start);
+  let isolated: string | undefined;
+  const isolateStyles = () => {
+    const extracted = /<style/i.test(source) ? extractQuote(source) : undefined;
+    return extracted?.quote && !extracted.isFollowedByContent ? extracted.quote : source;
+  };
+  return {
+    remaining: text,
+    getQuote() {
+      isolated ??= isolateStyles();
+      return isolated;
+    },
   };
 }
 

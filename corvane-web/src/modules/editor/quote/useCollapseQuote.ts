@@ -1,24 +1,19 @@
 import { useState } from 'react';
 import type { EditorPlugin } from 'roosterjs-content-model-types';
-import { extractQuote, prepareQuoteHtmlForRestore } from './quoteHtml.ts';
+import { type FoldedBody, foldQuote, prepareQuoteHtmlForRestore } from './quoteHtml.ts';
 
 const snapshotKey = 'heldQuote';
 
 function createQuoteHolder(disabled: boolean, initialContent: string, onChange: () => void) {
   // Undo restores only the editor's HTML, so each snapshot names the quote that was held with it.
-  const history: (string | undefined)[] = [undefined];
+  const history: (FoldedBody | undefined)[] = [undefined];
   let held = 0;
   let rendered = 0;
 
   function take(html: string): string {
-    held = 0;
-    const { remaining, quote, isFollowedByContent } = disabled
-      ? { remaining: html }
-      : extractQuote(html);
-    if (quote === undefined || isFollowedByContent) return html;
-    if (!history.includes(quote)) history.push(quote);
-    held = history.indexOf(quote);
-    return remaining;
+    const folded = disabled ? undefined : foldQuote(html);
+    held = folded ? history.push(folded) - 1 : 0;
+    return folded?.remaining ?? html;
   }
 
   /** The editor's content now belongs with the held quote. */
@@ -51,9 +46,9 @@ function createQuoteHolder(disabled: boolean, initialContent: string, onChange: 
     processedInitialContent,
     isHolding: () => held !== 0,
     processBeforeSet: take,
-    processAfterGet: (html: string) => html + (history[held] ?? ''),
+    processAfterGet: (html: string) => html + (history[held]?.getQuote() ?? ''),
     restoreQuote(): string | undefined {
-      const quote = history[held];
+      const quote = history[held]?.getQuote();
       held = 0;
       return quote && prepareQuoteHtmlForRestore(quote);
     },

@@ -4,6 +4,7 @@ import { useId, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useEditorUi } from '../core/useEditorUi.ts';
 import { ImageFileInput } from '../images/ImageFileInput.tsx';
+import { preloadImage } from '../images/preloadImage.ts';
 import { PopoverShell } from '../popovers/PopoverShell.tsx';
 import { PanelButton, PanelForm, PanelList } from '../popovers/panelStyles.ts';
 import { ItemAnchor, iconSize, useItemPopover } from './itemParts.tsx';
@@ -68,10 +69,13 @@ export function ImageInsertButton() {
   const popover = useItemPopover('image');
   const fileInput = useRef<HTMLInputElement>(null);
 
-  const insertUrl = (url: string) => {
+  const insertUrl = async (url: string) => {
     const image = session.root.ownerDocument.createElement('img');
     image.src = url;
     popover.choose(() => session.insertMarkup(image.outerHTML));
+    const loaded = await preloadImage(url, document);
+    if (loaded.isErr() && !session.signal.aborted)
+      session.showError('editor.rooster.image.urlFailed');
   };
 
   return (

@@ -1,11 +1,12 @@
 import { CorVaneTooltip, focusRingCss, resetNativeButtonCss } from 'corvane-component';
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { keepEditorFocus } from '../popovers/panelStyles.ts';
 
 const Button = styled.button`
   ${resetNativeButtonCss}
   ${focusRingCss}
+  position: relative;
   box-sizing: border-box;
   display: inline-flex;
   flex: none;
@@ -39,6 +40,14 @@ const Button = styled.button`
   }
 `;
 
+const TooltipAnchor = styled.span`
+  position: absolute;
+  inset: 0;
+  pointer-events: none;
+`;
+
+const tooltipDelayMs = 400;
+
 export interface ToolbarButtonProps extends ComponentProps<'button'> {
   /** The accessible name and the tooltip. */
   title?: string;
@@ -46,20 +55,50 @@ export interface ToolbarButtonProps extends ComponentProps<'button'> {
 }
 
 /** A button that leaves the focus and the selection in the body. */
-export function ToolbarButton({ title, getPopupContainer, ...props }: ToolbarButtonProps) {
-  const button = (
-    <Button type="button" aria-label={title} onMouseDown={keepEditorFocus} {...props} />
-  );
-  if (!title) return button;
+export function ToolbarButton({
+  title,
+  getPopupContainer,
+  children,
+  ...props
+}: ToolbarButtonProps) {
+  const [showsTooltip, setShowsTooltip] = useState(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+
+  const show = () => {
+    clearTimeout(timer.current);
+    if (title) timer.current = setTimeout(setShowsTooltip, tooltipDelayMs, true);
+  };
+  const hide = () => {
+    clearTimeout(timer.current);
+    setShowsTooltip(false);
+  };
+
   return (
-    <CorVaneTooltip
-      title={title}
-      placement="top"
-      mouseEnterDelay={0.4}
-      open={props['aria-expanded'] || props.disabled ? false : undefined}
-      getPopupContainer={getPopupContainer}
+    <Button
+      type="button"
+      aria-label={title}
+      onMouseDown={keepEditorFocus}
+      onPointerEnter={show}
+      onFocus={show}
+      onPointerLeave={hide}
+      onBlur={hide}
+      onClickCapture={hide}
+      {...props}
     >
-      {button}
-    </CorVaneTooltip>
+      {children}
+      {/* Mounted on demand: thirty tooltips would take longer to render than the editor. */}
+      {showsTooltip && !props['aria-expanded'] && !props.disabled && (
+        <CorVaneTooltip
+          open
+          title={title}
+          placement="top"
+          getPopupContainer={getPopupContainer}
+          styles={{ root: { pointerEvents: 'none' } }}
+        >
+          <TooltipAnchor />
+        </CorVaneTooltip>
+      )}
+    </Button>
   );
 }

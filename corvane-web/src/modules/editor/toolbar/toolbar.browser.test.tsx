@@ -5,7 +5,7 @@ import {
   parseFontSizeInput,
   resolveFontSizePxForUI,
 } from '../popovers/formatValues.ts';
-import { button, menuItem, renderEditor } from '../testing/renderEditor.tsx';
+import { button, menuItem, renderEditor, shownText } from '../testing/renderEditor.tsx';
 
 const option = (name: string) => page.getByRole('option', { name, exact: false });
 
@@ -128,6 +128,7 @@ it('inserts a picture from a web address', async () => {
   await menuItem('From a web address').click();
   await userEvent.keyboard('http://127.0.0.1:9/a.png{Enter}');
   expect(body().querySelector('img')?.src).toBe('http://127.0.0.1:9/a.png');
+  await expect.element(shownText('No picture could be loaded')).toBeVisible();
 });
 
 it('folds in a narrow window and works by keyboard alone', async () => {
@@ -163,6 +164,12 @@ it('rotates the numbering style on Tab, within the same undo step', async () => 
   expect(body().querySelector<HTMLElement>('ol ol')?.style.listStyleType).toBe('upper-alpha');
   await userEvent.keyboard('{Control>}z{/Control}');
   expect(html()).toBe(before);
+});
+
+it('names a button in a tooltip on hover', async () => {
+  await renderEditor('');
+  await button('Format painter').hover();
+  await expect.element(page.getByRole('tooltip')).toHaveTextContent('Format painter');
 });
 
 it('converts sizes and colors for display', () => {

@@ -1,0 +1,78 @@
+import { chromium } from 'playwright-core';
+import { findChromium } from '../../src/main/host/browser/findChromium.ts';
+import { bundlePage } from '../support/bundlePage.ts';
+
+declare global {
+  /** Mounts a new editor and resolves to the time until it is painted with the focus in its body. */
+  var mountEditor: (html: string, collapseQuote: boolean) => Promise<number>;
+  var editorHandle: {
+    getContent(): string;
+    setContent(html: string): void;
+    getRoot(): HTMLElement;
+  };
+  var exportCount: number;
+}
+
+const entrySource = `
+  import { KitThemeProvider } from 'corvane-component';
+  import { tokens } from 'corvane-design-tokens';
+  import { flushSync } from 'react-dom';
+  import { createRoot } from 'react-dom/client';
+  import { MailEditor } from '/corvane-web/src/modules/editor/mailEditor/MailEditor.tsx';
+  import { initMessageCatalogues } from '/corvane-web/src/service/i18n/initMessageCatalogues.ts';
+  import { en } from '/corvane-web/src/translations/en/index.ts';
+
+  initMessageCatalogues({ language: 'en', resources: { en: { translation: en } } });
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  const ignore = () => {};
+  const exportCounter = {
+    getName: () => 'ExportCounter',
+    initialize: ignore,
+    dispose: ignore,
+    onPluginEvent: ({ eventType }) => eventType === 'extractContentWithDom' && exportCount++,
+  };
+  globalThis.mountEditor = async (html, collapseQuote) => {
+    globalThis.exportCount = 0;
+    const start = performance.now();
+    flushSync(() =>
+      root.render(
+        <KitThemeProvider tokens={tokens}>
+          <MailEditor
+            key={start}
+            ref={(handle) => void (globalThis.editorHandle = handle)}
+            style={{ height: 760 }}
+            autoFocus
+            initialContent={html}
+            collapseQuote={collapseQuote}
+            plugins={[exportCounter]}
+            searchPeople={async () => []}
+            openLinkExternal={ignore}
+          />
+        </KitThemeProvider>,
+      ),
+    );
+    await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+    return performance.now() - start;
+  };
+`;
+
+/** A production build of the compose editor in a browser without network. */
+export async function startEditorBrowser() {
+  const script = await bundlePage(entrySource);
+  const browser = await chromium.launch({
+    executablePath: findChromium(),
+    chromiumSandbox: process.getuid?.() !== 0,
+  });
+  return {
+    async newPage() {
+      const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
+      await page.route('**', (route) =>
+        route.fulfill({ body: '<!doctype html>', contentType: 'text/html' }),
+      );
+      await page.goto('https://mail.localhost/');
+      await page.addScriptTag({ content: script });
+      return page;
+    },
+    [Symbol.asyncDispose]: () => browser.close(),
+  };
+}
