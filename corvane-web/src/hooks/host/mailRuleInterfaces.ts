@@ -1,11 +1,10 @@
 import type { BasicError } from 'corvane-err-utils';
 import type { ReactiveModel } from 'corvane-utils';
 
-type RuleListModel<Rule> = ReactiveModel<{
-  rules: readonly Rule[];
-  isLoading: boolean;
-  error?: BasicError;
-}> & { reload: () => unknown };
+type RuleListModel<Rule> = Pick<
+  ReactiveModel<unknown, { rules: readonly Rule[]; isLoading: boolean; error?: BasicError }>,
+  'value' | 'isComplete' | 'onUpdate' | 'onComplete'
+> & { reload: () => unknown };
 
 type FilterRule = {
   id: string;

@@ -91,7 +91,7 @@ export function handlePickerKey(event: KeyboardEvent<HTMLElement>): void {
       `${PickerSearch}, ${PickerButton}:not([aria-disabled='true'])`,
     ),
   ];
-  const position = stops.findIndex((stop) => stop === event.target);
+  const position = stops.findIndex((stop) => stop.matches(':focus'));
   const current = stops[position];
   if (!current) return;
   if (event.key === 'Enter' && current instanceof HTMLInputElement) {

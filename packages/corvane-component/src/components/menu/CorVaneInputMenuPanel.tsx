@@ -15,7 +15,8 @@ export function CorVaneInputMenuPanel(props: ComponentProps<'div'>) {
       ref={panel}
       data-input-menu-panel
       onMouseDownCapture={activate}
-      onInputCapture={activate}
+      // Not while capturing: that render would reset a controlled field and drop its first letter.
+      onInput={activate}
       onClick={(event) => event.stopPropagation()}
       onKeyDown={(event) => {
         // The menu would take arrows, letters and Enter for its own; Escape closes it.

@@ -10,8 +10,13 @@ import { buildFolderOptions } from './folderOptions.ts';
 
 type PstFolder = { id: string; name: string; parentId?: string };
 
+type PstNavigationModel = Pick<
+  ReactiveModel<unknown, { folders: readonly PstFolder[] }>,
+  'value' | 'isComplete' | 'onUpdate' | 'onComplete'
+>;
+
 export interface PSTFolderSelectProps {
-  pstMailSDK: { getNavigationRM: () => ReactiveModel<{ folders: readonly PstFolder[] }> };
+  pstMailSDK: { getNavigationRM: () => PstNavigationModel };
   onSelect: (choice: FolderChoice) => void;
   showFolderIcon?: boolean;
   style?: CSSProperties;

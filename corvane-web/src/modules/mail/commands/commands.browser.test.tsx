@@ -1,0 +1,228 @@
+import type { MailListItem } from 'corvane-core-sdk';
+import { connectTestBackend, sampleEmail, type TestBackend } from 'corvane-testing/browser';
+import { renderFeature } from 'corvane-testing/feature';
+import { assert, expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { AppContextProvider, useApp } from '#web/hooks/index.ts';
+import { receiveMails } from '../testing/mailbox.ts';
+import type { MenuAction } from './menuAction.ts';
+import {
+  type MailMenuActions,
+  type MailMenuActionsInput,
+  useMailMenuActions,
+} from './useMailMenuActions.tsx';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const serverError = { status: 500 };
+
+const select = (rows: readonly MailListItem[]): MailMenuActionsInput => ({
+  target: { type: 'mail', ids: rows.map(({ mailId }) => mailId), items: rows },
+  trait: { folderId: rows[0]?.folderId },
+  mailSubject: rows[0]?.subject,
+});
+
+function run({ action, title }: MenuAction) {
+  assert(action, `"${title}" doesn't apply.`);
+  return action({});
+}
+
+async function renderCommands(backend: TestBackend, first: MailMenuActionsInput) {
+  let latest: MailMenuActions;
+  const printMail = vi.fn();
+  function Commands(input: MailMenuActionsInput) {
+    latest = useMailMenuActions(input);
+    return latest.contextHolder;
+  }
+  function Host(input: MailMenuActionsInput) {
+    const app = useApp();
+    return (
+      <AppContextProvider api={{ ...app, mail: { ...app.mail, printMail } }}>
+        <Commands {...input} />
+      </AppContextProvider>
+    );
+  }
+  const view = await renderFeature(<Host {...first} />, { backend });
+  return {
+    ...view,
+    printMail,
+    commands: () => latest,
+    turnTo: (input: MailMenuActionsInput) => view.rerender(<Host {...input} />),
+  };
+}
+
+it('offers only the commands that apply to the target', async () => {
+  const backend = await connectTestBackend();
+  const mail = select((await receiveMails(backend)).rows);
+  const { commands, turnTo } = await renderCommands(backend, mail);
+  await expect.poll(() => commands().download.action).toBeDefined();
+
+  type Names = Exclude<keyof MailMenuActions, 'contextHolder'>[];
+  const withTrait = (trait: object) => ({ ...mail, trait: { ...mail.trait, ...trait } });
+  const from = { email: 'daemon', name: '', displayEmail: 'daemon', displayName: '' };
+  const cases: [MailMenuActionsInput, present: Names, absent: Names][] = [
+    [mail, ['markRead', 'reportSpam'], ['markUnread', 'clearFlag', 'sendAgain', 'trustMail']],
+    [
+      withTrait({ folderId: '5', isSelfSend: true }),
+      ['sendAgain', 'delete'],
+      ['reply', 'replyAll', 'forward', 'forwardAsAttachment', 'sendAll', 'openInNewTab', 'move'],
+    ],
+    [
+      withTrait({ isE2eEncryptedMail: true }),
+      ['reply', 'viewSource'],
+      ['forward', 'forwardAsAttachment', 'download'],
+    ],
+    [
+      withTrait({ confidentialMailForbidOperation: true }),
+      ['forward'],
+      ['forwardAsAttachment', 'download'],
+    ],
+    [withTrait({ folderId: '8' }), ['saveToMailbox'], ['delete', 'move', 'markImportant']],
+    [withTrait({ folderId: '3' }), ['trustSender', 'trustDomain'], ['reportSpam']],
+    [
+      { target: { ...mail.target, items: [{ from }] }, trait: { folderId: '3' } },
+      ['trustSender'],
+      ['trustDomain'],
+    ],
+    [
+      { ...mail, target: { ...mail.target, queryParams: { folderId: '2' } } },
+      ['markRead', 'markUnread', 'delete'],
+      ['reply', 'forwardAsAttachment'],
+    ],
+    [{ ...mail, target: { type: 'mail', ids: [] } }, [], ['delete', 'addTag', 'markRead']],
+  ];
+  for (const [input, present, absent] of cases) {
+    turnTo(input);
+    expect([...present, ...absent].filter((name) => commands()[name].action)).toEqual(present);
+  }
+});
+
+it('disables what the access policy denies, and says why', async () => {
+  const backend = await connectTestBackend();
+  const deniedAccess: `DENY_${string}`[] = ['DENY_MAIL_AND_ATTACHMENT_DOWNLOAD_AND_SHARE'];
+  await backend.control.setPolicy({ email: sampleEmail, deniedAccess });
+  const mail = select((await receiveMails(backend)).rows);
+  const { commands, printMail } = await renderCommands(backend, { ...mail, charset: 'gbk' });
+
+  await expect.poll(() => commands().download.disabledTooltip).toMatch('security policy');
+  expect(commands().viewSource).toMatchObject({ action: undefined });
+  await run(commands().print);
+  expect(printMail).toHaveBeenCalledWith({ mailId: mail.target.ids[0], charset: 'gbk' });
+});
+
+it('saves a mail as .eml, then reports it and blocks its sender', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 3 });
+  const { commands, turnTo } = await renderCommands(backend, select(rows.slice(0, 1)));
+  const download = vi.fn(() => new Promise(() => {}));
+  backend.handle('downloadFile.downloadAttachment', download);
+
+  await expect.poll(() => commands().download.action).toBeDefined();
+  expect(await run(commands().download)).toEqual({ isSuccess: true });
+  await expect.poll(() => JSON.stringify(download.mock.calls)).toContain(`${rows[0]?.subject}.eml`);
+
+  turnTo(select(rows));
+  const reported = run(commands().reportSpam);
+  await page.getByRole('checkbox', { name: 'Also block this sender' }).click();
+  expect(page.getByRole('listitem').elements()).toHaveLength(1);
+  await button('OK').click();
+  expect(await reported).toEqual({ isSuccess: true });
+  expect(await findIn('3')).toHaveLength(3);
+  const blocked = await backend.requestAs(sampleEmail, 'SettingsAntiSpamGetBlackWhiteList', {
+    isWhite: false,
+  });
+  expect(JSON.stringify(blocked)).toContain('offers@deals.example');
+});
+
+it('trusts 15 mails in one request, and 16 in a task that can be retried', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 31, folderId: '3' });
+  const { commands, turnTo } = await renderCommands(backend, select(rows.slice(0, 15)));
+
+  expect(await run(commands().trustMail)).toEqual({ isSuccess: true });
+  expect(await backend.control.countRequests({})).toMatchObject({ MailOperateMails: 1 });
+
+  turnTo(select(rows.slice(15)));
+  await backend.control.failNext({ request: 'MailOperateMails', failure: serverError });
+  const trusted = run(commands().trustMail);
+  await expect.element(page.getByRole('dialog', { name: 'Not spam' })).toMatchTextContent(/failed/);
+  await button('Retry').click();
+  expect(await trusted).toEqual({ isSuccess: true });
+  expect(await findIn('2')).toHaveLength(31);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+it('trusts a conversation by its own id', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { folderId: '3' });
+  const target = { type: 'session', ids: [String(rows[0]?.sessionId)] } as const;
+  const { commands } = await renderCommands(backend, { target, trait: { folderId: '3' } });
+  await run(commands().trustMail);
+  expect(await findIn('2')).toHaveLength(1);
+});
+
+it('trusts a domain, and moves its earlier spam when asked to', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 3, folderId: '3' });
+  const reloadSpamMailList = vi.fn();
+  const input = { ...select(rows.slice(0, 1)), reloadSpamMailList };
+  const { commands } = await renderCommands(backend, input);
+
+  const cancelled = run(commands().trustSender);
+  await button('Cancel').click();
+  expect(await cancelled).toEqual({ isSuccess: true });
+  expect(await findIn('3')).toHaveLength(3);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+
+  const trusted = run(commands().trustDomain);
+  await page.getByRole('checkbox').click();
+  await button('OK').click();
+  const result = page.getByRole('dialog').filter({ hasText: 'deals.example is now trusted' });
+  await result.getByRole('button').click();
+  expect(await trusted).toEqual({ isSuccess: true });
+  expect(reloadSpamMailList).toHaveBeenCalledOnce();
+  expect(await findIn('2')).toHaveLength(3);
+});
+
+it('shows why the service refused a command, and announces no change', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend);
+  const { commands, sdk } = await renderCommands(backend, select(rows));
+  const onRemoval = vi.fn();
+  sdk.eventBus.on('MailFolderIdUpdate', onRemoval);
+
+  expect(await commands().move.action?.({ destFolderId: '999' })).toEqual({ isSuccess: false });
+  await expect.element(page.getByText(/folder.*error code/i)).toBeVisible();
+  expect(await commands().move.action?.({ destFolderId: '2' })).toEqual({ isSuccess: false });
+  expect(onRemoval).not.toHaveBeenCalled();
+  expect(await findIn('2')).toEqual(rows);
+});
+
+it('asks before it deletes a select-all for good, and spares the excluded mail', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 20, folderId: '6' });
+  const excludeIds = [String(rows[0]?.mailId)];
+  const { commands } = await renderCommands(backend, {
+    target: { type: 'mail', ids: [], queryParams: { folderId: '6' }, excludeIds },
+    trait: { folderId: '6' },
+  });
+
+  const deleted = run(commands().delete);
+  await expect.element(page.getByText("This can't be undone.")).toBeVisible();
+  expect(await findIn('6')).toHaveLength(20);
+  await button('Delete permanently').click();
+  expect(await deleted).toEqual({ isSuccess: true });
+  expect(await findIn('6')).toEqual(rows.slice(0, 1));
+});
+
+it('still reports a failed task after its view has closed', async () => {
+  const backend = await connectTestBackend();
+  const { rows } = await receiveMails(backend, { count: 16 });
+  const { commands, rerender } = await renderCommands(backend, select(rows));
+  await backend.control.failNext({ request: 'MailOperateMails', failure: serverError });
+
+  const marked = run(commands().markRead);
+  await expect.element(button('Retry')).toBeVisible();
+  rerender(null);
+  expect(await marked).toEqual({ isSuccess: false });
+  await expect.element(page.getByText(/error code/)).toBeVisible();
+});

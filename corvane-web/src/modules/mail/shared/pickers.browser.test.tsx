@@ -1,0 +1,135 @@
+import { CorVaneInputDropdown, CorVaneSubMenu, useReactiveValue } from 'corvane-component';
+import { connectTestBackend } from 'corvane-testing/browser';
+import { findAccessibilityFaults, renderFeature } from 'corvane-testing/feature';
+import { useMemo } from 'react';
+import { expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import { receiveMails } from '../testing/mailbox.ts';
+import { MailFolderSelect } from './folderSelect/index.ts';
+import { MailToolbarTagSelect } from './tagSelect/index.ts';
+import { MailHoverToolbar } from './toolbar/MailHoverToolbar.tsx';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+function Row({ mailId, onClick }: { mailId: string; onClick: () => void }) {
+  const { mailSDK } = useCoreSDK();
+  const list = useMemo(() => mailSDK.getMailListRMV2({ folderId: '2' }, 20, 'from'), [mailSDK]);
+  const { pages } = useReactiveValue(list).value;
+  const row = pages.flat().find((one) => one.mailId === mailId);
+  return (
+    // biome-ignore lint/a11y: it stands in for a list row.
+    <div onClick={onClick}>
+      {row && <MailHoverToolbar {...row} id={mailId} type="mail" isRead={row.read} />}
+    </div>
+  );
+}
+
+async function renderRow() {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend);
+  const onClick = vi.fn();
+  const row = <Row mailId={String(rows[0]?.mailId)} onClick={onClick} />;
+  const { sdk } = await renderFeature(row, { backend });
+  const findTag = (name: string) =>
+    sdk.mailSDK.getNavigationRM().value.tags.find((tag) => tag.name === name);
+  return { backend, onClick, findTag, getStored: async () => (await findIn('2'))[0] };
+}
+
+it('marks a mail from its toolbar, and leaves it as it was when the service refuses', async () => {
+  const { backend, onClick, getStored } = await renderRow();
+  await backend.control.failNext({ request: 'MailOperateMails', failure: { status: 500 } });
+  await button('Mark as important').click();
+  await expect.element(page.getByText(/error code/)).toBeVisible();
+
+  for (const name of ['Mark as important', 'Mark as read', 'Flag for follow-up', 'Mark as done']) {
+    await button(name).click();
+    await expect.element(button(name)).not.toBeInTheDocument();
+  }
+  expect(await getStored()).toMatchObject({ read: true });
+  expect((await getStored())?.tagList.sort()).toEqual(['11', '2']);
+  await button('Clear flag').click();
+  await expect.poll(async () => (await getStored())?.tagList).toEqual(['11']);
+  expect(onClick).not.toHaveBeenCalled();
+});
+
+it('creates a tag in the picker, puts it on the mail, and deletes it again', async () => {
+  const { onClick, findTag, getStored } = await renderRow();
+  await button('Tags').click();
+  await button('New tag').click();
+  await button('OK').click();
+  await expect.element(page.getByText(/Enter a name/)).toBeVisible();
+  await page.getByRole('textbox').fill('R&D');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('R&D')).toHaveAttribute('aria-pressed', 'true');
+  expect((await getStored())?.tagList).toEqual([findTag('R&D')?.id]);
+
+  await userEvent.keyboard('r&{ArrowDown}{Tab}{Enter}');
+  await expect.element(page.getByRole('menuitem', { name: /tagged “R&D”/ })).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await button('OK').click();
+  await expect.poll(() => findTag('R&D')).toBeUndefined();
+  await expect.element(page.getByRole('searchbox')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('Tags')).toHaveFocus();
+  expect(onClick).not.toHaveBeenCalled();
+});
+
+it.each([
+  { outcome: 'joins the latest selection', selectionKey: 'a', selections: [['late', 'new']] },
+  { outcome: 'is not applied to other mail', selectionKey: 'b', selections: [] },
+])('a tag that took long to create $outcome', async ({ selectionKey, selections }) => {
+  const onSelect = vi.fn();
+  const { backend, rerender, sdk } = await renderFeature(
+    <MailToolbarTagSelect selectionKey="a" onSelect={onSelect} />,
+  );
+  const createTag = vi.spyOn(sdk.mailSDK, 'createTag');
+  await backend.control.delay({ request: 'NavigateCreateTag', milliseconds: 1000 });
+  await button('New tag').click();
+  await userEvent.keyboard('Slow{Enter}');
+  rerender(<MailToolbarTagSelect {...{ selectionKey, onSelect }} selectedTagIds={['late']} />);
+  const { id } = (await createTag.mock.results[0]?.value)?.value ?? {};
+  await expect.element(button('Slow')).toBeVisible();
+  const expected = selections.map((ids) => [ids.map((one) => (one === 'new' ? id : one))]);
+  expect(onSelect.mock.calls).toEqual(expected);
+});
+
+it('finds and creates folders by keyboard inside a menu', async () => {
+  const onSelect = vi.fn();
+  const children = (
+    <CorVaneSubMenu key="move" title="Move">
+      <MailFolderSelect enableSystemFolder onSelect={onSelect} />
+    </CorVaneSubMenu>
+  );
+  const { sdk } = await renderFeature(
+    <CorVaneInputDropdown trigger={['click']} menu={{ children }}>
+      <button type="button">More</button>
+    </CorVaneInputDropdown>,
+  );
+  const getChosenName = () =>
+    sdk.mailSDK.getNavigationRM().value.foldersIdMap[onSelect.mock.lastCall?.[0]]?.name;
+
+  for (const [typed, name] of [
+    ['crane 7', 'Crane 7'],
+    ['Q3 (draft', 'Q3 (draft'],
+  ]) {
+    await button('More').click();
+    await page.getByRole('menuitem', { name: /Move/ }).click();
+    await expect.element(page.getByRole('searchbox')).toHaveFocus();
+    await userEvent.keyboard(`${typed}{Enter}`);
+    await expect.poll(getChosenName).toBe(name);
+    await expect.poll(() => page.getByRole('menuitem').query()).toBeNull();
+  }
+});
+
+it('gives axe-core nothing to find in either picker', async () => {
+  await renderFeature(
+    <>
+      <MailFolderSelect enableSystemFolder showUnreadMailCount onSelect={vi.fn()} />
+      <MailToolbarTagSelect onSelect={vi.fn()} />
+    </>,
+  );
+  await expect.element(button('Safety')).toBeVisible();
+  await expect.element(page.getByRole('menuitem', { name: 'Projects' })).toBeVisible();
+  expect(await findAccessibilityFaults()).toEqual([]);
+});
