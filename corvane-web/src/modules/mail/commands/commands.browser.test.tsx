@@ -113,7 +113,7 @@ it('saves a mail as .eml, then reports it and blocks its sender', async () => {
   const backend = await connectTestBackend();
   const { rows, findIn } = await receiveMails(backend, { count: 3 });
   const { commands, turnTo } = await renderCommands(backend, select(rows.slice(0, 1)));
-  const download = vi.fn(() => new Promise(() => {}));
+  const download = vi.fn(() => Promise.withResolvers().promise);
   backend.handle('downloadFile.downloadAttachment', download);
 
   await expect.poll(() => commands().download.action).toBeDefined();

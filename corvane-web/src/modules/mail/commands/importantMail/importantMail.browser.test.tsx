@@ -42,8 +42,8 @@ it("lists the host's rules that mark mail as important", async () => {
     { id: '2', displayName: 'Newsletters', actions: { markAsImportance: false } },
   ];
   class RuleList extends ReactiveModel<{ rules: typeof rules; isLoading: boolean }> {
-    reload() {}
-    override deactivate() {}
+    reload = vi.fn();
+    override deactivate = vi.fn();
   }
   const model = new RuleList({ initValue: { rules, isLoading: false } });
   const userMessageRules = { getListRM: () => model, edit: vi.fn(), create: vi.fn() };

@@ -12,7 +12,7 @@ const Text = styled(LazyTooltipText)`
 
 const Path = styled(PickerLabel)`
   flex: 0 1 auto;
-  max-width: 50%;
+  max-width: 60%;
   opacity: 0.65;
 `;
 
@@ -51,7 +51,8 @@ export function FolderSearchResultRow({
     >
       <FolderIcon folderId={id} />
       <Text placement="bottomLeft" renderTitle={() => fullPath}>
-        {pathSegments.length > 0 && <Path>{highlight(shortenPath(pathSegments), keyword)}/</Path>}
+        {pathSegments.length > 0 && <Path>{highlight(shortenPath(pathSegments), keyword)}</Path>}
+        {pathSegments.length > 0 && '/'}
         <PickerLabel>{highlight(name, keyword)}</PickerLabel>
       </Text>
     </PickerButton>

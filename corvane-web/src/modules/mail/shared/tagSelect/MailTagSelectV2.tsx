@@ -43,6 +43,10 @@ const Content = styled.div`
   flex: 1;
   flex-direction: column;
   min-width: 0;
+
+  &[inert] {
+    opacity: 0;
+  }
 `;
 
 const Footer = styled.div`
@@ -102,6 +106,7 @@ export function MailTagSelectV2(props: MailTagSelectProps) {
             value={typed}
             aria-label={t('mail.tag.search')}
             placeholder={t('mail.tag.search')}
+            onFocus={() => setMenuTagId(undefined)}
             onChange={({ target }) => setTyped(target.value)}
           />
           <OptionList>
