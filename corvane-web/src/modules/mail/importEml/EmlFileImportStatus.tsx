@@ -25,7 +25,7 @@ function InfoBanner({
   onRetry?: () => void;
   customStyle: { backgroundColor: string; textAndIconColor: string };
 }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   return (
     <Bar style={{ backgroundColor, color: textAndIconColor }}>
       <InfoIcon size={24} />
