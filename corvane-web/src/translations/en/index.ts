@@ -7,6 +7,7 @@ import login from './login.json' with { type: 'json' };
 import mailBody from './mailBody.json' with { type: 'json' };
 import mailCommands from './mailCommands.json' with { type: 'json' };
 import mailList from './mailList.json' with { type: 'json' };
+import mailNavigation from './mailNavigation.json' with { type: 'json' };
 import preference from './preference.json' with { type: 'json' };
 import previewEml from './previewEml.json' with { type: 'json' };
 import shell from './shell.json' with { type: 'json' };
@@ -25,6 +26,7 @@ export const en = {
   ...mailList,
   ...mailBody,
   ...mailCommands,
+  ...mailNavigation,
   ...preference,
   ...previewEml,
 };

@@ -36,3 +36,13 @@ export function generateCustomFoldersTree({
     foldersIdMap,
   );
 }
+
+export function generatePopFoldersTree({
+  folders,
+  foldersIdMap,
+}: Pick<NavigationValue, 'folders' | 'foldersIdMap'>) {
+  return generateFolderIdsTree(
+    folders.filter(({ isPopAccount }) => isPopAccount).map(({ id }) => id),
+    foldersIdMap,
+  );
+}

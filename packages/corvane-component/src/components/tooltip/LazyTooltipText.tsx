@@ -18,12 +18,14 @@ export interface LazyTooltipTextProps extends Omit<ComponentProps<'span'>, 'titl
   /** Called only while the tooltip shows. */
   renderTitle: () => ReactNode;
   placement?: CorVaneTooltipProps['placement'];
+  align?: CorVaneTooltipProps['align'];
 }
 
 /** Text for list rows: its tooltip is mounted only while the pointer rests on it. */
 export function LazyTooltipText({
   renderTitle,
   placement,
+  align,
   children,
   ...others
 }: LazyTooltipTextProps) {
@@ -46,6 +48,7 @@ export function LazyTooltipText({
           open
           title={renderTitle()}
           placement={placement}
+          align={align}
           styles={{ root: { pointerEvents: 'none' } }}
         >
           <Anchor />

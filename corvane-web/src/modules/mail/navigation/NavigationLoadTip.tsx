@@ -1,0 +1,54 @@
+import { useRunningFn } from 'corvane-component';
+import type { BasicError } from 'corvane-err-utils';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { Banner, ErrorMessage } from '#web/components/index.ts';
+import { LinkButton } from '../shared/LinkButton.ts';
+
+const Tip = styled.div`
+  margin-bottom: 8px;
+  font-size: ${({ theme }) => theme.fontSizeS};
+
+  > div {
+    line-height: 18px;
+  }
+
+  button {
+    display: block;
+    margin-top: 4px;
+  }
+
+  button:disabled {
+    color: ${({ theme }) => theme.colorTextDisabled};
+  }
+`;
+
+/** Tells the user that only the default entries are shown. */
+export function NavigationLoadTip({
+  error,
+  onRetry,
+}: {
+  error: BasicError | undefined;
+  onRetry: () => Promise<unknown>;
+}) {
+  const { t } = useTranslation();
+  const [isRetrying, retry] = useRunningFn(onRetry);
+  if (!error) return null;
+  const message = (
+    <>
+      <ErrorMessage
+        message={t('mail.navigation.load.defaultView.failed')}
+        code={error.code}
+        t={t}
+      />
+      <LinkButton disabled={isRetrying} onClick={() => void retry()}>
+        {t('misctext.retry')}
+      </LinkButton>
+    </>
+  );
+  return (
+    <Tip role="status">
+      <Banner type="warning" icon={false} message={message} />
+    </Tip>
+  );
+}

@@ -1,0 +1,28 @@
+import type { MailNavData } from '../../routes/index.ts';
+import { openMailAuditTab } from '../../routes/mailAuditTabConfig.ts';
+import { MailNavigationNext, type MailNavigationProps } from '../MailNavigationNext.tsx';
+import { bindExpansionSlot, type MailNavRestoreCache } from '../tree/restoreCache.ts';
+
+export interface AccountMailNavigationAdapterProps
+  extends Pick<MailNavigationProps, 'selectedNavType' | 'selectedNavId' | 'size' | 'label'> {
+  accountId?: string;
+  onNavItemClick: (target: MailNavData) => void;
+  restoreCache: MailNavRestoreCache;
+}
+
+/** Binds the navigation to one account: its targets, its tabs and its expansion. */
+export function AccountMailNavigationAdapter({
+  accountId,
+  onNavItemClick,
+  restoreCache,
+  ...others
+}: AccountMailNavigationAdapterProps) {
+  return (
+    <MailNavigationNext
+      {...others}
+      expansionSlot={bindExpansionSlot(restoreCache, accountId)}
+      onNavItemClick={(target) => onNavItemClick({ ...target, accountId })}
+      onOpenMailAudit={() => openMailAuditTab(accountId ? { accountId } : undefined)}
+    />
+  );
+}

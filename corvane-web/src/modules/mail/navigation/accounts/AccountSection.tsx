@@ -1,0 +1,108 @@
+import type { BasicError } from 'corvane-err-utils';
+import { type ReactNode, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { ErrorMessage, SpinLoading } from '#web/components/index.ts';
+import {
+  type DesktopAccountInfo,
+  useAccountManagement,
+  useAccounts,
+  useCoreSDK,
+  WithAccountContext,
+} from '#web/hooks/index.ts';
+import { AbnormalAccountRow } from '#web/modules/accounts/index.ts';
+import { AccountRow } from './AccountRow.tsx';
+import { CapacityPanel } from './CapacityPanel.tsx';
+
+const Section = styled.div`
+  & + & {
+    margin-top: 8px;
+    padding-top: 8px;
+    border-top: 1px solid ${({ theme }) => theme.colorLineLight};
+  }
+`;
+
+const Notice = styled.div`
+  display: grid;
+  justify-items: center;
+  padding: 24px 8px;
+  color: ${({ theme }) => theme.colorTextSecondary};
+  overflow-wrap: anywhere;
+`;
+
+/** Renders its children for an account; the surrounding account needs no loading. */
+export function InAccount({
+  accountId,
+  fallback,
+  children,
+}: {
+  accountId: string;
+  /** Replaces the spinner and the error. */
+  fallback?: ReactNode;
+  children: ReactNode;
+}) {
+  const { t } = useTranslation();
+  const { getAccountCoreSdk } = useAccounts();
+  if (useCoreSDK().accountId === accountId) return children;
+
+  const renderLoading = () =>
+    fallback ?? (
+      <Notice>
+        <SpinLoading />
+      </Notice>
+    );
+  const renderError = ({ message = '', code, traceId }: BasicError) =>
+    fallback ?? (
+      <Notice role="alert">
+        <ErrorMessage message={message} code={code} traceId={traceId} t={t} />
+      </Notice>
+    );
+  return (
+    <WithAccountContext {...{ accountId, getAccountCoreSdk, renderLoading, renderError }}>
+      {children}
+    </WithAccountContext>
+  );
+}
+
+/** One of several accounts: its row, and below it its navigation, which stays mounted. */
+export function AccountSection({
+  account,
+  children,
+}: {
+  account: DesktopAccountInfo;
+  children: ReactNode;
+}) {
+  const { accountId, email, status } = account;
+  const { onRetryAccount, onReverifyAccount } = useAccountManagement().accountActions;
+  const [isExpanded, setIsExpanded] = useState(true);
+
+  if (status !== 'ready') {
+    return (
+      <Section>
+        <AbnormalAccountRow
+          compact
+          {...{ accountId, email }}
+          reason={status}
+          onAction={status === 'offline' ? onRetryAccount : onReverifyAccount}
+        />
+      </Section>
+    );
+  }
+  return (
+    <Section>
+      <AccountRow
+        account={account}
+        isExpanded={isExpanded}
+        onToggle={() => setIsExpanded(!isExpanded)}
+        capacityPanel={
+          <InAccount accountId={accountId}>
+            <CapacityPanel />
+          </InAccount>
+        }
+      />
+      <div hidden={!isExpanded}>
+        <InAccount accountId={accountId}>{children}</InAccount>
+      </div>
+    </Section>
+  );
+}

@@ -1,0 +1,46 @@
+import { useReactiveValue, useUnescapedTFunction } from 'corvane-component';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { getQuotaDisplay } from '#web/utils/index.ts';
+
+const Bar = styled.div`
+  height: 4px;
+  margin: 8px 0;
+  overflow: hidden;
+  border-radius: 2px;
+  background: ${({ theme }) => theme.colorOverlayPress};
+
+  > div {
+    min-width: 4px;
+    height: 100%;
+    background: ${({ theme }) => theme.colorLinkPrimary};
+  }
+`;
+
+const Figures = styled.div`
+  display: flex;
+  justify-content: space-between;
+  gap: 16px;
+  color: ${({ theme }) => theme.colorTextSecondary};
+  font-size: ${({ theme }) => theme.fontSizeS};
+`;
+
+/** How full the current account's mailbox is. */
+export function CapacityPanel() {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const quota = useReactiveValue(useCoreSDK().globalConfigSDK.getDiskQuotaRM()).value;
+  const display = getQuotaDisplay(quota, useFeatureSet().enableUnlimitedStorage, t);
+  return (
+    <div style={{ minWidth: 200 }}>
+      <strong>{t('mail.nav.account.capacity')}</strong>
+      <Bar aria-hidden>
+        <div style={{ width: `${display.progressPercent}%` }} />
+      </Bar>
+      <Figures>
+        <span>{display.usedQuotaText}</span>
+        <span>{display.totalQuotaText}</span>
+      </Figures>
+    </div>
+  );
+}

@@ -1,0 +1,38 @@
+import { useUnescapedTFunction } from 'corvane-component';
+import { useCallback } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
+import { failed, succeeded } from '../../commands/menuAction.ts';
+import { getFolderNameErrorKey } from './folderNameError.ts';
+import { useNameDialog } from './useNameDialog.ts';
+
+export function useCreateFolderDialog(onCreated: (parentFolderId: string) => void) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const navigation = useCoreSDK().mailSDK.getNavigationRM();
+  const showError = useShowError();
+  const { show, ctxHolder } = useNameDialog();
+
+  const createFolder = useCallback(
+    ({ parentFolderId }: { parentFolderId: string }) => {
+      const parent = navigation.value.foldersIdMap[parentFolderId];
+      void show({
+        title: parent
+          ? t('mail.nav.create.subfolder.title', { name: parent.name })
+          : t('mail.nav.create.folder'),
+        okText: t('mail.nav.create'),
+        async onSubmit(name) {
+          const result = await navigation.createFolder({ name, parentFolderId });
+          if (result.isErr()) {
+            const key = getFolderNameErrorKey(result.value) ?? 'mail.folder.select.create.failed';
+            showError(result.value, key);
+            return failed;
+          }
+          onCreated(parentFolderId);
+          return succeeded;
+        },
+      });
+    },
+    [navigation, show, showError, onCreated, t],
+  );
+  return { createFolder, ctxHolder };
+}

@@ -1,0 +1,76 @@
+import { CorVaneInputMenuPanel, useInputMenu, useUnescapedTFunction } from 'corvane-component';
+import { SystemTagIds } from 'corvane-core-sdk/constants';
+import { MailNavType } from 'corvane-interface';
+import { useTranslation } from 'react-i18next';
+import { TagColorSelect, type TagColorSelectProps } from '#web/components/index.ts';
+import { useImportantMailRulesAction } from '../../commands/importantMail/useImportantMailRulesAction.tsx';
+import { succeeded } from '../../commands/menuAction.ts';
+import { useNavigation } from '../../shared/useNavigation.ts';
+import {
+  useChangeTagColorAction,
+  useRemoveTagAction,
+  useRenameTagActionComposer,
+} from '../commands/tagCommands.ts';
+import { useNameDialog } from '../commands/useNameDialog.ts';
+import { commandEntry, type ItemEntries, present, subMenuEntry } from './menuEntries.tsx';
+import type { NavItemMenuProps } from './navItemMenuProps.ts';
+import { useWithConfirmation } from './useWithConfirmation.ts';
+
+function ColorPanel({ onSelect }: Pick<TagColorSelectProps, 'onSelect'>) {
+  const menu = useInputMenu();
+  return (
+    <CorVaneInputMenuPanel style={{ padding: 4 }}>
+      <TagColorSelect
+        onSelect={(choice) => {
+          onSelect(choice);
+          menu?.close();
+        }}
+      />
+    </CorVaneInputMenuPanel>
+  );
+}
+
+export function useTagEntries({ navType, navId }: NavItemMenuProps): ItemEntries | undefined {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const tag = useNavigation().navigationData.tagsIdMap[navId];
+  const withConfirmation = useWithConfirmation();
+  const { title: colorTitle, action: changeColor } = useChangeTagColorAction(navId);
+  const remove = useRemoveTagAction(navId);
+  const rename = useRenameTagActionComposer().getAction({ tagId: navId }).action;
+  const importantRules = useImportantMailRulesAction();
+  const nameDialog = useNameDialog();
+  if (navType !== MailNavType.Tag || !tag) return undefined;
+
+  const openRename =
+    rename &&
+    (async () => {
+      await nameDialog.show({
+        title: t('mail.nav.rename.tag'),
+        okText: t('misctext.save'),
+        initialName: tag.name,
+        onSubmit: (name) => rename({ name }),
+      });
+      return succeeded;
+    });
+  const confirmedRemove = withConfirmation(remove, {
+    title: t('mail.tag.select.delete.title', { tagName: tag.name }),
+    content: t('prompt.question.tag.delete'),
+  });
+
+  return {
+    sections: [
+      present(
+        commandEntry('rename', { title: t('misctext.rename'), action: openRename }),
+        changeColor && subMenuEntry('color', colorTitle, <ColorPanel onSelect={changeColor} />),
+        navId === SystemTagIds.important && commandEntry('importantRules', importantRules),
+      ),
+    ],
+    destructive: present(commandEntry('remove', confirmedRemove, true)),
+    holders: (
+      <>
+        {nameDialog.ctxHolder}
+        {importantRules.ctxHolder}
+      </>
+    ),
+  };
+}

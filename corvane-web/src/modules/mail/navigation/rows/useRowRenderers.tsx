@@ -1,0 +1,53 @@
+import { RootLevelParentFolderId } from 'corvane-core-sdk';
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useFeatureSet } from '#web/hooks/index.ts';
+import { useMailNotificationEnabled } from '../newMailDots.ts';
+import type { RowRenderers } from '../tree/TreeItem.tsx';
+import { NavCategoryTitle } from './NavCategoryTitle.tsx';
+import { NavigationRow, type RowContext } from './NavigationRow.tsx';
+import { SectionActions } from './SectionActions.tsx';
+
+export function useRowRenderers({
+  size,
+  editing,
+  menuOccurrence,
+  getMenuProps,
+  createFolder,
+}: Omit<RowContext, 'isLayoutV1' | 'showDots'> & {
+  createFolder: (parent: { parentFolderId: string }) => void;
+}): RowRenderers {
+  const { t } = useTranslation();
+  const isLayoutV1 = useFeatureSet().moduleLayoutMode === 'v1';
+  const showDots = useMailNotificationEnabled();
+
+  return useMemo(() => {
+    const context = { size, isLayoutV1, showDots, editing, menuOccurrence, getMenuProps };
+    return {
+      renderRow(row) {
+        if (!row.isGroup) return <NavigationRow row={row} context={context} />;
+        const { label, section, hasNewMail } = row.node;
+        return (
+          <NavCategoryTitle
+            text={label}
+            size={size}
+            leadingControl={row.leadingControl}
+            showRedDot={showDots && hasNewMail && !row.isExpanded}
+            menu={
+              <SectionActions
+                section={section}
+                isTabStop={row.isRowContentActivated}
+                onCreateFolder={() => createFolder({ parentFolderId: RootLevelParentFolderId })}
+              />
+            }
+          />
+        );
+      },
+      describeRow({ count, countType, hasNewMail }) {
+        const number = count && countType && t(`mail.nav.count.${countType}`, { number: count });
+        const dot = showDots && hasNewMail && t('mail.folder.hasNewMail');
+        return [number, dot].filter(Boolean).join(', ') || undefined;
+      },
+    };
+  }, [size, isLayoutV1, showDots, editing, menuOccurrence, getMenuProps, createFolder, t]);
+}

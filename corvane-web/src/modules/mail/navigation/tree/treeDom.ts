@@ -1,0 +1,20 @@
+/** Sets an attribute, `true` as "true", or removes it. */
+export function setMark(
+  element: Element | null | undefined,
+  name: string,
+  value: string | boolean,
+) {
+  if (!value) element?.removeAttribute(name);
+  else if (element?.getAttribute(name) !== String(value))
+    element?.setAttribute(name, String(value));
+}
+
+export const getItemRow = (item: Element | undefined) => item?.firstElementChild ?? undefined;
+
+/** The row of an event. Popups are outside of it, although their React events bubble through it. */
+export function findEventRow({ target }: { target: EventTarget | null }) {
+  if (!(target instanceof Element)) return undefined;
+  const row = target.closest('[data-navigation-row-wrapper="true"]');
+  const occurrenceId = row?.parentElement?.dataset.occurrenceId;
+  return row && occurrenceId !== undefined ? { row, occurrenceId } : undefined;
+}
