@@ -41,3 +41,21 @@ export function parseDownloadAttachmentSchemeUri(
     reason: `parse download attachment scheme uri failed, origin uri: ${uri}`,
   });
 }
+
+export function isDownloadAttachmentSchemeUri(uri: string): boolean {
+  return URL.parse(uri)?.protocol === mailAttachmentDownloadProtocol;
+}
+
+/** Binds a URI to the account that uses it. URIs in older drafts name no account yet. */
+export function resolveAccountAttachmentUri(accountId: string, uri: string): EitherResult<string> {
+  const code = GlobalErrCode.ATTACHMENT_DOWNLOAD_PARSE_ATTACHMENTINFO_SCHEMEURI_FAILED;
+  const parsed = parseDownloadAttachmentSchemeUri(uri);
+  if (parsed.isErr()) return err({ code, reason: 'Invalid attachment URI' });
+  const owner = parsed.value.accountId ?? accountId;
+  if (!accountId || owner !== accountId || !isDownloadAttachmentSchemeUri(uri)) {
+    return err({ code, reason: 'Attachment data source does not match download account' });
+  }
+  const bound = new URL(uri);
+  bound.searchParams.set('accountId', accountId);
+  return ok(bound.href);
+}

@@ -1,4 +1,5 @@
 import type { LanguageEntry, SafeTimeZoneInfo } from 'corvane-utils';
+import type { PrintMailRequest } from '../bridge/printMail.ts';
 
 /** What the main process tells every page in its URL. */
 export interface PageParams {
@@ -57,6 +58,10 @@ export interface PrivacyPolicyPageParams extends PageParams {
 export interface PreferencePageParams extends PageParams {
   supportOpenAtLogin: boolean;
   supportHideStatusBarIcon: boolean;
+}
+
+export interface PrintMailPageParams extends PageParams, PrintMailRequest {
+  timeZone: SafeTimeZoneInfo;
 }
 
 /** The window of a mail file. */

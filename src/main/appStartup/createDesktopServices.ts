@@ -64,7 +64,14 @@ export async function createDesktopServices({
     applicationPath: host.app.paths.app,
   });
   const appFragment = createAppFragment({ app: host.app, createWindow, openLink });
-  const preview = createPreviewEmlController({ createWindow, getPageParams });
+  const preview = createPreviewEmlController({
+    host,
+    t,
+    createWindow,
+    getPageParams,
+    startCompose: (action, mail) =>
+      void handOff.appStatus.homepageLoaded().then(() => appFragment.send(action, mail)),
+  });
   for (const fragment of [appFragment, currentWindow.fragment, preview.fragment]) {
     bridge.registerFragment(fragment);
   }

@@ -1,17 +1,44 @@
+import { BridgeFragment } from 'desktop-bridge';
+import type { PrintMailContract } from '#common/bridge/printMail.ts';
+import type { PrintMailPageParams } from '#common/pageParams/index.ts';
 import { getLogger } from '../monitor/logger.ts';
+import { getAccountInstance } from '../service/accountInstance/index.ts';
+import { readDisplaySettings, resolvePreviewEmlDisplayConfig } from '../service/handOff/index.ts';
 import { createAccountCaptureProtection } from '../window/accountCaptureProtection.ts';
 import { createPrintMail } from '../window/printMail.ts';
 import type { Services } from './services.ts';
 
 const logger = getLogger('main.window');
 
-/** Keeps the windows of restricted accounts out of screen captures, and closes them with the account. */
-export function setUpAccountWindows({ createWindow, mainWindow, events, t }: Services): void {
+/** Opens print windows, closes them with their account, and protects windows from screen capture. */
+export function setUpAccountWindows(services: Services): void {
+  const { accounts, bridge, createWindow, getPageParams, mainWindow, events, t } = services;
   const printMail = createPrintMail({ createWindow, t });
   const protectAccount = createAccountCaptureProtection((enabled) => {
     void mainWindow.getHostWindow().setContentProtection(enabled);
     printMail.setCaptureProtection(enabled);
   });
+
+  bridge.registerFragment(
+    new BridgeFragment<PrintMailContract>('printMail', {
+      async open(_event, { accountId, mailId, charset }) {
+        const account = await getAccountInstance(accounts, accountId);
+        if (account.isErr()) return logger.error(`print failed: ${account.value.reason}`);
+        const { timeZone } = resolvePreviewEmlDisplayConfig({
+          ...readDisplaySettings(account.value.getRuntimeStartupData()),
+          serviceVersion: account.value.serverInfo.serviceVersion,
+          now: Date.now(),
+        });
+        await printMail.open<PrintMailPageParams>({
+          ...getPageParams(),
+          accountId,
+          mailId,
+          charset,
+          timeZone,
+        });
+      },
+    }),
+  );
 
   events.on('accountStarted', async ({ accountId, lifecycleSignal, requestClient }) => {
     lifecycleSignal.addEventListener('abort', () => void printMail.closeForAccount(accountId));

@@ -1,10 +1,16 @@
 import { readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
+import { Readable } from 'node:stream';
 import { err, GlobalErrCode, ok, serializeResult } from 'corvane-err-utils';
 import { BridgeFragment } from 'desktop-bridge';
-import type { PreviewEmlContract } from '#common/bridge/previewEml.ts';
+import type { TFunction } from 'i18next';
+import type { MailActionMessage } from '#common/bridge/app.ts';
+import type { MailFileAction, PreviewEmlContract } from '#common/bridge/previewEml.ts';
 import type { PageParams, PreviewEmlPageParams } from '#common/pageParams/index.ts';
+import type { DesktopHost } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
+import { showSaveDialog } from '../service/downloadFile/showSaveDialog.ts';
+import { writeReadableStreamToFile } from '../service/downloadFile/writeStreamToFile.ts';
 import type { PreviewEmlDisplayConfig } from '../service/handOff/index.ts';
 import type { SecureWindowFactory } from '../window/createSecureWindow.ts';
 import { getPageUrl, setAppViewParams } from '../window/pageUrl.ts';
@@ -16,9 +22,15 @@ const size = { width: 960, height: 800 };
 export type PreviewEml = (filePath: string, displayConfig: PreviewEmlDisplayConfig) => void;
 
 export function createPreviewEmlController({
+  host,
+  t,
   createWindow,
   getPageParams,
+  startCompose,
 }: {
+  host: Pick<DesktopHost, 'app' | 'dialogs'>;
+  t: TFunction;
+  startCompose: (action: MailFileAction, mail: MailActionMessage) => void;
   createWindow: SecureWindowFactory;
   getPageParams: () => PageParams;
 }): { previewEml: PreviewEml; fragment: BridgeFragment<PreviewEmlContract> } {
@@ -36,6 +48,21 @@ export function createPreviewEmlController({
         );
       }
     },
+    async saveAttachment(_event, { name, data }) {
+      const request = {
+        title: t('desktop.download.saveAs'),
+        directory: host.app.paths.downloads,
+        defaultFilename: name,
+      };
+      const finalFilePath = await showSaveDialog(host.dialogs, request);
+      if (!finalFilePath) return serializeResult(ok());
+      const written = await writeReadableStreamToFile({
+        stream: Readable.from([data]),
+        finalFilePath,
+      });
+      return serializeResult(written.applyOnOk(() => undefined));
+    },
+    startCompose: (_event, action, mail) => startCompose(action, mail),
   });
 
   async function open(filePath: string, displayConfig: PreviewEmlDisplayConfig): Promise<void> {

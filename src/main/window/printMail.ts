@@ -6,7 +6,7 @@ import { getPageUrl, setAppViewParams } from './pageUrl.ts';
 /** The windows that show a mail as it is printed. */
 export interface PrintMail {
   /** Shows what the parameters name in a new window of that account. */
-  open(params: { accountId: string }): Promise<void>;
+  open<Params extends { accountId: string }>(params: Params): Promise<void>;
   closeForAccount(accountId: string): Promise<void>;
   /** Keeps the open and all later windows out of screen captures, or only lets later ones in again. */
   setCaptureProtection(enabled: boolean): void;

@@ -1,7 +1,10 @@
 import { ContextMenuHost } from 'corvane-component';
 import { type ReactNode, useMemo } from 'react';
+import { customConfiguration } from '#common/customConfig/index.ts';
 import {
+  type AppInterface,
   CrossAccountAppContextProvider,
+  type MailWithCharset,
   useAccountManagement,
   useCoreSDK,
 } from '#web/hooks/index.ts';
@@ -12,6 +15,7 @@ import {
   type ShortcutContext,
   ShortcutsProvider,
 } from '#web/service/keyboardShortcuts/index.ts';
+import { norvo } from '../norvo.ts';
 
 /** Provides the keyboard shortcuts and each account's application interface. */
 export function DesktopAppProviders({
@@ -38,14 +42,22 @@ export function DesktopAppProviders({
 
 function useDesktopAppApi() {
   const defaultAccountId = useCoreSDK().accountId;
+  const runWithAccountSdk = useRunWithAccountSdk('mail.account.load.failed');
   const createAppInterface = useCreateAppInterface({
-    runWithAccountSdk: useRunWithAccountSdk('mail.account.load.failed'),
+    runWithAccountSdk,
     openSetting: openSettingTab,
     logout: useAccountManagement().accountActions.onLogoutAccount,
   });
   return useMemo(() => {
-    const defaultApi = createAppInterface(defaultAccountId);
+    function createApi(accountId: string): AppInterface {
+      const api = createAppInterface(accountId);
+      if (customConfiguration.features.disablePrintMail) return api;
+      const printMail = (mail: MailWithCharset) =>
+        runWithAccountSdk(accountId, () => norvo.printMail.open({ ...mail, accountId }));
+      return { ...api, mail: { ...api.mail, printMail } };
+    }
+    const defaultApi = createApi(defaultAccountId);
     return (accountId = defaultAccountId) =>
-      accountId === defaultAccountId ? defaultApi : createAppInterface(accountId);
-  }, [createAppInterface, defaultAccountId]);
+      accountId === defaultAccountId ? defaultApi : createApi(accountId);
+  }, [createAppInterface, defaultAccountId, runWithAccountSdk]);
 }

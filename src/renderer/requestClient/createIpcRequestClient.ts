@@ -7,8 +7,16 @@ import type {
 } from 'corvane-request-routes';
 import { norvo } from '../norvo.ts';
 
+const failureTexts = {
+  accountCoreSdk: 'Error occurred when proxy request via IPC.',
+  printMail: 'print mail request via IPC failed.',
+};
+
 /** Creates one account's request client over the bridge. */
-export function createIpcRequestClient(accountId: string): RequestClient {
+export function createIpcRequestClient(
+  accountId: string,
+  caller: keyof typeof failureTexts = 'accountCoreSdk',
+): RequestClient {
   async function request<Key extends ContractKey>(apiKey: Key, param: RequestParameters<Key>) {
     try {
       const response = await norvo.requestClient.request({ accountId, apiKey, param });
@@ -16,11 +24,11 @@ export function createIpcRequestClient(accountId: string): RequestClient {
       return deserializeResult(response as SerializedResult<RequestResponse<Key>>);
     } catch (cause) {
       console.error(
-        `[accountCoreSdk][IPC failed][account=${accountId}][apiKey=${apiKey}] ${describe(cause)}`,
+        `[${caller}][IPC failed][account=${accountId}][apiKey=${apiKey}] ${describe(cause)}`,
       );
       return err({
         code: GlobalErrCode.REQUEST_CLIENT_PROXY_IPC_FAILED,
-        reason: `Error occurred when proxy request via IPC. (account: [${accountId}], apiKey: [${apiKey}])`,
+        reason: `${failureTexts[caller]} (account: [${accountId}], apiKey: [${apiKey}])`,
         cause,
       });
     }

@@ -7,6 +7,8 @@ import {
   standaloneMailTabConfig,
 } from './routes/index.ts';
 
+export { PlainTextRenderer } from './body/PlainTextRenderer.tsx';
+export { useDisplayableBody } from './body/useDisplayableBody.ts';
 export * from './routes/index.ts';
 
 export const mailTabs = [

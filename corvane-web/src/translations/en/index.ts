@@ -10,6 +10,7 @@ import mailList from './mailList.json' with { type: 'json' };
 import mailNavigation from './mailNavigation.json' with { type: 'json' };
 import preference from './preference.json' with { type: 'json' };
 import previewEml from './previewEml.json' with { type: 'json' };
+import print from './print.json' with { type: 'json' };
 import shell from './shell.json' with { type: 'json' };
 import timeZones from './timeZones.json' with { type: 'json' };
 
@@ -29,4 +30,5 @@ export const en = {
   ...mailNavigation,
   ...preference,
   ...previewEml,
+  ...print,
 };

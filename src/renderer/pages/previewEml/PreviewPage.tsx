@@ -1,37 +1,36 @@
-import { AttachmentIcon, useUnescapedTFunction } from 'corvane-component';
-import { type BasicError, deserializeResult } from 'corvane-err-utils';
-import { convertFileSizeToDisplayString, dayjs } from 'corvane-utils';
-import { useEffect, useState } from 'react';
+import {
+  CorVaneButton,
+  ForwardIcon,
+  FullReplyIcon,
+  ReplyIcon,
+  usePromiseResource,
+  useUnescapedTFunction,
+} from 'corvane-component';
+import type { EitherResult } from 'corvane-err-utils';
+import type { ParsedMailbox } from 'corvane-mime';
+import { dayjs } from 'corvane-utils';
+import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import type { PreviewEmlPageParams } from '#common/pageParams/index.ts';
-import { ErrorMessage, Result, SpinLoading } from '#web/components/index.ts';
+import { ErrorResult, SpinLoading } from '#web/components/index.ts';
 import { norvo } from '../../norvo.ts';
-import { MailBody } from './MailBody.tsx';
-import { type PreviewedMail, readMail } from './readMail.ts';
+import { loadPreviewedMail, type PreviewedMail } from './loadPreviewedMail.ts';
+import { PreviewAttachments } from './PreviewAttachments.tsx';
+import { PreviewBody } from './PreviewBody.tsx';
+import { toMailActionMessage } from './toMailActionMessage.ts';
 
-const Frame = styled.main<{ $attachmentsFirst: boolean }>`
-  display: flex;
-  flex-direction: column;
+const Frame = styled.main`
+  box-sizing: border-box;
   height: 100vh;
+  padding: 20px 24px;
+  overflow: auto;
   background: ${({ theme }) => theme.colorBackgroundDefault};
-
-  footer {
-    order: ${({ $attachmentsFirst }) => ($attachmentsFirst ? 0 : 2)};
-  }
-
-  iframe {
-    order: 1;
-  }
 `;
 
 const Header = styled.header`
-  flex: none;
-  /* Many recipients leave the mail its room. */
-  max-height: 40vh;
-  overflow-y: auto;
-  box-sizing: border-box;
-  padding: 20px 24px 16px;
+  margin-bottom: 16px;
+  padding-bottom: 16px;
   border-bottom: 1px solid ${({ theme }) => theme.colorLineLight};
 
   h1 {
@@ -43,98 +42,92 @@ const Header = styled.header`
   }
 
   p {
+    /* Many recipients leave room for the mail. */
+    max-height: 120px;
     margin: 0;
+    overflow-y: auto;
     color: ${({ theme }) => theme.colorTextSecondary};
     font-size: 13px;
     overflow-wrap: anywhere;
   }
 
-  span {
+  p > span {
     color: ${({ theme }) => theme.colorTextTertiary};
   }
 `;
 
-const Attachments = styled.footer`
-  flex: none;
-  max-height: 30vh;
-  overflow-y: auto;
-  box-sizing: border-box;
-  padding: 12px 24px;
-  border: solid ${({ theme }) => theme.colorLineLight};
-  border-width: 1px 0;
-
-  ul {
-    display: flex;
-    flex-wrap: wrap;
-    gap: 8px;
-    margin: 8px 0 0;
-    padding: 0;
-    list-style: none;
-  }
-
-  li {
-    display: flex;
-    gap: 6px;
-    align-items: center;
-    padding: 4px 10px;
-    border: 1px solid ${({ theme }) => theme.colorBorderSecondary};
-    border-radius: ${({ theme }) => theme.radiusSecondary};
-    font-size: 13px;
-  }
+const Actions = styled.div`
+  display: flex;
+  gap: 8px;
+  margin-top: 12px;
 `;
 
-/** Shows the mail of a file. */
+const actions = [
+  ['replyMail', ReplyIcon],
+  ['replyAllMail', FullReplyIcon],
+  ['forwardMail', ForwardIcon],
+] as const;
+
+function describe({ name, email }: ParsedMailbox): string {
+  return name && email && name !== email ? `${name} <${email}>` : email || name;
+}
+
 export function PreviewPage({ displayConfig }: Pick<PreviewEmlPageParams, 'displayConfig'>) {
   const t = useUnescapedTFunction(useTranslation().t);
-  const [mail, setMail] = useState<PreviewedMail>();
-  const [error, setError] = useState<BasicError>();
+  const { resource, connectPromise, reconnect } = usePromiseResource<EitherResult<PreviewedMail>>();
+  useEffect(() => void connectPromise(loadPreviewedMail), [connectPromise]);
 
-  useEffect(() => {
-    async function open() {
-      const content = deserializeResult(await norvo.previewEml.readFile());
-      if (content.isErr()) setError(content.value);
-      else setMail(await readMail(new Uint8Array(content.value)));
-    }
-    open().catch((thrown) => setError({ code: 'MAIL_FILE_UNREADABLE', reason: String(thrown) }));
-  }, []);
-
-  if (error) {
-    const title = <ErrorMessage message={t('previewEml.failed')} code={error.code} t={t} />;
-    return <Result type="exception" title={title} />;
+  const result = resource?.data;
+  if (!result) return <SpinLoading />;
+  if (result.isErr()) {
+    return (
+      <Frame>
+        <ErrorResult
+          errorCode={result.value.code}
+          errorMessage={t('previewEml.failed')}
+          reload={reconnect}
+        />
+      </Frame>
+    );
   }
-  if (!mail) return <SpinLoading />;
 
-  const { subject, date, html, attachments, ...people } = mail;
+  const { mail } = result.value;
+  const people = { from: mail.from ? [mail.from] : [], to: mail.to, cc: mail.cc };
+  const files = mail.attachments.filter(({ contentId }) => !contentId);
+  const attachments = files.length > 0 && <PreviewAttachments attachments={files} />;
+  const attachmentsFirst = displayConfig.attachmentPosition === 'TOP';
   return (
-    <Frame $attachmentsFirst={displayConfig.attachmentPosition === 'TOP'}>
+    <Frame>
       <Header>
-        <h1>{subject || t('previewEml.subject.none')}</h1>
+        <h1>{mail.subject || t('misctext.subject.none')}</h1>
         {(['from', 'to', 'cc'] as const).map(
           (role) =>
-            people[role] && (
+            people[role].length > 0 && (
               <p key={role}>
-                <span>{t(`previewEml.${role}`)}</span> {people[role]}
+                <span>{t(`previewEml.${role}`)}</span> {people[role].map(describe).join(', ')}
               </p>
             ),
         )}
-        {date !== undefined && (
-          <p>{dayjs.safeTz(date, displayConfig.timeZone).format('dddd D MMMM YYYY, HH:mm')}</p>
+        {mail.date !== undefined && (
+          <p>
+            {dayjs.safeTz(mail.date, displayConfig.timeZone).format(t('datetime.calendar.full'))}
+          </p>
         )}
+        <Actions>
+          {actions.map(([action, Icon]) => (
+            <CorVaneButton
+              key={action}
+              icon={<Icon />}
+              onClick={() => norvo.previewEml.startCompose(action, toMailActionMessage(mail))}
+            >
+              {t(`previewEml.${action}`)}
+            </CorVaneButton>
+          ))}
+        </Actions>
       </Header>
-      <MailBody html={html} />
-      {attachments.length > 0 && (
-        <Attachments>
-          {t('previewEml.attachments', { count: attachments.length })}
-          <ul>
-            {attachments.map(({ name, size }, index) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: names can repeat, and the list never changes.
-              <li key={index}>
-                <AttachmentIcon /> {name} ({convertFileSizeToDisplayString(size)})
-              </li>
-            ))}
-          </ul>
-        </Attachments>
-      )}
+      {attachmentsFirst && attachments}
+      <PreviewBody {...result.value} />
+      {!attachmentsFirst && attachments}
     </Frame>
   );
 }

@@ -1,18 +1,15 @@
 import { KitThemeProvider, useObservable } from 'corvane-component';
 import { darkModeBaseTokens } from 'corvane-design-tokens';
 import { deserializeResult } from 'corvane-err-utils';
-import { observable } from 'corvane-utils';
-import { observeMatchMedia } from 'corvane-utils/dom';
 import type { ReactNode } from 'react';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import type { PageParams } from '#common/pageParams/index.ts';
 import { startPage } from '#web/entry/index.ts';
 import { norvo } from '../../norvo.ts';
+import { darkScheme } from './darkScheme.ts';
 
 const { themeTokens } = customConfiguration.features;
 const darkThemeTokens = { ...themeTokens, ...darkModeBaseTokens };
-const darkScheme =
-  observeMatchMedia(window, '(prefers-color-scheme: dark)')?.observable ?? observable(false);
 
 /** Follows the system's light or dark theme. */
 function SystemTheme({ children }: { children: ReactNode }) {
@@ -34,7 +31,7 @@ export function openPage<Params extends PageParams>({
   render: (params: Params) => ReactNode;
 }): void {
   const container = document.getElementById('root');
-  if (!container) throw new Error('The page has no element to be drawn in');
+  if (!container) throw new Error('The page has no element to render in');
   const { syncExternalLanguage } = startPage({
     container,
     url: location.href,

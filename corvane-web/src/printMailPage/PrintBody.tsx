@@ -1,0 +1,52 @@
+import { printProfile } from 'corvane-html-sanitizer';
+import { prepareBody } from 'mail-html-renderer';
+import { type MouseEvent, useLayoutEffect, useRef } from 'react';
+import { styled } from 'styled-components';
+import {
+  isDownloadAttachmentSchemeUri,
+  mailAttachmentDownloadProtocol,
+} from '#common/customProtocol/index.ts';
+import { processHtmlMailBody } from './processHtmlMailBody.ts';
+
+/** Keeps positioned content of the mail from covering the header rows. */
+const Boundary = styled.div`
+  contain: layout paint;
+`;
+
+const baseStyle = `
+  :where(body) { margin: 0; overflow-wrap: break-word }
+  :where(img) { max-width: 100% }
+  :where(pre) { white-space: pre-wrap }
+  :where(html) { print-color-adjust: exact }
+`;
+
+const blockLinks = (event: MouseEvent) => event.preventDefault();
+
+/**
+ * An HTML body on paper. A frame cannot break across pages, so the body goes into a shadow tree,
+ * which keeps the mail's styles to itself.
+ */
+export function PrintBody({ html, apiHost }: { html: string; apiHost: string }) {
+  const hostRef = useRef<HTMLDivElement>(null);
+
+  useLayoutEffect(() => {
+    const host = hostRef.current;
+    if (!host) return;
+    const { documentElement } = prepareBody(
+      processHtmlMailBody({ html, isAllowedCustomImageSrc: isDownloadAttachmentSchemeUri }),
+      { absoluteUrlPrefix: apiHost, hostImageProtocols: [mailAttachmentDownloadProtocol] },
+      printProfile,
+    );
+    const style = Object.assign(document.createElement('style'), { textContent: baseStyle });
+    (host.shadowRoot ?? host.attachShadow({ mode: 'open' })).replaceChildren(
+      style,
+      documentElement,
+    );
+  }, [html, apiHost]);
+
+  return (
+    <Boundary onClickCapture={blockLinks} onAuxClickCapture={blockLinks}>
+      <div ref={hostRef} />
+    </Boundary>
+  );
+}

@@ -1,0 +1,51 @@
+import { unwrap } from 'corvane-testing/node';
+import { expect, it } from 'vitest';
+import { parseMailFile } from './parseMailFile.ts';
+
+const parse = async (...lines: string[]) =>
+  unwrap(await parseMailFile(Buffer.from(`${lines.join('\r\n')}\r\n`, 'latin1')));
+
+it.each([
+  ['=?iso-8859-1?Q?Gr\xfc\xdfe_aus_K=F6ln?=', 'Grüße aus Köln'],
+  ['=?koi8-r?q?\xf0\xd2\xc9\xd7\xc5\xd4?=', 'Привет'],
+  ['=?utf-7?Q?Hi_+ZeVnLIqe-_1+-1?=', 'Hi 日本語 1+1'],
+  [`=?UTF-7?B?${btoa('+AKM-5')}?=`, '£5'],
+  ['Caf\xc3\xa9', 'Café'],
+])('decodes the subject %s', async (subject, expected) => {
+  expect((await parse(`Subject: ${subject}`, '', 'text')).subject).toBe(expected);
+});
+
+it.each([
+  ['unicode-1-1-utf-7', 'A+ImIDkQ. 1+-1', 'A≢Α. 1+1'],
+  ['utf-8', 'C++ and A+ImIDkQ. =?x?Q?\xc3\xa9?=', 'C++ and A+ImIDkQ. =?x?Q?é?='],
+])('decodes a body in %s', async (charset, body, expected) => {
+  const mail = await parse('Content-Type: text/plain;', ` charset="${charset}"`, '', body);
+  expect(mail.body.trim()).toBe(expected);
+});
+
+it('treats a related part as inline only if the body shows it', async () => {
+  const part = (type: string, id: string, disposition: string) => [
+    '--b',
+    `Content-Type: ${type}`,
+    `Content-ID: <${id}>`,
+    `Content-Disposition: ${disposition}; filename="${id}"`,
+    '',
+    'data',
+  ];
+  const { attachments } = await parse(
+    ...['Content-Type: multipart/related; boundary=b', '', '--b', 'Content-Type: text/html', ''],
+    '<img src="cid:logo.png">',
+    ...part('image/png', 'logo.png', 'inline'),
+    ...part('application/pdf', 'offer.pdf', 'attachment'),
+    '--b--',
+  );
+  expect(attachments.map(({ name, contentId }) => [name, contentId])).toEqual([
+    ['logo.png', 'logo.png'],
+    ['offer.pdf', undefined],
+  ]);
+});
+
+it.each([0, 4096])('rejects %i bytes that are no mail', async (length) => {
+  const bytes = Uint8Array.from({ length }, (_, index) => (index * 7919) % 251);
+  expect((await parseMailFile(bytes)).isErr()).toBe(true);
+});

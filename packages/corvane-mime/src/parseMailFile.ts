@@ -1,0 +1,85 @@
+import { type EitherResult, err, ok } from 'corvane-err-utils';
+import PostalMime, { type Address, type Attachment } from 'postal-mime';
+import { decodeUtf7 } from './decodeUtf7.ts';
+import { repairHeaders } from './repairHeaders.ts';
+
+export interface ParsedMailbox {
+  name: string;
+  email: string;
+}
+
+export interface ParsedAttachment {
+  name: string;
+  contentType: string;
+  data: Uint8Array<ArrayBuffer>;
+  /** Set only for a part that the HTML body refers to. */
+  contentId?: string;
+}
+
+export interface ParsedMail extends Record<'to' | 'cc' | 'bcc' | 'replyTo', ParsedMailbox[]> {
+  subject: string;
+  from?: ParsedMailbox;
+  messageId?: string;
+  /** Epoch milliseconds; absent if the mail has no readable date. */
+  date?: number;
+  /** As received: not sanitised. */
+  body: string;
+  isHtml: boolean;
+  attachments: ParsedAttachment[];
+}
+
+const code = 'MAIL_FILE_UNREADABLE';
+const mailHeaders = new Set(['from', 'to', 'subject', 'date', 'message-id', 'content-type']);
+
+/** Parses an .eml file (RFC 5322 with MIME). Fails for a file that has none of the usual headers. */
+export async function parseMailFile(file: Uint8Array): Promise<EitherResult<ParsedMail>> {
+  try {
+    const { content, utf7Types } = repairHeaders(file);
+    const mail = await PostalMime.parse(content, { attachmentEncoding: 'arraybuffer' });
+    if (!mail.headers.some(({ key }) => mailHeaders.has(key))) {
+      return err({ code, reason: 'The file has no mail headers' });
+    }
+    const isHtml = mail.html !== undefined;
+    const rawBody = mail.html ?? mail.text ?? '';
+    const body = utf7Types.has(isHtml ? 'text/html' : 'text/plain') ? decodeUtf7(rawBody) : rawBody;
+    const date = Date.parse(mail.date ?? '');
+    return ok({
+      subject: mail.subject ?? '',
+      from: toMailboxes(mail.from && [mail.from])[0],
+      to: toMailboxes(mail.to),
+      cc: toMailboxes(mail.cc),
+      bcc: toMailboxes(mail.bcc),
+      replyTo: toMailboxes(mail.replyTo),
+      messageId: mail.messageId,
+      date: Number.isNaN(date) ? undefined : date,
+      body,
+      isHtml,
+      attachments: mail.attachments.map((part) => toAttachment(part, isHtml ? body : '')),
+    });
+  } catch (cause) {
+    return err({ code, reason: 'The file cannot be parsed as a mail', cause });
+  }
+}
+
+function toMailboxes(addresses: readonly Address[] = []): ParsedMailbox[] {
+  return addresses
+    .flatMap((entry) => entry.group ?? [entry])
+    .map(({ name, address = '' }) => ({ name, email: address }))
+    .filter(({ name, email }) => name || email);
+}
+
+function toAttachment(part: Attachment, html: string): ParsedAttachment {
+  const { filename, mimeType, content, disposition } = part;
+  const contentId = part.contentId?.replace(/^<|>$/g, '');
+  // Being inside multipart/related proves nothing: some programs put ordinary attachments there.
+  const isShownInBody =
+    contentId &&
+    (mimeType.startsWith('image/') || disposition !== 'attachment') &&
+    html.toLowerCase().includes(`cid:${contentId.toLowerCase()}`);
+  return {
+    name: filename || 'attachment',
+    contentType: mimeType,
+    data: typeof content === 'string' ? new TextEncoder().encode(content) : new Uint8Array(content),
+    contentId: isShownInBody ? contentId : undefined,
+  };
+}
