@@ -1,15 +1,17 @@
-import { randomUUID } from 'node:crypto';
+import { randomBytes, randomUUID } from 'node:crypto';
 import { type RequestKey, requestKeys } from 'corvane-interface';
 import { z } from 'zod';
 import { accountPolicy, changeAccountPolicy } from '../mailbox/accountPolicy.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
+import type { MailAttachment } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { drawBars } from '../sample/drawPicture.ts';
 import { generateMails } from '../sample/generateMails.ts';
 import { startNewEra } from '../sync/SyncKey.ts';
+import { setTranslationFault, translationFault } from '../translation/translationFault.ts';
 import { publishedRelease } from '../updates/Releases.ts';
 import { failure } from './Failure.ts';
 
@@ -43,6 +45,12 @@ export const controlOperations = {
       switches.failNext(requested.request, new Array(requested.times).fill(requested.failure)),
   ),
 
+  /** Makes an account's next streamed translation go wrong. */
+  failNextTranslation: operation(
+    account.extend({ fault: translationFault }),
+    (service, { email, fault }) => setTranslationFault(mailboxOf(service, email), fault),
+  ),
+
   /** Holds every response to a key back; 0 milliseconds end it. */
   delay: operation(
     z.object({ request, milliseconds: z.number().min(0) }),
@@ -65,15 +73,33 @@ export const controlOperations = {
       date: z.number().default(() => Date.now()),
       sessionId: z.string().optional(),
       fileNames: z.array(z.string()).default([]),
+      /** Names of PNG pictures that the body shows as "cid:" and the name. */
+      pictureNames: z.array(z.string()).default([]),
+      /** An attachment of any size, which is generated while it is downloaded. */
+      largeFile: z.object({ name: z.string(), size: z.number().int().min(1) }).optional(),
     }),
-    (service, { email, fileNames, ...mail }) => {
+    (service, { email, fileNames, pictureNames, largeFile, ...mail }) => {
       const { account, files, mails } = mailboxOf(service, email);
       const to = [{ name: account.displayName, email: account.email }];
       const messageId = `<${randomUUID()}@${domainOf(mail.from.email)}>`;
-      const attachments = fileNames.map((name, index) => {
+      const attachments: MailAttachment[] = fileNames.map((name, index) => {
         const content = name.endsWith('.png') ? drawBars([0.4, 0.9, 0.6]) : Buffer.from(name);
         return { name, id: `${index + 1}`, size: content.length, fileId: files.add(content) };
       });
+      for (const [index, name] of pictureNames.entries()) {
+        const content = drawBars([0.3, 0.6, 1 / (index + 1)]);
+        const picture = { name, contentId: name, size: content.length, fileId: files.add(content) };
+        attachments.push({ ...picture, id: `${attachments.length + 1}` });
+      }
+      if (largeFile) {
+        const fileId = files.add(randomBytes(1_000_003));
+        attachments.push({
+          ...largeFile,
+          id: `${attachments.length + 1}`,
+          fileId,
+          isGenerated: true,
+        });
+      }
       const rest = { to, messageId, attachments, cc: [], bcc: [], isHtml: true };
       return mails.add({ ...mail, ...rest }).mailId;
     },

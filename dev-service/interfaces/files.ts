@@ -1,10 +1,12 @@
 import { readFile } from 'node:fs/promises';
 import { extname } from 'node:path';
+import { Readable } from 'node:stream';
 import { z } from 'zod';
 import type { ServiceRequest } from '../http/ServiceRequest.ts';
 import { json, type ServiceResponse, text } from '../http/ServiceResponse.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { type ServiceContext, signedInMailbox } from '../ServiceContext.ts';
+import { drawAvatar } from '../sample/avatars.ts';
 import { toEml } from '../wire/toEml.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
 
@@ -25,6 +27,8 @@ const maxBufferedSize = 100 * 1024 * 1024;
 interface FoundFile {
   name: string;
   content: Buffer;
+  /** A generated file repeats its content up to this size. */
+  size?: number;
 }
 
 /** Attachments on their way out, and uploads on their way in. */
@@ -56,8 +60,22 @@ async function serveFile(
   if (!mailbox) return json({ message: 'Please sign in again.' }, 401);
   const file = await find(mailbox, query);
   if (!file) return json({ message: 'There is no such file.' }, 404);
-  const headers = fileHeaders(file.name, file.content.length, query.get('o') === '1');
-  return { headers, body: file.content };
+  const { name, content, size = content.length } = file;
+  const headers = fileHeaders(name, size, query.get('o') === '1');
+  return {
+    headers,
+    body: size === content.length ? content : Readable.from(repeat(content, size)),
+  };
+}
+
+function* repeat(content: Buffer, size: number) {
+  for (let sent = 0; sent < size; sent += content.length) yield content.subarray(0, size - sent);
+}
+
+function findAvatar(query: URLSearchParams): FoundFile | undefined {
+  const size = Math.min(300, Math.max(16, Math.round(Number(query.get('sw')) || 96)));
+  const content = drawAvatar(query.get('e') ?? '', size);
+  return content && { name: 'avatar.png', content };
 }
 
 export function fileHeaders(name: string, size: number, isInline: boolean) {
@@ -69,8 +87,9 @@ export function fileHeaders(name: string, size: number, isInline: boolean) {
   };
 }
 
-/** The file of a download URL: an upload, a whole mail, or an attachment. */
+/** The file of a download URL: an avatar, an upload, a whole mail, or an attachment. */
 export async function findDownload(mailbox: Mailbox, query: URLSearchParams) {
+  if (query.get('et') === 'avatar') return findAvatar(query);
   const name = query.get('n') ?? 'file';
   const place = query.get('f') ?? '';
   const isOwner = query.get('e')?.toLowerCase() === mailbox.account.email.toLowerCase();
@@ -98,7 +117,9 @@ async function findStream(mailbox: Mailbox, query: URLSearchParams) {
 
 function findAttachment({ files, mails }: Mailbox, mailId: string, id: string) {
   const attachment = mails.findLatest(mailId)?.attachments.find((file) => file.id === id);
-  return attachment && { name: attachment.name, content: files.read(attachment.fileId) };
+  if (!attachment) return undefined;
+  const { name, size, fileId, isGenerated } = attachment;
+  return { name, content: files.read(fileId), ...(isGenerated && { size }) };
 }
 
 /** Keeps a file until a mail takes it; the account shows its `attachToken` as `s`. */

@@ -14,6 +14,8 @@ export interface MailAttachment {
   size: number;
   /** The file's content in the file store. */
   fileId: number;
+  /** The stored content is a pattern that repeats up to `size`. */
+  isGenerated?: boolean;
   /** Set for pictures that the body shows by this id. */
   contentId?: string;
 }

@@ -1,5 +1,6 @@
 import type { Services } from './services.ts';
 import { setUpAccountWindows } from './setUpAccountWindows.ts';
+import { setUpAttachments } from './setUpAttachments.ts';
 import { setUpDataDirectory } from './setUpDataDirectory.ts';
 import { setUpDiagnostics } from './setUpDiagnostics.ts';
 import { setUpEditorClipboard } from './setUpEditorClipboard.ts';
@@ -15,6 +16,7 @@ import { setUpSystemFragments } from './setUpSystemFragments.ts';
 export const features: readonly ((services: Services) => void)[] = [
   setUpSystemFragments,
   setUpAccountWindows,
+  setUpAttachments,
   setUpMenus,
   setUpNewMailNotifications,
   setUpPrimaryIdentity,

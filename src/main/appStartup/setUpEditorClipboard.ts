@@ -11,6 +11,7 @@ export function setUpEditorClipboard({ host, bridge, accounts }: Services): void
   // The same bytes that the page gets when it shows the image.
   const resolveAttachment: ResolveImage = async (src) => {
     const response = await host.session().requestScheme(src);
+    if ('stream' in response) return ok({ stream: response.stream });
     if ('file' in response) return ok({ stream: createReadStream(response.file) });
     if ('body' in response && (response.status ?? 200) < 300) {
       return ok({ stream: Readable.from([Buffer.from(response.body)]) });

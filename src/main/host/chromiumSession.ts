@@ -8,6 +8,7 @@ import { listSpellCheckLanguages, writeSpellCheck } from './browser/spellCheck.t
 import type {
   HostCookie,
   HostSession,
+  RequestHook,
   SchemeHandler,
   SchemeResponse,
   SpellCheckSettings,
@@ -60,6 +61,10 @@ export class ChromiumSession implements HostSession, WindowStorage {
 
   requestScheme(url: string): Promise<SchemeResponse> {
     return this.interception.request(url);
+  }
+
+  setRequestHook(hook: RequestHook): void {
+    this.interception.setHook(hook);
   }
 
   async getCookies(url: string): Promise<HostCookie[]> {

@@ -1,3 +1,5 @@
+import type { Readable } from 'node:stream';
+
 /**
  * What the main process needs from the desktop it runs on: windows, storage partitions, schemes,
  * dialogs, and the life of the process. Everything that knows Chromium stays behind these types.
@@ -222,6 +224,8 @@ export interface HostSession {
   /** Handles the requests of an application scheme; a second handler for a scheme is refused. */
   handleScheme(scheme: string, handler: SchemeHandler): boolean;
   isSchemeHandled(scheme: string): boolean;
+  /** Replaces the session's hook. It sees no requests made by frames that show web pages. */
+  setRequestHook(hook: RequestHook): void;
   /** What an image in a page would get for a URL of an application scheme. */
   requestScheme(url: string): Promise<SchemeResponse>;
   getCookies(url: string): Promise<HostCookie[]>;
@@ -234,6 +238,36 @@ export interface HostSession {
   setSpellCheck(settings: SpellCheckSettings): void;
 }
 
+export type ResourceType = 'document' | 'image' | 'other';
+
+/** Changes or cancels web requests and their responses. */
+export interface RequestHook {
+  /** With "*" as wildcard. Keep them narrow, as matching requests wait for the main process. */
+  urlPatterns: readonly string[];
+  /** May also be called for documents that match no pattern. */
+  onRequest(request: HookedRequest): Promise<RequestDecision>;
+  onResponse(
+    request: Omit<HookedRequest, 'requestHeaders'> & { statusCode: number },
+    headers: HookedResponseHeaders,
+  ): Promise<ResponseDecision>;
+}
+
+export interface HookedRequest {
+  url: string;
+  method: string;
+  resourceType: ResourceType;
+  requestHeaders: Readonly<Record<string, string>>;
+}
+
+/** Names arrive in lower case. */
+export type HookedResponseHeaders = Readonly<
+  Record<string, string | readonly string[] | undefined>
+>;
+
+export type RequestDecision = undefined | { cancel: true } | Pick<HookedRequest, 'requestHeaders'>;
+export type ResponseDecision =
+  undefined | { cancel: true } | { responseHeaders: HookedResponseHeaders };
+
 export type SchemeHandler = (request: SchemeRequest) => Promise<SchemeResponse> | SchemeResponse;
 
 export interface SchemeRequest {
@@ -243,12 +277,14 @@ export interface SchemeRequest {
   readonly headers: Readonly<Record<string, string>>;
   /** A navigation or a script's request of the page itself; not an image or a frame in it. */
   readonly isPageAction: boolean;
+  readonly resourceType: ResourceType;
 }
 
-/** A file, bytes, another URL, or a refusal that the page sees as a network error. */
+/** A file, bytes, a stream, another URL, or a refusal that the page sees as a network error. */
 export type SchemeResponse =
   | { file: string }
   | { body: Uint8Array | string; contentType: string; status?: number }
+  | { stream: Readable; contentType?: string }
   | { redirect: string }
   | { refused: true };
 

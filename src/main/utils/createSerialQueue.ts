@@ -24,3 +24,15 @@ export function coalesce<T>(task: () => Promise<T>, queue = createSerialQueue())
     return waiting;
   };
 }
+
+/** One serial queue per key; tasks with different keys don't wait for each other. */
+export function createKeyedQueue() {
+  const tails = new Map<string, Promise<unknown>>();
+  return <T>(key: string, task: () => Promise<T>): Promise<T> => {
+    const result = (tails.get(key) ?? Promise.resolve()).then(task);
+    const forget = () => tails.get(key) === tail && tails.delete(key);
+    const tail: Promise<unknown> = result.then(forget, forget);
+    tails.set(key, tail);
+    return result;
+  };
+}

@@ -1,6 +1,11 @@
 import { EventEmitter } from 'node:events';
-import { join } from 'node:path';
-import type { DesktopHost } from '../../../src/main/host/index.ts';
+import { mkdir } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import type {
+  DesktopHost,
+  SaveDialogOptions,
+  SchemeHandler,
+} from '../../../src/main/host/index.ts';
 
 /** The members of the desktop host that accounts use, and `system` to trigger their events. */
 export function createWindowlessHost(folder: string) {
@@ -9,17 +14,45 @@ export function createWindowlessHost(folder: string) {
     events.on(name, listener);
     return () => void events.off(name, listener);
   };
-  const session = { setCookie: async () => undefined, handleScheme: () => undefined };
+  const schemes = new Map<string, SchemeHandler>();
+  const opened: string[] = [];
+  const session = {
+    setCookie: async () => undefined,
+    handleScheme: (scheme: string, handler: SchemeHandler) => schemes.set(scheme, handler),
+    setRequestHook: () => undefined,
+  };
   const host = {
     app: { paths: { downloads: join(folder, 'downloads') }, onQuit: subscribe('quit') },
     network: { isOnline: () => true, onChange: subscribe('networkChange') },
     power: { onResume: subscribe('resume') },
     session: () => session,
+    dialogs: {
+      /** The user accepts the suggested path. */
+      async showSaveDialog({ defaultPath = '' }: SaveDialogOptions) {
+        await mkdir(dirname(defaultPath), { recursive: true });
+        return defaultPath;
+      },
+    },
+    openExternal: async (url: string) => void opened.push(url),
   };
   return {
     // Everything else needs a browser, and fails as a missing member.
     host: host as unknown as DesktopHost,
     system: {
+      /** The URLs and files that were handed to other programs. */
+      opened,
+      /** Requests a URL of one of the application's schemes, as an image in a page does. */
+      async loadImage(url: string) {
+        const handler = schemes.get(new URL(url).protocol.slice(0, -1));
+        if (!handler) throw new Error(`Nothing serves ${url}`);
+        return handler({
+          url,
+          method: 'GET',
+          headers: {},
+          isPageAction: false,
+          resourceType: 'image',
+        });
+      },
       resume: () => void events.emit('resume'),
       changeNetwork: () => void events.emit('networkChange'),
       quit: async () => void (await Promise.all(events.listeners('quit').map((end) => end()))),

@@ -9,6 +9,7 @@ import type { DevService } from '../../../dev-service/index.ts';
 import { BridgeChannel } from '../../../src/common/bridge/index.ts';
 import type { ApplicationEvents } from '../../../src/main/appStartup/services.ts';
 import { setUpAccountRuntime } from '../../../src/main/appStartup/setUpAccountRuntime.ts';
+import { setUpAttachments } from '../../../src/main/appStartup/setUpAttachments.ts';
 import { createAccountManagerOperations } from '../../../src/main/auth/accountManagerOperations.ts';
 import { createAccountMarks } from '../../../src/main/auth/accountMarks.ts';
 import type { AuthContext } from '../../../src/main/auth/authContext.ts';
@@ -72,6 +73,7 @@ export async function startTestRuntime(
     announceAccountList,
     onAccountStarted: (account) => events.emit('accountStarted', account),
   });
+  setUpAttachments({ host, bridge, accounts, stores, t: createTranslation('en').t });
   const context: AuthContext = {
     stores,
     accounts,

@@ -1,11 +1,13 @@
 import { readFile, stat } from 'node:fs/promises';
+import type { Readable } from 'node:stream';
 import type { Protocol } from 'devtools-protocol';
-import type { SchemeHandler, SchemeResponse } from '../hostTypes.ts';
+import type { RequestHook, SchemeHandler, SchemeResponse } from '../hostTypes.ts';
 import { originOfScheme, toApplicationUrl, toBrowserUrl } from './applicationOrigin.ts';
 import { buildContentSecurityPolicy } from './contentSecurityPolicy.ts';
 import { contentTypeOf } from './contentTypes.ts';
 import type { DebuggingSession } from './debuggingPipe.ts';
 import type { LoopbackTransfer, Parcel } from './loopbackTransfer.ts';
+import { applyRequestHook, listHookPatterns, toResourceType } from './requestHooks.ts';
 import type { WindowFrames } from './windowFrames.ts';
 
 type PausedRequest = Protocol.Fetch.RequestPausedEvent;
@@ -28,15 +30,18 @@ interface Client {
 
 /** Up to this size the debugging pipe is faster than a transfer of its own. */
 const largestBody = 16 * 1024;
+/** The most that a stream may hold where it cannot be transferred. */
+const largestBufferedStream = 64 * 1024 * 1024;
 
 /**
  * Serves what pages load from the application's own schemes, and checks their navigations.
- * Everything else passes untouched.
+ * Everything else passes untouched, unless the request hook names it.
  */
 export class Interception {
   readonly #transfer: LoopbackTransfer;
   readonly #handlers = new Map<string, SchemeHandler>();
   readonly #clients = new Map<DebuggingSession, Client>();
+  #hook: RequestHook | undefined;
 
   constructor(transfer: LoopbackTransfer) {
     this.#transfer = transfer;
@@ -61,6 +66,15 @@ export class Interception {
 
   add(scheme: string, handler: SchemeHandler): void {
     this.#handlers.set(scheme, handler);
+    this.#updatePatterns();
+  }
+
+  setHook(hook: RequestHook): void {
+    this.#hook = hook;
+    this.#updatePatterns();
+  }
+
+  #updatePatterns(): void {
     for (const client of this.#clients.values()) {
       this.#enable(client).catch(() => this.detach(client.session));
     }
@@ -70,14 +84,21 @@ export class Interception {
   notify(url: string): void {
     const handler = this.#findHandler(url);
     if (!handler) return;
-    Promise.try(handler, { url, method: 'GET', headers: {}, isPageAction: true })
+    Promise.try(handler, {
+      url,
+      method: 'GET',
+      headers: {},
+      isPageAction: true,
+      resourceType: 'document',
+    })
       // Nobody waits for the response.
       .catch(() => undefined);
   }
 
   async request(url: string): Promise<SchemeResponse> {
     const handler = this.#findHandler(url);
-    return handler?.({ url, method: 'GET', headers: {}, isPageAction: false }) ?? { refused: true };
+    const request = { url, method: 'GET', headers: {}, isPageAction: false };
+    return handler?.({ ...request, resourceType: 'other' }) ?? { refused: true };
   }
 
   /** Intercepts the requests of a page, a frame or a worker from now on. */
@@ -120,6 +141,7 @@ export class Interception {
     const patterns: Protocol.Fetch.RequestPattern[] = [...this.#handlers.keys()].flatMap(
       (scheme) => [{ urlPattern: `${originOfScheme(scheme)}/*` }, { urlPattern: `${scheme}:*` }],
     );
+    if (this.#hook) patterns.push(...listHookPatterns(this.#hook));
     if (guard) {
       patterns.push(
         { urlPattern: '*', resourceType: 'Document' },
@@ -138,18 +160,27 @@ export class Interception {
     }
     const url = this.toApplicationUrl(request.url);
     const handler = this.#findHandler(url);
+    const isMainFrame = frameId === frames.mainFrame;
     if (!handler || paused.responseStatusCode !== undefined) {
-      await session.send('Fetch.continueRequest', { requestId });
+      const isOwn = frames.mayUseSchemes(frameId) || (isMainFrame && resourceType === 'Document');
+      const hook = isOwn && !handler && !paused.responseErrorReason ? this.#hook : undefined;
+      if (hook) await applyRequestHook(session, paused, hook);
+      else await session.send('Fetch.continueRequest', { requestId });
       return;
     }
-    const isMainFrame = frameId === frames.mainFrame;
     // The page's first requests can arrive before the browser reports the page itself.
     if (isMainFrame && resourceType === 'Document') frames.showsApplication = true;
     try {
       const { method, headers } = request;
       const isPageAction = isMainFrame && ['Document', 'Fetch', 'XHR'].includes(resourceType);
       const response = frames.mayUseSchemes(frameId)
-        ? await handler({ url, method, headers, isPageAction })
+        ? await handler({
+            url,
+            method,
+            headers,
+            isPageAction,
+            resourceType: toResourceType(resourceType),
+          })
         : ({ refused: true } as const);
       // Documents, and frames of a mail that is kept apart, may not load from loopback URLs.
       const mayTransfer = resourceType !== 'Document' && applicationFrames.has(frameId);
@@ -193,22 +224,20 @@ export class Interception {
       });
       return;
     }
-    const isFile = 'file' in response;
-    const responseCode = isFile ? 200 : (response.status ?? 200);
+    const responseCode = ('status' in response && response.status) || 200;
+    const contentType = 'file' in response ? contentTypeOf(response.file) : response.contentType;
     const headers = {
-      'Content-Type': isFile ? contentTypeOf(response.file) : response.contentType,
+      ...(contentType && { 'Content-Type': contentType, 'X-Content-Type-Options': 'nosniff' }),
       'Content-Security-Policy': buildContentSecurityPolicy(this.#handlers.keys()),
-      'X-Content-Type-Options': 'nosniff',
       'Cache-Control': 'no-store',
     };
-    const parcel: Parcel = isFile ? { file: response.file } : [response.body];
-    const size = isFile ? (await stat(response.file)).size : response.body.length;
-    if (size > largestBody && mayTransfer) {
+    if (mayTransfer && (await isLarge(response))) {
+      const parcel: Parcel = 'body' in response ? [response.body] : response;
       const url = this.#transfer.offer(parcel, headers, responseCode);
       await session.send('Fetch.continueRequest', { requestId, url, method: 'GET' });
       return;
     }
-    const body = isFile ? await readFile(response.file) : Buffer.from(response.body);
+    const body = await readContent(response);
     await session.send('Fetch.fulfillRequest', {
       requestId,
       responseCode,
@@ -216,6 +245,26 @@ export class Interception {
       body: body.toString('base64'),
     });
   }
+}
+
+type Content = { file: string } | { body: Uint8Array | string } | { stream: Readable };
+
+async function isLarge(content: Content): Promise<boolean> {
+  if ('stream' in content) return true;
+  return ('file' in content ? (await stat(content.file)).size : content.body.length) > largestBody;
+}
+
+async function readContent(content: Content): Promise<Buffer> {
+  if ('file' in content) return readFile(content.file);
+  if ('body' in content) return Buffer.from(content.body);
+  const chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of content.stream) {
+    size += chunk.length;
+    if (size > largestBufferedStream) throw new Error('The stream is too large to send whole.');
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks);
 }
 
 /** The URL of a redirection that leaves the web, which no further request will tell. */

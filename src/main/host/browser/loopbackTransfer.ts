@@ -3,12 +3,14 @@ import { once } from 'node:events';
 import { createReadStream } from 'node:fs';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 
-/** Bytes that a page will fetch, as parts that follow one another, or as a file. */
-export type Parcel = readonly (string | Uint8Array)[] | { file: string };
+/** Bytes that a page will fetch, as parts that follow one another, as a file or as a stream. */
+export type Parcel = readonly (string | Uint8Array)[] | { file: string } | { stream: Readable };
 
 const sliceSize = 1024 * 1024;
+const unclaimedStreamTimeoutMs = 60_000;
 
 type Responder = (request: IncomingMessage, response: ServerResponse) => Promise<void>;
 
@@ -42,7 +44,13 @@ export class LoopbackTransfer {
 
   /** The URL at which the browser can fetch a parcel, once. */
   offer(parcel: Parcel, headers: Readonly<Record<string, string>> = {}, status = 200): string {
+    // A page that has gone away never fetches its stream, which would keep a file or socket open.
+    const expiry =
+      'stream' in parcel
+        ? setTimeout(() => parcel.stream.destroy(), unclaimedStreamTimeoutMs).unref()
+        : undefined;
     return this.#open(async (_request, response) => {
+      clearTimeout(expiry);
       response.writeHead(status, {
         ...headers,
         'Access-Control-Allow-Origin': '*',
@@ -50,6 +58,7 @@ export class LoopbackTransfer {
         'Cache-Control': 'no-store',
       });
       if ('file' in parcel) await pipeline(createReadStream(parcel.file), response);
+      else if ('stream' in parcel) await pipeline(parcel.stream, response);
       else {
         for (const part of parcel) {
           const bytes = typeof part === 'string' ? Buffer.from(part) : part;

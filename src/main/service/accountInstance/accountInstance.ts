@@ -5,6 +5,8 @@ import type { RequestClient } from 'corvane-request-routes';
 import type { TFunction } from 'i18next';
 import type { DispatchedEvent } from '#common/bridge/eventDispatcher.ts';
 import type { AccountServerInfo, RuntimeStartupData } from '#common/bridge/globalData.ts';
+import type { AttachmentHandler, GetMailAttachmentContentStream } from '../attachment/index.ts';
+import type { AvatarResolver } from '../avatar/index.ts';
 import type { CookieSession } from '../cookies/index.ts';
 import type {
   CoreApiHttpClientWithRequestCallback,
@@ -34,6 +36,10 @@ export interface AccountInstance {
   readonly sync: Pick<AccountSync, 'catchUp'>;
   /** Resolves references to the inline resources of this account's mail. */
   readonly embeddedResourceFetcher: EmbeddedResourceFetcher;
+  readonly userAgent: string;
+  readonly getMailAttachmentContentStream: GetMailAttachmentContentStream;
+  readonly attachmentHandler: AttachmentHandler;
+  readonly avatarResolver: AvatarResolver;
   /** Whether an address is one of this account's own. */
   ownsEmail(email: string): boolean;
   getRuntimeStartupData(): RuntimeStartupData;

@@ -1,3 +1,4 @@
+import { createKeyedQueue } from '../../utils/createSerialQueue.ts';
 import { accountKey } from '../storage/index.ts';
 
 /**
@@ -8,17 +9,6 @@ export type RunAccountOperation = <T>(email: string, operation: () => Promise<T>
 
 /** Makes a chain of operations for each account; different accounts do not wait for each other. */
 export function createAccountOperations(): RunAccountOperation {
-  const tails = new Map<string, Promise<unknown>>();
-
-  return (email, operation) => {
-    const key = accountKey(email);
-    const outcome = (tails.get(key) ?? Promise.resolve()).then(operation);
-    const tail = outcome
-      .catch(() => undefined) // Its caller hears of the failure; the next operation runs anyway.
-      .then(() => {
-        if (tails.get(key) === tail) tails.delete(key);
-      });
-    tails.set(key, tail);
-    return outcome;
-  };
+  const run = createKeyedQueue();
+  return (email, operation) => run(accountKey(email), operation);
 }

@@ -3,6 +3,11 @@ import { type AccessTokenManager, ApiGatewayHttpClient } from 'corvane-httpclien
 import type { ServerEntryPoint } from 'corvane-login-sdk';
 import type { RuntimeStartupData } from '#common/bridge/globalData.ts';
 import {
+  createAccountAttachmentHandler,
+  createGetCoreApiMailAttachmentStream,
+} from '../attachment/index.ts';
+import { createAvatarResolver } from '../avatar/index.ts';
+import {
   CoreApiHttpClientWithRequestCallback,
   DesktopWebMailServerHttpClientWithRequestCallback,
 } from '../httpClient/index.ts';
@@ -45,6 +50,10 @@ export type AccountComponents = Pick<
   | 'localMailSearch'
   | 'sync'
   | 'embeddedResourceFetcher'
+  | 'userAgent'
+  | 'getMailAttachmentContentStream'
+  | 'attachmentHandler'
+  | 'avatarResolver'
   | 'dispose'
 > & { startupData: RuntimeStartupData };
 
@@ -105,6 +114,12 @@ export async function createCorvaneAccountInstance(
   );
   parts.defer(mailbox.dispose);
 
+  const downloads = { accessTokenManager, userAgent, lifecycleSignal };
+  const getMailAttachmentContentStream = createGetCoreApiMailAttachmentStream({
+    ...downloads,
+    streamPath: serverEntryPoint.streamServer,
+  });
+
   const ended = parts.move();
   return startupData.applyOnOk((startupData) => ({
     ...mailbox,
@@ -112,6 +127,13 @@ export async function createCorvaneAccountInstance(
     apiGatewayHttpClient,
     coreApiHttpClient,
     startupData,
+    userAgent,
+    getMailAttachmentContentStream,
+    attachmentHandler: createAccountAttachmentHandler({
+      findMailWithAttachment: mailbox.mailClient.findMailWithAttachment,
+      getStream: getMailAttachmentContentStream,
+    }),
+    avatarResolver: createAvatarResolver({ ...downloads, serverInfo: { apiHost: webmailServer } }),
     dispose: () => ended.disposeAsync(),
   }));
 }

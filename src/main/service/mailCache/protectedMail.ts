@@ -4,6 +4,7 @@ import { z } from 'zod';
 
 export const smimeBodyCryptoKey = 'x-tervix-smime-body-crypto';
 export const confidentialIdentityHeader = 'x-tervix-confidentiality-identity';
+export const attachmentCryptoKeyHeader = 'x-tervix-attachment-crypto-key-id';
 
 type Fields = Readonly<Record<string, unknown>>;
 

@@ -12,6 +12,7 @@ import type {
 import type { TFunction } from 'i18next';
 import { z } from 'zod';
 import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
+import { buildAttachmentUrl } from '../attachment/buildAttachmentUrl.ts';
 import { confidentialIdentityHeader, isMailBodySmimeEncrypted } from '../mailCache/index.ts';
 import { resolveCorvaneSpecialParams } from './actionMailBodies.ts';
 import { convertCalendar, convertToTimingSendTime } from './convertCalendar.ts';
@@ -156,18 +157,13 @@ export class CoreApiMailUtils {
     mailId: string;
     confidentialIdentity?: string;
   }): string {
-    const url = new URL('v1/attachment', this.context.streamUrlBase);
-    const data = {
-      fileId: download.attachment.id,
-      fileType: '0',
-      mailId: download.mailId,
-      originalFileName: download.attachment.name,
-      presentMethod: 'inline',
-      secretConfidentiality: download.confidentialIdentity,
-    };
-    url.searchParams.append('accesstoken', download.accessToken);
-    url.searchParams.append('data', JSON.stringify(data));
-    return url.href;
+    const { attachment, ...rest } = download;
+    return buildAttachmentUrl({
+      ...rest,
+      streamPath: this.context.streamUrlBase,
+      attachmentId: attachment.id,
+      attachmentName: attachment.name,
+    });
   }
 
   private resolveBody(mail: CoreApiMail): Pick<IMailData, 'body' | 'html'> {

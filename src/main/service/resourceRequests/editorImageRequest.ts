@@ -1,4 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
+import type { HookedResponseHeaders, ResponseDecision } from '../../host/index.ts';
 import type { AccountInstance } from '../accountInstance/index.ts';
 
 const editorAttachmentPath = /^\/attachment\/download(?:ex)?(?:\/|$)/;
@@ -59,4 +60,15 @@ export async function editorImageRequestHeaders(
   return {
     requestHeaders: buildAccountResourceRequestHeaders(request.requestHeaders, token.value),
   };
+}
+
+/** Editor images never follow redirects. */
+export function editorImageResponseHeaders(
+  request: PageRequest & { statusCode: number },
+  headers: HookedResponseHeaders,
+): ResponseDecision {
+  if (getEditorAccount(request) === undefined) return undefined;
+  if (request.statusCode >= 300 && request.statusCode <= 399) return { cancel: true };
+  const kept = Object.entries(headers).filter(([name]) => name.toLowerCase() !== 'cache-control');
+  return { responseHeaders: { ...Object.fromEntries(kept), 'Cache-Control': ['no-store'] } };
 }

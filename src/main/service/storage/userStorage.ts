@@ -10,6 +10,9 @@ export const AppConfigKey = {
 } as const;
 export type AppConfigKey = (typeof AppConfigKey)[keyof typeof AppConfigKey];
 
+/** How many opened attachments an account keeps on disk. */
+export const PREVIEW_CACHE_LIMIT = 1000;
+
 type Outcome<T> = Promise<EitherResult<T>>;
 
 /** What one account keeps between starts: tokens, keys and settings, each under protection. */

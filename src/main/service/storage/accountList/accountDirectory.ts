@@ -35,3 +35,8 @@ export function getAccountDatabasePaths(accountRootPath: string) {
     userDbPath: join(accountRootPath, 'user.db'),
   };
 }
+
+/** Holds the attachments that were opened in other programs. */
+export function getPreviewCachePath(accountRootPath: string): string {
+  return join(accountRootPath, 'cache', 'preview');
+}

@@ -1,0 +1,82 @@
+import { err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { avatarProtocol, mailAttachmentDownloadProtocol } from '#common/customProtocol/index.ts';
+import { getAccountInstance } from '../service/accountInstance/index.ts';
+import {
+  createAttachmentDownloadHandler,
+  createAttachmentProtocolHandler,
+  createAttachmentSchemeHandler,
+  createResolveAttachmentStreamByUri,
+} from '../service/attachment/index.ts';
+import { createAvatarSchemeHandler } from '../service/avatar/index.ts';
+import {
+  createAccountDownloadFile,
+  createDownloadFileFragment,
+  createPreviewFragment,
+  createPreviewSaver,
+  createSelectSavePathAndSaveReadableStream,
+  showSaveDialog,
+} from '../service/downloadFile/index.ts';
+import { createResourceRequestHook } from '../service/resourceRequests/index.ts';
+import { getPreviewCachePath, resolveRegisteredAccountRoot } from '../service/storage/index.ts';
+import type { Services } from './services.ts';
+
+type AttachmentServices = Pick<Services, 'accounts' | 'bridge' | 'host' | 'stores' | 't'>;
+
+/** Opens the attachment that a URI names, for whichever running account it belongs to. */
+function createAttachmentResolver(accounts: Services['accounts']) {
+  return createResolveAttachmentStreamByUri({
+    async resolveHandler(accountId) {
+      const account = await accounts.getInstance(accountId);
+      return account?.isOk() ? account.value.attachmentHandler : undefined;
+    },
+  });
+}
+
+/** Serves inline images, avatars and editor images, and saves and opens attachments. */
+export function setUpAttachments({ host, bridge, accounts, stores, t }: AttachmentServices): void {
+  const resolveStreamByUri = createAttachmentResolver(accounts);
+  const session = host.session();
+  session.handleScheme(
+    mailAttachmentDownloadProtocol.slice(0, -1),
+    createAttachmentSchemeHandler(createAttachmentProtocolHandler(resolveStreamByUri)),
+  );
+  session.handleScheme(
+    avatarProtocol.slice(0, -1),
+    createAvatarSchemeHandler(accounts.getInstance),
+  );
+  session.setRequestHook(createResourceRequestHook(accounts));
+
+  const saveStream = createSelectSavePathAndSaveReadableStream((defaultFilename) =>
+    showSaveDialog(host.dialogs, {
+      title: t('desktop.download.saveAs'),
+      directory: host.app.paths.downloads,
+      defaultFilename,
+    }),
+  );
+  bridge.registerFragment(
+    createDownloadFileFragment({
+      downloadByAttachmentUri: createAttachmentDownloadHandler({ resolveStreamByUri, saveStream }),
+      downloadFileWithUrl: createAccountDownloadFile({
+        getAccount: (accountId) => getAccountInstance(accounts, accountId),
+        saveStream,
+      }),
+    }),
+  );
+
+  async function previewLocalFile(uri: string, accountId: string) {
+    const root = await resolveRegisteredAccountRoot(stores, accountId);
+    if (root.isErr()) return root;
+    const saveStream = createPreviewSaver(getPreviewCachePath(root.value));
+    const saved = await createAttachmentDownloadHandler({ resolveStreamByUri, saveStream })(uri);
+    if (saved.isErr()) return saved;
+    const { filePath, filename } = saved.value;
+    try {
+      await host.openExternal(filePath);
+      return ok();
+    } catch (cause) {
+      const code = GlobalErrCode.WINDOW_MANAGER_OPEN_EXTERNAL_URL_ERROR;
+      return err({ code, reason: 'no program opened the file', cause, filename });
+    }
+  }
+  bridge.registerFragment(createPreviewFragment({ previewLocalFile }));
+}

@@ -1,0 +1,32 @@
+import type { Readable } from 'node:stream';
+import type { EitherResult } from 'corvane-err-utils';
+import type { SchemeHandler } from '../../host/index.ts';
+import { getLogger } from '../../monitor/logger.ts';
+import type { ResolveAttachmentStreamByUri } from './attachmentSource.ts';
+
+const logger = getLogger('main.protocol');
+
+type ProtocolHandler = (
+  url: string,
+) => Promise<EitherResult<{ stream: Readable; mimeType?: string }>>;
+
+/** Browsers recognise every image format by its content, except SVG. */
+export function createAttachmentProtocolHandler(
+  resolveStreamByUri: ResolveAttachmentStreamByUri,
+): ProtocolHandler {
+  return async (url) =>
+    (await resolveStreamByUri(url)).applyOnOk(({ stream, name }) =>
+      /\.svg$/i.test(name) ? { stream, mimeType: 'image/svg+xml' } : { stream },
+    );
+}
+
+export function createAttachmentSchemeHandler(handle: ProtocolHandler): SchemeHandler {
+  return async ({ url, resourceType }) => {
+    // As a document, an attachment would count as a page of the application.
+    if (resourceType === 'document') return { refused: true };
+    const result = await handle(url);
+    if (result.isOk()) return { stream: result.value.stream, contentType: result.value.mimeType };
+    logger.error(`[V2] get attachment stream failed. reason: ${result.value.reason}`);
+    return { status: 500, body: '', contentType: 'text/plain' };
+  };
+}

@@ -1,0 +1,5 @@
+export * from './attachmentScheme.ts';
+export * from './attachmentSource.ts';
+export * from './coreApiAttachmentStream.ts';
+export * from './createAccountAttachmentHandler.ts';
+export * from './saveAttachment.ts';

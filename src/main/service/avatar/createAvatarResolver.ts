@@ -1,0 +1,41 @@
+import { buffer } from 'node:stream/consumers';
+import { LRUCache } from 'lru-cache';
+import type { SchemeResponse } from '../../host/index.ts';
+import { type DownloadAccount, getDownloadResponse } from '../downloadFile/index.ts';
+
+export type AvatarResolver = (avatar: { address: string; size: number }) => Promise<SchemeResponse>;
+
+type Picture = { body: Uint8Array | string; contentType: string; status?: number };
+
+const notFound: Picture = { status: 404, body: 'Not Found', contentType: 'text/plain' };
+const unavailable: Picture = { status: 502, body: 'Bad Gateway', contentType: 'text/plain' };
+
+/** Fetches an account's avatars, and remembers for an hour who has one and who has none. */
+export function createAvatarResolver(account: DownloadAccount): AvatarResolver {
+  const { apiHost } = account.serverInfo;
+
+  async function fetchPicture(query: string): Promise<Picture | undefined> {
+    const url = new URL(`/attachment/downloadex?${query}`, apiHost);
+    const response = await getDownloadResponse(account, url, url.origin);
+    if (response.isErr()) return response.value.code === 'http:404' ? notFound : undefined;
+    const { data, headers } = response.value;
+    const contentType = headers['content-type'] ?? '';
+    if (contentType.startsWith('image/')) return { body: await buffer(data), contentType };
+    data.destroy();
+    return notFound;
+  }
+
+  const pictures = new LRUCache<string, Picture>({
+    max: 2000,
+    maxSize: 8 * 1024 * 1024,
+    sizeCalculation: ({ body }) => body.length + 1,
+    ttl: 60 * 60_000,
+    ignoreFetchAbort: true,
+    fetchMethod: fetchPicture,
+  });
+
+  return async ({ address, size }) => {
+    const query = new URLSearchParams({ et: 'avatar', sw: `${size}`, e: address.toLowerCase() });
+    return (await pictures.fetch(`${query}`).catch(() => undefined)) ?? unavailable;
+  };
+}

@@ -1,0 +1,2 @@
+export * from './avatarScheme.ts';
+export * from './createAvatarResolver.ts';

@@ -1,0 +1,38 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import type { DownloadResponse } from './requestGzipDownloadStream.ts';
+
+const maxRedirects = 10;
+const redirectStatuses = new Set([301, 302, 303, 307, 308]);
+
+export function downloadRequestError(reason: string, cause?: unknown) {
+  const code = GlobalErrCode.DOWNLOAD_FILE_REQUEST_ERROR;
+  return err({ code, reason, ...(cause !== undefined && { cause }) });
+}
+
+export function parseDownloadUrl(text: string, base: string): EitherResult<URL> {
+  const url = URL.parse(text, base);
+  if (!url) return downloadRequestError('Invalid download URL or account API origin');
+  if (['http:', 'https:'].includes(url.protocol) && !url.username && !url.password) return ok(url);
+  return downloadRequestError('Download requires an HTTP URL without embedded credentials');
+}
+
+/** Resolves to the first response with status 200. `send` chooses the credentials for every hop. */
+export async function followRedirects(
+  firstUrl: URL,
+  send: (url: URL) => Promise<EitherResult<DownloadResponse>>,
+): Promise<EitherResult<DownloadResponse>> {
+  let target = firstUrl;
+  for (let redirects = 0; redirects <= maxRedirects; redirects += 1) {
+    const response = await send(target);
+    if (response.isErr() || response.value.status === 200) return response;
+    const { status, headers, data } = response.value;
+    data.on('error', () => undefined).resume();
+    if (!redirectStatuses.has(status) || !headers.location) {
+      return err({ code: `http:${status}`, reason: 'Download response was not successful' });
+    }
+    const next = parseDownloadUrl(headers.location, target.href);
+    if (next.isErr()) return next;
+    target = next.value;
+  }
+  return downloadRequestError('Too many download redirects');
+}

@@ -1,0 +1,59 @@
+import { get as getHttp, type IncomingHttpHeaders, type IncomingMessage } from 'node:http';
+import { get as getHttps } from 'node:https';
+import { PassThrough, pipeline, type Readable } from 'node:stream';
+import { createGunzip } from 'node:zlib';
+
+/** A body that has been silent this long is dead, as after a sleep. */
+const idleTimeoutMs = 120_000;
+
+export interface DownloadResponse {
+  status: number;
+  headers: IncomingHttpHeaders;
+  data: Readable;
+}
+
+export interface DownloadRequestOptions {
+  headers?: Readonly<Record<string, string>>;
+  /** The time allowed until the response headers arrive. */
+  timeoutMs: number;
+  signal?: AbortSignal;
+}
+
+/** Sends one GET and resolves with any status; it never follows a redirect. */
+export async function requestGzipDownloadStream(
+  url: URL,
+  { headers = {}, timeoutMs, signal }: DownloadRequestOptions,
+): Promise<DownloadResponse> {
+  const kept = Object.entries(headers).filter(([name]) => name.toLowerCase() !== 'accept-encoding');
+  const request = (url.protocol === 'https:' ? getHttps : getHttp)(url, {
+    headers: { ...Object.fromEntries(kept), 'Accept-Encoding': 'gzip' },
+    signal,
+  });
+  const timeOut = () => request.destroy(errorWithCode('The download timed out', 'ETIMEDOUT'));
+  const timer = setTimeout(timeOut, timeoutMs);
+  const data = await new Promise<IncomingMessage>((resolve, reject) => {
+    request.on('response', resolve).on('error', reject);
+  }).finally(() => clearTimeout(timer));
+  request.setTimeout(idleTimeoutMs, timeOut);
+
+  const response = { status: data.statusCode ?? 0, headers: data.headers, data };
+  const isSuccess = response.status >= 200 && response.status <= 299;
+  return isSuccess ? { ...response, data: decodeHttpResponseStream(response) } : response;
+}
+
+export function decodeHttpResponseStream({ status, headers, data }: DownloadResponse): Readable {
+  const encoding = (headers['content-encoding'] ?? '').trim().toLowerCase();
+  if (status === 204 || encoding === '' || encoding === 'identity') return data;
+  // Failures reach the reader through the returned stream.
+  const ignore = () => undefined;
+  if (encoding === 'gzip') return pipeline(data, createGunzip(), ignore);
+  data.destroy();
+  const message = `Unsupported content encoding: ${encoding}`;
+  return new PassThrough()
+    .on('error', ignore)
+    .destroy(errorWithCode(message, 'ERR_UNSUPPORTED_CONTENT_ENCODING'));
+}
+
+function errorWithCode(message: string, code: string): Error {
+  return Object.assign(new Error(message), { code });
+}
