@@ -1,5 +1,6 @@
 import type { Database } from 'better-sqlite3';
 import { CorvaneMailSendStatus } from 'corvane-interface';
+import { findByEmail, isInDirectory, mailGroups } from '../directory/directory.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { Delivery, Mail, Person } from '../mailbox/Mail.ts';
@@ -159,12 +160,14 @@ export class Outbox {
   private deliveriesOf(mail: Mail): Delivery[] {
     const recipients = new Map<string, Person>();
     for (const person of [...mail.to, ...mail.cc, ...mail.bcc]) {
-      recipients.set(person.email.toLowerCase(), person);
+      const members = findByEmail(mailGroups, person.email)?.members ?? [person];
+      for (const member of members) recipients.set(member.email.toLowerCase(), member);
     }
     const time = Date.now();
     return [...recipients.values()].map((recipient) => {
       const isOwnDomain = isSame(domainOf(recipient.email), domainOf(mail.from.email));
-      const isKnown = this.mailboxOf(recipient.email) !== undefined;
+      const isKnown =
+        this.mailboxOf(recipient.email) !== undefined || isInDirectory(recipient.email);
       const { DeliveriedInside, DeliveriedOutside, Rejected } = CorvaneMailSendStatus;
       const status = isKnown ? DeliveriedInside : isOwnDomain ? Rejected : DeliveriedOutside;
       return { recipient, time, status };

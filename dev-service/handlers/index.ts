@@ -8,6 +8,8 @@ import type { Handlers } from './Handler.ts';
 import { incrementHandlers } from './incrementHandlers.ts';
 import { listHandlers } from './listHandlers.ts';
 import { mailActionHandlers } from './mailActionHandlers.ts';
+import { mailBodyHandlers } from './mailBodyHandlers.ts';
+import { mailGroupHandlers } from './mailGroupHandlers.ts';
 import { navigationHandlers } from './navigationHandlers.ts';
 import { peopleHandlers } from './peopleHandlers.ts';
 import { previewHandlers } from './previewHandlers.ts';
@@ -16,6 +18,7 @@ import { senderListHandlers } from './senderListHandlers.ts';
 import { sendingAidHandlers } from './sendingAidHandlers.ts';
 import { settingsV2Handlers } from './settingsV2Handlers.ts';
 import { signatureHandlers } from './signatureHandlers.ts';
+import { smartTagHandlers } from './smartTagHandlers.ts';
 import { tagHandlers } from './tagHandlers.ts';
 import { taskHandlers } from './taskHandlers.ts';
 
@@ -27,6 +30,7 @@ export const handlers: Handlers = mergeTables(
   listHandlers,
   gatewayListHandlers,
   mailActionHandlers,
+  mailBodyHandlers,
   composeHandlers,
   sendingAidHandlers,
   signatureHandlers,
@@ -35,9 +39,11 @@ export const handlers: Handlers = mergeTables(
   incrementHandlers,
   accountHandlers,
   peopleHandlers,
+  mailGroupHandlers,
   previewHandlers,
   senderListHandlers,
   settingsV2Handlers,
+  smartTagHandlers,
   tagHandlers,
   taskHandlers,
   auditHandlers,

@@ -1,9 +1,11 @@
 import { RecipientTypeConst } from 'corvane-interface';
+import type { CompletionProfile } from 'corvane-request-routes';
 import { z } from 'zod';
-import { SystemFolder } from '../mailbox/folders.ts';
+import { findByEmail, mailGroups, meetingRooms, staff } from '../directory/directory.ts';
 import type { Person } from '../mailbox/Mail.ts';
+import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { toUserProfile } from '../wire/webMailRecords.ts';
-import { type Call, type Handlers, handler, jsonText } from './Handler.ts';
+import { type Call, flag, type Handlers, handler, jsonText } from './Handler.ts';
 
 const recipients = z.array(z.object({ email: z.string(), name: z.string().default('') }));
 const mostSuggestions = 20;
@@ -14,10 +16,13 @@ export const peopleHandlers: Handlers = {
     { emails: z.array(z.string()).max(20) },
     ({ emails }, { accounts }) => ({
       infos: emails.map((email) => {
-        const account = accounts.find(email);
-        return account
-          ? { email, name: account.displayName, type: 'USER' }
-          : { email, type: 'NOT_FOUND' };
+        const entry =
+          findByEmail(staff, email) ??
+          findByEmail(mailGroups, email) ??
+          findByEmail(meetingRooms, email);
+        const name = accounts.find(email)?.displayName ?? entry?.name;
+        if (name === undefined) return { email, type: 'NOT_FOUND' };
+        return { email, name, type: findByEmail(mailGroups, email) ? 'GROUP' : 'USER' };
       }),
     }),
   ),
@@ -33,30 +38,58 @@ export const peopleHandlers: Handlers = {
     dataList: parameters.recipients.map((person) => toRecipient(person, call)),
   })),
 
-  RecipientSearchRecipients: handler({ keyword: z.string() }, ({ keyword }, call) => ({
-    dataList: searchPeople(keyword, call).map((person) => toRecipient(person, call)),
-    hasMore: false,
-  })),
+  RecipientSearchRecipients: handler(
+    { keyword: z.string(), accountOnly: flag },
+    ({ keyword, accountOnly }, call) => {
+      const found = searchPeople(keyword, call)
+        .map(toCompletion)
+        .filter(({ sourceType }) => !accountOnly || sourceType === 'USER');
+      return { dataList: found.slice(0, mostSuggestions), hasMore: found.length > mostSuggestions };
+    },
+  ),
+
+  DirectoryGetSuggestedMeetingRooms: handler({}, () => ({ users: [...meetingRooms] })),
+
+  // Everybody with a mailbox here has a certificate.
+  AccountGetBatchContactSMIMEPublicKeys: handler(
+    { email: z.string() },
+    ({ email }, { accounts }) => {
+      const account = accounts.find(email);
+      if (!account) throw new ServiceRefusal('smime.certNotFound', `${email} has no certificate.`);
+      return { contact: { detail: { subject: account.email } } };
+    },
+  ),
 
   NavigateSearchSuggestion: handler({ keyword: z.string() }, ({ keyword }, call) => ({
-    dataList: searchPeople(keyword, call).map((person) => ({
-      rcpList: [toRecipient(person, call)],
-      multiple: false,
-    })),
+    dataList: searchPeople(keyword, call)
+      .slice(0, mostSuggestions)
+      .map((person) => ({
+        rcpList: [toRecipient(person, call)],
+        multiple: false,
+      })),
   })),
-
-  ContactsGetRecentRecipientList: handler({}, (_, call) => {
-    const sent = { folderId: SystemFolder.Sent };
-    const mails = call.mailbox.mails.list(sent, { offset: 0, length: 100 });
-    const people = distinct(mails.flatMap(({ to, cc }) => [...to, ...cc]));
-    return { dataList: people.map((person) => toRecipient(person, call)) };
-  }),
 };
 
 function toRecipient({ email, name }: Person, { accounts }: Call) {
-  const account = accounts.find(email);
-  const type = account ? RecipientTypeConst.Account : RecipientTypeConst.Other;
-  return { ...toUserProfile({ email, name: account?.displayName ?? name }), type };
+  const group = findByEmail(mailGroups, email);
+  const colleagueName = accounts.find(email)?.displayName ?? findByEmail(staff, email)?.name;
+  const { Account, MailGroup, Other } = RecipientTypeConst;
+  const type = group ? MailGroup : colleagueName ? Account : Other;
+  return { ...toUserProfile({ email, name: group?.name ?? colleagueName ?? name }), type };
+}
+
+function toCompletion(person: Person): CompletionProfile {
+  const profile = toUserProfile(person);
+  const colleague = findByEmail(staff, person.email);
+  if (!colleague) {
+    return {
+      ...profile,
+      sourceType: findByEmail(mailGroups, person.email) ? 'GROUP' : 'RECOMMEND_CONTACT',
+    };
+  }
+  const { name: accountName, departmentId, employeeNo, isFrozen } = colleague;
+  const accountStatus = isFrozen ? 'FREEZE' : 'NORMAL';
+  return { ...profile, sourceType: 'USER', accountName, departmentId, employeeNo, accountStatus };
 }
 
 /** Colleagues first, then those with whom the account has exchanged mail. */
@@ -65,9 +98,9 @@ function searchPeople(keyword: string, { accounts, mailbox }: Call): Person[] {
   const mails = mailbox.mails.list({ with: [keyword] }, { offset: 0, length: 200 });
   const correspondents = mails.flatMap(({ from, to, cc }) => [from, ...to, ...cc]);
   const wanted = keyword.toLowerCase();
-  return distinct([...colleagues, ...correspondents])
-    .filter(({ email, name }) => `${name} ${email}`.toLowerCase().includes(wanted))
-    .slice(0, mostSuggestions);
+  return distinct([...colleagues, ...staff, ...mailGroups, ...correspondents]).filter(
+    ({ email, name }) => `${name} ${email}`.toLowerCase().includes(wanted),
+  );
 }
 
 function distinct(people: Person[]): Person[] {

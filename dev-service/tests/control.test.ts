@@ -110,7 +110,7 @@ test('the gateway handles several requests at once', async () => {
   });
   expect(await response.json()).toMatchObject({
     responses: [
-      { body: { displayName: 'ruth' } },
+      { body: { type: 'OTHER' } },
       { body: { displayName: clara.name } },
       { status: 404 },
     ],

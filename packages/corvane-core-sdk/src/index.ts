@@ -18,6 +18,7 @@ export type {
   MailSendStatusParams,
   MailSendStatusSummary,
 } from './mail/sendStatus/deliveryStatus.ts';
+export * from './people/index.ts';
 export type { ServerTaskReactiveModel } from './serverTask/ServerTaskReactiveModel.ts';
 export type * from './settings/blackWhiteList/BlackWhiteListReactiveModel.ts';
 export { BlackWhiteListType } from './settings/blackWhiteList/blackWhiteListOperations.ts';

@@ -1,5 +1,9 @@
 /** The account itself: its configuration, notices and connected applications. */
 export interface AccountRequests {
+  AccountAcceptSelfServiceDelegate(parameters: {
+    ownerEmail: string;
+    memberEmail: string;
+  }): unknown;
   Features(parameters: { client: 'web' }): {
     features?: { featureKey: string; featureValue: string }[];
   };
@@ -9,6 +13,16 @@ export interface AccountRequests {
   GetVipCustomerServiceId(parameters: Record<string, never>): { token: string };
   GrayConfig(parameters: { client: 'web' }): GrayConfigResponse;
   ReportUserBehavior(parameters: Readonly<Record<string, unknown>>): unknown;
+  TranslatorDetectLanguage(parameters: { text: string }): { language?: string };
+  TranslatorListLanguages(parameters: Record<string, never>): {
+    languages?: { language: string; name: string }[];
+  };
+  TranslatorTranslate(parameters: {
+    body: string;
+    isHtml: boolean;
+    sourceLanguage: string;
+    targetLanguage: string;
+  }): { translatedBody: string };
 }
 
 /** What the service has switched on for some accounts only. */

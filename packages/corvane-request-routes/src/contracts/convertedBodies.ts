@@ -1,5 +1,6 @@
 import type { MailListBodies } from './mailListRequests.ts';
 import type { MailReadingBodies } from './mailReadingBodies.ts';
+import type { PeopleBodies } from './peopleRequests.ts';
 
 /** The service's own body for keys whose route converts it into the contract's response. */
-export type ConvertedBodies = MailReadingBodies & MailListBodies;
+export type ConvertedBodies = PeopleBodies & MailReadingBodies & MailListBodies;

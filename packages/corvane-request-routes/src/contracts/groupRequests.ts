@@ -1,8 +1,15 @@
 import type { MailGroupAuthority } from 'corvane-interface';
+import type { IUserProfile } from '../records/mailRecords.ts';
 
 /** Mail groups and groups. */
 export interface GroupRequests {
   MailGroupCreateMailGroup(parameters: MailGroupSettings): unknown;
+  MailGroupGetMailGroupMembers(parameters: {
+    /** A JSON record with the group's `email`. */
+    query: string;
+    offset: number;
+    length: number;
+  }): { dataList: IUserProfile[]; total: number };
   MailGroupUpdateMailGroup(parameters: MailGroupSettings): unknown;
   MailGroupImportMailGroupMembers(parameters: {
     groupId: string;

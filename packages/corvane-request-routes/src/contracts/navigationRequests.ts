@@ -68,6 +68,12 @@ export interface NavigationRequests {
     tags?: { id: string; name: string; description: string; color: string }[];
   };
   NavigateInitSystemTags(parameters: { tags: unknown[] }): unknown;
+  /** Tests one page of recent mail against a rule; `nextOffset` is absent after the last page. */
+  NavigateMatchSmartTagRule(parameters: { description: string; offset: number }): {
+    mailIds: string[];
+    nextOffset?: number;
+  };
+  NavigateWriteSmartTagRule(parameters: { name: string }): { description: string };
 
   NavigateGetShortcutList(parameters: Record<string, never>): ShortcutListResponse;
   NavigateSaveShortcutList(parameters: {

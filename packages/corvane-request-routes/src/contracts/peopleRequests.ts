@@ -1,5 +1,7 @@
 import type { SerializedResult } from 'corvane-err-utils';
+import type { NumericBoolean } from 'corvane-interface';
 import type { EnvironmentRelatedFile } from '../records/fileRecord.ts';
+import type { IUserProfile } from '../records/mailRecords.ts';
 
 /** Contacts, the organisation's directory, recipients and their display. */
 export interface PeopleRequests {
@@ -19,6 +21,19 @@ export interface PeopleRequests {
     infos: EmailInfo[];
   };
   GetDisplayInfoByEmail(parameters: { email: string }): DisplayInfo;
+  RecipientSearchRecipients(parameters: {
+    keyword: string;
+    accountOnly: NumericBoolean;
+    showAllAliases: NumericBoolean;
+  }): { dataList: CompletionProfile[]; hasMore?: boolean };
+  RecipientSetRecipientName(parameters: {
+    /** A JSON array of records with `email` and `name`. */
+    recipients: string;
+    includeKeywords: NumericBoolean;
+  }): { dataList?: (IUserProfile & { type: string })[] };
+  DirectoryGetSuggestedMeetingRooms(parameters: Record<string, never>): {
+    users: { email: string; name: string; avatar?: { url?: string }; departmentIds?: string[] }[];
+  };
   ContactsGetContactDetailByEmailV2(parameters: { email: string; $select?: string }): unknown;
   ContactsPrepareImport(parameters: {
     groupId: string;
@@ -31,6 +46,30 @@ export interface PeopleRequests {
     total?: number;
   };
   DirectoryGetSubSharedFoldersList(parameters: DirectoryPage): Readonly<Record<string, unknown>>;
+}
+
+/** One completion of a typed recipient. */
+export interface CompletionProfile {
+  /** "USER" for a colleague, "RECOMMEND_CONTACT" for a recent correspondent, "GROUP" for a mail group. */
+  sourceType: string;
+  email: string;
+  /** Present when `email` is an alias. */
+  primaryEmail?: string;
+  displayEmail?: string;
+  name?: string;
+  accountName?: string;
+  displayName?: string;
+  nickName?: string;
+  employeeNo?: string;
+  departmentId?: string;
+  avatarAddr?: string;
+  /** "FREEZE" for a frozen account. */
+  accountStatus?: string;
+}
+
+/** The bodies that the people routes convert. */
+export interface PeopleBodies {
+  AccountGetBatchContactSMIMEPublicKeys: { contact: { detail: unknown } };
 }
 
 /** How the service shows an email address. */

@@ -14,7 +14,7 @@ export interface SecurityRequests {
   SettingUploadSMIMEIdentityToStagingArea(parameters: { file: EnvironmentRelatedFile }): {
     tempId?: string;
   };
-  ValidateUrl(parameters: LinkPlace): unknown;
+  ValidateUrl(parameters: LinkPlace): { verdict?: 'safe' | 'unsafe' };
 }
 
 /** A link, and where the user found it. */

@@ -14,6 +14,9 @@ export interface SettingsV2 {
   pageDensity?: 'COMPACT' | 'COMFORTABLE';
   /** Whether a reply to all puts the mail's To recipients into To or into Cc. */
   replyAllMode?: 'TO2TO' | 'TO2CC';
+  translatorDefaultTargetLang?: string;
+  /** Stops the offer to translate mail in another language. */
+  translatorHintDisabled?: boolean;
   /** Writes subject prefixes and quote headers in English. */
   useEnglishPrefix?: boolean;
 }

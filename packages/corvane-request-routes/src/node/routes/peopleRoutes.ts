@@ -1,7 +1,7 @@
 import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { createGetDisplayInfoBatchRequest } from 'corvane-httpclient';
 import { requestEndpoints } from 'corvane-interface';
-import type { AccountListEntry, EmailInfo } from '../../contracts/peopleRequests.ts';
+import type { AccountListEntry, DisplayInfo, EmailInfo } from '../../contracts/peopleRequests.ts';
 import { missingInResponse } from '../calls/missingInResponse.ts';
 import { requestInChunks } from '../calls/requestInChunks.ts';
 import type { RouteFamily } from './RouteFamily.ts';
@@ -60,7 +60,8 @@ export const createPeopleRoutes: RouteFamily = ({ call, apiGatewayHttpClient }) 
       return infos.applyOnOk((all) => ({ infos: all }));
     },
 
-    GetDisplayInfoByEmail: (parameters) => displayInfo.request(parameters),
+    GetDisplayInfoByEmail: async (parameters) =>
+      (await displayInfo.request(parameters)).applyOnOk((body) => body as DisplayInfo),
   };
 };
 

@@ -1,0 +1,2 @@
+export { MaxMailGroupMembersNumberPerPage } from './mailGroups/getMailGroupMembers.ts';
+export * from './recipients/filterHollburnRecipients.ts';

@@ -1,0 +1,65 @@
+import { deserializeResult, type EitherResult, ok } from 'corvane-err-utils';
+import type { CompletionProfile } from 'corvane-request-routes';
+import * as z from 'zod/mini';
+import { checkResponse } from '../../base/checkResponse.ts';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+
+type Deps = Pick<SdkDeps, 'requestClient'>;
+
+const entriesWithEmail = z.array(z.object({ email: z.string() }));
+const toFlag = (isOn: boolean | undefined) => (isOn ? '1' : '0');
+
+/** Completes what the user has typed of a recipient. */
+export async function getContactsByKeyword(
+  { requestClient }: Deps,
+  params: { keyword: string; accountOnly?: boolean; showAllAliases?: boolean },
+): Promise<EitherResult<{ result: CompletionProfile[]; hasMore: boolean }>> {
+  const response = await requestClient.request('RecipientSearchRecipients', {
+    keyword: params.keyword,
+    accountOnly: toFlag(params.accountOnly),
+    showAllAliases: toFlag(params.showAllAliases),
+  });
+  return checkResponse(
+    'RecipientSearchRecipients',
+    response,
+    z.object({ dataList: entriesWithEmail }),
+  ).applyOnOk(({ dataList, hasMore = false }) => ({ result: dataList, hasMore }));
+}
+
+/** Finds out the kind of each recipient, for instance which of them are mail groups. */
+export function resolveRecipients(
+  { requestClient }: Deps,
+  recipients: readonly { email: string; name?: string }[],
+) {
+  return requestClient.request('RecipientSetRecipientName', {
+    recipients: JSON.stringify(recipients.map(({ email, name }) => ({ email, name }))),
+    includeKeywords: '1',
+  });
+}
+
+/** One entry per email address; its type is "NOT_FOUND" if the directory does not know it. */
+export async function getPeopleDetailByEmails({ requestClient }: Deps, emails: readonly string[]) {
+  const response = await requestClient.request('BatchGetEmailInfo', { emails: [...emails] });
+  return response.applyOnOk(({ infos }) => infos);
+}
+
+/** One result per email address, in order; without `detail` if it has no certificate. */
+export async function getContactSMIMEPublicKeys(
+  { requestClient }: Deps,
+  emails: readonly string[],
+): Promise<EitherResult<EitherResult<{ detail?: unknown }>[]>> {
+  if (emails.length === 0) return ok([]);
+  const response = await requestClient.request('AccountGetBatchContactSMIMEPublicKeys', {
+    emails: [...emails],
+  });
+  return response.applyOnOk((results) => results.map((result) => deserializeResult(result)));
+}
+
+export async function getSuggestionMeetingRoom({ requestClient }: Deps) {
+  const response = await requestClient.request('DirectoryGetSuggestedMeetingRooms', {});
+  return checkResponse(
+    'DirectoryGetSuggestedMeetingRooms',
+    response,
+    z.object({ users: entriesWithEmail }),
+  );
+}
