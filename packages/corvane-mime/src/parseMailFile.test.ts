@@ -10,6 +10,7 @@ it.each([
   ['=?koi8-r?q?\xf0\xd2\xc9\xd7\xc5\xd4?=', 'Привет'],
   ['=?utf-7?Q?Hi_+ZeVnLIqe-_1+-1?=', 'Hi 日本語 1+1'],
   [`=?UTF-7?B?${btoa('+AKM-5')}?=`, '£5'],
+  ['Forma\xe7\xe3o', 'Formação'],
   ['Caf\xc3\xa9', 'Café'],
 ])('decodes the subject %s', async (subject, expected) => {
   expect((await parse(`Subject: ${subject}`, '', 'text')).subject).toBe(expected);
