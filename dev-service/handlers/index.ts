@@ -19,6 +19,7 @@ import { sendingAidHandlers } from './sendingAidHandlers.ts';
 import { settingsV2Handlers } from './settingsV2Handlers.ts';
 import { signatureHandlers } from './signatureHandlers.ts';
 import { smartTagHandlers } from './smartTagHandlers.ts';
+import { smimeHandlers } from './smimeHandlers.ts';
 import { tagHandlers } from './tagHandlers.ts';
 import { taskHandlers } from './taskHandlers.ts';
 
@@ -44,6 +45,7 @@ export const handlers: Handlers = mergeTables(
   senderListHandlers,
   settingsV2Handlers,
   smartTagHandlers,
+  smimeHandlers,
   tagHandlers,
   taskHandlers,
   auditHandlers,

@@ -12,6 +12,7 @@ const settings = z
     hideAvatarInMailList: z.boolean(),
     mailListPageSizeV2: z.literal([0, 10, 20, 50, 100]),
     pageDensity: z.enum(['COMFORTABLE', 'COMPACT']),
+    sendDelaySeconds: z.number().int().min(0).max(60),
   })
   .partial()
   .catchall(z.union([z.string(), z.number(), z.boolean()]));
@@ -30,6 +31,10 @@ export const readSettingsV2 = (mailbox: Mailbox) => ({
   ...settings.parse(mailbox.records.read(recordName) ?? {}),
 });
 
+export function changeSettingsV2(mailbox: Mailbox, changes: z.infer<typeof settings>): void {
+  mailbox.records.write(recordName, { ...readSettingsV2(mailbox), ...changes });
+}
+
 export const settingsV2Handlers: Handlers = {
   SettingsV2GetSettings: handler({ keys: z.array(z.string()) }, ({ keys }, { mailbox }) => ({
     settings: Object.fromEntries(
@@ -38,7 +43,7 @@ export const settingsV2Handlers: Handlers = {
   })),
 
   SettingsV2UpdateSettings: handler({ settings }, (parameters, { mailbox }) => {
-    mailbox.records.write(recordName, { ...readSettingsV2(mailbox), ...parameters.settings });
+    changeSettingsV2(mailbox, parameters.settings);
     return {};
   }),
 };

@@ -4,6 +4,7 @@ import type { CountedTag, Tag } from '../mailbox/TagStore.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { toNavigationTag } from '../wire/webMailRecords.ts';
 import { type Call, flag, type Handlers, handler } from './Handler.ts';
+import { applySmartTag } from './smartTagHandlers.ts';
 
 const tagId = z.string();
 const name = z.string().trim().min(1).max(100);
@@ -31,7 +32,9 @@ export const tagHandlers: Handlers = {
     { name, color: color.default('#7f8c8d'), ...smartFields },
     ({ name, color, ...smart }, { mailbox }) => {
       refuseTakenName(mailbox, name);
-      return { tag: toNavigationTag(mailbox.tags.create(name, color, smart)) };
+      const { id } = mailbox.tags.create(name, color, smart);
+      applySmartTag(mailbox, id);
+      return { tag: toNavigationTag(findTag(mailbox, id)) };
     },
   ),
 
@@ -92,5 +95,6 @@ function changeTag(
   const tag = findTag(mailbox, tagId);
   if (changes.name !== undefined) refuseTakenName(mailbox, changes.name, tagId);
   mailbox.tags.change(tag, changes);
+  if (changes.aiDescription !== undefined) applySmartTag(mailbox, tagId);
   return {};
 }

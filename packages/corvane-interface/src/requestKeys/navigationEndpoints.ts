@@ -15,6 +15,8 @@ export const navigationEndpoints = {
   NavigateGetSystemTags: webmail('navigate/getSystemTags'),
   NavigateGetTimerRefreshData: webmail('navigate/getTimerRefreshData'),
   NavigateInitSystemTags: webmail('navigate/initSystemTags'),
+  NavigateMatchSmartTagRule: webmail('navigate/matchSmartTagRule'),
+  NavigateWriteSmartTagRule: webmail('navigate/writeSmartTagRule'),
   NavigateMatchSmartTag: webmail('navigate/matchSmartTag'),
   NavigateRemoveFolder: webmail('navigate/removeFolder'),
   NavigateRemoveTag: webmail('navigate/removeTag'),

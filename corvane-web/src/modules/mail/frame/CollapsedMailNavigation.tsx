@@ -5,9 +5,10 @@ import { MailNavType } from 'corvane-interface';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
-import { useApp, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { useApp, useCoreSDK } from '#web/hooks/index.ts';
 import { hasNavItemNewMailDot } from '../navigation/navCounts.ts';
-import { getMailFolderIcon } from '../navigation/navIcons.ts';
+import { getMailNavIcon } from '../navigation/navIcons.ts';
+import { useMailNotificationEnabled } from '../navigation/newMailDots.ts';
 import type { MailNavData } from '../routes/index.ts';
 import { MailFolderSelect } from '../shared/folderSelect/index.ts';
 import { getNavTitle } from '../shared/navTitle.ts';
@@ -59,7 +60,7 @@ export function CollapsedMailNavigation({
   const { startCompose } = useApp().mail;
   const { navigationData } = useNavigation();
   const { favoriteItems, folders, foldersIdMap } = navigationData;
-  const showsDots = !useFeatureSet().disableNewMailNotification;
+  const showsDots = useMailNotificationEnabled();
   const [isPickerOpen, setIsPickerOpen] = useState(false);
 
   const isSelected = ({ type, id }: MailNavData) =>
@@ -74,7 +75,7 @@ export function CollapsedMailNavigation({
   }
 
   function renderEntry(keyPrefix: string, item: INavItem) {
-    const Icon = getMailFolderIcon(item.id);
+    const Icon = getMailNavIcon(item);
     const color = item.type === MailNavType.Tag ? item.color : undefined;
     return (
       <CollapsedMailNavItem

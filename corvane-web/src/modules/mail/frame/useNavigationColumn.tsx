@@ -12,6 +12,7 @@ import {
   useLayoutColumnWidthSetting,
 } from '#web/layout/index.ts';
 import { MailSidebar } from '../navigation/MailSidebar.tsx';
+import { useMailNavRestoreCache } from '../navigation/tree/restoreCache.ts';
 import { type MailNavData, openMailAuditTab } from '../routes/index.ts';
 import { CollapsedMailNavigation } from './CollapsedMailNavigation.tsx';
 import { useFlyoutOutPanelHelper } from './useFlyoutOutPanelHelper.ts';
@@ -87,6 +88,7 @@ export function useNavigationColumn(
     triggerLeaveDelayCloseTimeoutMs: 300,
   });
   const sidebarRef = useRef<ComponentRef<typeof MailSidebar>>(null);
+  const restoreCache = useMailNavRestoreCache();
 
   const { triggerProps, close: closeFlyout } = flyout;
   const collapseButton = useMemo(() => {
@@ -111,6 +113,7 @@ export function useNavigationColumn(
   const navigationSidebar = (
     <Sidebar
       ref={sidebarRef}
+      restoreCache={restoreCache}
       selectedNavType={navType}
       selectedNavId={navId}
       selectedMailboxType={mailboxType}

@@ -32,7 +32,7 @@ export function CapacityPanel() {
   const quota = useReactiveValue(useCoreSDK().globalConfigSDK.getDiskQuotaRM()).value;
   const display = getQuotaDisplay(quota, useFeatureSet().enableUnlimitedStorage, t);
   return (
-    <div style={{ minWidth: 200 }}>
+    <div style={{ minWidth: 200, padding: 12 }}>
       <strong>{t('mail.nav.account.capacity')}</strong>
       <Bar aria-hidden>
         <div style={{ width: `${display.progressPercent}%` }} />

@@ -25,13 +25,12 @@ const findNode = (model: NavigationTreeModel, occurrenceId: string | undefined) 
 /** Any item can be dropped between two favourites. */
 export function resolveFavoriteDrop(model: NavigationTreeModel, intent: NavigationDropIntent) {
   const dragged = findNode(model, intent.dragOccurrenceId);
-  const target = findNode(model, intent.targetOccurrenceId);
-  if (intent.position === 'on' || !isDomainItemNode(dragged) || !target) return undefined;
+  if (intent.position === 'on' || !isDomainItemNode(dragged)) return undefined;
 
   const siblings = (findNode(model, model.favoriteRootId)?.children ?? [])
     .filter(isDomainItemNode)
     .filter(({ domain }) => !isSameItem(domain, dragged.domain));
-  const index = siblings.findIndex((sibling) => sibling === target);
+  const index = siblings.findIndex((one) => one.occurrenceId === intent.targetOccurrenceId);
   if (index === -1) return undefined;
   const next = siblings[intent.position === 'before' ? index : index + 1];
   return { ...dragged.domain, ...(next && { nextFavItem: next.domain }) };

@@ -12,6 +12,7 @@ import {
   useRenameTagActionComposer,
 } from '../commands/tagCommands.ts';
 import { useNameDialog } from '../commands/useNameDialog.ts';
+import { useEditSmartTagModal } from '../tags/useSmartTagModals.ts';
 import { commandEntry, type ItemEntries, present, subMenuEntry } from './menuEntries.tsx';
 import type { NavItemMenuProps } from './navItemMenuProps.ts';
 import { useWithConfirmation } from './useWithConfirmation.ts';
@@ -39,6 +40,7 @@ export function useTagEntries({ navType, navId }: NavItemMenuProps): ItemEntries
   const rename = useRenameTagActionComposer().getAction({ tagId: navId }).action;
   const importantRules = useImportantMailRulesAction();
   const nameDialog = useNameDialog();
+  const smartTagEditor = useEditSmartTagModal();
   if (navType !== MailNavType.Tag || !tag) return undefined;
 
   const openRename =
@@ -52,6 +54,10 @@ export function useTagEntries({ navType, navId }: NavItemMenuProps): ItemEntries
       });
       return succeeded;
     });
+  const editSmartTag = {
+    title: t('mail.tag.smart.edit'),
+    action: () => smartTagEditor.show({ tag }).then(() => succeeded),
+  };
   const confirmedRemove = withConfirmation(remove, {
     title: t('mail.tag.select.delete.title', { tagName: tag.name }),
     content: t('prompt.question.tag.delete'),
@@ -61,6 +67,7 @@ export function useTagEntries({ navType, navId }: NavItemMenuProps): ItemEntries
     sections: [
       present(
         commandEntry('rename', { title: t('misctext.rename'), action: openRename }),
+        tag.ai && rename && commandEntry('editSmartTag', editSmartTag),
         changeColor && subMenuEntry('color', colorTitle, <ColorPanel onSelect={changeColor} />),
         navId === SystemTagIds.important && commandEntry('importantRules', importantRules),
       ),
@@ -69,6 +76,7 @@ export function useTagEntries({ navType, navId }: NavItemMenuProps): ItemEntries
     holders: (
       <>
         {nameDialog.ctxHolder}
+        {smartTagEditor.ctxHolder}
         {importantRules.ctxHolder}
       </>
     ),

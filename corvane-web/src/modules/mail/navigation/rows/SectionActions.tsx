@@ -1,8 +1,85 @@
-import { AddIcon } from 'corvane-component';
+import { AddIcon, useObservable } from 'corvane-component';
+import { type ComponentProps, type ReactNode, use, useId, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { WithoutArrowPopover } from '#web/components/index.ts';
+import { EventShield } from '../../shared/EventShield.tsx';
+import { lazyPanel } from '../../shared/lazyPanel.tsx';
 import type { TreeSection } from '../model/treeNode.ts';
+import { OpenPanelContext } from '../openPanelContext.ts';
+import { useCreateSmartTagModal } from '../tags/useSmartTagModals.ts';
 import { RowButton } from './rowParts.ts';
 
+const FavouriteItemSelect = lazyPanel(
+  async () => (await import('../favorites/FavouriteItemSelect.tsx')).FavouriteItemSelect,
+);
+const SmartTagSelect = lazyPanel(
+  async () => (await import('../tags/SmartTagSelect.tsx')).SmartTagSelect,
+);
+
+const AddButton = (props: ComponentProps<'button'>) => (
+  <RowButton aria-label={props.title} {...props}>
+    <AddIcon size={14} />
+  </RowButton>
+);
+
+function PanelButton({
+  renderPanel,
+  ...button
+}: {
+  title: string;
+  tabIndex: number;
+  renderPanel: (close: () => void) => ReactNode;
+}) {
+  const id = useId();
+  const trigger = useRef<HTMLButtonElement>(null);
+  const openPanel = use(OpenPanelContext);
+  const isOpen = useObservable(openPanel) === id;
+  function setOpen(next: boolean) {
+    if (next || openPanel.getValue() === id) openPanel.setValue(next ? id : undefined);
+  }
+  function close() {
+    setOpen(false);
+    trigger.current?.focus();
+  }
+
+  return (
+    <WithoutArrowPopover
+      trigger="click"
+      placement="bottomLeft"
+      destroyOnHidden
+      open={isOpen}
+      onOpenChange={setOpen}
+      content={() => <EventShield>{renderPanel(close)}</EventShield>}
+    >
+      <AddButton {...button} ref={trigger} aria-haspopup="dialog" aria-expanded={isOpen} />
+    </WithoutArrowPopover>
+  );
+}
+
+function NewTagButton({ tabIndex }: { tabIndex: number }) {
+  const { t } = useTranslation();
+  const editor = useCreateSmartTagModal();
+  return (
+    <>
+      <PanelButton
+        title={t('mail.tag.create')}
+        tabIndex={tabIndex}
+        renderPanel={(close) => (
+          <SmartTagSelect
+            onClose={close}
+            onOpenSmartTagEditor={(tag) => {
+              close();
+              void editor.show(tag);
+            }}
+          />
+        )}
+      />
+      <EventShield>{editor.ctxHolder}</EventShield>
+    </>
+  );
+}
+
+/** The "add" button of a section's row. */
 export function SectionActions({
   section,
   isTabStop,
@@ -14,11 +91,27 @@ export function SectionActions({
   onCreateFolder: () => void;
 }) {
   const { t } = useTranslation();
-  if (section !== 'folder') return null;
-  const title = t('mail.nav.create.folder');
-  return (
-    <RowButton title={title} tabIndex={isTabStop ? 0 : -1} onClick={onCreateFolder}>
-      <AddIcon size={14} />
-    </RowButton>
-  );
+  const tabIndex = isTabStop ? 0 : -1;
+  switch (section) {
+    case 'favorite':
+      return (
+        <PanelButton
+          title={t('mail.nav.favorite.add')}
+          tabIndex={tabIndex}
+          renderPanel={(close) => <FavouriteItemSelect onClose={close} />}
+        />
+      );
+    case 'folder':
+      return (
+        <AddButton
+          title={t('mail.nav.create.folder')}
+          tabIndex={tabIndex}
+          onClick={onCreateFolder}
+        />
+      );
+    case 'tag':
+      return <NewTagButton tabIndex={tabIndex} />;
+    default:
+      return null;
+  }
 }

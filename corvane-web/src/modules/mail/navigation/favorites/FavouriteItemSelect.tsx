@@ -1,0 +1,170 @@
+import { Input } from 'antd';
+import {
+  CorVaneButton,
+  TagAIOutlinedIcon,
+  TagsLFilledIcon,
+  useRunningFn,
+  useUnescapedTFunction,
+} from 'corvane-component';
+import type { INavItem } from 'corvane-core-sdk';
+import { DefaultTagColor, SystemFolderIds } from 'corvane-core-sdk/constants';
+import { MailNavType } from 'corvane-interface';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { useUserAgent } from '#web/hooks/index.ts';
+import { failed, succeeded } from '../../commands/menuAction.ts';
+import { DialogButtons } from '../../shared/DialogButtons.ts';
+import { getNavTitle } from '../../shared/navTitle.ts';
+import {
+  handlePickerKey,
+  PickerButton,
+  PickerLabel,
+  PickerSearch,
+} from '../../shared/pickerParts.ts';
+import { useNavigation } from '../../shared/useNavigation.ts';
+import { getMailNavIcon } from '../navIcons.ts';
+import { Panel, PanelTitle, SmartTagList } from '../tags/panelParts.tsx';
+import { type SuggestedSmartTag, useIntelligentTagSuggestions } from '../tags/smartTagRequests.ts';
+import { useTagCreation } from '../tags/useTagCreation.ts';
+import { useFavoriteCommands } from './useFavoriteCommands.ts';
+
+const MaxListedItems = 100;
+
+const Items = styled.div`
+  min-height: 0;
+  overflow-y: auto;
+`;
+
+/** Adds a folder, a tag, a suggested smart tag or a new smart tag to the favourites. */
+export function FavouriteItemSelect({ onClose }: { onClose: () => void }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { message } = useUserAgent();
+  const { navigationData } = useNavigation();
+  const { addFavorite } = useFavoriteCommands();
+  const { createSmartTag } = useTagCreation();
+  const suggestions = useIntelligentTagSuggestions();
+  const [tagName, setTagName] = useState('');
+  const [description, setDescription] = useState('');
+  const [step, setStep] = useState<'select' | 'confirm'>('select');
+  const [addedSuggestedTagIds, setAddedSuggestedTagIds] = useState<ReadonlyMap<string, string>>(
+    new Map(),
+  );
+  const name = tagName.trim();
+  const handleAddToFav = (id: string) => addFavorite({ type: MailNavType.Tag, id });
+  const hasTagNamed = (wanted: string) => navigationData.tags.some((tag) => tag.name === wanted);
+
+  function changeName(text: string) {
+    setTagName(text);
+    setStep('select');
+    setDescription('');
+  }
+
+  function closeAndReset() {
+    changeName('');
+    onClose();
+  }
+
+  async function addSuggestion(suggestion: SuggestedSmartTag) {
+    const tagId = await createSmartTag(suggestion);
+    if (tagId === undefined) return;
+    setAddedSuggestedTagIds((added) => new Map(added).set(suggestion.title, tagId));
+    await handleAddToFav(tagId);
+  }
+
+  const [isCreating, createOwnSmartTag] = useRunningFn(async () => {
+    if (!name) return failed;
+    const desc = description.trim();
+    const tagId = await createSmartTag({ title: name, desc, color: DefaultTagColor });
+    if (tagId === undefined) return failed;
+    await handleAddToFav(tagId);
+    void message.success(t('mail.tag.create.success'));
+    closeAndReset();
+    return succeeded;
+  });
+
+  function renderItem(item: INavItem, title: string) {
+    const tag = item.type === MailNavType.Tag ? item : undefined;
+    const Icon = getMailNavIcon({ ...item, defaultTagIcon: TagsLFilledIcon });
+    return (
+      <PickerButton
+        key={`${item.type} ${item.id}`}
+        onClick={() => {
+          void addFavorite(item);
+          closeAndReset();
+        }}
+      >
+        {Icon && <Icon size={16} style={{ color: tag?.color }} />}
+        <PickerLabel>{title}</PickerLabel>
+      </PickerButton>
+    );
+  }
+
+  const hiddenFolderIds: string[] = [SystemFolderIds.hidden, SystemFolderIds.ad];
+  const candidates = [
+    ...navigationData.folders.filter(({ id }) => !hiddenFolderIds.includes(id)),
+    ...navigationData.tags,
+  ]
+    .filter(({ isFavorite }) => !isFavorite)
+    .map((item) => ({
+      item,
+      title: getNavTitle({ navType: item.type, navId: item.id }, navigationData, t),
+    }))
+    .filter(({ title }) => title.toLowerCase().includes(name.toLowerCase()))
+    .slice(0, MaxListedItems);
+  const offered = suggestions.tags.filter(
+    ({ title }) => addedSuggestedTagIds.has(title) || !hasTagNamed(title),
+  );
+
+  const selectStep = (
+    <>
+      <Items>{candidates.map(({ item, title }) => renderItem(item, title))}</Items>
+      {name && !hasTagNamed(name) && (
+        <PickerButton onClick={() => setStep('confirm')}>
+          <TagAIOutlinedIcon size={16} />
+          <PickerLabel>{t('mail.nav.favorite.createSmartTag', { name })}</PickerLabel>
+        </PickerButton>
+      )}
+      {!name && (
+        <SmartTagList
+          list={{ ...suggestions, tags: offered }}
+          isAdded={({ title }) => addedSuggestedTagIds.has(title)}
+          onAdd={addSuggestion}
+        />
+      )}
+    </>
+  );
+  const confirmStep = (
+    <>
+      <PanelTitle>{t('mail.tag.smart.rule')}</PanelTitle>
+      <Input.TextArea
+        autoFocus
+        rows={3}
+        style={{ resize: 'none' }}
+        value={description}
+        aria-label={t('mail.tag.smart.rule')}
+        placeholder={t('mail.tag.smart.rule.placeholder')}
+        onChange={({ target }) => setDescription(target.value)}
+      />
+      <DialogButtons style={{ marginTop: 8 }}>
+        <CorVaneButton onClick={closeAndReset}>{t('misctext.cancel')}</CorVaneButton>
+        <CorVaneButton type="primary" loading={isCreating} onClick={() => void createOwnSmartTag()}>
+          {t('mail.nav.create')}
+        </CorVaneButton>
+      </DialogButtons>
+    </>
+  );
+
+  return (
+    <Panel onKeyDown={handlePickerKey}>
+      <PickerSearch
+        autoFocus
+        value={tagName}
+        aria-label={t('mail.nav.favorite.search')}
+        placeholder={t('mail.nav.favorite.search')}
+        onChange={({ target }) => changeName(target.value)}
+      />
+      {step === 'select' ? selectStep : confirmStep}
+    </Panel>
+  );
+}

@@ -1,0 +1,63 @@
+import { AddWithcircleLOutlinedIcon, TagAIOutlinedIcon, useRunningFn } from 'corvane-component';
+import { TagColorOptions } from 'corvane-core-sdk/constants';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { handlePickerKey, PickerButton, PickerLabel } from '../../shared/pickerParts.ts';
+import { useNavigation } from '../../shared/useNavigation.ts';
+import { Panel, PanelTitle, SmartTagList } from './panelParts.tsx';
+import { useSystemSmartTags } from './smartTagRequests.ts';
+import { TagEditInput } from './TagEditInput.tsx';
+import { useTagCreation } from './useTagCreation.ts';
+
+/** Creates a plain or a smart tag from a typed name, and recommends smart tags until one is typed. */
+export function SmartTagSelect({
+  onOpenSmartTagEditor,
+  onClose,
+}: {
+  onOpenSmartTagEditor: (tag: { name: string; color: string }) => void;
+  onClose: () => void;
+}) {
+  const { t } = useTranslation();
+  const { tags } = useNavigation().navigationData;
+  const recommended = useSystemSmartTags();
+  const { createTag, createSmartTag } = useTagCreation();
+  const [tagName, setTagName] = useState('');
+  const [tagColor, setTagColor] = useState<string>(TagColorOptions[1]);
+  const typed = { name: tagName, color: tagColor };
+  const [isCreating, create] = useRunningFn(async () => {
+    if (await createTag(typed)) onClose();
+  });
+  const createOnly = () => isCreating || void create();
+
+  return (
+    <Panel onKeyDown={handlePickerKey}>
+      <PanelTitle>{t('mail.tag.create')}</PanelTitle>
+      <TagEditInput
+        {...typed}
+        ai={false}
+        style={{ flex: 'none', width: 'auto', margin: '0 8px 4px' }}
+        onNameChange={setTagName}
+        onColorChange={setTagColor}
+        onPressEnter={({ nativeEvent }) => nativeEvent.isComposing || createOnly()}
+      />
+      {tagName ? (
+        <>
+          <PickerButton onClick={() => onOpenSmartTagEditor(typed)}>
+            <TagAIOutlinedIcon size={16} />
+            <PickerLabel>{t('mail.tag.create.and.auto.mark')}</PickerLabel>
+          </PickerButton>
+          <PickerButton aria-busy={isCreating} onClick={createOnly}>
+            <AddWithcircleLOutlinedIcon size={16} />
+            <PickerLabel>{t('mail.tag.create.only')}</PickerLabel>
+          </PickerButton>
+        </>
+      ) : (
+        <SmartTagList
+          list={recommended}
+          isAdded={({ title }) => tags.some(({ name }) => name === title)}
+          onAdd={createSmartTag}
+        />
+      )}
+    </Panel>
+  );
+}
