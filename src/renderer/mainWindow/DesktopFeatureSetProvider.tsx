@@ -12,9 +12,13 @@ export function DesktopFeatureSetProvider({ children }: { children: ReactNode })
     (): Partial<FeatureSet> => ({
       moduleLayoutMode: 'v1',
       e2eeMail: uiFeatures.e2eeMail,
+      // The editor choice belongs to this device, so it never waits for the server's configuration.
+      editorSelectionResolved: true,
       enableImportantMailInfo: true,
       enableMailListRowLayout: true,
       enableMailListPagination: true,
+      enableLoadSessionOpenApi: true,
+      showMailTracking: true,
       enableGroupedMailList: true,
       mailListActionBarV2: true,
       enableV2MailAvatarComponent: true,

@@ -1,5 +1,6 @@
 import { useObservable } from 'corvane-component';
 import { useApp } from '#web/hooks/index.ts';
+import { usePrefetchCompose } from '#web/modules/compose/index.ts';
 import {
   TabLayout,
   type UpdaterApi,
@@ -10,6 +11,7 @@ import { useCommand } from '#web/service/keyboardShortcuts/index.ts';
 import type { TabController } from '#web/service/tabs/index.ts';
 import { norvo } from '../norvo.ts';
 import type { MainWindowRuntime } from './createMainWindowRuntime.ts';
+import { useOfflineCacheDebugShortcut } from './offlineCacheDebug/useOfflineCacheDebugShortcut.ts';
 import { DesktopHeader } from './titleBar/DesktopHeader.tsx';
 import { useNetworkIndicatorState } from './titleBar/useNetworkIndicatorState.ts';
 import { useHostEvents } from './useHostEvents.ts';
@@ -30,6 +32,8 @@ export function DesktopMainView({ runtime, tabController }: MainViewProps) {
   const updater = useUpdaterStatus(runtime.params.updaterEnabled ? updaterApi : undefined);
   const networkIndicatorState = useNetworkIndicatorState();
   useHostEvents();
+  usePrefetchCompose();
+  useOfflineCacheDebugShortcut();
   useCommand('StartCompose', () => mail.startCompose?.({}));
 
   return (

@@ -77,6 +77,8 @@ export interface CorVaneModalProps {
   /** The title's close button or Escape; the cancel button too unless it has its own function. */
   onCancel?: () => void;
   onCancelButtonClick?: () => void;
+  /** Called once the closing animation has ended. */
+  afterClose?: () => void;
   getContainer?: ModalProps['getContainer'];
   children?: ReactNode;
 }
@@ -100,6 +102,7 @@ export function CorVaneModal({
   onOk,
   onCancel,
   onCancelButtonClick,
+  afterClose,
   getContainer,
   children,
 }: CorVaneModalProps) {
@@ -136,6 +139,7 @@ export function CorVaneModal({
       }}
       footer={hideFooter ? null : footer}
       onCancel={onCancel}
+      afterClose={afterClose}
       getContainer={getContainer}
     >
       {children}

@@ -1,3 +1,4 @@
+import type { ExternalAttachment } from 'corvane-core-sdk';
 import type { EitherResult } from 'corvane-err-utils';
 import type { SafeTimeZoneInfo, WatermarkConfig } from 'corvane-utils';
 import type { ReactNode } from 'react';
@@ -22,6 +23,15 @@ export interface Translator {
 
 /** A choice between two generations of a view that the user can change in the settings. */
 export type UserToggle = { enable: boolean; toggle: (enable: boolean) => unknown };
+
+/** `type` is "none" when there is no watermark. */
+export type MailBodyWatermark = { type: string; text?: string | string[]; imageUrl?: string };
+
+type HostCommand = {
+  title: string;
+  icon?: ReactNode;
+  action?: () => Promise<{ isSuccess: boolean }>;
+};
 
 interface ShellFeatures {
   moduleLayoutMode: ModuleLayoutMode;
@@ -76,8 +86,16 @@ interface MailFeatures {
   enableLoadSessionOpenApi?: boolean;
   /** Returns true when the host has handled the link. */
   interceptMailBodyHyperLinkClick?: (link: { url: string; unSafe: boolean }) => boolean;
-  /** `type` is "none" when there is no watermark. */
-  getMailBodyWatermark?: () => Promise<{ type: string }>;
+  getMailBodyWatermark?: () => Promise<MailBodyWatermark>;
+  disableMailAttachmentDownload?: boolean;
+  disableMailAttachmentsSecurity?: boolean;
+  enableAiReplyWithSuggestions?: boolean;
+  replyOptionsUseOptionsBaseOnMailContentExperimental?: boolean;
+  enableEventReminderEdit?: boolean;
+  /** The commands of a messaging product that hosts the client. */
+  getMailCollaborationCommands?: (mail: {
+    mailId: string;
+  }) => Partial<Record<'shareToChat' | 'startMeeting' | 'addToDo', HostCommand>>;
   translator?: Translator;
   /** Translates through the event stream instead of `translator.translate`. */
   enableAiMailTranslation?: boolean;
@@ -91,7 +109,19 @@ interface MailFeatures {
   enableMailRuleV2?: boolean;
 }
 
+/** An online document that the user has picked. It carries what the selector was asked for. */
+export interface PallDocSelection {
+  name: string;
+  iconUrl: string;
+  accessLink?: EitherResult<string>;
+  downloadInfo?: EitherResult<{ fileName: string; downloadUrl: string }>;
+}
+
 interface ComposeFeatures {
+  pallDocSelector?: (request: {
+    includeAccessLink: boolean;
+    includeDownloadInfo: boolean;
+  }) => Promise<{ isCancel: true } | { isCancel: false; result: PallDocSelection[] }>;
   editorV2?: UserToggle;
   editorSelectionResolved?: boolean;
   allowComposeEditorBeforeConfigResolved?: boolean;
@@ -106,13 +136,37 @@ interface ComposeFeatures {
   ) => (() => Promise<EitherResult<string>>) | undefined;
 }
 
+/** Which compose options are ticked, by extension id and option key. */
+export type ExtensionComposeOptionValues = Readonly<Record<string, Record<string, boolean>>>;
+
+/** How one extension shows and opens the files of its application. */
+export interface ExternalAttachmentApi {
+  appId: string;
+  render: {
+    getListLabel: () => ReactNode;
+    getTag?: (attachment: ExternalAttachment) => ReactNode;
+    onAccess: (
+      attachment: ExternalAttachment,
+    ) => Partial<Record<'onDownload' | 'onPreview', () => unknown>>;
+  };
+}
+
 /** What extensions contribute. */
 interface ExtensionFeatures {
-  externalAttachmentApi?: unknown;
-  getOnBeforeSendMailFn?: unknown;
+  externalAttachmentApi?: readonly ExternalAttachmentApi[];
+  getOnBeforeSendMailFn?: () => (mail: {
+    composeOptions: ExtensionComposeOptionValues;
+  }) => Promise<{ canSend: boolean; extendHeaders?: Readonly<Record<string, string>> }>;
   renderAddAttachmentEntry?: unknown;
-  transformMailBody?: unknown;
-  extensionComposeOptions?: unknown;
+  /** Resolves to the new HTML body, or to undefined when no extension changes it. */
+  transformMailBody?: (mail: {
+    mailId: string;
+    body: string;
+  }) => Promise<EitherResult<string | undefined>>;
+  extensionComposeOptions?: readonly {
+    extensionId: string;
+    options: readonly { type: string; key: string; label: string }[];
+  }[];
 }
 
 interface SettingsFeatures {

@@ -1,19 +1,46 @@
 import { EditLOutlinedIcon } from 'corvane-component';
-import { defineTab } from '#web/service/tabs/index.ts';
+import { defineTab, loadTabPlaceholder } from '#web/service/tabs/index.ts';
+import { loadComposeTab, useIdlePrefetch } from './page/lazyPages.ts';
 import { composeTabConfig } from './tabs/composeTabConfig.ts';
+import { mailMergeComposeTabConfig } from './tabs/mailMergeTab.ts';
 
+export { detachComposerFromTab, disposeComposer } from './composer/composerOwnership.ts';
+export * from './composer/handleSendMailResult.tsx';
+export * from './localDrafts/useLocalDraftListModal.tsx';
+export type {
+  CompactComposePageHandle,
+  CompactComposePageProps,
+} from './page/CompactComposePage.tsx';
+export { CompactComposePage } from './page/lazyPages.ts';
 export * from './quote/composeFromMailData.ts';
 export * from './quote/loadQuoteSettings.ts';
 export * from './quote/quoteLabels.ts';
+export * from './support/ReplySuggestionsPanel.tsx';
+export * from './support/useEditorSelection.ts';
+export * from './support/useStableMimeId.ts';
 export * from './tabs/composeDefaults.ts';
 export * from './tabs/composeOpeners.ts';
 export * from './tabs/composeTabConfig.ts';
+export * from './tabs/composeTabIdentifier.ts';
+export { registerComposePopup } from './tabs/composeWindows.ts';
+export * from './tabs/mailMergeTab.ts';
+
+const composeTab = defineTab({
+  config: composeTabConfig,
+  titleKey: 'compose.page',
+  Icon: EditLOutlinedIcon,
+  loadView: loadComposeTab,
+});
 
 export const composeTabs = [
+  composeTab,
   defineTab({
-    config: composeTabConfig,
-    titleKey: 'shell.module.compose',
+    config: mailMergeComposeTabConfig,
+    titleKey: 'compose.mail.merge',
     Icon: EditLOutlinedIcon,
-    loadView: async () => (await import('./ComposePlaceholder.tsx')).ComposePlaceholder,
+    loadView: loadTabPlaceholder,
   }),
 ];
+
+/** Prepares the compose tab while the window is idle, so that the first mail opens at once. */
+export const usePrefetchCompose = () => useIdlePrefetch(composeTab.preload);

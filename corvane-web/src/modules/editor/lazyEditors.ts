@@ -1,9 +1,22 @@
-import { lazy } from 'react';
+import { type ComponentType, createElement, lazy, useState } from 'react';
+import type { MailEditorProps } from './mailEditor/mailEditorProps.ts';
+
+let loadedMailEditor: ComponentType<MailEditorProps> | undefined;
 
 /** Loads the editor's chunk ahead of its first use; call it when the page is idle. */
-export const preloadEditor = () => import('./mailEditor/MailEditor.tsx');
+export async function preloadEditor() {
+  const chunk = await import('./mailEditor/MailEditor.tsx');
+  loadedMailEditor = chunk.MailEditor;
+  return chunk;
+}
 
-export const MailEditor = lazy(async () => ({ default: (await preloadEditor()).MailEditor }));
+const LazyMailEditor = lazy(async () => ({ default: (await preloadEditor()).MailEditor }));
+
+export function MailEditor(props: MailEditorProps) {
+  // A lazy component suspends once even if its chunk is there, and React then waits up to 300 ms.
+  const [Editor] = useState(() => loadedMailEditor ?? LazyMailEditor);
+  return createElement(Editor, props);
+}
 
 export const RoosterEditor = lazy(async () => ({
   default: (await import('./RoosterEditor.tsx')).RoosterEditor,

@@ -33,13 +33,15 @@ export class TabConfig<Props extends object = object, State extends object = obj
     tab.focus();
   }
 
-  findTabByProps(predicate: (props: Props) => boolean): { focus: () => void } | undefined {
+  findTabByProps(
+    predicate: (props: Props) => boolean,
+  ): { props: Props; focus: () => void } | undefined {
     const { tabInfos, focus } = this.tabController;
     const tab = tabInfos.find(
       // Tabs of this module type are opened and restored through this configuration only.
       ({ moduleType, props }) => moduleType === this.moduleType && predicate(props as Props),
     );
-    return tab && { focus: () => focus(tab.key) };
+    return tab && { props: tab.props as Props, focus: () => focus(tab.key) };
   }
 }
 

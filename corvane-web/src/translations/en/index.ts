@@ -1,4 +1,5 @@
 import common from './common.json' with { type: 'json' };
+import compose from './compose.json' with { type: 'json' };
 import dataDirectory from './dataDirectory.json' with { type: 'json' };
 import desktopWindows from './desktopWindows.json' with { type: 'json' };
 import editor from './editor.json' with { type: 'json' };
@@ -8,6 +9,7 @@ import mailBody from './mailBody.json' with { type: 'json' };
 import mailCommands from './mailCommands.json' with { type: 'json' };
 import mailList from './mailList.json' with { type: 'json' };
 import mailNavigation from './mailNavigation.json' with { type: 'json' };
+import mailReading from './mailReading.json' with { type: 'json' };
 import preference from './preference.json' with { type: 'json' };
 import previewEml from './previewEml.json' with { type: 'json' };
 import print from './print.json' with { type: 'json' };
@@ -17,6 +19,7 @@ import timeZones from './timeZones.json' with { type: 'json' };
 /** The English texts of the pages; each feature adds a file of its own. */
 export const en = {
   ...common,
+  ...compose,
   ...dataDirectory,
   ...desktopWindows,
   ...editor,
@@ -28,6 +31,7 @@ export const en = {
   ...mailBody,
   ...mailCommands,
   ...mailNavigation,
+  ...mailReading,
   ...preference,
   ...previewEml,
   ...print,

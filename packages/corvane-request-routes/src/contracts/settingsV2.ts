@@ -17,6 +17,8 @@ export interface SettingsV2 {
   translatorDefaultTargetLang?: string;
   /** Stops the offer to translate mail in another language. */
   translatorHintDisabled?: boolean;
+  /** How long the service holds a sent mail, during which it can be recalled. */
+  sendDelaySeconds?: number;
   /** Writes subject prefixes and quote headers in English. */
   useEnglishPrefix?: boolean;
 }

@@ -3,6 +3,7 @@ import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { AccountManagementProvider, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import type { MainWindowRuntime } from '../createMainWindowRuntime.ts';
+import { hasUnsavedDrafts } from '../userAgent/DesktopUserAgentProvider.tsx';
 import { createAccountActions } from './createAccountActions.ts';
 
 /** Offers the accounts and their actions to the views. */
@@ -26,9 +27,18 @@ export function DesktopAccountManagement({
         releaseAccount: runtime.accountSdkController.release,
         showError,
         canChangeAccountContext() {
-          if (!runtime.tabs.hasUnsavedWork()) return true;
+          if (!runtime.tabs.hasUnsavedWork() && !hasUnsavedDrafts()) return true;
           void message.warning(t('mail.account.switch.unsaved'));
           return false;
+        },
+        async confirmLogout() {
+          if (!hasUnsavedDrafts()) return true;
+          const { isConfirmed } = await confirm({
+            title: t('misctext.prompt'),
+            content: t('mail.account.logout.unsaved'),
+            okText: t('mail.account.logout.unsaved.ok'),
+          });
+          return isConfirmed;
         },
         async confirmRemoval({ email }) {
           const { isConfirmed } = await confirm({

@@ -27,6 +27,7 @@ export function createAccountActions({
   runAccountAction,
   releaseAccount,
   canChangeAccountContext,
+  confirmLogout,
   confirmRemoval,
   onStaleRemoval,
   showError,
@@ -35,6 +36,7 @@ export function createAccountActions({
   runAccountAction: RunAccountAction;
   releaseAccount: (accountId: string) => void;
   canChangeAccountContext: () => boolean;
+  confirmLogout: () => Promise<boolean>;
   confirmRemoval: (account: DesktopAccountInfo) => Promise<boolean>;
   onStaleRemoval: () => void;
   showError: (error: BasicError, fallbackKey: ParseKeys) => void;
@@ -90,6 +92,7 @@ export function createAccountActions({
 
     // Outside the guard: a logout must never be dropped.
     async onLogoutAccount(accountId) {
+      if (!(await confirmLogout())) return;
       if (await report(directory.logoutAccount(accountId))) releaseAccount(accountId);
       else await directory.refresh();
     },

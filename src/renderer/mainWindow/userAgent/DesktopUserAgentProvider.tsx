@@ -5,11 +5,14 @@ import {
   UserAgentContextProvider,
 } from '#web/hooks/index.ts';
 import { useFeedback } from '#web/modules/shell/index.ts';
+import { callBridge } from '../../callBridge.ts';
 import { norvo } from '../../norvo.ts';
 import { desktopOpenLinkApi } from './desktopOpenLinkApi.ts';
 import { useDesktopDownloadFile } from './useDesktopDownloadFile.tsx';
 
 const unsavedDrafts = new Set<object>();
+
+export const hasUnsavedDrafts = () => unsavedDrafts.size > 0;
 
 function markUnsavedDraft(): () => void {
   const report = () => void norvo.currentWindow.setUnsavedDraftCount(unsavedDrafts.size);
@@ -36,6 +39,8 @@ export function DesktopUserAgentProvider({
       ...feedback,
       ...desktopOpenLinkApi(apiHost),
       downloadFile,
+      downloadFileToTempAndOpen: ({ accountId, uri }) =>
+        callBridge(norvo.preview.previewLocalFile(accountId, uri)),
       markUnsavedDraft,
     }),
     [feedback, apiHost, downloadFile],

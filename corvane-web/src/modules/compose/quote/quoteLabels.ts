@@ -40,3 +40,34 @@ export function getForwardLabels(options: LabelOptions) {
     forwardPrefix: t(`compose.subject.prefix.forward${useEnglishPrefix ? '.english' : ''}`),
   };
 }
+
+function getEventLabels({ t, useEnglishPrefix }: Omit<LabelOptions, 'formatTime'>) {
+  const variant = useEnglishPrefix ? '.english' : '';
+  return {
+    from: t(`label.colon.from${variant}`),
+    subject: t(`label.colon.subject${variant}`),
+    required: t(`label.colon.required${variant}`),
+    optional: t(`label.colon.optional${variant}`),
+    eventTime: t(`label.colon.time${variant}`),
+    eventLocation: t(`label.colon.location${variant}`),
+    noEventLocation: t('calendar.location.none'),
+    noSubject: t('misctext.subject.none'),
+    removePrefixList,
+  };
+}
+
+export function getForwardEventLabels(options: Omit<LabelOptions, 'formatTime'>) {
+  const { t, useEnglishPrefix } = options;
+  return {
+    ...getEventLabels(options),
+    forwardPrefix: t(`compose.subject.prefix.forward${useEnglishPrefix ? '.english' : ''}`),
+  };
+}
+
+export function getReplyToEventParticipantsLabels(options: Omit<LabelOptions, 'formatTime'>) {
+  const { t, useEnglishPrefix } = options;
+  return {
+    ...getEventLabels(options),
+    replyPrefix: t(`compose.subject.prefix.reply${useEnglishPrefix ? '.english' : ''}`),
+  };
+}

@@ -1,5 +1,6 @@
+import { MailboxesCombobox, type MailboxesComboboxHandle } from 'corvane-component';
 import type { SendMailUser } from 'corvane-core-sdk';
-import type { ReactNode, Ref } from 'react';
+import { type Ref, useImperativeHandle, useRef } from 'react';
 
 export interface RecipientFieldHandle {
   focus(): void;
@@ -20,6 +21,28 @@ export interface RecipientFieldProps {
 }
 
 /** The borderless To, Cc or Bcc input of a compose page. */
-export function RecipientField(_props: RecipientFieldProps): ReactNode {
-  return null;
+export function RecipientField({ ref, label, value, onChange, disabled }: RecipientFieldProps) {
+  const combobox = useRef<MailboxesComboboxHandle>(null);
+  const wrapper = useRef<HTMLDivElement>(null);
+  useImperativeHandle(ref, () => ({
+    focus: () => combobox.current?.focus(),
+    async commit() {
+      const input = wrapper.current?.querySelector('input');
+      if (!input?.value) return;
+      input.blur();
+      await new Promise((resolve) => setTimeout(resolve));
+    },
+  }));
+  return (
+    <div ref={wrapper}>
+      <MailboxesCombobox
+        ref={combobox}
+        aria-label={label}
+        disabled={disabled}
+        value={value.map(({ email, name }) => ({ addr: email, name }))}
+        onChange={(items) => onChange(items.map(({ addr, name }) => ({ email: addr, name })))}
+        onCopyToClipboard={(text) => navigator.clipboard.writeText(text)}
+      />
+    </div>
+  );
 }

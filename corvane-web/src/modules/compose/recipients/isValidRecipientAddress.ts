@@ -1,4 +1,4 @@
-import isEmail from 'validator/es/lib/isEmail';
+import isEmail from 'validator/lib/isEmail.js';
 
 /** No length limit applies, since the addresses of mail groups can exceed it. */
 export function isValidRecipientAddress(address: string | undefined): boolean {

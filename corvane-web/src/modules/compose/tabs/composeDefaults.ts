@@ -1,6 +1,6 @@
 import { MailAttachmentType, type MailSDK } from 'corvane-core-sdk';
-import { type MailBox, parseMailToUri } from 'corvane-spec';
-import { convertMailBoxToMailBoxDisplayItem } from 'corvane-utils';
+import { type MailBox, type MailToUri, parseMailToUri } from 'corvane-spec';
+import { convertMailBoxToMailBoxDisplayItem, convertPlainTextToHtml } from 'corvane-utils';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
 import type { ComposeMailParams, MailActionAttachment } from '#common/bridge/app.ts';
 
@@ -30,15 +30,31 @@ export function toComposeDefaults({
 }
 
 export function resolveComposeRmDefaultsFromMailto(uri: string | undefined): ComposeDefaults {
-  if (!uri) return {};
-  const { to, cc, bcc, subject, body } = parseMailToUri(uri);
+  const link = uri ? tryParseMailToUri(uri) : undefined;
+  if (!link) return {};
+  const { to, cc, bcc, subject, body } = link;
   return toComposeDefaults({
     to: to.map(toRecipient),
     cc: cc.map(toRecipient),
     bcc: bcc.map(toRecipient),
     subject,
-    body: body ? { content: body, contentType: 'html' } : undefined,
+    body: body ? { content: toHtml(body), contentType: 'html' } : undefined,
   });
+}
+
+/** A broken link still opens an empty mail. */
+function tryParseMailToUri(uri: string): MailToUri | undefined {
+  try {
+    return parseMailToUri(uri);
+  } catch {
+    return undefined;
+  }
+}
+
+/** The body of a link is plain text by its standard, but some pages write HTML there. */
+function toHtml(body: string): string {
+  const hasTag = /<\/?[a-z][a-z\d]*(\s[^<>]*)?\/?>/i.test(body);
+  return hasTag ? body : convertPlainTextToHtml(body);
 }
 
 function toRecipient(mailbox: MailBox) {

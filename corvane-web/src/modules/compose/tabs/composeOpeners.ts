@@ -5,104 +5,120 @@ import type {
   MailSDK,
 } from 'corvane-core-sdk';
 import { getForwardLabels, getReplyLabels, type LabelOptions } from '../quote/quoteLabels.ts';
-import { type Composer, type ComposeTabProps, composeTabConfig } from './composeTabConfig.ts';
+import { type ComposeTabProps, composeTabConfig } from './composeTabConfig.ts';
+import { type ComposeOrigin, generateComposeTabIdentifier } from './composeTabIdentifier.ts';
+import {
+  type ComposeWindowTest,
+  findComposePopup,
+  holdsDraft,
+  holdsLocalDraft,
+} from './composeWindows.ts';
 
 type OpenerDeps = { mailSDK: MailSDK; accountId?: string };
 
 /** Opens and focuses a compose tab, or focuses the open one with the same identifier. */
 export function openComposeTabV2(props: ComposeTabProps): void {
-  (findByIdentifier(props.identifier) ?? composeTabConfig.openTab({ props })).focus();
+  const openTab = props.identifier
+    ? composeTabConfig.findTabByProps(({ identifier }) => identifier === props.identifier)
+    : undefined;
+  (openTab ?? composeTabConfig.openTab({ props })).focus();
 }
 
-export function openComposeTabFromDraft({ mailSDK, accountId }: OpenerDeps, draftMailId: string) {
-  const composeId = mailSDK.getDraftSessionService().findUuidByDraftMailId(draftMailId);
-  const identifier = toIdentifier(accountId, ['draft', draftMailId]);
-  const tab =
-    composeTabConfig.findTabByProps(
-      (props) =>
-        props.identifier === identifier ||
-        (props.accountId === accountId && props.composer.composeId === composeId),
-    ) ??
-    composeTabConfig.openTab({
-      props: { accountId, identifier, composer: mailSDK.createComposeDraftMailRM(draftMailId) },
-      initialState: { draftMailId },
-    });
-  tab.focus();
+export function openComposeTabFromDraft(deps: OpenerDeps, draftMailId: string): void {
+  if (focusWindow(holdsDraft(deps, draftMailId))) return;
+  const { mailSDK, accountId } = deps;
+  const identifier = generateComposeTabIdentifier({ type: 'draft', accountId, draftMailId });
+  const props = { accountId, identifier, composer: mailSDK.createComposeDraftMailRM(draftMailId) };
+  composeTabConfig.openTab({ props, initialState: { draftMailId } }).focus();
+}
+
+export function openLocalDraftComposeTab(deps: OpenerDeps, localDraftId: string): void {
+  if (focusWindow(holdsLocalDraft(deps.accountId, localDraftId))) return;
+  openOnce(deps, { type: 'localDraft', localDraftId }, () => ({
+    composer: deps.mailSDK.createLocalDraftComposeRM(localDraftId),
+  }));
 }
 
 export function openReplyComposeTab(
   deps: OpenerDeps,
   {
-    mailId,
+    mailId: replyMailId,
     replyAll,
     withAttachments = false,
     initialBody,
+    maxCollapsedMailboxesCount,
     ...labelOptions
   }: LabelOptions & {
     mailId: string;
     replyAll: boolean;
     withAttachments?: boolean;
     initialBody?: BodyText;
+    maxCollapsedMailboxesCount?: number;
   },
 ): void {
-  openOnce(deps, ['reply', mailId, Number(replyAll), Number(withAttachments)], () =>
-    deps.mailSDK.createComposeReplyRM({
-      replyMailId: mailId,
+  openOnce(deps, { type: 'reply', replyMailId, replyAll, withAttachments }, () => ({
+    maxCollapsedMailboxesCount,
+    composer: deps.mailSDK.createComposeReplyRM({
+      replyMailId,
       replyLabels: getReplyLabels(labelOptions),
       replyOptions: { replyAll, withAttachments },
       initialBody,
     }),
-  );
+  }));
 }
 
 export function openForwardComposeTab(
   deps: OpenerDeps,
   { mailId, ...labelOptions }: LabelOptions & { mailId: string },
 ): void {
-  openOnce(deps, ['forward', mailId], () =>
-    deps.mailSDK.createComposeForwardRM(mailId, getForwardLabels(labelOptions)),
-  );
+  openOnce(deps, { type: 'forward', forwardMailId: mailId }, () => ({
+    composer: deps.mailSDK.createComposeForwardRM(mailId, getForwardLabels(labelOptions)),
+  }));
 }
 
 export function openForwardAsAttachmentComposeTab(deps: OpenerDeps, target: MailItemTarget): void {
-  openOnce(deps, ['forwardAsAttachment', target.type, target.ids.join(',')], () =>
-    deps.mailSDK.createFowardAsAttachmentComposeRM(target),
-  );
+  const origin: ComposeOrigin = {
+    type: 'forwardAsAttachment',
+    forwardAttachmentTargetType: target.type,
+    forwardAttachmentIds: target.ids,
+  };
+  openOnce(deps, origin, () => ({
+    composer: deps.mailSDK.createFowardAsAttachmentComposeRM(target),
+  }));
 }
 
 export function openForwardAttachmentsComposeTab(
   deps: OpenerDeps,
   attachments: readonly ForwardedNormalAttachment[],
 ): void {
-  const ids = attachments.map(({ attachmentId }) => attachmentId).join(',');
-  openOnce(deps, ['forwardAttachments', ids], () =>
-    deps.mailSDK.createForwardAttachmentsComposeRm(attachments),
-  );
+  // Attachment ids repeat across mails.
+  const forwardAttachmentIds = attachments.map((each) => `${each.objectId}:${each.attachmentId}`);
+  openOnce(deps, { type: 'forwardAttachments', forwardAttachmentIds }, () => ({
+    composer: deps.mailSDK.createForwardAttachmentsComposeRm(attachments),
+  }));
 }
 
 export function openSendAllComposeTab(deps: OpenerDeps, mailId: string): void {
-  openOnce(deps, ['sendAll', mailId], () => deps.mailSDK.createSendAllComposeRM(mailId));
+  openOnce(deps, { type: 'sendAll', mailId }, () => ({
+    composer: deps.mailSDK.createSendAllComposeRM(mailId),
+  }));
 }
 
 export function openSendAgainComposeTab(deps: OpenerDeps, mailId: string): void {
-  openOnce(deps, ['sendAgain', mailId], () =>
-    deps.mailSDK.createSendAgainComposeReactiveModel({ fromMailId: mailId }),
-  );
+  openOnce(deps, { type: 'sendAgain', mailId }, () => ({
+    composer: deps.mailSDK.createSendAgainComposeReactiveModel({ fromMailId: mailId }),
+  }));
 }
 
-/** Creates the model only if no tab is open for the same request. */
-function openOnce({ accountId }: OpenerDeps, parts: (string | number)[], create: () => Composer) {
-  const identifier = toIdentifier(accountId, parts);
-  const openTab = findByIdentifier(identifier);
-  if (openTab) openTab.focus();
-  else openComposeTabV2({ composer: create(), identifier, accountId });
+/** Creates the model only if no window is open for the same request. */
+function openOnce({ accountId }: OpenerDeps, origin: ComposeOrigin, create: () => ComposeTabProps) {
+  const identifier = generateComposeTabIdentifier({ ...origin, accountId });
+  if (focusWindow((window) => window.identifier === identifier)) return;
+  openComposeTabV2({ ...create(), identifier, accountId });
 }
 
-function toIdentifier(accountId: string | undefined, parts: (string | number)[]): string {
-  return [...(accountId ? [`@${accountId}`] : []), ...parts].join('/');
-}
-
-function findByIdentifier(identifier: string | undefined) {
-  if (!identifier) return undefined;
-  return composeTabConfig.findTabByProps((props) => props.identifier === identifier);
+function focusWindow(test: ComposeWindowTest): boolean {
+  const window = composeTabConfig.findTabByProps(test) ?? findComposePopup(test);
+  window?.focus();
+  return window !== undefined;
 }

@@ -1,43 +1,71 @@
-import type { MailSDK } from 'corvane-core-sdk';
 import {
   readAccountPath,
   readSingleParameter,
   TabConfig,
+  type TabLocation,
   writeAccountPath,
   writeQuery,
 } from '#web/service/tabs/index.ts';
 import { resolveComposeRmDefaultsFromMailto } from './composeDefaults.ts';
+import { generateComposeTabIdentifier } from './composeTabIdentifier.ts';
+import {
+  type ComposeWindow,
+  type ComposeWindowTest,
+  holdsDraft,
+  holdsLocalDraft,
+} from './composeWindows.ts';
 
-export type Composer = ReturnType<MailSDK['createComposeNewMailRM']>;
+export type { Composer } from './composeWindows.ts';
 
-export type ComposeTabProps = {
-  composer: Composer;
-  /** Finds the tab again when the same reply or forward is requested twice. */
-  identifier?: string;
-  accountId?: string;
-  maxCollapsedMailboxesCount?: number;
-};
+export type ComposeTabProps = ComposeWindow & { maxCollapsedMailboxesCount?: number };
 
-export type ComposeTabState = { draftMailId?: string };
+/** Where the mail is found after a restart. A local backup is newer than the server's draft. */
+export type ComposeTabState = { draftMailId?: string; localDraftId?: string };
 
 export const composeTabConfig = new TabConfig<ComposeTabProps, ComposeTabState>('compose', {
-  serialize: ({ accountId }, { draftMailId }) => ({
+  serialize: ({ accountId }, { draftMailId, localDraftId }) => ({
     pathname: writeAccountPath(accountId),
-    search: writeQuery({ draftMailId }),
+    search: writeQuery({ draftMailId, localDraftId }),
   }),
-  deserializeState: ({ search }) => ({ draftMailId: readSingleParameter(search, 'draftMailId') }),
-  resolveProps({ pathname, search }, context) {
-    const { accountId, mailSDK } = context.getCoreSdk(readAccountPath(pathname).accountId);
-    const draftMailId = readSingleParameter(search, 'draftMailId');
-    const composer = draftMailId
-      ? mailSDK.createComposeDraftMailRM(draftMailId)
-      : mailSDK.createComposeNewMailRM(
-          resolveComposeRmDefaultsFromMailto(readSingleParameter(search, 'mailto')),
-        );
-    return { accountId, composer };
+  deserializeState: readState,
+  resolveProps(location, context): ComposeTabProps {
+    const sdk = context.getCoreSdk(readAccountPath(location.pathname).accountId);
+    const { accountId, mailSDK } = sdk;
+    const { draftMailId, localDraftId } = readState(location);
+    if (localDraftId) {
+      return (
+        findOpenProps(holdsLocalDraft(accountId, localDraftId)) ?? {
+          accountId,
+          composer: mailSDK.createLocalDraftComposeRM(localDraftId),
+        }
+      );
+    }
+    if (draftMailId) {
+      return (
+        findOpenProps(holdsDraft(sdk, draftMailId)) ?? {
+          accountId,
+          identifier: generateComposeTabIdentifier({ type: 'draft', accountId, draftMailId }),
+          composer: mailSDK.createComposeDraftMailRM(draftMailId),
+        }
+      );
+    }
+    const mailto = readSingleParameter(location.search, 'mailto');
+    const defaults = resolveComposeRmDefaultsFromMailto(mailto);
+    return { accountId, composer: mailSDK.createComposeNewMailRM(defaults) };
   },
   generateKey: ({ composer }) => composer.composeId,
   canClose: true,
-  // Only a saved draft has anything to come back to.
-  canRestore: (_props, { draftMailId }) => draftMailId !== undefined,
+  canRestore: (_props, { draftMailId, localDraftId }) => Boolean(draftMailId ?? localDraftId),
 });
+
+function readState({ search }: TabLocation): ComposeTabState {
+  return {
+    draftMailId: readSingleParameter(search, 'draftMailId'),
+    localDraftId: readSingleParameter(search, 'localDraftId'),
+  };
+}
+
+/** Equal props mean the same tab, so a URL that names an open draft leads to its tab. */
+function findOpenProps(test: ComposeWindowTest): ComposeTabProps | undefined {
+  return composeTabConfig.findTabByProps(test)?.props;
+}

@@ -94,11 +94,15 @@ export function foldQuote(html: string): FoldedBody | undefined {
 }
 
 /** A block quote's default margins would become inline styles and add up with every reply. */
+export function clearQuoteHorizontalMargins(element: HTMLElement): void {
+  element.style.marginLeft = '0';
+  element.style.marginRight = '0';
+}
+
 export function replaceBlockquoteWithDiv(quote: HTMLElement): void {
   const div = quote.ownerDocument.createElement('div');
   div.style.cssText = quote.style.cssText;
-  div.style.marginLeft = '0';
-  div.style.marginRight = '0';
+  clearQuoteHorizontalMargins(div);
   while (quote.firstChild) div.append(quote.firstChild);
   quote.replaceWith(div);
 }

@@ -80,7 +80,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   private readonly depsSource: ComposeDepsSource;
   private readonly prepare: PrepareCompose;
   /** Names the local backup. A reopened backup keeps the key of the compose that wrote it. */
-  private readonly composeKey: string;
+  readonly composeKey: string;
   private readonly initListeners = new Set<() => void>();
   private readonly saveMutex = new VersionMutex();
   private initialization: Promise<EitherResult<undefined>> | undefined;

@@ -1,0 +1,121 @@
+import { type MailBodyContentType, SendMailType } from 'corvane-core-sdk';
+import { memo, Suspense, useLayoutEffect, useMemo, useState } from 'react';
+import { styled } from 'styled-components';
+import { useFeatureSet, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
+import { type ComposeEditorHandle, MailEditor } from '#web/modules/editor/index.ts';
+import { useComposeImageProps } from '../images/useComposeImageProps.ts';
+import { SignatureDropdown } from '../signatures/SignatureDropdown.tsx';
+import type { Composer } from '../tabs/composeWindows.ts';
+import { TemplateEntrance } from '../templates/TemplateEntrance.tsx';
+import type { TemplateContext } from '../templates/useTemplateContext.ts';
+import type { BodyLink } from './createBodyLink.ts';
+import { PlainTextEditor } from './PlainTextEditor.tsx';
+import { useComposeEditor } from './useComposeEditor.ts';
+import { useMentions } from './useMentions.ts';
+
+/** From this length on, a quote would make the editor slow to open and to save. */
+const longBodyLength = 200_000;
+
+const Area = styled.div`
+  flex: 1;
+  min-height: 0;
+`;
+
+const PlainArea = styled(Area)`
+  overflow-y: auto;
+`;
+
+interface ComposeBodyProps {
+  composer: Composer;
+  body: BodyLink;
+  setEditorRef: (handle: ComposeEditorHandle | null) => void;
+  contentType: MailBodyContentType;
+  templates: TemplateContext | undefined;
+  isCompact: boolean;
+  autoFocus: boolean;
+}
+
+/** The rich or the plain-text editor. Memoized, so that other fields' edits don't render it. */
+export const ComposeBody = memo(function ComposeBody(props: ComposeBodyProps) {
+  const { composer, body, setEditorRef, contentType, autoFocus } = props;
+  const { onPaste, ...editor } = useComposeEditor(props);
+
+  // A parent's layout cleanup runs first, so the editor can still be read.
+  useLayoutEffect(
+    () => () => {
+      if (body.isDirty.getValue()) body.syncEditorContent();
+    },
+    [body],
+  );
+
+  if (contentType === 'text') {
+    return (
+      <PlainArea onPasteCapture={onPaste}>
+        <PlainTextEditor
+          ref={setEditorRef}
+          defaultValue={composer.value.mailData.body.content}
+          autoFocus={autoFocus}
+          onChange={body.markEdited}
+          onBlur={body.syncIfEdited}
+        />
+      </PlainArea>
+    );
+  }
+  return (
+    <Area onPasteCapture={onPaste}>
+      <Suspense>
+        <RichBody {...props} {...editor} />
+      </Suspense>
+    </Area>
+  );
+});
+
+function RichBody({
+  composer,
+  body,
+  setEditorRef,
+  templates,
+  autoFocus,
+  placeholder,
+  onShow,
+}: ComposeBodyProps & Omit<ReturnType<typeof useComposeEditor>, 'onPaste'>) {
+  const { openLinkExternal } = useUserAgent();
+  const { extraFontFamilies } = useFeatureSet();
+  const font = useUserSetting('editorFont');
+  const defaultFontStyle = useMemo(
+    () => font && { family: font.family ?? '', size: font.size ?? '', color: font.color ?? '' },
+    [font],
+  );
+  const [initialContent] = useState(composer.value.mailData.body.content);
+  const isReply = composer.getSendMailOption()?.type === SendMailType.ReplyMail;
+
+  return (
+    <MailEditor
+      {...useComposeImageProps()}
+      {...useMentions(composer)}
+      ref={setEditorRef}
+      style={{ height: '100%' }}
+      initialContent={initialContent}
+      collapseQuote={isReply || initialContent.length > longBodyLength}
+      autoFocus={autoFocus}
+      placeholder={placeholder}
+      defaultFontStyle={defaultFontStyle}
+      additionalFontFamilies={extraFontFamilies}
+      openLinkExternal={openLinkExternal}
+      onChange={body.markEdited}
+      signatureItem={<SignatureDropdown defaultFontStyle={font} onInsertHtml={body.insertHtml} />}
+      templateItem={
+        templates &&
+        onShow && (
+          <TemplateEntrance
+            onShow={onShow}
+            recentUsedTemplates={templates.recentUsedTemplates}
+            onInsertTemplate={templates.applyTemplate}
+            enableCreatePublicTemplate={templates.enableCreatePublicTemplate}
+            disableSaveAsPublicTemplate={templates.disableSaveAsPublicTemplate}
+          />
+        )
+      }
+    />
+  );
+}

@@ -1,0 +1,69 @@
+import { type Ref, useImperativeHandle, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
+
+const TextArea = styled.textarea`
+  display: block;
+  box-sizing: border-box;
+  width: 100%;
+  padding: 12px 16px;
+  border: 0;
+  outline: 0;
+  background: none;
+  color: ${({ theme }) => theme.colorTextPrimary};
+  font: inherit;
+  line-height: 1.5;
+  resize: none;
+  field-sizing: content;
+`;
+
+export interface PlainTextEditorProps {
+  ref?: Ref<ComposeEditorHandle>;
+  /** Read once, at mount. */
+  defaultValue: string;
+  onChange?: () => void;
+  onBlur?: () => void;
+  marginTop?: number;
+  autoFocus?: boolean;
+}
+
+export function PlainTextEditor({
+  ref,
+  defaultValue,
+  onChange,
+  marginTop = 0,
+  ...props
+}: PlainTextEditorProps) {
+  const { t } = useTranslation();
+  const textArea = useRef<HTMLTextAreaElement>(null);
+  const initialText = useRef(defaultValue);
+  const isDirty = useRef(false);
+
+  useImperativeHandle(
+    ref,
+    () => ({
+      focus: () => textArea.current?.focus(),
+      getContent: () => textArea.current?.value ?? '',
+      isDirty: () => isDirty.current,
+      cleanDirty() {
+        isDirty.current = false;
+      },
+    }),
+    [],
+  );
+
+  return (
+    <TextArea
+      {...props}
+      ref={textArea}
+      aria-label={t('editor.rooster.body')}
+      defaultValue={initialText.current}
+      style={{ marginTop, minHeight: `calc(100% - ${marginTop}px)` }}
+      onChange={() => {
+        isDirty.current = true;
+        onChange?.();
+      }}
+    />
+  );
+}

@@ -1,0 +1,52 @@
+import { Menu } from 'antd';
+import { CorVaneMenuItem, Dropdown, SmallDownArrowLOutlinedIcon } from 'corvane-component';
+import { type ReactNode, useState } from 'react';
+import { styled } from 'styled-components';
+import { ToolbarButton } from '#web/modules/editor/index.ts';
+
+export const ToolbarMenu = styled(Menu)`
+  &&& {
+    min-width: 200px;
+    max-width: 400px;
+    max-height: 60vh;
+    overflow-y: auto;
+    color: ${({ theme }) => theme.colorTextPrimary};
+  }
+`;
+
+export const ToolbarMenuItem = styled(CorVaneMenuItem)`
+  &&&&& {
+    animation: none;
+    transition: none;
+
+    &:hover:not([aria-disabled='true']) {
+      background: ${({ theme }) => theme.menuActiveItemColorBackground};
+    }
+  }
+`;
+
+const SelectButton = styled(ToolbarButton)`
+  gap: 2px;
+`;
+
+/** A labelled button of the editor's toolbar, with a menu of `ToolbarMenuItem`s. */
+export function ToolbarMenuButton({ label, children }: { label: string; children: ReactNode }) {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <Dropdown
+      trigger={['click']}
+      open={isOpen}
+      onOpenChange={setIsOpen}
+      popupRender={() => (
+        <ToolbarMenu aria-label={label} onClick={() => setIsOpen(false)}>
+          {children}
+        </ToolbarMenu>
+      )}
+    >
+      <SelectButton aria-haspopup="menu" aria-expanded={isOpen}>
+        {label}
+        <SmallDownArrowLOutlinedIcon size={12} />
+      </SelectButton>
+    </Dropdown>
+  );
+}

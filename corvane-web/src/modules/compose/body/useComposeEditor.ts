@@ -1,0 +1,51 @@
+import type { ClipboardEvent } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useAttachmentUploadPermissions, useCoreSDK } from '#web/hooks/index.ts';
+import type { Composer } from '../tabs/composeWindows.ts';
+import { createShowTemplate, removeSignatures } from '../templates/createShowTemplate.ts';
+import type { TemplateContext } from '../templates/useTemplateContext.ts';
+import type { BodyLink } from './createBodyLink.ts';
+
+/** What a compose page gives its body editor: paste handling, the placeholder and templates. */
+export function useComposeEditor({
+  composer,
+  body,
+  templates,
+  isCompact,
+}: {
+  composer: Composer;
+  body: BodyLink;
+  templates: TemplateContext | undefined;
+  isCompact: boolean;
+}) {
+  const { t } = useTranslation();
+  const { apiOrigin } = useCoreSDK().accountEndpoint;
+  const canUploadNormalAttachment =
+    useAttachmentUploadPermissions().normalAttachmentUploadPermission === 'allowed';
+
+  return {
+    placeholder: t('compose.body.placeholder'),
+
+    /** Attaches pasted files. Images are left to the editor, which inserts them inline. */
+    onPaste(event: ClipboardEvent): void {
+      const files = [...event.clipboardData.files];
+      const documents = files.filter(({ type }) => !type.startsWith('image/'));
+      if (documents.length === 0) return;
+      event.preventDefault();
+      // The editor pastes by itself, and would insert the files' names.
+      if (documents.length === files.length) event.stopPropagation();
+      if (!canUploadNormalAttachment) return;
+      for (const file of documents) composer.appendAttachment(file);
+    },
+
+    onShow:
+      templates &&
+      createShowTemplate({
+        templates,
+        composer,
+        apiOrigin,
+        writeBody: body.flush,
+        onProcessMailContent: isCompact ? undefined : removeSignatures,
+      }),
+  };
+}

@@ -1,0 +1,43 @@
+import { useCoreSDK } from '#web/hooks/index.ts';
+import type { MentionPerson } from '#web/modules/editor/index.ts';
+import { getAllRecipients } from '../composer/sendChecks.ts';
+import { isValidRecipientAddress } from '../recipients/isValidRecipientAddress.ts';
+import type { Composer } from '../tabs/composeWindows.ts';
+
+/** Offers the mail's recipients first, and makes a recipient of everyone who is mentioned. */
+export function useMentions(composer: Composer) {
+  const { peopleSDK } = useCoreSDK();
+
+  const listRecipients = (): MentionPerson[] =>
+    getAllRecipients(composer.value.mailData).map(({ email, name }) => ({ addr: email, name }));
+
+  async function searchContacts(keyword: string): Promise<MentionPerson[]> {
+    const found = await peopleSDK.getContactsByKeyword({ keyword });
+    return (found.isOk() ? found.value.result : []).map(({ email, displayName }) => ({
+      addr: email,
+      name: displayName ?? '',
+    }));
+  }
+
+  return {
+    async searchPeople(query: string): Promise<MentionPerson[]> {
+      const matchingRecipients = listRecipients().filter(({ addr, name }) =>
+        `${name} ${addr}`.toLowerCase().includes(query.toLowerCase()),
+      );
+      const people = [...matchingRecipients, ...(query ? await searchContacts(query) : [])];
+      const unique = new Map(people.map((person) => [person.addr.toLowerCase(), person]));
+      return [...unique.values()].filter(({ addr }) => isValidRecipientAddress(addr)).slice(0, 20);
+    },
+
+    onMentionSelect(people: MentionPerson[]): void {
+      const known = new Set(listRecipients().map(({ addr }) => addr.toLowerCase()));
+      const added = people
+        .filter(({ addr }) => !known.has(addr.toLowerCase()))
+        .map(({ addr, name }) => ({ email: addr, name }));
+      if (added.length === 0) return;
+      const { separatedSend, toRecipients, bccRecipients } = composer.value.mailData;
+      if (separatedSend) composer.setBcc([...bccRecipients, ...added]);
+      else composer.setTo([...toRecipients, ...added]);
+    },
+  };
+}

@@ -1,0 +1,47 @@
+import type { Composer } from '../tabs/composeWindows.ts';
+
+// A composer can outlive its page and move between windows, so none of this is component state.
+const runningSends = new WeakMap<Composer, Promise<unknown>>();
+const bodyWriters = new WeakMap<Composer, () => Promise<unknown>>();
+const detachedComposers = new WeakSet<Composer>();
+
+/** Runs a send, including its waits and questions, unless one is already running. */
+export async function runExclusiveSend(composer: Composer, send: () => Promise<void>) {
+  if (runningSends.has(composer) || !composer.isActive) return;
+  const running = send();
+  runningSends.set(composer, running);
+  try {
+    await running;
+  } finally {
+    runningSends.delete(composer);
+  }
+}
+
+export const isSendRunning = (composer: Composer) => runningSends.has(composer);
+
+/** Disposes of a composer after its page's last save has started and a running send has ended. */
+export async function disposeComposer(composer: Composer): Promise<void> {
+  await Promise.allSettled([runningSends.get(composer)]);
+  composer.dispose();
+}
+
+/** Notes how the page that shows a composer writes its body into it. Returns an unregister function. */
+export function registerBodyWriter(composer: Composer, write: () => Promise<unknown>): () => void {
+  bodyWriters.set(composer, write);
+  return () => {
+    if (bodyWriters.get(composer) === write) bodyWriters.delete(composer);
+  };
+}
+
+/**
+ * Await this before moving a tab's composer to another window: it writes the editor's body into
+ * the composer, and keeps the composer alive when the tab is removed.
+ */
+export async function detachComposerFromTab(composer: Composer): Promise<void> {
+  await bodyWriters.get(composer)?.();
+  detachedComposers.add(composer);
+}
+
+export function releaseComposerOfClosedTab(composer: Composer): void {
+  if (!detachedComposers.delete(composer)) void disposeComposer(composer);
+}

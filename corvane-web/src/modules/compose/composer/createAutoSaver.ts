@@ -1,0 +1,56 @@
+import type { BodyLink } from '../body/createBodyLink.ts';
+import type { Composer } from '../tabs/composeWindows.ts';
+
+export const autoSaveIntervalMs = 5000;
+
+/** Reading the body blocks the page, so a save waits for a pause in typing. */
+const typingPauseMs = 700;
+/** How long typing without a pause may go unsaved, and how soon the same content is saved again. */
+const longestGapMs = 30_000;
+/** A slow image upload must not keep the text from being saved. */
+const editorWaitMs = 3000;
+
+/** Decides when a compose saves itself. */
+export function createAutoSaver(composer: Composer, body: BodyLink) {
+  let isPreparing = false;
+  let lastReadAt = performance.now();
+  let lastAttempt: { at: number; content: unknown[] } | undefined;
+
+  function describeContent(): unknown[] {
+    const { mailData, attachments } = composer.value;
+    const { draftMailId: _, ...fields } = mailData;
+    return [...Object.values(fields), attachments.map(({ id, status }) => id + status).join()];
+  }
+
+  return {
+    applies(): boolean {
+      if (isPreparing || !composer.isActive) return false;
+      if (composer.checkSetMailFieldStatus('body').isErr()) return false;
+      const now = performance.now();
+      const isTyping = now - body.getLastEditTime() < typingPauseMs;
+      return !isTyping || now - lastReadAt > longestGapMs;
+    },
+
+    /** Brings the editor's body into the composer, and tells whether a save should follow. */
+    async prepare(): Promise<boolean> {
+      isPreparing = true;
+      try {
+        await body.flush({ timeoutMs: editorWaitMs });
+      } finally {
+        isPreparing = false;
+      }
+      const now = performance.now();
+      lastReadAt = now;
+      if (!composer.hasUnsavedChanges()) return false;
+
+      // While offline or uploading, a compose stays unsaved however often it is saved.
+      const content = describeContent();
+      const isRepeat =
+        lastAttempt !== undefined &&
+        now - lastAttempt.at < longestGapMs &&
+        content.every((part, index) => part === lastAttempt?.content[index]);
+      if (!isRepeat) lastAttempt = { at: now, content };
+      return !isRepeat;
+    },
+  };
+}

@@ -1,0 +1,44 @@
+import type { SendMailResult } from 'corvane-core-sdk';
+import { type EitherResult, GlobalErrCode, isNetworkFailure } from 'corvane-err-utils';
+import type { TFunction } from 'i18next';
+import { ErrorMessage } from '#web/components/index.ts';
+import type { UserAgent } from '#web/hooks/index.ts';
+import { NameList } from './NameList.tsx';
+
+/** Reports a failed send or refused recipients. Resolves to true if the mail was sent. */
+export async function handleSendMailResult({
+  sendResult,
+  t,
+  message,
+  alert,
+}: { sendResult: EitherResult<SendMailResult>; t: TFunction } & Pick<
+  UserAgent,
+  'message' | 'alert'
+>): Promise<boolean> {
+  if (sendResult.isOk()) {
+    const { failedRecipients } = sendResult.value;
+    if (failedRecipients.length > 0) {
+      void alert({
+        type: 'error',
+        title: t('compose.send.refused.title'),
+        content: <NameList intro={t('compose.send.refused')} names={failedRecipients} />,
+      });
+    }
+    return true;
+  }
+
+  const { code, traceId, message: serverText } = sendResult.value;
+  if (code === GlobalErrCode.MAIL_SEND_MAIL_ATTACHMENT_UPLOAD_NOT_FINISHED) {
+    void message.warning(t('compose.send.wait.for.attach'));
+    return false;
+  }
+  const text = isNetworkFailure(code)
+    ? t('compose.send.failed.network')
+    : serverText || t('compose.send.failed.unknown');
+  await alert({
+    type: 'error',
+    title: t('compose.send.failed.title'),
+    content: <ErrorMessage message={text} code={code} traceId={traceId} t={t} />,
+  });
+  return false;
+}

@@ -1,0 +1,58 @@
+import type { ComposeMailValue } from 'corvane-core-sdk';
+import { type BasicError, GlobalErrCode } from 'corvane-err-utils';
+import type { ParseKeys } from 'i18next';
+import { useEffectEvent, useLayoutEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useUserAgent } from '#web/hooks/index.ts';
+import { createOperationTracker } from '#web/service/operationTracker/index.ts';
+import { operationReporter } from '#web/service/tracking/index.ts';
+import type { Composer } from '../tabs/composeWindows.ts';
+
+const refusalTexts: Partial<Record<string, ParseKeys>> = {
+  [GlobalErrCode.MAIL_COMPOSE_CANNOT_REPLY_WITH_ATTACHMENT_ON_CONFIDENTIAL_MAIL]:
+    'compose.cannot.reply.confidential.mail.with.attachment',
+  [GlobalErrCode.MAIL_COMPOSE_CANNOT_FORWARD_OPERATION_FORBIDDEN_CONFIDENTIAL_MAIL]:
+    'compose.operate.confidential.mail.forbidden.tips',
+};
+
+interface ComposerStart {
+  /** What the mail started with. Absent for a composer that another window has started. */
+  initialValue?: ComposeMailValue;
+  startError?: BasicError;
+}
+
+/** Loads the starting content. Calls `onRefused` after telling the user that it is off limits. */
+export function useComposerStart(composer: Composer, onRefused: () => void): ComposerStart {
+  const { t } = useTranslation();
+  const { alert } = useUserAgent();
+  const [isFirstWindow] = useState(!composer.isInitialized);
+  const [start, setStart] = useState<ComposerStart>({});
+
+  const onSettled = useEffectEvent(async (startError?: BasicError) => {
+    if (!startError) return isFirstWindow ? setStart({ initialValue: composer.value }) : undefined;
+    const refusalKey = refusalTexts[startError.code];
+    if (!refusalKey) return setStart({ startError });
+    await alert({ type: 'error', title: t('misctext.prompt'), content: t(refusalKey) });
+    onRefused();
+  });
+
+  // Before the first paint, so that the content loads while the empty page renders.
+  useLayoutEffect(() => {
+    let isCurrent = true;
+    const opening = createOperationTracker({
+      eventType: 'COMPOSE_OPEN',
+      reporter: operationReporter,
+    });
+    void composer.init().then((result) => {
+      if (!isCurrent) return;
+      const error = result.isErr() ? result.value : undefined;
+      opening.finish(error ? { outcome: 'FAILURE', error } : { outcome: 'SUCCESS' });
+      return onSettled(error);
+    });
+    return () => {
+      isCurrent = false;
+    };
+  }, [composer]);
+
+  return start;
+}

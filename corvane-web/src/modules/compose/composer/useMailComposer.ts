@@ -1,0 +1,180 @@
+import { useObservable, useUnescapedTFunction } from 'corvane-component';
+import type { RecallableSend, SendOptions, SmimeSendMailConfig } from 'corvane-core-sdk';
+import { GlobalErrCode } from 'corvane-err-utils';
+import type { ParseKeys } from 'i18next';
+import { useEffect, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import {
+  type ExtensionComposeOptionValues,
+  useApp,
+  useCoreSDK,
+  useFeatureSet,
+  useShowError,
+  useUserAgent,
+} from '#web/hooks/index.ts';
+import { LogType, pageTracker, UserTrackingId } from '#web/service/tracking/index.ts';
+import type { BodyLink } from '../body/createBodyLink.ts';
+import type { Composer } from '../tabs/composeWindows.ts';
+import { autoSaveIntervalMs, createAutoSaver } from './createAutoSaver.ts';
+import { handleSendMailResult } from './handleSendMailResult.tsx';
+import { getAllRecipients, getNewAddedRecipients } from './sendChecks.ts';
+import { useAutoSaveTask } from './useAutoSaveTask.ts';
+import { useComposerStart } from './useComposerStart.ts';
+import { useComposerValue } from './useComposerValue.ts';
+import { useNotFoundRecipients } from './useNotFoundRecipients.ts';
+import { useRecallSendToast } from './useRecallSendToast.tsx';
+import { useSendDelay } from './useSendDelay.ts';
+import { type FocusField, useSendQuestions } from './useSendQuestions.tsx';
+
+export type MailComposer = ReturnType<typeof useMailComposer>;
+
+export interface SendRequest {
+  smimeConfig?: SmimeSendMailConfig;
+  composeOptions: ExtensionComposeOptionValues;
+  skipMissingAttachmentReminder?: boolean;
+  /** Runs after the last question, right before the mail leaves. False stops the send. */
+  beforeLeaving: () => Promise<boolean>;
+}
+
+/** Starts, auto-saves, saves and sends one compose model, and tells the user how that went. */
+export function useMailComposer(
+  composer: Composer,
+  {
+    body,
+    enableMailTracking,
+    focusField,
+    closeWindow,
+  }: {
+    body: BodyLink;
+    enableMailTracking: boolean | undefined;
+    focusField: FocusField;
+    closeWindow: () => void;
+  },
+) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { accountId } = useCoreSDK();
+  const { startComposeFromDraft } = useApp().mail;
+  const { getOnBeforeSendMailFn } = useFeatureSet();
+  const { message, alert } = useUserAgent();
+  const showError = useShowError();
+  const { showRecallToast } = useRecallSendToast();
+  const { sendDelaySeconds } = useSendDelay();
+
+  const value = useComposerValue(composer);
+  const { mailData, isDefaultContentReady: isReady } = value;
+  const { initialValue, startError } = useComposerStart(composer, closeWindow);
+  const isRecipientNotFound = useNotFoundRecipients(composer, mailData);
+  const questions = useSendQuestions({ composer, initialValue, isRecipientNotFound, focusField });
+  const isBodyDirty = useObservable(body.isDirty);
+  const [runningSaves, setRunningSaves] = useState(0);
+
+  async function writeDraft(ignoreUnreadyAttachments: boolean) {
+    setRunningSaves((count) => count + 1);
+    const saved = await composer.saveDraft({ ignoreUnreadyAttachments, enableMailTracking });
+    setRunningSaves((count) => count - 1);
+    return saved;
+  }
+
+  const autoSaver = useMemo(() => createAutoSaver(composer, body), [composer, body]);
+  const { start: startAutoSave } = useAutoSaveTask({
+    intervalMs: autoSaveIntervalMs,
+    async onSave() {
+      if (!autoSaver.applies()) return;
+      if (await autoSaver.prepare()) void writeDraft(true);
+      pageTracker.record({ logKey: UserTrackingId.SaveDraft.Click, logType: LogType.Click });
+    },
+  });
+  // A compose that failed to start has no sender, so it could not be saved.
+  useEffect(() => {
+    if (isReady) startAutoSave();
+  }, [isReady, startAutoSave]);
+
+  async function saveOnRequest(
+    unfinishedUploadsKey: ParseKeys,
+    isSilence = false,
+  ): Promise<{ isSuccess: boolean; draftMailId?: string }> {
+    if (!isSilence && !(await questions.confirmSave())) return { isSuccess: false };
+    const saved = await writeDraft(isSilence);
+    if (saved.isOk()) return { isSuccess: true, draftMailId: saved.value.draftMailId };
+    const { code, reason, message: serverText } = saved.value;
+    if (code === GlobalErrCode.MAIL_SEND_MAIL_ATTACHMENT_UPLOAD_NOT_FINISHED) {
+      showError({ code, reason }, unfinishedUploadsKey);
+    } else {
+      showError({ code, reason, message: serverText }, 'compose.prompt.save.draft.fail');
+    }
+    return { isSuccess: false };
+  }
+
+  function offerRecall({ recall, recallDeadlineTimestamp }: RecallableSend) {
+    showRecallToast({
+      recallDeadlineTimestamp,
+      async onRecall() {
+        const recalled = await recall();
+        if (recalled.isErr()) showError(recalled.value, 'compose.recall.failed');
+        else startComposeFromDraft?.(recalled.value.draftMailId, accountId);
+      },
+    });
+  }
+
+  async function sendNowOrDelayed(options: SendOptions) {
+    if (sendDelaySeconds > 0) {
+      const held = await composer.sendWithRecall({ ...options, delayMs: sendDelaySeconds * 1000 });
+      if (held.isOk()) offerRecall(held.value);
+      return held;
+    }
+    const sent = await composer.send(options);
+    if (sent.isOk() && sent.value.failedRecipients.length === 0) {
+      void message.success(t('compose.send.success'));
+    }
+    return sent;
+  }
+
+  async function send(request: SendRequest): Promise<{ isSuccess: boolean }> {
+    const { smimeConfig, composeOptions } = request;
+    if (!(await questions.confirmSend(request))) return { isSuccess: false };
+    const countFailed = () =>
+      composer.value.attachments.filter(({ status }) => status === 'FAILED').length;
+    const acceptedFailures = countFailed();
+    const verdict = await getOnBeforeSendMailFn?.()({ composeOptions });
+    const mayLeave =
+      verdict?.canSend !== false && (await request.beforeLeaving()) && questions.checkRecipients();
+    if (!mayLeave) return { isSuccess: false };
+
+    const sendResult = await sendNowOrDelayed({
+      smimeConfig,
+      enableMailTracking,
+      customExtendHeaders: verdict?.extendHeaders,
+      ignoreFailedAttachments: countFailed() <= acceptedFailures,
+    });
+    return { isSuccess: await handleSendMailResult({ sendResult, t, message, alert }) };
+  }
+
+  const setters = useMemo(
+    () => ({
+      setSubject: composer.setSubject.bind(composer),
+      setBodyContent: composer.setBodyContent.bind(composer),
+      setBodyContentType: composer.setBodyContentType.bind(composer),
+      setConfidentialMailConfig: composer.setConfidentialMailConfig.bind(composer),
+      appendAttachment: composer.appendAttachment.bind(composer),
+    }),
+    [composer],
+  );
+
+  return {
+    ...value,
+    ...setters,
+    isReady,
+    startError,
+    isSaving: runningSaves > 0,
+    isUnsaved: composer.isActive && (isBodyDirty || composer.hasUnsavedChanges()),
+    hasNewRecipients:
+      initialValue !== undefined &&
+      getAllRecipients(getNewAddedRecipients(initialValue.mailData, mailData)).length > 0,
+    isRecipientNotFound,
+    /** `isSilence` neither asks about failed uploads nor waits for running ones. */
+    saveDraft: ({ isSilence }: { isSilence?: boolean } = {}) =>
+      saveOnRequest('compose.label.save.wait.for.attach', isSilence),
+    saveDraftForPrint: () => saveOnRequest('compose.print.wait.for.attach'),
+    send,
+  };
+}

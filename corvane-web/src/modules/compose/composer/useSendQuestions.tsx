@@ -1,0 +1,101 @@
+import { useUnescapedTFunction } from 'corvane-component';
+import type { ComposeMailValue } from 'corvane-core-sdk';
+import type { ParseKeys } from 'i18next';
+import { useTranslation } from 'react-i18next';
+import { useUserAgent } from '#web/hooks/index.ts';
+import { isValidRecipientAddress } from '../recipients/isValidRecipientAddress.ts';
+import type { Composer } from '../tabs/composeWindows.ts';
+import { NameList } from './NameList.tsx';
+import {
+  getAllRecipients,
+  getFirstIncorrectlyFormattedRecipientField,
+  getMissingAttachments,
+  getNewAddedRecipients,
+  type RecipientFieldName,
+} from './sendChecks.ts';
+
+export type FocusField = (field: RecipientFieldName | 'subject') => void;
+
+/** What the user is told or asked before a mail is saved or sent. Each resolves to "go on". */
+export function useSendQuestions({
+  composer,
+  initialValue,
+  isRecipientNotFound,
+  focusField,
+}: {
+  composer: Composer;
+  initialValue: ComposeMailValue | undefined;
+  isRecipientNotFound: (email: string) => boolean;
+  focusField: FocusField;
+}) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { confirm, message } = useUserAgent();
+
+  async function confirmDespite(introKey: ParseKeys, names: string[], okKey: ParseKeys) {
+    if (names.length === 0) return true;
+    const content = <NameList intro={t(introKey)} names={names} />;
+    return (await confirm({ title: t('misctext.prompt'), content, okText: t(okKey) })).isConfirmed;
+  }
+
+  function checkRecipients(): boolean {
+    const { mailData } = composer.value;
+    const all = getAllRecipients(mailData);
+    const invalidField = getFirstIncorrectlyFormattedRecipientField(mailData);
+    if (all.length > 0 && !invalidField) return true;
+    const address = all.find(({ email }) => !isValidRecipientAddress(email))?.email;
+    void message.error(
+      invalidField
+        ? t('compose.check.invalid.address', { address })
+        : t('compose.check.no.recipient'),
+    );
+    focusField(invalidField ?? (mailData.separatedSend ? 'bcc' : 'to'));
+    return false;
+  }
+
+  function confirmFailedUploads(okKey: ParseKeys) {
+    const failed = composer.value.attachments.filter(({ status }) => status === 'FAILED');
+    const names = failed.map(({ filename }) => filename);
+    return confirmDespite('compose.check.failed.attachments', names, okKey);
+  }
+
+  function confirmMissingAttachments() {
+    // Saving a draft gives its attachments new keys, so those that are left go by their first ones.
+    const initial = initialValue?.attachments ?? [];
+    const currentIds = new Set(composer.value.attachments.map(({ id }) => id));
+    const missing = getMissingAttachments(
+      initial.flatMap(({ payload }) => payload ?? []),
+      initial.flatMap(({ id, payload }) => (payload && currentIds.has(id) ? payload : [])),
+    );
+    const names = missing.map(({ filename }) => filename);
+    return confirmDespite('compose.check.missing.attachments', names, 'compose.send.anyway');
+  }
+
+  function confirmUnknownRecipients() {
+    const added = getNewAddedRecipients(initialValue?.mailData ?? {}, composer.value.mailData);
+    const emails = getAllRecipients(added).map(({ email }) => email);
+    const unknown = emails.filter(isRecipientNotFound);
+    return confirmDespite('compose.check.unknown.recipients', unknown, 'compose.send.anyway');
+  }
+
+  async function confirmEmptySubject() {
+    if (composer.value.mailData.subject.trim()) return true;
+    const { isConfirmed } = await confirm({
+      title: t('misctext.prompt'),
+      content: t('compose.check.no.subject'),
+      okText: t('compose.send.anyway'),
+    });
+    if (!isConfirmed) focusField('subject');
+    return isConfirmed;
+  }
+
+  return {
+    checkRecipients,
+    confirmSave: () => confirmFailedUploads('compose.save.anyway'),
+    confirmSend: async ({ skipMissingAttachmentReminder = false }) =>
+      checkRecipients() &&
+      (await confirmFailedUploads('compose.send.anyway')) &&
+      (skipMissingAttachmentReminder || (await confirmMissingAttachments())) &&
+      (await confirmUnknownRecipients()) &&
+      (await confirmEmptySubject()),
+  };
+}

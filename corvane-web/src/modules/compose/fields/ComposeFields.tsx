@@ -1,0 +1,225 @@
+import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
+import type { SendMailUser } from 'corvane-core-sdk';
+import { type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import type { RecipientFieldName } from '../composer/sendChecks.ts';
+import type { MailComposer } from '../composer/useMailComposer.ts';
+import type { FocusField } from '../composer/useSendQuestions.tsx';
+import { RecipientField, type RecipientFieldHandle } from '../recipients/RecipientField.tsx';
+import type { Composer } from '../tabs/composeWindows.ts';
+import { ComposeSenderInfo } from './ComposeSenderInfo.tsx';
+
+const Fields = styled.div<{ $isCompact: boolean }>`
+  --row-height: ${({ $isCompact }) => ($isCompact ? 40 : 44)}px;
+  --subject-size: ${({ theme, $isCompact }) => ($isCompact ? theme.fontSizeM : theme.fontSizeXL)};
+  flex: none;
+  padding: 0 16px;
+`;
+
+const Row = styled.div`
+  display: flex;
+  align-items: flex-start;
+  gap: 8px;
+  border-bottom: 1px solid ${({ theme }) => theme.colorLineLight};
+
+  &:has(input:focus) {
+    border-bottom-color: ${({ theme }) => theme.colorLinkPrimary};
+  }
+`;
+
+const Cell = styled.div`
+  display: flex;
+  flex: none;
+  align-items: center;
+  min-height: var(--row-height);
+`;
+
+const Label = styled(Cell)`
+  min-width: 44px;
+  color: ${({ theme }) => theme.colorTextTertiary};
+`;
+
+const Value = styled(Cell)`
+  flex: 1;
+  min-width: 0;
+`;
+
+const Recipients = styled.div`
+  flex: 1;
+  min-width: 0;
+`;
+
+const Toggle = styled.button`
+  ${resetNativeButtonCss}
+  ${focusRingCss}
+  height: 28px;
+  padding: 0 8px;
+  border-radius: ${({ theme }) => theme.radiusTertiary};
+  color: ${({ theme }) => theme.colorTextTertiary};
+
+  &:hover,
+  &[aria-pressed='true'] {
+    color: ${({ theme }) => theme.colorTextPrimary};
+  }
+
+  &:hover {
+    background: ${({ theme }) => theme.colorOverlayHover};
+  }
+`;
+
+const Subject = styled.input`
+  flex: 1;
+  min-width: 0;
+  height: calc(var(--row-height) + var(--subject-size) - 14px);
+  padding: 0;
+  border: 0;
+  outline: 0;
+  background: none;
+  color: ${({ theme }) => theme.colorTextPrimary};
+  font: inherit;
+  font-size: var(--subject-size);
+  font-weight: 600;
+  text-overflow: ellipsis;
+
+  &::placeholder {
+    color: ${({ theme }) => theme.colorTextTertiary};
+    font-weight: 400;
+  }
+`;
+
+export interface ComposeFieldsHandle {
+  focus: FocusField;
+  /** Turns half-typed addresses into recipients. */
+  commit(): Promise<unknown>;
+}
+
+/** The sender, the recipients and the subject. */
+export function ComposeFields({
+  ref,
+  composer,
+  mail,
+  isCompact,
+  maxCollapsedMailboxesCount,
+}: {
+  ref: Ref<ComposeFieldsHandle>;
+  composer: Composer;
+  mail: MailComposer;
+  isCompact: boolean;
+  maxCollapsedMailboxesCount?: number;
+}) {
+  const { t } = useTranslation();
+  const { mailData, senderOptions } = mail;
+  const inputs = useRef<Partial<Record<RecipientFieldName, RecipientFieldHandle | null>>>({});
+  const subjectInput = useRef<HTMLInputElement>(null);
+
+  // A field that holds recipients is never hidden, and stays when the last one is removed.
+  const [shown, setShown] = useState({ cc: false, bcc: false });
+  for (const field of ['cc', 'bcc'] as const) {
+    const isFilled = mailData[`${field}Recipients`].length > 0 && !mailData.separatedSend;
+    if (isFilled && !shown[field]) setShown((last) => ({ ...last, [field]: true }));
+  }
+
+  useImperativeHandle(
+    ref,
+    () => ({
+      focus: (field) =>
+        (field === 'subject' ? subjectInput.current : inputs.current[field])?.focus(),
+      commit: () => Promise.all(Object.values(inputs.current).map((input) => input?.commit())),
+    }),
+    [],
+  );
+
+  function setRecipients(field: RecipientFieldName, recipients: SendMailUser[]) {
+    if (field === 'to') composer.setTo(recipients);
+    else if (field === 'cc') composer.setCc(recipients);
+    else composer.setBcc(recipients);
+  }
+
+  function toggle(field: 'cc' | 'bcc') {
+    flushSync(() => {
+      if (mailData[`${field}Recipients`].length > 0) setRecipients(field, []);
+      setShown({ ...shown, [field]: !shown[field] });
+    });
+    inputs.current[field]?.focus();
+  }
+
+  const getRecipientStatus = (email: string) =>
+    mail.isRecipientNotFound(email) ? { message: t('compose.recipient.not.found') } : undefined;
+
+  const renderField = (field: RecipientFieldName, label = t(`compose.label.${field}`)) => (
+    <>
+      <Label aria-hidden onClick={() => inputs.current[field]?.focus()}>
+        {label}
+      </Label>
+      <Value>
+        <Recipients>
+          <RecipientField
+            ref={(handle) => {
+              inputs.current[field] = handle;
+            }}
+            label={label}
+            value={mailData[`${field}Recipients`]}
+            onChange={(recipients) => setRecipients(field, recipients)}
+            maxCollapsedMailboxesCount={maxCollapsedMailboxesCount}
+            getRecipientStatus={getRecipientStatus}
+          />
+        </Recipients>
+      </Value>
+    </>
+  );
+
+  const renderToggle = (field: 'cc' | 'bcc') => (
+    <Toggle
+      type="button"
+      aria-pressed={shown[field]}
+      title={shown[field] ? t(`compose.label.${field}.remove`) : undefined}
+      onClick={() => toggle(field)}
+    >
+      {t(`compose.label.${field}`)}
+    </Toggle>
+  );
+
+  return (
+    <Fields $isCompact={isCompact}>
+      <Row>
+        <Label>{t('compose.label.from')}</Label>
+        <Value>
+          {mailData.from && (
+            <ComposeSenderInfo
+              from={mailData.from}
+              options={senderOptions}
+              onChange={(from) => composer.setFrom(from)}
+            />
+          )}
+        </Value>
+        {/* Here, and not beside To, so that Tab leads from the recipients straight to the subject. */}
+        {!mailData.separatedSend && (
+          <Cell>
+            {renderToggle('cc')}
+            {renderToggle('bcc')}
+          </Cell>
+        )}
+      </Row>
+      {mailData.separatedSend ? (
+        <Row key="separated">{renderField('bcc', t('compose.label.separated'))}</Row>
+      ) : (
+        <>
+          <Row>{renderField('to')}</Row>
+          {shown.cc && <Row>{renderField('cc')}</Row>}
+          {shown.bcc && <Row>{renderField('bcc')}</Row>}
+        </>
+      )}
+      <Row>
+        <Subject
+          ref={subjectInput}
+          aria-label={t('compose.label.subject')}
+          placeholder={t('compose.label.subject')}
+          value={mailData.subject}
+          onChange={({ target }) => mail.setSubject(target.value)}
+        />
+      </Row>
+    </Fields>
+  );
+}

@@ -1,0 +1,140 @@
+import { Menu } from 'antd';
+import {
+  CheckOutlinedIcon,
+  CorVaneMenuItem,
+  CorVaneMenuItemGroup,
+  DownArrowOutlinedIcon,
+  Dropdown,
+  focusRingCss,
+  resetNativeButtonCss,
+  textEllipsisCss,
+} from 'corvane-component';
+import type { SenderOption, SendMailUser } from 'corvane-core-sdk';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { composeMenuSections } from '#web/utils/index.ts';
+import { ContactName } from './ContactName.tsx';
+
+const Trigger = styled.button`
+  ${resetNativeButtonCss}
+  ${focusRingCss}
+  display: inline-flex;
+  align-items: center;
+  gap: 12px;
+  max-width: calc(100% + 8px);
+  height: 28px;
+  margin-left: -8px;
+  padding: 0 8px;
+  border-radius: ${({ theme }) => theme.radiusTertiary};
+  color: ${({ theme }) => theme.colorTextTertiary};
+
+  &:hover {
+    background: ${({ theme }) => theme.colorOverlayHover};
+  }
+`;
+
+const Current = styled.span`
+  ${textEllipsisCss}
+  color: ${({ theme }) => theme.colorTextPrimary};
+`;
+
+const Address = styled.span`
+  color: ${({ theme }) => theme.colorTextTertiary};
+`;
+
+const OptionRow = styled.span`
+  display: flex;
+  align-items: center;
+  gap: 8px;
+`;
+
+const CheckSlot = styled.span`
+  display: flex;
+  flex: none;
+  width: 16px;
+  height: 16px;
+`;
+
+const OptionText = styled.span`
+  max-width: 300px;
+  white-space: normal;
+  word-break: break-all;
+`;
+
+function Sender({ sender: { name, email } }: { sender: SendMailUser }) {
+  return (
+    <>
+      {name || <ContactName email={email} />} <Address>{email}</Address>
+    </>
+  );
+}
+
+/** Shows the sender, and offers the user's other addresses and those they may write for. */
+export function ComposeSenderInfo({
+  from,
+  options,
+  onChange,
+}: {
+  from: SendMailUser;
+  options: readonly SenderOption[];
+  onChange: (from: SendMailUser) => void;
+}) {
+  const { t } = useTranslation();
+  const [isOpen, setIsOpen] = useState(false);
+  const current = (
+    <Current>
+      <Sender sender={from} />
+    </Current>
+  );
+  if (options.length < 2) return current;
+
+  const renderItems = (...types: SenderOption['type'][]) =>
+    options
+      .filter(({ type }) => types.includes(type))
+      .map(({ type, from: sender }) => {
+        const isChosen = sender.email.toLowerCase() === from.email.toLowerCase();
+        return (
+          <CorVaneMenuItem key={`${type} ${sender.email}`} onClick={() => onChange(sender)}>
+            <OptionRow aria-current={isChosen}>
+              <CheckSlot>{isChosen && <CheckOutlinedIcon size={16} />}</CheckSlot>
+              <OptionText>
+                <Sender sender={sender} />
+              </OptionText>
+            </OptionRow>
+          </CorVaneMenuItem>
+        );
+      });
+
+  function renderGroup(title: string, ...types: SenderOption['type'][]) {
+    const items = renderItems(...types);
+    if (items.length === 0) return [];
+    return [
+      <CorVaneMenuItemGroup key={title} title={title}>
+        {items}
+      </CorVaneMenuItemGroup>,
+    ];
+  }
+
+  return (
+    <Dropdown
+      trigger={['click']}
+      open={isOpen}
+      onOpenChange={setIsOpen}
+      popupRender={() => (
+        <Menu onClick={() => setIsOpen(false)}>
+          {composeMenuSections(
+            renderGroup(t('compose.sender.own'), 'default', 'alias'),
+            renderGroup(t('compose.sender.pop'), 'pop'),
+            renderGroup(t('compose.sender.behalf'), 'mailBehalf', 'calendarBehalf'),
+          )}
+        </Menu>
+      )}
+    >
+      <Trigger type="button" aria-haspopup="menu" aria-expanded={isOpen}>
+        {current}
+        <DownArrowOutlinedIcon size={12} />
+      </Trigger>
+    </Dropdown>
+  );
+}

@@ -1,0 +1,79 @@
+import { CalendarIcon, CalendarTimeIcon, PinIcon, useUnescapedTFunction } from 'corvane-component';
+import {
+  type ComposeMailData,
+  convertReceiveMailEventDataToMailCalendarData,
+} from 'corvane-core-sdk';
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { useTimeZone } from '#web/hooks/index.ts';
+import { getEventTimeDescription } from '#web/modules/calendar/index.ts';
+
+const Card = styled.div`
+  display: flex;
+  flex-direction: column;
+  gap: 4px;
+  margin: 12px;
+  padding: 12px;
+  border-radius: ${({ theme }) => theme.radiusSecondary};
+  background: ${({ theme }) => theme.colorBackgroundContainerSecondary};
+  overflow-wrap: anywhere;
+
+  > div {
+    display: flex;
+    align-items: center;
+    gap: 8px;
+    color: ${({ theme }) => theme.colorTextSecondary};
+  }
+`;
+
+export function EventCard({
+  subject,
+  time,
+  location,
+}: Record<'subject' | 'time' | 'location', string>) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  return (
+    <Card role="group" aria-label={t('misctext.event')}>
+      <div>
+        <CalendarIcon size={16} /> {t('misctext.event')}
+      </div>
+      <strong>{subject}</strong>
+      <div>
+        <CalendarTimeIcon size={16} /> {time}
+      </div>
+      <div>
+        <PinIcon size={16} /> {location}
+      </div>
+    </Card>
+  );
+}
+
+/** The meeting that the mail forwards or replies to, if any. */
+export function ComposeEventCard({
+  mailData: { calendar, subject },
+}: {
+  mailData: ComposeMailData;
+}) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const userTimeZone = useTimeZone();
+  const event = useMemo(
+    () => convertReceiveMailEventDataToMailCalendarData(calendar)?.event,
+    [calendar],
+  );
+  if (!event) return null;
+
+  const { start, end, allDay: isAllDay, recurrenceRule } = event.time;
+  const { timeZoneId: timeZone, ...zoneRules } = event.time.timeZone;
+  const eventTimeZone = { timeZone, ...zoneRules };
+  return (
+    <EventCard
+      subject={subject}
+      time={getEventTimeDescription(
+        { start, end, isAllDay, recurrenceRule, userTimeZone, eventTimeZone },
+        t,
+      )}
+      location={event.location || t('calendar.location.none')}
+    />
+  );
+}

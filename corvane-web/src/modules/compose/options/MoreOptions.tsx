@@ -1,0 +1,129 @@
+import {
+  CorVaneButton,
+  CorVaneCheckbox,
+  IconButton,
+  SettingIcon,
+  useUnescapedTFunction,
+} from 'corvane-component';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { BorderlessSelect, WithoutArrowPopover } from '#web/components/index.ts';
+import { sendDelayChoices, useSendDelay } from '../composer/useSendDelay.ts';
+import type { ComposePageModel } from '../page/useComposePage.ts';
+import { ConfidentialMailSettingButton } from './confidential/ConfidentialMailSettingButton.tsx';
+import { PlainTextToggleCheckbox } from './PlainTextToggleCheckbox.tsx';
+import { PrintMailButton } from './PrintMailButton.tsx';
+import { SmimeCheckboxes } from './smime/SmimeControls.tsx';
+
+const Panel = styled.div`
+  min-width: 280px;
+
+  > * + * {
+    border-top: 1px solid ${({ theme }) => theme.colorLineLight};
+  }
+`;
+
+const Section = styled.div`
+  display: flex;
+  flex-direction: column;
+  gap: 12px;
+  padding: 16px;
+`;
+
+const Row = styled.div`
+  display: flex;
+  align-items: center;
+  justify-content: space-between;
+  gap: 8px;
+  padding: 8px;
+
+  > label {
+    padding-left: 8px;
+  }
+`;
+
+export function MoreOptions({ page }: { page: ComposePageModel }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const [isOpen, setIsOpen] = useState(false);
+  const trigger = { disabled: page.isLocked, 'aria-haspopup': true, 'aria-expanded': isOpen };
+  return (
+    <WithoutArrowPopover
+      trigger="click"
+      placement={page.isCompact ? 'topLeft' : 'bottomLeft'}
+      align={{ offset: [0, page.isCompact ? -4 : 4] }}
+      open={isOpen && !page.isLocked}
+      onOpenChange={setIsOpen}
+      destroyOnHidden
+      content={<OptionsPanel page={page} close={() => setIsOpen(false)} />}
+    >
+      {page.isCompact ? (
+        <IconButton {...trigger} title={t('compose.options')} icon={<SettingIcon size={16} />} />
+      ) : (
+        <CorVaneButton {...trigger} type="text" icon={<SettingIcon size={16} />}>
+          {t('compose.options')}
+        </CorVaneButton>
+      )}
+    </WithoutArrowPopover>
+  );
+}
+
+function OptionsPanel({ page, close }: { page: ComposePageModel; close: () => void }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { sendDelaySeconds, setSendDelaySeconds } = useSendDelay();
+  const { mail, smime, confidential, print } = page;
+  const { signatureEnabled, encryptEnabled } = smime.smimeComposeUserSetting;
+
+  return (
+    <Panel
+      role="group"
+      aria-label={t('compose.options')}
+      onKeyDown={({ key }) => key === 'Escape' && close()}
+    >
+      <Section>
+        {page.switches.map(({ key, label, checked, onChange }) => (
+          <CorVaneCheckbox
+            key={key}
+            checked={checked}
+            onChange={({ target }) => onChange(target.checked)}
+          >
+            {label}
+          </CorVaneCheckbox>
+        ))}
+        <span onChange={close}>
+          <PlainTextToggleCheckbox
+            value={mail.mailData.body.contentType === 'text'}
+            onChange={page.setPlainText}
+          />
+        </span>
+      </Section>
+      {(smime.hasIdentity || signatureEnabled || encryptEnabled) && (
+        <Section>
+          <SmimeCheckboxes smime={smime} />
+        </Section>
+      )}
+      <Row>
+        <label htmlFor={`${page.composer.composeId}-delay`}>{t('compose.send.delay')}</label>
+        <BorderlessSelect
+          id={`${page.composer.composeId}-delay`}
+          popupMatchSelectWidth={false}
+          value={sendDelaySeconds}
+          onChange={(seconds) => setSendDelaySeconds(Number(seconds))}
+          options={sendDelayChoices.map((seconds) => ({
+            value: seconds,
+            label: seconds
+              ? t('compose.send.delay.seconds', { seconds })
+              : t('compose.send.delay.off'),
+          }))}
+        />
+      </Row>
+      <Row onClick={close}>
+        <ConfidentialMailSettingButton
+          disabled={mail.mailData.calendar !== undefined}
+          onClick={confidential.showSetting}
+        />
+        {print && <PrintMailButton onClick={print} />}
+      </Row>
+    </Panel>
+  );
+}

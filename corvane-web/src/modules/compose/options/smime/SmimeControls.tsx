@@ -1,0 +1,60 @@
+import { CorVaneCheckbox, useUnescapedTFunction } from 'corvane-component';
+import { useTranslation } from 'react-i18next';
+import { Banner } from '#web/components/index.ts';
+import { ButtonInMoreOptions } from '../ButtonInMoreOptions.tsx';
+import type { SmimeSetting } from './useSendMailSmimeSetting.ts';
+
+const maxNamedRecipients = 5;
+
+export function SmimeCheckboxes({ smime }: { smime: SmimeSetting }) {
+  const { smimeComposeUserSetting: choice, updateSmimeComposeUserSetting: update } = smime;
+  const t = useUnescapedTFunction(useTranslation().t);
+  return (
+    <>
+      <CorVaneCheckbox
+        checked={choice.signatureEnabled}
+        // Encrypted mail is always signed.
+        disabled={choice.encryptEnabled}
+        onChange={({ target }) => update({ ...choice, signatureEnabled: target.checked })}
+      >
+        {t('compose.smime.sign')}
+      </CorVaneCheckbox>
+      <CorVaneCheckbox
+        checked={choice.encryptEnabled}
+        onChange={({ target: { checked } }) =>
+          update({ encryptEnabled: checked, signatureEnabled: checked || choice.signatureEnabled })
+        }
+      >
+        {t('compose.smime.encrypt')}
+      </CorVaneCheckbox>
+    </>
+  );
+}
+
+/** Names the recipients that keep the mail from being encrypted. */
+export function SmimeRecipientsBanner({ smime }: { smime: SmimeSetting }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { unusableRecipients: emails } = smime;
+  if (emails.length === 0) return null;
+  const named = emails.slice(0, maxNamedRecipients).join(', ');
+  const addresses = emails.length > maxNamedRecipients ? `${named}, …` : named;
+  return (
+    <Banner
+      role="status"
+      type="warning"
+      message={t('compose.smime.no.certificate', { addresses })}
+      action={
+        <>
+          <ButtonInMoreOptions onClick={smime.copyUnusableRecipients}>
+            {t('compose.smime.copy')}
+          </ButtonInMoreOptions>
+          <ButtonInMoreOptions
+            onClick={() => smime.checkRecipientCertificates({ ignoreCache: true })}
+          >
+            {t('compose.smime.recheck')}
+          </ButtonInMoreOptions>
+        </>
+      }
+    />
+  );
+}

@@ -1,0 +1,93 @@
+import type { SmimeSendMailConfig } from 'corvane-core-sdk';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { getAllRecipients } from '../../composer/sendChecks.ts';
+import type { Composer } from '../../tabs/composeWindows.ts';
+import {
+  createCertificateCheck,
+  isUsable,
+  type RecipientCertificate,
+} from './createCertificateCheck.ts';
+import { loadSenderIdentity, type SenderIdentity } from './loadSenderIdentity.ts';
+
+export type SmimeSetting = ReturnType<typeof useSendMailSmimeSetting>;
+
+const noSmime: SmimeSendMailConfig = { signatureEnabled: false, encryptEnabled: false };
+
+/** The window's S/MIME choice, and how much of it the sender's and recipients' certificates allow. */
+export function useSendMailSmimeSetting(composer: Composer) {
+  const { t } = useTranslation();
+  const { peopleSDK, settingsSDK } = useCoreSDK();
+  const { message } = useUserAgent();
+  const [userChoice, updateSmimeComposeUserSetting] = useState<SmimeSendMailConfig>();
+  const [identity, setIdentity] = useState<SenderIdentity>();
+  const [certificates, setCertificates] = useState<readonly RecipientCertificate[]>();
+  const getEmails = () => getAllRecipients(composer.value.mailData).map(({ email }) => email);
+  const senderEmail = composer.value.mailData.from?.email;
+
+  useEffect(() => {
+    if (!senderEmail) return;
+    let isCurrent = true;
+    void loadSenderIdentity(settingsSDK, senderEmail).then((loaded) => {
+      if (isCurrent) setIdentity(loaded);
+    });
+    return () => {
+      isCurrent = false;
+    };
+  }, [settingsSDK, senderEmail]);
+
+  const runCheck = useMemo(
+    () => createCertificateCheck((emails) => peopleSDK.getContactSMIMEPublicKeys(emails)),
+    [peopleSDK],
+  );
+  async function checkRecipientCertificates(options?: { ignoreCache?: boolean }) {
+    const emails = getEmails();
+    const checked = await runCheck(emails, options);
+    if (checked.isOk() && emails.join() === getEmails().join()) setCertificates(checked.value);
+    return checked;
+  }
+
+  const choice = userChoice ?? identity?.defaults ?? noSmime;
+  const emails = getEmails();
+  const emailsToCheck = choice.encryptEnabled ? emails.join() : undefined;
+  const checkInBackground = useEffectEvent(() => void checkRecipientCertificates());
+  useEffect(() => {
+    if (emailsToCheck !== undefined) checkInBackground();
+  }, [emailsToCheck]);
+
+  const unusableRecipients = (certificates ?? [])
+    .filter((item) => choice.encryptEnabled && emails.includes(item.email) && !isUsable(item))
+    .map(({ email }) => email);
+
+  return {
+    /** Whether the sender has a certificate, without which there is nothing to choose. */
+    hasIdentity: identity?.hasCertificate ?? false,
+    smimeComposeUserSetting: choice,
+    updateSmimeComposeUserSetting,
+    checkRecipientCertificates,
+    unusableRecipients,
+
+    copyUnusableRecipients: () =>
+      navigator.clipboard.writeText(unusableRecipients.join('\n')).then(
+        () => void message.success(t('common.copy.clipboard.success')),
+        () => void message.error(t('common.copy.clipboard.error')),
+      ),
+
+    /** What a send applies to the mail as it is now. Waits for lookups that are still missing. */
+    async resolveSendConfig() {
+      const email = composer.value.mailData.from?.email ?? '';
+      const sender =
+        identity?.email === email ? identity : await loadSenderIdentity(settingsSDK, email);
+      const chosen = userChoice ?? sender?.defaults ?? choice;
+      const canSign = sender?.hasCertificate ?? false;
+      const checked = canSign && chosen.encryptEnabled && (await checkRecipientCertificates());
+      const encryptEnabled = checked && checked.isOk() && checked.value.every(isUsable);
+      const signatureEnabled = canSign && (chosen.signatureEnabled || encryptEnabled);
+      return {
+        smimeComposeUserSetting: chosen,
+        smimeSendMailConfig: { signatureEnabled, encryptEnabled },
+      };
+    },
+  };
+}

@@ -1,0 +1,39 @@
+import { type Ref, useImperativeHandle } from 'react';
+import type { Composer } from '../tabs/composeWindows.ts';
+import { ComposeEditorInitializationGate } from './ComposeEditorInitializationGate.tsx';
+import { ComposeLayout } from './ComposeLayout.tsx';
+import { useComposePage } from './useComposePage.ts';
+
+export interface CompactComposePageHandle {
+  hasUnsavedChanges(): boolean;
+  /** Offers to save unsaved changes, and resolves to whether the window may close. */
+  requestClose(): Promise<boolean>;
+  /** Writes the body into the composer. Await it before handing the composer to a tab. */
+  syncEditorContent(): Promise<void>;
+}
+
+export interface CompactComposePageProps {
+  ref?: Ref<CompactComposePageHandle>;
+  composer: Composer;
+  maxCollapsedMailboxesCount?: number;
+  /** The mail was sent, or could not be opened. */
+  onClose: () => void;
+}
+
+/** The compose page of a popup window. It fills its parent, whose owner disposes of the composer. */
+export function CompactComposePage(props: CompactComposePageProps) {
+  return (
+    <ComposeEditorInitializationGate>{() => <Page {...props} />}</ComposeEditorInitializationGate>
+  );
+}
+
+function Page({ ref, composer, maxCollapsedMailboxesCount = 3, onClose }: CompactComposePageProps) {
+  const page = useComposePage({
+    composer,
+    isCompact: true,
+    isActiveTab: false,
+    closeWindow: onClose,
+  });
+  useImperativeHandle(ref, () => ({ ...page.closeGuard, syncEditorContent: page.body.flush }));
+  return <ComposeLayout page={page} maxCollapsedMailboxesCount={maxCollapsedMailboxesCount} />;
+}

@@ -1,0 +1,68 @@
+import {
+  CorVaneButton,
+  IconButton,
+  SaveAsDraftLOutlinedIcon,
+  SendLOutlinedIcon,
+} from 'corvane-component';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { ComposeAttachmentEntry } from '../attachments/ComposeAttachmentEntry.tsx';
+import { MoreOptions } from '../options/MoreOptions.tsx';
+import { DraftStatus } from './DraftStatus.tsx';
+import type { ComposePageModel } from './useComposePage.ts';
+
+const Bar = styled.div`
+  display: flex;
+  flex: none;
+  align-items: center;
+  gap: 4px;
+  padding: 12px 16px;
+`;
+
+const SendButton = styled(CorVaneButton)`
+  && {
+    min-width: 96px;
+    margin-right: 8px;
+  }
+`;
+
+export function ComposeActions({ page }: { page: ComposePageModel }) {
+  const { t } = useTranslation();
+  const { isCompact, isLocked, isSubmitting, onlineDocumentEntry } = page;
+  const save = {
+    disabled: isLocked,
+    icon: <SaveAsDraftLOutlinedIcon size={16} />,
+    onClick: page.saveDraft,
+  };
+  return (
+    <Bar>
+      <SendButton
+        type="primary"
+        icon={<SendLOutlinedIcon size={16} />}
+        aria-label={t('compose.send')}
+        disabled={!page.mail.isReady}
+        loading={isSubmitting}
+        onClick={page.send}
+      >
+        {t('compose.send')}
+      </SendButton>
+      <ComposeAttachmentEntry
+        ref={page.entryRef}
+        composer={page.composer}
+        compact={isCompact}
+        disabled={isLocked}
+        extraEntries={onlineDocumentEntry ? [onlineDocumentEntry] : []}
+        onAddOriginMailAttachments={page.addOriginAttachments}
+      />
+      {isCompact ? (
+        <IconButton {...save} title={t('compose.save.draft')} />
+      ) : (
+        <CorVaneButton {...save} type="text">
+          {t('compose.save.draft')}
+        </CorVaneButton>
+      )}
+      <MoreOptions page={page} />
+      <DraftStatus page={page} />
+    </Bar>
+  );
+}

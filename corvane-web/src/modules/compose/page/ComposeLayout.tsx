@@ -1,0 +1,145 @@
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { ErrorResult, skeletonCss } from '#web/components/index.ts';
+import { ComposeAttachments } from '../attachments/ComposeAttachments.tsx';
+import { ComposeBody } from '../body/ComposeBody.tsx';
+import { ComposeFields } from '../fields/ComposeFields.tsx';
+import { ComposeEventCard } from '../fields/EventCard.tsx';
+import { ComposeActions } from './ComposeActions.tsx';
+import { ComposeNotices } from './ComposeNotices.tsx';
+import type { ComposePageModel } from './useComposePage.ts';
+
+const Page = styled.section<{ $isCompact: boolean }>`
+  position: relative;
+  box-sizing: border-box;
+  height: 100%;
+  padding: ${({ $isCompact }) => ($isCompact ? 0 : '4px 24px 0')};
+  background: ${({ theme }) => theme.colorBackgroundContainer};
+`;
+
+/** Narrow enough to keep lines readable on a wide screen. */
+const Column = styled.div`
+  display: flex;
+  flex-direction: column;
+  max-width: 1120px;
+  height: 100%;
+  margin: 0 auto;
+`;
+
+const Sheet = styled.div`
+  display: flex;
+  flex: 1;
+  flex-direction: column;
+  min-height: 0;
+`;
+
+/** However many recipients and files there are, the body keeps its share of the page. */
+const Header = styled.div`
+  flex: none;
+  max-height: 60%;
+  overflow-y: auto;
+`;
+
+const Attachments = styled.div`
+  padding: 12px 16px 4px;
+`;
+
+const BodySkeleton = styled.div`
+  padding: 56px 16px;
+  animation: compose-skeleton-appear 150ms 300ms both;
+
+  div {
+    ${skeletonCss}
+    height: 12px;
+    margin-bottom: 12px;
+  }
+
+  @keyframes compose-skeleton-appear {
+    from {
+      opacity: 0;
+    }
+  }
+`;
+
+/** The main page has its actions at the top, the compact one at the bottom. */
+export function ComposeLayout({
+  page,
+  maxCollapsedMailboxesCount,
+}: {
+  page: ComposePageModel;
+  maxCollapsedMailboxesCount?: number;
+}) {
+  const { t } = useTranslation();
+  const { composer, mail, isCompact, isLocked, drop } = page;
+  const { attachments, mailData, startError } = mail;
+
+  if (startError) {
+    return (
+      <Page $isCompact={isCompact} aria-label={t('compose.page')}>
+        <ErrorResult
+          errorCode={startError.code}
+          errorMessage={t('compose.prompt.get.mail.content.failed')}
+          extraActions={[{ title: t('misctext.close'), onClick: page.closeWindow }]}
+        />
+      </Page>
+    );
+  }
+
+  return (
+    <Page
+      {...drop.wrapperProps}
+      ref={page.rootRef}
+      $isCompact={isCompact}
+      aria-label={t('compose.page')}
+      aria-busy={isLocked}
+    >
+      <Column>
+        {!isCompact && <ComposeActions page={page} />}
+        <Sheet inert={isLocked}>
+          <Header>
+            <ComposeFields
+              ref={page.fieldsRef}
+              composer={composer}
+              mail={mail}
+              isCompact={isCompact}
+              maxCollapsedMailboxesCount={maxCollapsedMailboxesCount}
+            />
+            <ComposeEventCard mailData={mailData} />
+            {attachments.length > 0 && (
+              <Attachments>
+                <ComposeAttachments
+                  composer={composer}
+                  attachments={attachments}
+                  compact={isCompact}
+                  disabled={isLocked}
+                />
+              </Attachments>
+            )}
+          </Header>
+          <ComposeNotices page={page} />
+          {mail.isReady ? (
+            <ComposeBody
+              composer={composer}
+              body={page.body}
+              setEditorRef={page.setEditorRef}
+              contentType={mailData.body.contentType}
+              templates={page.templates}
+              isCompact={isCompact}
+              autoFocus={!page.needsRecipients}
+            />
+          ) : (
+            <BodySkeleton>
+              <div style={{ width: '32%' }} />
+              <div style={{ width: '72%' }} />
+              <div style={{ width: '56%' }} />
+            </BodySkeleton>
+          )}
+        </Sheet>
+        {isCompact && <ComposeActions page={page} />}
+      </Column>
+      {page.confidential.ctxHolder}
+      {page.shortcutDialog}
+      {drop.overlay}
+    </Page>
+  );
+}

@@ -1,0 +1,42 @@
+import { textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
+import { dayjs } from 'corvane-utils';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { useTimeZone } from '#web/hooks/index.ts';
+import type { ComposePageModel } from './useComposePage.ts';
+
+const Status = styled.div<{ $color: 'colorTextTertiary' | 'colorTextWarn' | 'colorTextError' }>`
+  ${textEllipsisCss}
+  flex: 1;
+  min-width: 0;
+  padding-left: 8px;
+  color: ${({ theme, $color }) => theme[$color]};
+  font-size: ${({ theme }) => theme.fontSizeS};
+  text-align: end;
+`;
+
+/** Tells where the mail is kept: on the server, only on this computer, or nowhere yet. */
+export function DraftStatus({ page: { mail, hasLocalBackup } }: { page: ComposePageModel }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const timeZone = useTimeZone();
+  const { lastSavedTime } = mail.draftInfo;
+
+  function describe() {
+    if (mail.isUnsaved && mail.localDraftError) {
+      return ['colorTextError', t('compose.draft.not.saved')] as const;
+    }
+    if (mail.isUnsaved && hasLocalBackup)
+      return ['colorTextWarn', t('compose.draft.local')] as const;
+    if (mail.isSaving) return ['colorTextTertiary', t('compose.draft.saving')] as const;
+    if (lastSavedTime === undefined) return ['colorTextTertiary', ''] as const;
+    const time = dayjs.safeTz(lastSavedTime, timeZone).format(t('datetime.calendar.sameDay'));
+    return ['colorTextTertiary', t('compose.draft.saved', { time })] as const;
+  }
+
+  const [color, text] = describe();
+  return (
+    <Status $color={color} title={text}>
+      {text}
+    </Status>
+  );
+}

@@ -1,0 +1,37 @@
+import { lazy, useEffect } from 'react';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import { preloadEditor } from '#web/modules/editor/index.ts';
+
+/** Leaves the window's start to the mail list. */
+const prefetchDelayMs = 1000;
+
+export async function loadComposeTab() {
+  const [{ ComposeTab }] = await Promise.all([import('./ComposeTab.tsx'), preloadEditor()]);
+  return ComposeTab;
+}
+
+export const CompactComposePage = lazy(async () => {
+  const [page] = await Promise.all([import('./CompactComposePage.tsx'), preloadEditor()]);
+  return { default: page.CompactComposePage };
+});
+
+/** Loads the code and the data of a new mail once the page is idle. */
+export function useIdlePrefetch(preloadView: () => Promise<unknown>): void {
+  const { settingsSDK } = useCoreSDK();
+  useEffect(() => {
+    let idleCallback = 0;
+    function prefetch() {
+      // Opening the tab tries again, and reports a failure.
+      preloadView().catch(() => undefined);
+      settingsSDK.getSignatureListRM();
+      settingsSDK.getSendersInfoRM();
+    }
+    const timer = setTimeout(() => {
+      idleCallback = requestIdleCallback(prefetch, { timeout: 3000 });
+    }, prefetchDelayMs);
+    return () => {
+      clearTimeout(timer);
+      cancelIdleCallback(idleCallback);
+    };
+  }, [settingsSDK, preloadView]);
+}

@@ -1,0 +1,75 @@
+import { useEffect, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useUserAgent } from '#web/hooks/index.ts';
+import { LogType, pageTracker, UserTrackingId } from '#web/service/tracking/index.ts';
+import type { BodyLink } from '../body/createBodyLink.ts';
+import { isSendRunning, registerBodyWriter } from '../composer/composerOwnership.ts';
+import type { MailComposer } from '../composer/useMailComposer.ts';
+import type { Composer } from '../tabs/composeWindows.ts';
+
+/** Keeps unsaved changes from being lost when the window or the application closes. */
+export function useCloseGuard({
+  composer,
+  mail,
+  body,
+  commitRecipients,
+}: {
+  composer: Composer;
+  mail: MailComposer;
+  body: BodyLink;
+  commitRecipients: () => Promise<unknown> | undefined;
+}) {
+  const { t } = useTranslation();
+  const { confirm, markUnsavedDraft } = useUserAgent();
+  const isDiscarded = useRef(false);
+  const isAsking = useRef(false);
+
+  const { isUnsaved } = mail;
+  useEffect(() => (isUnsaved ? markUnsavedDraft?.() : undefined), [isUnsaved, markUnsavedDraft]);
+  useEffect(() => registerBodyWriter(composer, body.flush), [composer, body]);
+
+  // The page can also go away unasked: its account is removed, or a view in it throws.
+  useEffect(
+    () => () => {
+      if (isDiscarded.current || !composer.isActive || !composer.hasUnsavedChanges()) return;
+      void composer.saveDraft({ ignoreUnreadyAttachments: true });
+    },
+    [composer],
+  );
+
+  const hasUnsavedChanges = () =>
+    composer.isActive &&
+    (body.isDirty.getValue() || composer.hasUnsavedChanges() || isSendRunning(composer));
+
+  async function askAndSave(): Promise<boolean> {
+    const { isConfirmed, isDismissed } = await confirm({
+      title: t('misctext.leave'),
+      content: t('compose.prompt.confirm.leave.dirty'),
+      okText: t('misctext.save'),
+      cancelText: t('misctext.unsave'),
+    });
+    if (!isConfirmed) {
+      isDiscarded.current = !isDismissed;
+      return !isDismissed;
+    }
+    pageTracker.record({ logKey: UserTrackingId.SaveDraft.Click, logType: LogType.Click });
+    await Promise.all([commitRecipients(), body.flush()]);
+    return (await mail.saveDraft()).isSuccess;
+  }
+
+  return {
+    hasUnsavedChanges,
+
+    /** Offers to save, and resolves to whether the window may close. A running send keeps it open. */
+    async requestClose(): Promise<boolean> {
+      if (!hasUnsavedChanges()) return true;
+      if (isAsking.current || isSendRunning(composer)) return false;
+      isAsking.current = true;
+      try {
+        return await askAndSave();
+      } finally {
+        isAsking.current = false;
+      }
+    },
+  };
+}

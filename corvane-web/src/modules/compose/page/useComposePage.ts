@@ -1,0 +1,165 @@
+import { useReactiveValue } from 'corvane-component';
+import { ComposeMailModelSendMailStatus } from 'corvane-core-sdk';
+import { useEffectEvent, useLayoutEffect, useMemo, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useApp, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import type { ComposeAttachmentEntryHandle } from '../attachments/ComposeAttachmentEntry.tsx';
+import { useAttachmentReadyTask } from '../attachments/useAttachmentReadyTask.ts';
+import { useComposeBigAttachmentDisplay } from '../attachments/useComposeBigAttachmentDisplay.ts';
+import { useComposeDrop } from '../attachments/useComposeDrop.tsx';
+import { createBodyLink } from '../body/createBodyLink.ts';
+import { getAllRecipients } from '../composer/sendChecks.ts';
+import { useComposerValue } from '../composer/useComposerValue.ts';
+import { useMailComposer } from '../composer/useMailComposer.ts';
+import type { ComposeFieldsHandle } from '../fields/ComposeFields.tsx';
+import { useComposeConfidentialMail } from '../options/confidential/useComposeConfidentialMail.tsx';
+import { useSendMailSmimeSetting } from '../options/smime/useSendMailSmimeSetting.ts';
+import { useExtensionComposeOptions } from '../options/useExtensionComposeOptions.ts';
+import { type MailSwitch, useMailSwitches } from '../options/useMailSwitches.ts';
+import { useMailTrackingConfig } from '../options/useMailTrackingConfig.ts';
+import type { Composer } from '../tabs/composeWindows.ts';
+import { useTemplateContext } from '../templates/useTemplateContext.ts';
+import { useCloseGuard } from './useCloseGuard.ts';
+import { useOnlineDocuments } from './useOnlineDocuments.ts';
+import { useOriginAttachments } from './useOriginAttachments.tsx';
+import { useSendAction } from './useSendAction.ts';
+import { useSendShortcut } from './useSendShortcut.ts';
+
+export type ComposePageModel = ReturnType<typeof useComposePage>;
+
+export interface ComposePageOptions {
+  composer: Composer;
+  isCompact: boolean;
+  isActiveTab: boolean;
+  /** Closes the window without asking. */
+  closeWindow: () => void;
+}
+
+/** The state and the actions that the main and the compact compose page share. */
+export function useComposePage({
+  composer,
+  isCompact,
+  isActiveTab,
+  closeWindow,
+}: ComposePageOptions) {
+  const { t } = useTranslation();
+  const { mailSDK } = useCoreSDK();
+  const { printMail } = useApp().mail;
+  const { showMailTracking } = useFeatureSet();
+  const rootRef = useRef<HTMLDivElement>(null);
+  const fieldsRef = useRef<ComposeFieldsHandle>(null);
+  const entryRef = useRef<ComposeAttachmentEntryHandle>(null);
+  const commitRecipients = () => fieldsRef.current?.commit();
+
+  const { attachments, mailData, sendMailStatus } = useComposerValue(composer);
+  const isHtml = mailData.body.contentType === 'html';
+  const { editorRef, setEditorRef } = useComposeBigAttachmentDisplay(attachments, isHtml);
+  const body = useMemo(() => createBodyLink(composer, editorRef), [composer, editorRef]);
+  const { enableMailTracking, setEnableMailTracking } = useMailTrackingConfig(composer);
+  const mail = useMailComposer(composer, {
+    body,
+    closeWindow,
+    enableMailTracking: showMailTracking ? enableMailTracking : undefined,
+    focusField: (field) => fieldsRef.current?.focus(field),
+  });
+  // What is typed after the mail has left would be lost.
+  const isLocked = !mail.isReady || sendMailStatus !== ComposeMailModelSendMailStatus.Ready;
+
+  const smime = useSendMailSmimeSetting(composer);
+  const confidential = useComposeConfidentialMail(mail);
+  const { composeOptions, checkboxes } = useExtensionComposeOptions();
+  const templates = useTemplateContext({ composer, body });
+  const drop = useComposeDrop({ composer, disabled: isLocked });
+  const uploads = useAttachmentReadyTask(attachments);
+  const sending = useSendAction({
+    composer,
+    mail,
+    body,
+    smime,
+    composeOptions,
+    commitRecipients,
+    captureMailDropWaiter: drop.captureMailDropWaiter,
+    ensurePassword: confidential.ensurePassword,
+    onSent() {
+      templates?.drainTemplateCopyMails();
+      closeWindow();
+    },
+  });
+
+  function whenUploaded(prompt: string, callback: () => void) {
+    if (uploads.isAttachmentReady) return callback();
+    const referencedAttachmentCount = attachments.length;
+    uploads.setWaitForAttachmentReadyTask({ prompt, callback, referencedAttachmentCount });
+  }
+  const send = () => whenUploaded(t('compose.label.send.wait.for.attach.ready'), sending.send);
+
+  async function writeFieldsAndBody() {
+    await Promise.all([commitRecipients(), body.flush()]);
+    body.syncEditorContent();
+  }
+
+  async function saveDraft() {
+    await writeFieldsAndBody();
+    await mail.saveDraft();
+  }
+
+  async function print() {
+    await writeFieldsAndBody();
+    const { draftMailId } = await mail.saveDraftForPrint();
+    if (draftMailId) printMail?.({ mailId: draftMailId });
+  }
+
+  const needsRecipients = getAllRecipients(mailData).length === 0;
+  const focusRecipients = useEffectEvent(() => {
+    if (needsRecipients) fieldsRef.current?.focus(mailData.separatedSend ? 'bcc' : 'to');
+  });
+  useLayoutEffect(() => {
+    if (mail.isReady) focusRecipients();
+  }, [mail.isReady]);
+
+  const trackingSwitch: MailSwitch = {
+    key: 'tracking',
+    label: t('compose.option.tracking'),
+    checked: enableMailTracking,
+    onChange: setEnableMailTracking,
+  };
+  const { drafts } = useReactiveValue(mailSDK.getLocalDraftListReactiveModel()).value;
+  const { hasNewRecipients } = mail;
+
+  return {
+    composer,
+    mail,
+    body,
+    isCompact,
+    isLocked,
+    needsRecipients,
+    rootRef,
+    fieldsRef,
+    entryRef,
+    setEditorRef,
+    smime,
+    confidential,
+    templates,
+    drop,
+    closeWindow,
+    switches: [
+      ...useMailSwitches(composer),
+      ...(showMailTracking ? [trackingSwitch] : []),
+      ...checkboxes,
+    ],
+    hasLocalBackup: drafts.some(({ id }) => id === composer.composeKey),
+    closeGuard: useCloseGuard({ composer, mail, body, commitRecipients }),
+    shortcutDialog: useSendShortcut({ rootRef, isActiveTab, isEnabled: !isLocked, send }),
+    addOriginAttachments: useOriginAttachments({ composer, entryRef, hasNewRecipients, isCompact }),
+    onlineDocumentEntry: useOnlineDocuments(composer, mail, body),
+    waitingPrompt: uploads.waitForAttachmentReadyTask?.prompt,
+    cancelWaiting: () => uploads.setWaitForAttachmentReadyTask(undefined),
+    isSubmitting: sending.isSubmitting,
+    send,
+    saveDraft: () => whenUploaded(t('compose.label.save.wait.for.attach.ready'), saveDraft),
+    print: printMail && print,
+    setPlainText(isPlainText: boolean) {
+      if (body.syncEditorContent()) mail.setBodyContentType(isPlainText ? 'text' : 'html');
+    },
+  };
+}

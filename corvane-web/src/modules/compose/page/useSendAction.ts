@@ -1,0 +1,99 @@
+import { SendMailType } from 'corvane-core-sdk';
+import { useLayoutEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { type ExtensionComposeOptionValues, useUserAgent } from '#web/hooks/index.ts';
+import { LogType, pageTracker, UserTrackingId } from '#web/service/tracking/index.ts';
+import type { ComposeDrop } from '../attachments/useComposeDrop.tsx';
+import type { BodyLink } from '../body/createBodyLink.ts';
+import { waitForPendingEditorChanges } from '../body/waitForPendingEditorChanges.ts';
+import { runExclusiveSend } from '../composer/composerOwnership.ts';
+import type { MailComposer } from '../composer/useMailComposer.ts';
+import type { SmimeSetting } from '../options/smime/useSendMailSmimeSetting.ts';
+import type { Composer } from '../tabs/composeWindows.ts';
+
+interface SendActionOptions extends Pick<ComposeDrop, 'captureMailDropWaiter'> {
+  composer: Composer;
+  mail: MailComposer;
+  body: BodyLink;
+  smime: SmimeSetting;
+  composeOptions: ExtensionComposeOptionValues;
+  commitRecipients: () => Promise<unknown> | undefined;
+  ensurePassword: () => Promise<boolean>;
+  onSent: () => void;
+}
+
+/** The way from the Send button to the service. Only one send runs at a time. */
+export function useSendAction(options: SendActionOptions) {
+  const { t } = useTranslation();
+  const { confirm } = useUserAgent();
+  const [isSubmitting, setIsSubmitting] = useState(false);
+  // The page stays editable while a send waits, so each step reads the latest render.
+  const latest = useRef(options);
+  useLayoutEffect(() => {
+    latest.current = options;
+  });
+  const { composer, body } = options;
+  const { editorRef } = body;
+
+  /** A page that went away in the meantime has left its body in the composer. */
+  async function writeBody(): Promise<boolean> {
+    if (!(await waitForPendingEditorChanges(editorRef))) return false;
+    return !editorRef.current || body.syncEditorContent();
+  }
+
+  /** Resolves to undefined if encryption was chosen but isn't possible, and the user declines. */
+  async function agreeOnSmime() {
+    const { smimeComposeUserSetting: chosen, smimeSendMailConfig: applied } =
+      await latest.current.smime.resolveSendConfig();
+    if (!chosen.encryptEnabled || applied.encryptEnabled) return applied;
+    const { isConfirmed } = await confirm({
+      title: t('misctext.prompt'),
+      content: t('smime.encrypt.notMatch'),
+      okText: t('smime.unencrypted.sendMail'),
+    });
+    return isConfirmed ? applied : undefined;
+  }
+
+  async function submit() {
+    const waitForMailDrops = options.captureMailDropWaiter();
+    if (!(await writeBody())) return;
+    await latest.current.commitRecipients();
+    const smimeConfig = await agreeOnSmime();
+    if (!smimeConfig || !(await latest.current.ensurePassword())) return;
+
+    const hasInsertedAiGeneratedContent =
+      editorRef.current?.hasInsertedAiGeneratedContent?.() ?? false;
+    const kind = composer.getSendMailOption();
+    const repliedMailId = kind?.type === SendMailType.ReplyMail ? kind.replyMailId : undefined;
+    if (!(await waitForMailDrops())) return;
+
+    const { isSuccess } = await latest.current.mail.send({
+      smimeConfig: smimeConfig.signatureEnabled ? smimeConfig : undefined,
+      composeOptions: latest.current.composeOptions,
+      async beforeLeaving() {
+        await latest.current.commitRecipients();
+        return writeBody();
+      },
+    });
+    pageTracker.record({
+      logKey: UserTrackingId.SendMail.Click,
+      logType: LogType.Click,
+      c1: JSON.stringify({ repliedMailId, hasInsertedAiGeneratedContent }),
+    });
+    if (isSuccess) latest.current.onSent();
+  }
+
+  async function send() {
+    if (!editorRef.current) return;
+    await runExclusiveSend(composer, async () => {
+      setIsSubmitting(true);
+      try {
+        await submit();
+      } finally {
+        setIsSubmitting(false);
+      }
+    });
+  }
+
+  return { send, isSubmitting };
+}

@@ -1,0 +1,94 @@
+import { CorVaneMenuItemGroup, useUnescapedTFunction } from 'corvane-component';
+import type { SignatureEntry } from 'corvane-core-sdk';
+import { convertPlainTextToHtml } from 'corvane-utils';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { ErrorMessage } from '#web/components/index.ts';
+import { useApp, useCoreSDK, useShowError } from '#web/hooks/index.ts';
+import { composeMenuSections } from '#web/utils/index.ts';
+import { ToolbarMenuButton, ToolbarMenuItem } from '../body/toolbarMenus.tsx';
+import { PallMailSignatureSubject, SignatureTag } from './PallMailSignatureSubject.tsx';
+import { useSignatureList } from './useSignatureList.ts';
+
+const ErrorBox = styled.div`
+  box-sizing: border-box;
+  max-width: 200px;
+  max-height: 200px;
+  padding: 10px;
+  overflow: hidden;
+  white-space: normal;
+`;
+
+export function SignatureSelectToolbarButton({
+  onSelectSignature,
+}: {
+  onSelectSignature: (html: string) => void;
+}) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { settingsSDK } = useCoreSDK();
+  const { openSetting } = useApp().settings;
+  const showError = useShowError();
+  const list = useSignatureList();
+  const { personalSignatureList, businessSignatureList, error } = list;
+
+  async function select(signature: SignatureEntry) {
+    const loaded = await settingsSDK.getSignatureContent(signature);
+    if (loaded.isErr()) return showError(loaded.value, 'compose.signature.load.failed');
+    const { content, html } = loaded.value;
+    onSelectSignature(html ? content : convertPlainTextToHtml(content));
+  }
+
+  function renderSignature(signature: SignatureEntry) {
+    const { id, sourceType, subject } = signature;
+    const is = (slot: typeof list.newMailSignature) => slot?.id === id && slot.type === sourceType;
+    return (
+      <ToolbarMenuItem key={`${sourceType}-${id}`} onClick={() => void select(signature)}>
+        {sourceType === 'pallmail' ? <PallMailSignatureSubject /> : subject}
+        {is(list.newMailSignature) && <SignatureTag>{t('compose.signature.new')}</SignatureTag>}
+        {is(list.replyMailSignature) && <SignatureTag>{t('compose.signature.reply')}</SignatureTag>}
+      </ToolbarMenuItem>
+    );
+  }
+
+  function renderStatus() {
+    if (error) {
+      return [
+        <ErrorBox key="error" role="alert">
+          <ErrorMessage
+            t={t}
+            code={error.code}
+            traceId={error.traceId}
+            message={error.message || t('misctext.loadFailed')}
+          />
+        </ErrorBox>,
+        <ToolbarMenuItem key="retry" title={t('misctext.retry')} onClick={list.reload} />,
+      ];
+    }
+    if (personalSignatureList.length + businessSignatureList.length > 0) return [];
+    const title = t(list.isLoading ? 'misctext.loading' : 'compose.signature.none');
+    return [<ToolbarMenuItem key="status" disabled title={title} />];
+  }
+
+  const businessGroup = (
+    <CorVaneMenuItemGroup key="business" title={t('compose.signature.business')}>
+      {businessSignatureList.map(renderSignature)}
+    </CorVaneMenuItemGroup>
+  );
+  const manageItem = (
+    <ToolbarMenuItem
+      key="manage"
+      title={t('compose.signature.manage')}
+      onClick={() => openSetting?.({ menuId: 'signature' })}
+    />
+  );
+  return (
+    <ToolbarMenuButton label={t('compose.signature')}>
+      {composeMenuSections(
+        personalSignatureList.map(renderSignature),
+        businessSignatureList.length > 0 ? [businessGroup] : [],
+        renderStatus(),
+        openSetting ? [manageItem] : [],
+      )}
+    </ToolbarMenuButton>
+  );
+}

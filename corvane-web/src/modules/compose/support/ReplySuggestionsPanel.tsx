@@ -1,0 +1,81 @@
+import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
+import { useEffect } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { LogType, pageTracker } from '#web/service/tracking/index.ts';
+
+const Card = styled.section`
+  display: flex;
+  flex-direction: column;
+  padding: 8px;
+  border-radius: ${({ theme }) => theme.radiusPrimary};
+  background: ${({ theme }) => theme.colorBackgroundElevated};
+  box-shadow: ${({ theme }) => theme.boxShadowM};
+
+  h3 {
+    margin: 4px 8px;
+    color: ${({ theme }) => theme.colorTextTertiary};
+    font-size: ${({ theme }) => theme.fontSizeS};
+    font-weight: 400;
+  }
+
+  hr {
+    margin: 4px 8px;
+    border: 0;
+    border-top: 1px solid ${({ theme }) => theme.colorLineLight};
+  }
+`;
+
+const Row = styled.button`
+  ${resetNativeButtonCss}
+  ${focusRingCss}
+  padding: 8px;
+  border-radius: ${({ theme }) => theme.radiusSecondary};
+  text-align: start;
+
+  &:hover {
+    background: ${({ theme }) => theme.colorOverlayHover};
+  }
+`;
+
+export function ReplySuggestionsPanel({
+  suggestions,
+  onSelectSuggestion,
+  onCustomReply,
+  logParams: { containerId, c1 },
+}: {
+  suggestions: readonly string[];
+  onSelectSuggestion: (suggestion: string) => void;
+  onCustomReply?: () => void;
+  logParams: { containerId: string; c1?: string };
+}) {
+  const { t } = useTranslation();
+  useEffect(
+    () => pageTracker.record({ logKey: containerId, logType: LogType.Exposure, c1 }),
+    [containerId, c1],
+  );
+
+  const withRecord = (action: () => void) => () => {
+    pageTracker.record({ logKey: containerId, logType: LogType.Click, c1 });
+    action();
+  };
+
+  return (
+    <Card>
+      <h3>{t('compose.suggestions.title')}</h3>
+      {suggestions.map((text) => (
+        <Row key={text} type="button" onClick={withRecord(() => onSelectSuggestion(text))}>
+          {text}
+        </Row>
+      ))}
+      {onCustomReply && (
+        <>
+          <hr />
+          <Row type="button" onClick={withRecord(onCustomReply)}>
+            {t('compose.suggestions.custom')}
+          </Row>
+        </>
+      )}
+    </Card>
+  );
+}

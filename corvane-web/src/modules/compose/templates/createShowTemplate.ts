@@ -1,0 +1,52 @@
+import { bodySpecialClassNames } from 'corvane-core-sdk';
+import { parseInertHtml } from 'corvane-utils/dom';
+import type { Composer } from '../tabs/composeWindows.ts';
+import type { TemplateContext, TemplateDialogContent } from './useTemplateContext.ts';
+
+export type ShowTemplate = (request: {
+  initialContentType: TemplateDialogContent['contentType'];
+}) => void;
+
+/** Whoever uses a template adds their own signature. */
+export function removeSignatures(html: string): string {
+  const { body } = parseInertHtml(html);
+  for (const block of body.querySelectorAll(`.${bodySpecialClassNames.signature}`)) block.remove();
+  return body.innerHTML;
+}
+
+/** Returns the function that opens the template dialog. Opening it saves nothing. */
+export function createShowTemplate({
+  templates,
+  composer,
+  apiOrigin,
+  writeBody,
+  onProcessMailContent,
+}: {
+  templates: TemplateContext;
+  composer: Composer;
+  apiOrigin: string;
+  writeBody: () => Promise<void>;
+  onProcessMailContent: ((html: string) => string) | undefined;
+}): ShowTemplate {
+  const show = (initialContentInfo: TemplateDialogContent) =>
+    templates.showTemplate({ onUseTemplate: templates.applyTemplate, initialContentInfo });
+
+  async function getMailId() {
+    await writeBody();
+    return composer.saveDraft({ ignoreUnreadyAttachments: true, requireDraftMailId: true });
+  }
+
+  return ({ initialContentType: contentType }) => {
+    if (contentType === 'viewAll') return show({ contentType, templateType: 'personal' });
+    show({
+      contentType,
+      editorSource: 'new',
+      prepareTemplateContentForEditing: templates.createPrepareTemplateContentForEditingByMailId({
+        apiOrigin,
+        getMailId,
+        isSeparatedSend: composer.value.mailData.separatedSend,
+        onProcessMailContent,
+      }),
+    });
+  };
+}

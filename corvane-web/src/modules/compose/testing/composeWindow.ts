@@ -1,0 +1,96 @@
+import { colleagueEmail, sampleEmail, type TestBackend } from 'corvane-testing/browser';
+import { renderMainWindow } from 'corvane-testing/feature';
+import { expect, onTestFinished, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { autoSaveIntervalMs } from '../composer/createAutoSaver.ts';
+import { type ComposeDefaults, composeTabConfig, openComposeTabV2 } from '../index.ts';
+
+export const folders = { sent: '1', inbox: '2', drafts: '5' };
+export const jonas = { email: colleagueEmail, name: 'Jonas Adeyemi' };
+export const mei = { email: 'mei.tanaka@northmere.example', name: 'Mei Tanaka' };
+export const subject = 'Berth 12 on Friday';
+
+export const composePage = () => page.getByRole('region', { name: 'New mail', exact: true });
+export const button = (name: string) => page.getByRole('button', { name, exact: true });
+export const sendButton = () => composePage().getByRole('button', { name: 'Send', exact: true });
+export const subjectInput = () => composePage().getByRole('textbox', { name: 'Subject' });
+export const bodyEditor = () => composePage().getByRole('textbox', { name: 'Message body' });
+export const recipientInput = (label: string) =>
+  composePage().getByRole('combobox', { name: label, exact: true });
+export const dialog = () => page.getByRole('dialog');
+
+/** The main window with auto-save under the test's control: it runs only in `autoSaveUntil`. */
+export async function renderWindow(options?: Parameters<typeof renderMainWindow>[0]) {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const window = await renderMainWindow(options);
+  const composeTabs = () =>
+    window.tabController.tabInfos.filter(({ moduleType }) => moduleType === 'compose');
+  return {
+    ...window,
+    composeTabs,
+    closeComposeTab: () => window.tabController.remove(composeTabs()[0]?.key ?? ''),
+    whenClosed: () => expect.poll(composeTabs).toEqual([]),
+  };
+}
+
+/** Opens a mail to Jonas that has a subject, and types its text. */
+export async function startWriting(
+  text: string,
+  {
+    defaults,
+    ...options
+  }: { defaults?: ComposeDefaults } & Parameters<typeof renderMainWindow>[0] = {},
+) {
+  const window = await renderWindow(options);
+  const { accountId, mailSDK } = window.sdk;
+  const composer = mailSDK.createComposeNewMailRM({ to: [jonas], subject, ...defaults });
+  openComposeTabV2({ accountId, composer });
+  await expect.element(bodyEditor()).toHaveFocus();
+  if (text) await userEvent.keyboard(text);
+  return { ...window, composer };
+}
+
+export function getOpenComposer() {
+  const tab = composeTabConfig.findTabByProps(() => true);
+  if (!tab) throw new Error('No compose tab is open.');
+  return tab.props.composer;
+}
+
+/** Fires auto-save ticks until the condition holds. */
+export function autoSaveUntil(condition: () => unknown) {
+  return expect
+    .poll(async () => {
+      vi.advanceTimersByTime(autoSaveIntervalMs);
+      return Boolean(await condition());
+    })
+    .toBe(true);
+}
+
+export async function chooseOption(name: string) {
+  await composePage().getByRole('button', { name: 'Options' }).click();
+  await page.getByRole('group', { name: 'Options' }).getByText(name).click();
+}
+
+/** The mails with a subject in a folder on the service, each with its body. */
+export async function findMails(
+  backend: TestBackend,
+  { email = sampleEmail, folderId = folders.inbox, about = subject } = {},
+) {
+  const query = JSON.stringify({ folderId });
+  const list = await backend.requestAs(email, 'MailQueryMailList', {
+    query,
+    offset: 0,
+    length: 100,
+  });
+  const rows = (list.dataList ?? []).filter((row) => row.subject === about);
+  const loaded = await Promise.all(
+    rows.map(({ mailId }) => backend.requestAs(email, 'MailLoadMail', { mailId })),
+  );
+  return loaded.flatMap(({ data }) => data ?? []);
+}
+
+export const findDrafts = (backend: TestBackend) =>
+  findMails(backend, { folderId: folders.drafts });
+export const findReceived = (backend: TestBackend, about = subject) =>
+  findMails(backend, { email: jonas.email, about });
