@@ -88,7 +88,7 @@ export function CollapsedMailNavItem(props: CollapsedMailNavItemProps) {
       open={popoverOpen}
       onOpenChange={props.onPopoverOpenChange}
     >
-      {entry}
+      <div>{entry}</div>
     </WithoutArrowPopover>
   );
 }

@@ -74,11 +74,11 @@ export function useListData({
 
   function getTotal() {
     if (mode === 'grouped') return sorted.state.total;
-    // A folder's total counts mails. The desktop's cache reports no total of its own.
+    if (isComplete) return items.length;
+    // A folder's total counts mails, and the desktop's cache reports it as 0 when it has none.
     const isFolderOfMails = folderId && Object.keys(query).length === 1 && !showsSessions;
     const folderTotal = isFolderOfMails ? foldersIdMap[folderId]?.totalCount : undefined;
-    if (isFast) return folderTotal;
-    return isComplete ? items.length : (regular.total ?? folderTotal);
+    return regular.total ?? (folderTotal || undefined);
   }
 
   /** Changes when the list starts over with other rows. */

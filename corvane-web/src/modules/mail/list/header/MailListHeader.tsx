@@ -1,9 +1,9 @@
 import {
+  CheckCircleLOutlinedIcon,
   FilterLOutlinedIcon,
   IconButton,
   MoreLOutlinedIcon,
   SortTwoLOutlinedIcon,
-  TaskLOutlinedIcon,
   textEllipsisCss,
   useUnescapedTFunction,
 } from 'corvane-component';
@@ -90,7 +90,7 @@ export const MailListHeader = memo(function MailListHeader(props: MailListHeader
       <IconButton
         size={28}
         title={t('mail.list.select.enter')}
-        icon={<TaskLOutlinedIcon size={16} />}
+        icon={<CheckCircleLOutlinedIcon size={16} />}
         onClick={props.onToggleSelectionMode}
       />
       <ViewMenu {...props} />

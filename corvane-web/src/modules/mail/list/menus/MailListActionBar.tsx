@@ -111,6 +111,10 @@ function PickerButton({
 function BarContent(props: ActionBarProps) {
   const { selection, selectedCount, actions } = props;
   const { t } = useTranslation();
+  const excludedCount = selection.excludedListFromAll.length;
+  const unknownCountText = excludedCount
+    ? t('mail.list.select.count.allBut', { count: excludedCount })
+    : t('mail.list.select.count.unknown');
   const hasUnread = actions.markRead.action !== undefined;
   return (
     <>
@@ -122,7 +126,7 @@ function BarContent(props: ActionBarProps) {
       />
       <Count role="status">
         {selectedCount === undefined
-          ? t('mail.list.select.count.unknown')
+          ? unknownCountText
           : t('mail.list.select.count', { count: selectedCount })}
       </Count>
       <CommandButton

@@ -7,6 +7,7 @@ import { autoLogTarget } from '#web/service/tracking/index.ts';
 import { getMailStatusRenderInfo } from '../../shared/status/statusRenderInfo.tsx';
 import type { MailRowData } from '../data/listItems.ts';
 import { AiHoverCard } from './AiHoverCard.tsx';
+import { AvatarWithCard } from './AvatarWithCard.tsx';
 import { MailListRowLayout } from './MailListRowLayout.tsx';
 import { RowElement } from './RowElement.ts';
 import { MarkedSummary, RowText } from './RowText.tsx';
@@ -51,7 +52,13 @@ export function MailItem(props: MailItemProps) {
   const nameType = hit?.type ?? (mail.to?.length ? nameShowMode : MailItemNameShowMode.FROM);
   const name = hit?.syntheticName || finalDisplayName || t('mail.list.row.noSender');
   const prefix = nameType === 'from' ? '' : `${t(`mail.list.row.${nameType}`)} `;
-  const avatar = hit ? <MailAvatarV2 size={avatarSize} {...hit} /> : info.avatar;
+  const avatar = hit ? (
+    <AvatarWithCard address={hit.displayEmail} displayName={hit.displayName}>
+      <MailAvatarV2 size={avatarSize} {...hit} />
+    </AvatarWithCard>
+  ) : (
+    info.avatar
+  );
 
   // An invitation's icon is among the marks at the row's end.
   const status = getMailStatusRenderInfo({

@@ -122,15 +122,7 @@ const Grid = styled.div`
   .checkbox {
     position: absolute;
     inset: -4px;
-    display: none;
-  }
-
-  .leading:is(:hover, [data-checkbox='true']) > .checkbox {
     display: flex;
-  }
-
-  .leading:is(:hover, [data-checkbox='true']):has(> .checkbox) > :not(.checkbox) {
-    visibility: hidden;
   }
 
   .toolbar {
@@ -258,9 +250,8 @@ export function MailListRowLayout(props: RowModes & RowSlots & { geometry: RowGe
       {props.mailStatusIconNode && <div className="status">{props.mailStatusIconNode}</div>}
       {props.expandNode && <div className="expand">{props.expandNode}</div>}
       {(mailAvatarNode || showCheckbox) && (
-        <div className="leading" data-checkbox={showCheckbox}>
-          {mailAvatarNode}
-          {mailCheckboxNode && <div className="checkbox">{mailCheckboxNode}</div>}
+        <div className="leading">
+          {showCheckbox ? <div className="checkbox">{mailCheckboxNode}</div> : mailAvatarNode}
         </div>
       )}
       <div className="name">

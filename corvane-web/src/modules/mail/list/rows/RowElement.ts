@@ -28,7 +28,7 @@ export const RowElement = styled.div`
 
   &&&[aria-current='true']::before,
   &&&[data-checked='true']::before {
-    background: ${({ theme }) => theme.colorBackgroundCheckedDefault};
+    background: ${({ theme }) => theme.colorPrimary3};
   }
 
   &[data-context='true']::before {

@@ -3,6 +3,7 @@ import { MailItemNameShowMode, RecipientTypeConst } from 'corvane-interface';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
 import { AvatarSize, DateTimeDisplay, MailAvatar, MailGroupAvatar } from '#web/components/index.ts';
 import type { SessionItemData } from '../data/listItems.ts';
+import { AvatarWithCard } from './AvatarWithCard.tsx';
 
 export type RowPerson = Pick<IUserProfile, 'displayName' | 'displayEmail' | 'avatarAddr'> & {
   type?: string;
@@ -52,9 +53,16 @@ export function resolveHighlightSyntheticName(
 }
 
 function renderAvatar(person: RowPerson | undefined, size: number) {
-  if (person?.type === RecipientTypeConst.MailGroup) return <MailGroupAvatar size={size} />;
   const { displayName = '', displayEmail = '', avatarAddr } = person ?? {};
-  return <MailAvatar {...{ size, displayName, displayEmail, avatarAddr }} />;
+  return (
+    <AvatarWithCard address={displayEmail} displayName={displayName}>
+      {person?.type === RecipientTypeConst.MailGroup ? (
+        <MailGroupAvatar size={size} />
+      ) : (
+        <MailAvatar {...{ size, displayName, displayEmail, avatarAddr }} />
+      )}
+    </AvatarWithCard>
+  );
 }
 
 export function renderTime(timestamp: number, { timeZone, utcOffsetMinutes }: SafeTimeZoneInfo) {

@@ -1,0 +1,59 @@
+import { colleagueEmail, connectTestBackend, sampleEmail } from 'corvane-testing/browser';
+import { renderMainWindow } from 'corvane-testing/feature';
+import { expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import { renderMailTab, subjects, waitFor } from '../list/testing/renderMailTab.tsx';
+
+const list = (name: string) => page.getByRole('region', { name, exact: true });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+it.each([
+  ['/mail/nonsense/unread/abcde', '/mail/inbox/unread'],
+  ['/mail/sentitems/sideways?sort=size&order=asc', '/mail/sentitems/all'],
+  ['/mail/folder-404/unread', '/mail/inbox/all'],
+  ['/mail/tag-404/all', '/mail/inbox/all'],
+])('repairs %s', async (url, pathname) => {
+  const { history } = await renderMainWindow({ url });
+  await waitFor(() => history.location.pathname).toBe(pathname);
+});
+
+it('goes to the inbox when another client deletes the shown folder', async () => {
+  const tab = await renderMailTab({ mails: 0 });
+  await expect.element(page.getByText('No mail here')).toBeVisible();
+  await tab.backend.requestAs(sampleEmail, 'NavigateRemoveFolder', { folderId: tab.folderId });
+  await waitFor(tab.getState).toEqual({ navInfo: 'inbox', mailListFilterMode: 'all' });
+});
+
+it('stays on its folder when the folders cannot be loaded', async () => {
+  const tab = await renderMailTab({ mails: 1 });
+  const navigation = tab.sdk.mailSDK.getNavigationRM();
+  const error = { code: 'http:500', reason: 'The service is down.' };
+  navigation.setValue({ ...navigation.originValue, folders: undefined, tags: undefined, error });
+  await expect.element(list('Tests')).not.toBeInTheDocument();
+  expect(tab.getState().navInfo).toBe(`folder-${tab.folderId}`);
+});
+
+it('lists the mail of the account that the route names', async () => {
+  const accounts = [sampleEmail, colleagueEmail];
+  const backend = await connectTestBackend({ accounts });
+  const from = { email: 'pilot@harbour.example' };
+  await backend.control.receiveMail({ email: colleagueEmail, from, subject: 'For the colleague' });
+  await renderMainWindow({ backend, accounts, url: `/mail/@${colleagueEmail}/inbox/all` });
+  await waitFor(subjects).toContain('For the colleague');
+});
+
+it('reports an imported mailbox that is not there, without leaving its route', async () => {
+  const tab = await renderMailTab({ mails: 0, route: { navInfo: 'pst-7-folder-1' } });
+  await expect.element(page.getByText("Couldn't load the imported mailbox 7")).toBeVisible();
+  expect(tab.getState().navInfo).toBe('pst-7-folder-1');
+});
+
+it('collapses the sidebar to icons that still reach every folder', async () => {
+  await renderMailTab({ mails: 0, route: { navInfo: 'sentitems' } });
+  await button('Collapse the sidebar').click();
+  await button('Folders').click();
+  await page.getByRole('tooltip').getByText('Tests').click();
+  await expect.element(list('Tests')).toBeVisible();
+  await button('Inbox').click();
+  await expect.element(list('Inbox')).toBeVisible();
+});

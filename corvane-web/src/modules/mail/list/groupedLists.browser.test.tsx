@@ -1,0 +1,94 @@
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { renderMailTab, subjects, viewport, waitFor } from './testing/renderMailTab.tsx';
+
+const features = { mailListDefaultSortByDateDesc: true };
+const dayMs = 86_400_000;
+
+const headers = () =>
+  [...document.querySelectorAll('[role="list"] button:has(> b)')].map((one) =>
+    one.textContent?.trim(),
+  );
+
+const scrollUntil = <Value,>(read: () => Value) =>
+  waitFor(() => {
+    viewport().query()?.scrollBy(0, 1500);
+    return read();
+  });
+
+describe('a folder by date', () => {
+  it('fills a sparse folder with one request, and lists mail from the future', async () => {
+    const tab = await renderMailTab({ features, mails: 4, hoursApart: 24 * 400 });
+    await waitFor(subjects).toHaveLength(4);
+    expect([headers()[0], headers().at(-1)]).toEqual(['Today', 'Older']);
+    expect((await tab.control.countRequests({})).MailListFolderMessages).toBe(1);
+
+    await tab.receive('Early', { date: Date.now() + 9 * dayMs });
+    await tab.receive('Late', { date: Date.now() - dayMs });
+    await waitFor(() => subjects().slice(0, 3)).toEqual(['Early', 'Mail 0', 'Late']);
+    expect(headers().slice(0, 2)).toEqual(['Today', 'Yesterday']);
+  });
+
+  it('shows one error row for a failed page, requests nothing more, and retries', async () => {
+    const { control, receive } = await renderMailTab({ features, mails: 230, hoursApart: 8 });
+    const countRequests = async () => (await control.countRequests({})).MailListFolderMessages;
+    await waitFor(subjects).toContain('Mail 0');
+    await control.reset({});
+    await control.failNext({ request: 'MailListFolderMessages', failure: { status: 500 } });
+    const retry = page.getByRole('button', { name: 'Try again' });
+    await scrollUntil(() => retry.elements()).toHaveLength(1);
+    viewport().element().scrollBy(0, 5000);
+    await expect.element(retry).toBeInViewport();
+    expect(await countRequests()).toBe(1);
+
+    await retry.click();
+    await scrollUntil(subjects).toContain('Mail 229');
+    await control.reset({});
+    await receive('New');
+    await waitFor(countRequests).toBeGreaterThan(0);
+    expect(await countRequests()).toBeLessThan(3);
+    viewport().element().scrollTop = 0;
+    await waitFor(subjects).toContain('New');
+  });
+
+  it('collapses all groups to those that hold mail', async () => {
+    await renderMailTab({ features, mails: 2, hoursApart: 24 });
+    await page.getByRole('button', { name: 'Today' }).click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Toggle All Groups' }).click();
+    await waitFor(headers).toEqual(['Today 1', 'Yesterday 1']);
+    await page.getByRole('button', { name: 'Yesterday 1' }).click();
+    await waitFor(subjects).toEqual(['Mail 1']);
+  });
+
+  it('rebuilds its groups after midnight', async () => {
+    await renderMailTab({ features, mails: 1 });
+    await waitFor(headers).toEqual(['Today']);
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + dayMs });
+    onTestFinished(() => void vi.useRealTimers());
+    window.dispatchEvent(new Event('focus'));
+    await waitFor(headers).toEqual(['Yesterday']);
+  });
+});
+
+describe('a sorted folder', () => {
+  it('groups by size with the counts of the service, in either order', async () => {
+    const tab = await renderMailTab({ mails: 3 });
+    await tab.receive('Large', { body: 'x'.repeat(200_000) });
+    await page.getByRole('button', { name: 'Sort', exact: true }).click();
+    await page.getByRole('menuitemradio', { name: 'Sort by size' }).click();
+    await waitFor(headers).toEqual(['100 to 500 KB 1', 'Under 25 KB 3']);
+    await page.getByRole('menuitemradio', { name: 'Smallest first' }).click();
+    await waitFor(headers).toEqual(['Under 25 KB 3', '100 to 500 KB 1']);
+    await waitFor(() => subjects().at(-1)).toBe('Large');
+    await page.getByRole('button', { name: 'Reset' }).click();
+    await waitFor(headers).toEqual([]);
+  });
+
+  it('shows a failed aggregation with Retry', async () => {
+    const tab = await renderMailTab({ mails: 2 });
+    await tab.control.failNext({ request: 'MailQueryMailListV2', failure: { status: 500 } });
+    tab.goTo({ sortByValue: 'fromEmail', sortOrderValue: 'asc' });
+    await page.getByRole('button', { name: 'Retry' }).click();
+    await waitFor(headers).toEqual(['Omar Benali <omar@harbour.example> 2']);
+  });
+});

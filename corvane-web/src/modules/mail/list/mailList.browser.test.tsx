@@ -1,0 +1,263 @@
+import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { describe, expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import {
+  renderMailTab,
+  row,
+  rows,
+  rowsInView,
+  subjects,
+  viewport,
+  waitFor,
+} from './testing/renderMailTab.tsx';
+
+type Options = NonNullable<Parameters<typeof renderMailTab>[0]>;
+
+const byDate = { mailListDefaultSortByDateDesc: true, sessionListDefaultSortByDateDesc: true };
+const conversations = { sessionMode: true };
+const scrollingModes: [string, Options][] = [
+  ['mails', {}],
+  ['conversations', { userSetting: conversations }],
+  ['mails by date', { features: byDate }],
+  ['conversations by date', { features: byDate, userSetting: conversations }],
+];
+const allModes: [string, Options][] = [
+  ...scrollingModes,
+  ['sorted mails', { route: { sortByValue: 'date', sortOrderValue: 'desc' } }],
+  ['pages of mails', { settings: { mailListPageSizeV2: 20 } }],
+];
+
+const openSubjects = () => subjects('[aria-current="true"]');
+const tickedSubjects = () => subjects('[data-checked="true"]');
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const serverError = { status: 500 };
+
+describe.each(allModes)('%s', (_name, options) => {
+  it('opens by click and by key, and moves on after deleting two ticked rows', async () => {
+    const tab = await renderMailTab(options);
+    await row('Mail 0').click();
+    await userEvent.keyboard('{ArrowUp}{ArrowDown}');
+    await waitFor(openSubjects).toEqual(['Mail 1']);
+    expect(tab.getOpenItem().type).toBe(options.userSetting ? 'session' : 'mail');
+
+    await row('Mail 2').click({ modifiers: ['Control'] });
+    expect(tickedSubjects()).toEqual(['Mail 1', 'Mail 2']);
+    await page.getByRole('toolbar').getByRole('button', { name: 'Delete' }).click();
+    await waitFor(openSubjects).toEqual(['Mail 3']);
+    await waitFor(() => subjects().slice(0, 3)).toEqual(['Mail 0', 'Mail 3', 'Mail 4']);
+    expect(tickedSubjects()).toEqual([]);
+  });
+
+  it('deletes ten consecutive rows for ten quick presses of Delete', async () => {
+    const { control } = await renderMailTab({ ...options, mails: 13 });
+    await row('Mail 1').click();
+    await control.delay({ request: 'MailOperateMails', milliseconds: 40 });
+    await userEvent.keyboard('{Delete}'.repeat(10));
+    await waitFor(subjects).toEqual(['Mail 0', 'Mail 11', 'Mail 12']);
+    expect(openSubjects()).toEqual(['Mail 11']);
+  });
+});
+
+describe('holding still', () => {
+  it.each(scrollingModes)('keeps the rows in view of %s where they are', async (_name, options) => {
+    const tab = await renderMailTab({ ...options, mails: 40 });
+    await waitFor(subjects).toContain('Mail 1');
+    viewport().element().scrollTop = 1010;
+    await waitFor(subjects).not.toContain('Mail 1');
+    const before = rowsInView();
+    const scrollTop = () => viewport().element().scrollTop;
+
+    await tab.receive('New 1');
+    await tab.receive('New 2');
+    await waitFor(scrollTop).toBeGreaterThanOrEqual(1010 + 2 * 78);
+    expect(rowsInView()).toEqual(before);
+    const withNewMail = scrollTop();
+    await tab.deleteElsewhere(tab.mailIds[2]);
+    await waitFor(scrollTop).toBe(withNewMail - 78);
+    expect(rowsInView()).toEqual(before);
+  });
+
+  it('keeps a selection in place at the top of a short list, and offers the new mail', async () => {
+    const tab = await renderMailTab({ mails: 3 });
+    await row('Mail 1').click({ modifiers: ['Control'] });
+    const before = rowsInView();
+    await tab.receive('New');
+    await waitFor(subjects).toContain('New');
+    expect([rowsInView(), tickedSubjects()]).toEqual([before, ['Mail 1']]);
+    await page.getByRole('button', { name: /^1 new/ }).click();
+    await waitFor(() => rowsInView()[0]).toBe('New at 0');
+  });
+
+  it('keeps a mail that was just read in the unread list, until a refresh', async () => {
+    const tab = await renderMailTab({ mails: 3, route: { mailListFilterMode: 'unread' } });
+    await waitFor(subjects).toHaveLength(3);
+    await viewport().getByRole('button', { name: 'Mark as read' }).nth(1).click();
+    await waitFor(() => subjects('[data-unread="false"]')).toEqual(['Mail 1']);
+    await tab.receive('New');
+    await waitFor(subjects).toEqual(['New', 'Mail 0', 'Mail 1', 'Mail 2']);
+    await button('List options').click();
+    await page.getByRole('menuitem', { name: 'Refresh' }).click();
+    await waitFor(subjects).toEqual(['New', 'Mail 0', 'Mail 2']);
+  });
+
+  it('leaves the row and drops waiting deletions when the service refuses', async () => {
+    const { control } = await renderMailTab({ mails: 3 });
+    await row('Mail 0').click({ modifiers: ['Control'] });
+    await control.failNext({ request: 'MailOperateMails', failure: serverError });
+    await control.delay({ request: 'MailOperateMails', milliseconds: 300 });
+    await userEvent.keyboard('{Delete}{Delete}');
+    await expect.element(page.getByText(/error code/)).toBeVisible();
+    expect([subjects().length, tickedSubjects()]).toEqual([3, ['Mail 0']]);
+    expect((await control.countRequests({})).MailOperateMails).toBe(1);
+  });
+});
+
+describe('rows', () => {
+  const looks = [true, false].flatMap((enableMailListRowLayout) =>
+    (['COMFORTABLE', 'COMPACT'] as const).map((mailPageDensity) => ({
+      enableMailListRowLayout,
+      mailPageDensity,
+    })),
+  );
+
+  it.each(looks)('survive hostile mail in both layouts with %o', async (features) => {
+    const tab = await renderMailTab({ mails: 1, features });
+    await tab.receive('W'.repeat(10_000), { body: 'x'.repeat(5000), fileNames: ['a.pdf'] });
+    await tab.receive('<b>bold</b>', {
+      from: { name: '<img src=x>'.repeat(30), email: 'a@b.example' },
+    });
+    await tab.receive('\u202eمرحبا بالعالم '.repeat(30), {
+      from: { name: '\u202eשלום', email: 'c@d.example' },
+    });
+    await tab.receive('', { from: { email: '' } });
+    await waitFor(subjects).toHaveLength(5);
+    expect(subjects()).toEqual(expect.arrayContaining(['<b>bold</b>', '(no subject)']));
+    await expect.element(row('(no sender)')).toBeVisible();
+
+    for (const mailSplitModeV5 of ['vertical', 'none']) {
+      tab.sdk.globalConfigSDK.updateUserSetting({ mailSplitModeV5 });
+      await waitFor(() => (rows()[0]?.offsetHeight ?? 0) < 50).toBe(mailSplitModeV5 === 'none');
+      const overflowing = rows().flatMap((one) => {
+        const outer = one.getBoundingClientRect();
+        return [...one.querySelectorAll('.text, .time, .marks')].filter((part) => {
+          const { left, right, top, bottom } = part.getBoundingClientRect();
+          return (
+            left < outer.left || right > outer.right || top < outer.top || bottom > outer.bottom
+          );
+        });
+      });
+      expect(overflowing).toEqual([]);
+    }
+  });
+
+  it('expands a conversation and opens it at one of its mails', async () => {
+    const tab = await renderMailTab({ mails: 1, userSetting: conversations });
+    const first = await tab.receive('Thread', {
+      sessionId: 't',
+      body: 'Opening words',
+      date: Date.now() - 500,
+    });
+    await tab.receive('Re: Thread', { sessionId: 't', body: 'The reply' });
+    await viewport().getByRole('button', { name: 'Expand' }).click();
+    await row('Opening words').click();
+    expect(tab.getOpenItem()).toMatchObject({ type: 'session', locateMailId: first });
+    await row('Mail 0').click();
+    await waitFor(rows).toHaveLength(2);
+  });
+
+  it('opens the mail of a list that shows mails, although conversations are on', async () => {
+    const route = { mailListFilterMode: 'unread' };
+    const tab = await renderMailTab({ mails: 2, userSetting: conversations, route });
+    await row('Mail 1').click();
+    expect(tab.getOpenItem()).toMatchObject({ type: 'mail', id: tab.mailIds[1] });
+  });
+});
+
+describe('keyboard and selection', () => {
+  it('reaches rows, ranges and commands without a pointer', async () => {
+    const tab = await renderMailTab({ mails: 30 });
+    await waitFor(subjects).toContain('Mail 0');
+    viewport().element().focus();
+    await userEvent.keyboard('{ArrowDown}'.repeat(21));
+    await waitFor(openSubjects).toEqual(['Mail 20']);
+    expect(rowsInView().at(-1)).toMatch(/^Mail 20/);
+
+    await userEvent.keyboard('{Shift>}{ArrowUp}{/Shift}{ArrowUp}{ArrowUp} ');
+    expect(tickedSubjects()).toEqual(['Mail 17', 'Mail 19', 'Mail 20']);
+    await expect.element(page.getByText('3 selected')).toBeVisible();
+    expect(
+      await findAccessibilityFaults(page.getByRole('region', { name: 'Tests' }).element()),
+    ).toEqual([]);
+
+    await userEvent.keyboard('{ContextMenu}');
+    const focusedEntry = () => document.activeElement?.closest('[role="menuitem"]')?.textContent;
+    await waitFor(focusedEntry).toBe('Forward as attachment');
+    for (const entry of ['Mark as read', 'Mark as important']) {
+      await userEvent.keyboard('{ArrowDown}');
+      await waitFor(focusedEntry).toBe(entry);
+    }
+    await userEvent.keyboard('{Enter}');
+    await waitFor(() => subjects(':has([aria-label="Important"])')).toHaveLength(3);
+    await expect.element(viewport()).toHaveFocus();
+
+    await userEvent.keyboard('{Escape}{Enter}');
+    expect(tickedSubjects()).toEqual([]);
+    expect(tab.tabController.tabInfos.at(-1)?.props).toMatchObject({ id: tab.mailIds[17] });
+  });
+
+  it('ends a selection with its last tick, unless the button began it', async () => {
+    await renderMailTab({ mails: 4, features: { mailListActionBarV2: false } });
+    const bar = page.getByRole('toolbar', { name: 'Actions for the selection' });
+    await row('Mail 0').click({ modifiers: ['Control'] });
+    await row('Mail 0').click();
+    await expect.element(bar).not.toBeInTheDocument();
+
+    await button('Select').click();
+    await row('Mail 2').click({ modifiers: ['Shift'] });
+    expect(tickedSubjects()).toHaveLength(3);
+    await bar.getByRole('checkbox').click();
+    expect(tickedSubjects()).toHaveLength(4);
+    await bar.getByRole('checkbox').click();
+    await expect.element(bar.getByText('0 selected')).toBeVisible();
+  });
+
+  it('selects all pages at once, less the unticked rows', async () => {
+    const tab = await renderMailTab({ mails: 25, settings: { mailListPageSizeV2: 10 } });
+    await row('Mail 0').click({ modifiers: ['Control'] });
+    await userEvent.keyboard('{Control>}a{/Control}');
+    await row('Mail 3').click();
+    await expect.element(page.getByText('All but 1')).toBeVisible();
+    await userEvent.keyboard('{Delete}');
+    await waitFor(subjects).toEqual(['Mail 3']);
+    const { foldersIdMap } = tab.sdk.mailSDK.getNavigationRM().value;
+    expect(foldersIdMap[tab.folderId]?.unreadCount).toBe(1);
+  });
+
+  it('moves a row through its menu, and closes the pane after the last row', async () => {
+    const tab = await renderMailTab({ mails: 2 });
+    await row('Mail 1').click();
+    await row('Mail 1').click({ button: 'right' });
+    await page.getByRole('menuitem', { name: /^Move/ }).click();
+    await page.getByRole('menu').getByText('Inbox').click();
+    await waitFor(subjects).toEqual(['Mail 0']);
+    expect(tab.getState().detailInfo).toBeUndefined();
+  });
+});
+
+describe('paging', () => {
+  it('loads further rows while scrolling', async () => {
+    await renderMailTab({ mails: 130 });
+    await waitFor(() => {
+      viewport().query()?.scrollBy(0, 2000);
+      return subjects();
+    }).toContain('Mail 129');
+    expect(rows().length).toBeLessThan(30);
+  });
+
+  it('turns numbered pages', async () => {
+    await renderMailTab({ mails: 12, settings: { mailListPageSizeV2: 10 } });
+    await button('Next page').click();
+    await waitFor(subjects).toEqual(['Mail 10', 'Mail 11']);
+    await expect.element(button('Next page')).toBeDisabled();
+  });
+});

@@ -1,0 +1,38 @@
+import { type MouseEvent, type ReactNode, useState } from 'react';
+import { ControlledPeopleInfoCardMenu } from '#web/modules/people/index.ts';
+
+/** A row's avatar that opens the people card. The popover is mounted only while it is open. */
+export function AvatarWithCard({
+  address,
+  displayName,
+  children,
+}: {
+  address: string;
+  displayName: string;
+  children: ReactNode;
+}) {
+  const [isOpen, setIsOpen] = useState(false);
+  function handleClick(event: MouseEvent) {
+    // With a modifier, the click selects the row.
+    if (!address || event.ctrlKey || event.metaKey || event.shiftKey) return;
+    event.stopPropagation();
+    if (!isOpen) setIsOpen(true);
+  }
+  const avatar = (
+    // biome-ignore lint/a11y: a shortcut for the pointer; the reading pane has the same card.
+    <span style={{ display: 'flex', cursor: address && 'pointer' }} onClick={handleClick}>
+      {children}
+    </span>
+  );
+  if (!isOpen) return avatar;
+  return (
+    <ControlledPeopleInfoCardMenu
+      {...{ address, displayName }}
+      visible
+      placement="bottomRight"
+      onVisibleChange={setIsOpen}
+    >
+      {avatar}
+    </ControlledPeopleInfoCardMenu>
+  );
+}
