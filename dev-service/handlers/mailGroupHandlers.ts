@@ -5,6 +5,16 @@ import { toUserProfile } from '../wire/webMailRecords.ts';
 import { type Handlers, handler, jsonText, number } from './Handler.ts';
 
 export const mailGroupHandlers: Handlers = {
+  MailGroupGetMailGroupInfo: handler(
+    { address: z.string(), loginEmail: z.string() },
+    ({ address }) => {
+      const group = findByEmail(mailGroups, address);
+      if (!group) throw new ServiceRefusal('mailGroup.notFound', 'There is no such mail group.');
+      const admins = group.members.slice(0, 1).map(toUserProfile);
+      return { ...toUserProfile(group), admins, memberOnlyVisibleToAdmin: false };
+    },
+  ),
+
   MailGroupGetMailGroupMembers: handler(
     {
       query: jsonText(z.object({ email: z.string() })),

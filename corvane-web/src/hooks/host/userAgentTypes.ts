@@ -1,3 +1,4 @@
+import type { EitherResult } from 'corvane-err-utils';
 import type { ReactNode } from 'react';
 
 /** Shows a toast; nobody needs to wait for the promise. */
@@ -49,6 +50,12 @@ export type UserAgent = {
     fileName?: string,
     onSuccess?: (saved: { filePath: string }) => void,
   ) => Promise<void>;
+  /** Downloads an attachment to a private directory and opens it with the system's program. */
+  downloadFileToTempAndOpen?: (file: {
+    accountId: string;
+    uri: string;
+    fileName: string;
+  }) => Promise<EitherResult<unknown>>;
   /** Makes the host ask before it quits, until the returned function is called. */
   markUnsavedDraft?: () => () => void;
   notification?: {

@@ -7,6 +7,8 @@ import { eventDetailTabConfig } from './eventDetailTabConfig.ts';
 export * from './calendarTabConfig.ts';
 export * from './composeEventTabConfig.ts';
 export * from './eventDetailTabConfig.ts';
+export * from './invitation/getEventTimeDescription.ts';
+export * from './invitation/invitationSlots.ts';
 export * from './useCalendarReminderDelay.ts';
 
 export const calendarTabs = [

@@ -3,7 +3,9 @@ import { defineTab, loadTabPlaceholder } from '#web/service/tabs/index.ts';
 import { peopleTabConfig } from './peopleTabConfig.ts';
 
 export * from './addContact/useAddAsContact.tsx';
+export * from './card/PeopleInfoCardMenu.tsx';
 export * from './peopleTabConfig.ts';
+export * from './usePeopleDetail.ts';
 
 export const peopleTabs = [
   defineTab({

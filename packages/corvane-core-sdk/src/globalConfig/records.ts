@@ -1,4 +1,4 @@
-import type { MailExpandMode } from 'corvane-interface';
+import type { MailExpandMode, SendReceiptMode } from 'corvane-interface';
 
 /** The service's version, limits and switches. Empty until the start-up data arrives. */
 export interface SystemEnv {
@@ -61,6 +61,7 @@ export interface UserSetting {
   sessionItemBubble?: boolean;
   showSummary?: boolean;
   mailExpandMode?: MailExpandMode;
+  sendReceiptMode?: SendReceiptMode;
   mailSplitModeV5?: string;
   mailNotifyEnabled?: boolean;
   priorDisplayNameRcpType?: number;

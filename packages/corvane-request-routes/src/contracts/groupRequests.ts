@@ -4,6 +4,7 @@ import type { IUserProfile } from '../records/mailRecords.ts';
 /** Mail groups and groups. */
 export interface GroupRequests {
   MailGroupCreateMailGroup(parameters: MailGroupSettings): unknown;
+  MailGroupGetMailGroupInfo(parameters: { address: string; loginEmail: string }): MailGroupInfo;
   MailGroupGetMailGroupMembers(parameters: {
     /** A JSON record with the group's `email`. */
     query: string;
@@ -15,6 +16,11 @@ export interface GroupRequests {
     groupId: string;
     fileInfo: { name: string; content: Uint8Array<ArrayBuffer> };
   }): Record<string, never>;
+}
+
+export interface MailGroupInfo extends IUserProfile {
+  admins?: IUserProfile[];
+  memberOnlyVisibleToAdmin?: boolean;
 }
 
 /** How a mail group is set up. */

@@ -91,6 +91,12 @@ export interface IMailData extends MailHead {
     expiresInDays?: number;
     passwordProtected?: boolean;
   };
+  /** The outcome of checking an S/MIME mail. A good signature is "valid", a good decryption "success". */
+  smime?: {
+    signStatus?: string;
+    signer?: { email: string; name?: string };
+    decryptedStatus?: string;
+  };
   requireReceipt?: boolean;
   highPriority?: boolean;
   /** The invitation, or the response to one, that the mail carries. */

@@ -15,13 +15,16 @@ interface Question {
   content: ReactNode;
   /** The label of a checkbox below the content, which starts unticked. */
   optionLabel?: string;
+  okText?: string;
+  cancelText?: string;
 }
 
 export function useConfirmWithOption() {
   const { confirm } = useUserAgent();
-  return async ({ title, content, optionLabel }: Question) => {
+  return async ({ title, content, optionLabel, ...buttons }: Question) => {
     let isOptionTicked = false;
-    const { isConfirmed } = await confirm({
+    const { isConfirmed, isDismissed } = await confirm({
+      ...buttons,
       title,
       content: (
         <Content>
@@ -38,6 +41,6 @@ export function useConfirmWithOption() {
         </Content>
       ),
     });
-    return { isConfirmed, isOptionTicked };
+    return { isConfirmed, isDismissed, isOptionTicked };
   };
 }

@@ -1,23 +1,9 @@
-import type { ComponentType } from 'react';
-
-export interface DetailHeaderAction {
-  title: string;
-  Icon: ComponentType<{ size?: number }>;
-  action: () => void;
-}
-
-export interface DetailPaneProps {
-  /** When the user asked for the item, in epoch milliseconds. */
-  readTiming?: { startedAtMs: number };
-  extraHeaderActions?: readonly DetailHeaderAction[];
-}
-
-export function MailDetailV2(_props: DetailPaneProps & { mailId: string }) {
-  return null;
-}
-
-export function SessionDetailV2(
-  _props: DetailPaneProps & { sessionId: string; locateMailId?: string },
-) {
-  return null;
-}
+export { MailDetailAttachmentList } from './attachments/MailDetailAttachmentList.tsx';
+export { SessionDetailV2 } from './conversation/SessionDetailV2.tsx';
+export { WithSessionData } from './conversation/WithSessionData.tsx';
+export { useMail, useSession } from './detailHooks.ts';
+export { CopyableRecipientsList, MailRecipientDetail } from './header/recipients.tsx';
+export { MailDetailV2 } from './MailDetailV2.tsx';
+export type * from './paneProps.ts';
+export { useExperimentalReplyActions } from './replies/useExperimentalReplyActions.ts';
+export { useMailReadAudit } from './useMailReadAudit.ts';

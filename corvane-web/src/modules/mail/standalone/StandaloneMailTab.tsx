@@ -1,28 +1,29 @@
-import { useReactiveValue } from 'corvane-component';
-import { useMemo } from 'react';
-import { useCoreSDK } from '#web/hooks/index.ts';
-import { TabPlaceholder, type TabViewProps } from '#web/service/tabs/index.ts';
+import { useCurrentTab } from '#web/hooks/index.ts';
+import type { TabViewProps } from '#web/service/tabs/index.ts';
+import { MailDetailV2, SessionDetailV2, useMail, useSession } from '../reading/index.ts';
 import type { StandaloneMailTabProps } from '../routes/standaloneMailTabConfig.ts';
+import { useOnMailDelete } from '../shared/useOnMailDelete.ts';
 import { useMailDetailTabTitle } from './useMailDetailTabTitle.tsx';
 
 export function StandaloneMailTab({ tabProps }: TabViewProps<StandaloneMailTabProps>) {
-  return tabProps.type === 'mail' ? (
-    <MailDetailWithTitle mailId={tabProps.id} />
+  const { type, id, locatedId } = tabProps;
+  const { close } = useCurrentTab();
+  useOnMailDelete(({ ids, itemType }) => {
+    if (itemType === type && ids.includes(id)) close();
+  });
+  return type === 'mail' ? (
+    <MailDetailWithTitle mailId={id} />
   ) : (
-    <SessionDetailWithTitle sessionId={tabProps.id} locateMailId={tabProps.locatedId} />
+    <SessionDetailWithTitle sessionId={id} locateMailId={locatedId} />
   );
 }
 
 function MailDetailWithTitle({ mailId }: { mailId: string }) {
-  const { mailSDK } = useCoreSDK();
-  const model = useMemo(() => mailSDK.getMailDetailRM({ mailId }), [mailSDK, mailId]);
-  useMailDetailTabTitle(useReactiveValue(model).value.detail?.subject);
-  return <TabPlaceholder />;
+  useMailDetailTabTitle(useMail({ mailId }).data?.subject);
+  return <MailDetailV2 mailId={mailId} standalone />;
 }
 
-function SessionDetailWithTitle({ sessionId }: { sessionId: string; locateMailId?: string }) {
-  const { mailSDK } = useCoreSDK();
-  const model = useMemo(() => mailSDK.getSessionDetailRM({ sessionId }), [mailSDK, sessionId]);
-  useMailDetailTabTitle(useReactiveValue(model).value.detail?.subject);
-  return <TabPlaceholder />;
+function SessionDetailWithTitle(props: { sessionId: string; locateMailId?: string }) {
+  useMailDetailTabTitle(useSession(props).data?.subject);
+  return <SessionDetailV2 {...props} standalone />;
 }

@@ -18,6 +18,7 @@ export interface LazyTooltipTextProps extends Omit<ComponentProps<'span'>, 'titl
   /** Called only while the tooltip shows. */
   renderTitle: () => ReactNode;
   placement?: CorVaneTooltipProps['placement'];
+  getPopupContainer?: CorVaneTooltipProps['getPopupContainer'];
   align?: CorVaneTooltipProps['align'];
 }
 
@@ -25,6 +26,7 @@ export interface LazyTooltipTextProps extends Omit<ComponentProps<'span'>, 'titl
 export function LazyTooltipText({
   renderTitle,
   placement,
+  getPopupContainer,
   align,
   children,
   ...others
@@ -48,6 +50,7 @@ export function LazyTooltipText({
           open
           title={renderTitle()}
           placement={placement}
+          getPopupContainer={getPopupContainer}
           align={align}
           styles={{ root: { pointerEvents: 'none' } }}
         >

@@ -1,0 +1,58 @@
+import { useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { MailSubjectTranslationProvider } from '../translation/index.ts';
+import { MailCard } from './card/MailCard.tsx';
+import { useMail } from './detailHooks.ts';
+import { Pane, PaneScroller } from './paneLayout.ts';
+import type { DetailPaneProps } from './paneProps.ts';
+import { PaneTitle } from './subject/PaneTitle.tsx';
+import { useMailReadAudit } from './useMailReadAudit.ts';
+
+const Page = styled.div`
+  padding: 0 var(--gutter) 24px;
+`;
+
+export interface MailDetailProps extends DetailPaneProps {
+  mailId: string;
+}
+
+/** One mail. Nothing carries over to the next one: not its scroll position, dialogs or translation. */
+export function MailDetailV2(props: MailDetailProps) {
+  return <SingleMail key={props.mailId} {...props} />;
+}
+
+function SingleMail(props: MailDetailProps) {
+  const { mailId, readTiming, highlightKeywords, extraHeaderActions, standalone } = props;
+  const { t } = useTranslation();
+  const subscription = useMail({ mailId });
+  const { data, error, cacheState, loadStartedAtMs } = subscription;
+  const readAudit = useMailReadAudit(mailId);
+  const isRetry = useRef(loadStartedAtMs).current !== loadStartedAtMs;
+  const startedAtMs = (isRetry ? undefined : readTiming?.startedAtMs) ?? loadStartedAtMs;
+
+  return (
+    <Pane aria-label={t('mail.detail.pane')} $standalone={standalone}>
+      <MailSubjectTranslationProvider sourceSubject={data?.subject ?? ''}>
+        <PaneScroller>
+          <Page>
+            <PaneTitle
+              item={data && { ...data, type: 'mail', id: mailId }}
+              isLoading={!data && !error}
+              highlightKeywords={highlightKeywords}
+              extraHeaderActions={extraHeaderActions}
+            />
+            <MailCard
+              mailId={mailId}
+              subscription={subscription}
+              highlightKeywords={highlightKeywords}
+              readAudit={readAudit}
+              readPerformance={{ itemType: 'mail', startedAtMs, cacheState }}
+              extraHeaderActions={extraHeaderActions}
+            />
+          </Page>
+        </PaneScroller>
+      </MailSubjectTranslationProvider>
+    </Pane>
+  );
+}

@@ -1,0 +1,61 @@
+import { EmailGuardIcon, usePromiseResource, useUnescapedTFunction } from 'corvane-component';
+import type { MailDetail } from 'corvane-core-sdk';
+import type { EitherResult } from 'corvane-err-utils';
+import { useEffect, useEffectEvent } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled, useTheme } from 'styled-components';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import { LinkButton } from '../../shared/LinkButton.ts';
+
+const Indicator = styled.span`
+  display: inline-flex;
+  align-items: center;
+  gap: 4px;
+  min-width: 0;
+  overflow-wrap: anywhere;
+`;
+
+export function MailNormalAttachmentsSecurityScan({ mailData }: { mailData: MailDetail }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const theme = useTheme();
+  const { mailSDK } = useCoreSDK();
+  const { resource, connectPromise, reconnect } =
+    usePromiseResource<EitherResult<{ riskAttachmentIdList: string[] }>>();
+  const scan = useEffectEvent((_mailId: string) => {
+    connectPromise(() => mailSDK.scanMailAttachments(mailData));
+  });
+  // Reading or tagging the mail changes its data, but not its attachments.
+  useEffect(() => scan(mailData.mailId), [mailData.mailId]);
+
+  const result = resource?.data;
+  const shield = (color: string) => <EmailGuardIcon size={14} style={{ color, flex: 'none' }} />;
+  if (!result) return null;
+  if (result.isErr()) {
+    return (
+      <Indicator>
+        {shield(theme.colorWarning)}
+        {t('mail.attachment.scan.failed')}
+        <LinkButton onClick={reconnect}>{t('misctext.retry')}</LinkButton>
+      </Indicator>
+    );
+  }
+  const { riskAttachmentIdList: riskIds } = result.value;
+  if (riskIds.length === 0) {
+    return (
+      <Indicator>
+        {shield(theme.colorSuccess)}
+        {t('mail.attachment.scan.safe')}
+      </Indicator>
+    );
+  }
+  const names = mailData.attachList
+    .filter(({ attachmentId }) => riskIds.includes(attachmentId))
+    .map(({ fileName }) => fileName)
+    .join(', ');
+  return (
+    <Indicator role="alert" style={{ color: theme.colorTextError }}>
+      {shield(theme.colorError)}
+      {t('mail.attachment.scan.dangerous', { names })}
+    </Indicator>
+  );
+}

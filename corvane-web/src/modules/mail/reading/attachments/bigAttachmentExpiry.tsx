@@ -1,0 +1,52 @@
+import { usePromiseResource } from 'corvane-component';
+import type { BigAttachmentEntry, BigAttachmentExpiry } from 'corvane-request-routes';
+import { useEffect } from 'react';
+import { type DefaultTheme, styled, useTheme } from 'styled-components';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import { type BigAttachExpiryDisplay, getBigAttachExpiryDisplay } from '#web/utils/index.ts';
+
+const Label = styled.span`
+  margin-left: 8px;
+  padding: 0 4px;
+  border-radius: ${({ theme }) => theme.radiusTertiary};
+`;
+
+export function resolveExpiryMetadataColors(
+  severity: BigAttachExpiryDisplay['severity'],
+  theme: DefaultTheme,
+) {
+  const colors = {
+    expired: theme.colorError,
+    warning: theme.colorWarning,
+    normal: theme.colorTextSecondary,
+  };
+  return { color: colors[severity], backgroundColor: theme.colorBackgroundLayout };
+}
+
+export function ExpiryLabel({ label, severity }: BigAttachExpiryDisplay) {
+  return <Label style={resolveExpiryMetadataColors(severity, useTheme())}>{label}</Label>;
+}
+
+const getBigAttachId = ({ attachmentId, downloadUrl = '' }: BigAttachmentEntry) =>
+  attachmentId ?? new URLSearchParams(downloadUrl.split('?')[1]).get('itemid');
+
+/** Returns a lookup that is undefined while an attachment's expiry is unknown. */
+export function useBigAttachmentExpiry(attachments: readonly BigAttachmentEntry[]) {
+  const { requestClient } = useCoreSDK();
+  const { resource, connectPromise } = usePromiseResource<BigAttachmentExpiry[]>();
+  useEffect(() => {
+    const bigAttachIds = attachments.flatMap((attachment) => getBigAttachId(attachment) ?? []);
+    if (bigAttachIds.length === 0) return;
+    return connectPromise(async () => {
+      const result = await requestClient.request('BatchGetBigAttachItem', { bigAttachIds });
+      return result.isOk() ? result.value.items : [];
+    });
+  }, [attachments, connectPromise, requestClient]);
+
+  return (attachment: BigAttachmentEntry) => {
+    const expiry = resource?.data?.find(
+      ({ bigAttachId }) => bigAttachId === getBigAttachId(attachment),
+    );
+    return expiry && getBigAttachExpiryDisplay(expiry);
+  };
+}

@@ -1,0 +1,111 @@
+import type { AttachmentEntry, MailDetail } from 'corvane-core-sdk';
+import type { BigAttachmentEntry } from 'corvane-request-routes';
+import { useTranslation } from 'react-i18next';
+import { ErrorMessage } from '#web/components/index.ts';
+import {
+  useAccessPolicyPermissions,
+  useCoreSDK,
+  useFeatureSet,
+  useShowError,
+  useUserAgent,
+} from '#web/hooks/index.ts';
+import { copyReadAttachment } from '../../shared/attachmentClipboard.ts';
+import { isOperationForbidden, isSpam } from '../mailFacts.ts';
+import { getPackageFileName, isProgramFile, toPlainFileName } from './fileNames.ts';
+
+const packagingToastKey = 'package-attachments';
+
+/** An operation that isn't offered is undefined; one that is offered runs only while `canDownload`. */
+export function useMailAttachmentOperations(mail: MailDetail) {
+  const { t } = useTranslation();
+  const { accountId, accountEndpoint, mailSDK, attachmentResourceAccessor } = useCoreSDK();
+  const { message, downloadFile, downloadFileToTempAndOpen, openLinkExternal } = useUserAgent();
+  const { disableMailAttachmentDownload, e2eeMail } = useFeatureSet();
+  const policy = useAccessPolicyPermissions().mailAndAttachmentDownloadAndShare;
+  const showError = useShowError();
+  const { mailId, subject, attachList, confidentialityForSave, endToEndEncrypted } = mail;
+  const { apiOrigin } = accountEndpoint;
+
+  const isOffered =
+    !disableMailAttachmentDownload &&
+    !isOperationForbidden(mail) &&
+    (!endToEndEncrypted || Boolean(e2eeMail?.allowDownload));
+  const canDownload = isOffered && policy === 'allowed';
+
+  function offer<Args extends unknown[]>(operation: (...args: Args) => unknown) {
+    if (!isOffered) return undefined;
+    if (isSpam(mail)) return () => void message.warning(t('mail.attachment.spam.prompt'));
+    return (...args: Args) => (canDownload ? operation(...args) : undefined);
+  }
+
+  async function getUrl(attachment: AttachmentEntry) {
+    const url = await attachmentResourceAccessor.getAccessibleUrl(attachment);
+    if (url.isOk()) return url.value;
+    showError(url.value, 'mail.attachment.download.link.failed');
+    return undefined;
+  }
+
+  async function download(attachment: AttachmentEntry) {
+    const url = await getUrl(attachment);
+    if (url) await downloadFile(accountId, url, toPlainFileName(attachment.fileName));
+  }
+
+  async function openInLocalApplication(attachment: AttachmentEntry) {
+    if (isProgramFile(attachment.fileName)) return download(attachment);
+    const fileName = toPlainFileName(attachment.fileName);
+    const uri = await getUrl({ ...attachment, fileName });
+    if (!uri) return;
+    const opened = await downloadFileToTempAndOpen?.({ accountId, uri, fileName });
+    if (opened?.isErr()) {
+      showError(
+        { code: opened.value.code, reason: opened.value.reason },
+        'mail.attachment.preview.failed',
+      );
+    }
+  }
+
+  async function packageAndDownload() {
+    const key = packagingToastKey;
+    void message.loading({ content: t('attachments.packaging'), key, duration: 0 });
+    const result = await mailSDK.packageAndDownloadAttachments({
+      mailId,
+      attachmentsIdList: attachList.map(({ attachmentId }) => attachmentId),
+      mailSubject: subject,
+    });
+    if (result.isErr()) {
+      const text = t('attachments.packageAndDownload.failed');
+      return void message.error({
+        key,
+        content: <ErrorMessage code={result.value.code} message={text} t={t} />,
+      });
+    }
+    message.destroy(key);
+    await downloadFile(accountId, result.value.downloadUrl, getPackageFileName(subject));
+  }
+
+  async function downloadBig({ downloadUrl = '', fileName }: BigAttachmentEntry) {
+    const url = downloadUrl ? URL.parse(downloadUrl, apiOrigin) : null;
+    if (!url) return void message.error(t('mail.attachment.download.link.failed'));
+    // Our own downloads carry the account's token, which no other server may see.
+    if (url.origin !== apiOrigin) return openLinkExternal({ url: url.href });
+    await downloadFile(accountId, url.href, toPlainFileName(fileName));
+  }
+
+  function copy(attachment: AttachmentEntry) {
+    const result = copyReadAttachment(document, { accountId, apiOrigin }, attachment);
+    if (result.isErr()) void message.error(t('common.copy.clipboard.error'));
+    else void message.success(t('mail.attachment.copied'));
+  }
+
+  const canPackage =
+    attachList.length >= 2 && !confidentialityForSave?.confidentialMode && !endToEndEncrypted;
+  return {
+    canDownload,
+    deniedTooltip: policy === 'denied' ? t('iam.operation.denied.tooltip') : undefined,
+    downloadAttachment: offer(download),
+    downloadBigAttachment: offer(downloadBig),
+    openInLocalApplication: downloadFileToTempAndOpen && offer(openInLocalApplication),
+    packageAndDownloadAttachments: canPackage ? offer(packageAndDownload) : undefined,
+    copyAttachment: offer(copy),
+  };
+}

@@ -1,0 +1,76 @@
+import type { MailDetail } from 'corvane-core-sdk';
+import { type BasicError, GlobalErrCode } from 'corvane-err-utils';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { ErrorResult, Result, SpinLoading } from '#web/components/index.ts';
+import { LinkButton } from '../../shared/LinkButton.ts';
+import { appearLateCss } from '../paneLayout.ts';
+import type { MailReadAudit } from '../useMailReadAudit.ts';
+import { useMarkReadWhenSeen, useRequestReceiptAfterRead } from './useReadAnchors.ts';
+
+const Loading = styled.div`
+  ${appearLateCss}
+  margin: 32px;
+`;
+
+export function DetailLoadError({ error, retry }: { error: BasicError; retry?: () => void }) {
+  const { t } = useTranslation();
+  if (error.code !== GlobalErrCode.MAIL_DETAIL_NOT_CACHED) {
+    return (
+      <ErrorResult
+        errorCode={error.code}
+        errorMessage={error.message || t('misctext.loadFailed')}
+        traceId={error.traceId}
+        reload={retry}
+      />
+    );
+  }
+  const retryLink = retry && (
+    <LinkButton
+      onClick={(event) => {
+        event.stopPropagation();
+        retry();
+      }}
+    >
+      {t('misctext.try.again')}
+    </LinkButton>
+  );
+  return (
+    <Result
+      type="exception"
+      maxWidth={400}
+      subTitle={t('mail.detail.notCached')}
+      extra={retryLink}
+    />
+  );
+}
+
+export const BodyLoading = () => (
+  <Loading>
+    <SpinLoading />
+  </Loading>
+);
+
+/** Why there is no body yet, or else the anchors that notice when the user gets to see it. */
+export function BeforeMailBody({
+  error,
+  mailData,
+  retry,
+  readAudit,
+}: {
+  error?: BasicError;
+  mailData?: MailDetail;
+  retry?: () => void;
+  readAudit: MailReadAudit;
+}) {
+  const setReadObserver = useMarkReadWhenSeen(mailData, readAudit);
+  const { setObserver } = useRequestReceiptAfterRead(mailData);
+  if (error) return <DetailLoadError error={error} retry={retry} />;
+  if (!mailData) return <BodyLoading />;
+  return (
+    <div style={{ height: 0, lineHeight: 0 }}>
+      <span ref={setReadObserver} />
+      <span ref={setObserver} />
+    </div>
+  );
+}

@@ -1,0 +1,38 @@
+import { usePromiseResource } from 'corvane-component';
+import { getWatermarkGap } from 'corvane-utils';
+import { lazy, Suspense, useEffect } from 'react';
+import { type MailBodyWatermark, useFeatureSet } from '#web/hooks/index.ts';
+
+const Watermark = lazy(() => import('antd/es/watermark'));
+
+const noWatermark: MailBodyWatermark = { type: 'none' };
+
+export function useGlobalMailBodyWatermark(): MailBodyWatermark {
+  const { getMailBodyWatermark } = useFeatureSet();
+  const { resource, connectPromise } = usePromiseResource<MailBodyWatermark>();
+  useEffect(
+    () => getMailBodyWatermark && connectPromise(getMailBodyWatermark),
+    [connectPromise, getMailBodyWatermark],
+  );
+  return (getMailBodyWatermark && resource?.data) ?? noWatermark;
+}
+
+/** Tiles the account's watermark over its positioned parent. */
+export function BodyWatermark() {
+  const watermark = useGlobalMailBodyWatermark();
+  const { density = 5, rotation = 0 } = useFeatureSet().watermarkConfig ?? {};
+  if (watermark.type === 'none') return null;
+  const gap = getWatermarkGap(density);
+  return (
+    <Suspense>
+      <Watermark
+        content={watermark.text}
+        image={watermark.imageUrl}
+        rotate={rotation}
+        gap={[gap, gap]}
+        zIndex={1}
+        style={{ position: 'absolute', inset: 0, pointerEvents: 'none' }}
+      />
+    </Suspense>
+  );
+}

@@ -1,0 +1,69 @@
+import type { MailDetail, RecallDetail } from 'corvane-core-sdk';
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useGlobalEnv, useUserAgent } from '#web/hooks/index.ts';
+import {
+  useDisplayableBody,
+  useExternalHyperLinkWarning,
+  useLinkAllowlist,
+} from '../../body/index.ts';
+import { useIsOutsideAddress } from '../outsideAddress.ts';
+import { getRecallResultRows } from '../recall/recallRules.ts';
+import { collectRemoteResourceUrls } from './collectRemoteResourceUrls.ts';
+
+function PhishingWarning() {
+  const { t } = useTranslation();
+  const { openLinkExternal } = useUserAgent();
+  const url = useGlobalEnv('stringConfig')?.phishingHelpUrl;
+  return (
+    <>
+      {t('item.view.body.prompt.phishing')}{' '}
+      {url && (
+        <a
+          href={url}
+          target="_blank"
+          rel="noreferrer"
+          onClick={(event) => {
+            event.preventDefault();
+            openLinkExternal({ url });
+          }}
+        >
+          {t('item.view.body.prompt.phishing.link')}
+        </a>
+      )}
+    </>
+  );
+}
+
+export function useMailDetailViewModel(mail: MailDetail, recallDetail: RecallDetail | undefined) {
+  const { t } = useTranslation();
+  const { systemAccount } = useLinkAllowlist();
+  const { shouldIntercept } = useExternalHyperLinkWarning();
+  const isOutsideAddress = useIsOutsideAddress();
+  const { body, isHtml } = useDisplayableBody(mail.body ?? '', mail.html);
+
+  // Whoever sends a mail chooses both addresses, so neither can vouch for the other.
+  const isFromOutside = [mail.from, mail.sender].some((user) => {
+    const address = user && (user.displayEmail ?? '').toLowerCase();
+    return (
+      address !== undefined &&
+      isOutsideAddress(address) &&
+      !systemAccount.some((account) => account.toLowerCase() === address)
+    );
+  });
+  const urls = useMemo(
+    () => (isFromOutside ? collectRemoteResourceUrls(body, isHtml) : []),
+    [isFromOutside, body, isHtml],
+  );
+
+  return {
+    body,
+    isHtml,
+    mailBodyExternalLinkWarning: urls.some((url) => shouldIntercept(url)) ? (
+      <PhishingWarning />
+    ) : undefined,
+    recallRows: getRecallResultRows(mail, recallDetail, t),
+  };
+}
+
+export type MailDetailViewModel = ReturnType<typeof useMailDetailViewModel>;

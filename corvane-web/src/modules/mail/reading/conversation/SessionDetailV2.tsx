@@ -1,0 +1,61 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { BodyLoading, DetailLoadError } from '../card/BeforeMailBody.tsx';
+import { useSession } from '../detailHooks.ts';
+import { MailHeaderSkeleton } from '../header/MailHeader.tsx';
+import { Pane, PaneScroller } from '../paneLayout.ts';
+import type { DetailPaneProps } from '../paneProps.ts';
+import { PaneTitle } from '../subject/PaneTitle.tsx';
+import { useMailReadAudit } from '../useMailReadAudit.ts';
+import { SessionHeaderFrame } from './SessionHeader.tsx';
+import { WithSessionData } from './WithSessionData.tsx';
+
+export interface SessionDetailProps extends DetailPaneProps {
+  sessionId: string;
+  /** The mail to scroll to. */
+  locateMailId?: string;
+}
+
+export function SessionDetailV2(props: SessionDetailProps) {
+  return <Conversation key={props.sessionId} {...props} />;
+}
+
+function Conversation({ sessionId, readTiming, standalone, ...view }: SessionDetailProps) {
+  const { t } = useTranslation();
+  const { data, error, reload, cacheState, loadStartedAtMs } = useSession({ sessionId });
+  const readAudit = useMailReadAudit(sessionId);
+  const startedAtMs = readTiming?.startedAtMs ?? loadStartedAtMs;
+  const readPerformance = useMemo(
+    () => ({ itemType: 'session', startedAtMs, cacheState }) as const,
+    [startedAtMs, cacheState],
+  );
+
+  return (
+    <Pane aria-label={t('mail.session.pane')} $standalone={standalone}>
+      {data ? (
+        <WithSessionData
+          {...view}
+          sessionData={data}
+          readAudit={readAudit}
+          readPerformance={readPerformance}
+        />
+      ) : (
+        <>
+          <SessionHeaderFrame>
+            <PaneTitle isLoading={!error} extraHeaderActions={view.extraHeaderActions} />
+          </SessionHeaderFrame>
+          <PaneScroller style={{ padding: '12px var(--gutter)' }}>
+            {error ? (
+              <DetailLoadError error={error} retry={reload} />
+            ) : (
+              <>
+                <MailHeaderSkeleton />
+                <BodyLoading />
+              </>
+            )}
+          </PaneScroller>
+        </>
+      )}
+    </Pane>
+  );
+}

@@ -1,0 +1,122 @@
+import { strictShouldHandleMouseEvent } from 'corvane-component';
+import type { SessionMail } from 'corvane-core-sdk';
+import { type KeyboardEvent, type MouseEvent, memo, useLayoutEffect, useRef } from 'react';
+import { styled } from 'styled-components';
+import { MailCard, type MailCardProps } from '../card/MailCard.tsx';
+import { useMail } from '../detailHooks.ts';
+import { type Observe, placeholderHeights, SessionMailContent } from './SessionMailContent.tsx';
+import { SessionMailSummaryItem } from './SessionMailSummaryItem.tsx';
+
+const Wrapper = styled.div`
+  padding: 0 var(--gutter);
+  border-bottom: 1px solid ${({ theme }) => theme.colorLineLight};
+  outline: none;
+  /* Shows that there are mails above the located one. */
+  scroll-margin-top: ${placeholderHeights.collapsed}px;
+
+  &[role='button'] {
+    cursor: pointer;
+
+    &:hover {
+      background: ${({ theme }) => theme.colorOverlayHover};
+    }
+
+    &:focus-visible {
+      outline: 2px solid ${({ theme }) => theme.colorLinkPrimary};
+      outline-offset: -2px;
+    }
+  }
+`;
+
+const Card = styled.div`
+  box-sizing: border-box;
+  padding: 12px 0 20px;
+
+  &:has(> [aria-busy='true']) {
+    min-height: ${placeholderHeights.expanded}px;
+  }
+`;
+
+type CardOptions = Pick<
+  MailCardProps,
+  'highlightKeywords' | 'readAudit' | 'readPerformance' | 'defaultCollapsedQuote'
+>;
+
+function SessionMailDetailItem({
+  mail,
+  onCollapse,
+  ...options
+}: CardOptions & { mail: SessionMail; onCollapse: () => void }) {
+  const { mailId } = mail;
+  return (
+    <Card>
+      <MailCard
+        {...options}
+        mailId={mailId}
+        summary={mail}
+        subscription={useMail({ mailId })}
+        onCollapse={onCollapse}
+        onMoved={onCollapse}
+        onDeleted={onCollapse}
+      />
+    </Card>
+  );
+}
+
+interface SessionMailItemProps extends CardOptions {
+  mail: SessionMail;
+  expanded: boolean;
+  isLocated: boolean;
+  /** Renders without waiting a frame for the observer. */
+  isInitiallyVisible: boolean;
+  observe: Observe;
+  setExpanded: (id: string, isExpanded: boolean) => void;
+}
+
+export const SessionMailItem = memo(function SessionMailItem(props: SessionMailItemProps) {
+  const { mail, expanded, isLocated, isInitiallyVisible, observe, setExpanded, ...options } = props;
+  const wrapper = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    if (isLocated) wrapper.current?.scrollIntoView({ block: 'start' });
+  }, [isLocated]);
+
+  function expand(event: MouseEvent | KeyboardEvent) {
+    event.preventDefault();
+    event.stopPropagation();
+    setExpanded(mail.id, true);
+  }
+
+  function collapse() {
+    setExpanded(mail.id, false);
+    // The focused button is about to unmount.
+    if (wrapper.current?.contains(document.activeElement))
+      wrapper.current.focus({ preventScroll: true });
+  }
+
+  const asButton = !expanded && {
+    role: 'button',
+    'aria-expanded': false,
+    onClick: (event: MouseEvent) => strictShouldHandleMouseEvent(event) && expand(event),
+    onKeyDown: (event: KeyboardEvent) => ['Enter', ' '].includes(event.key) && expand(event),
+  };
+  return (
+    <Wrapper
+      ref={wrapper}
+      data-session-mail={mail.mailId}
+      tabIndex={expanded ? -1 : 0}
+      {...asButton}
+    >
+      <SessionMailContent
+        expanded={expanded}
+        observe={observe}
+        forceVisible={isLocated || isInitiallyVisible}
+      >
+        {expanded ? (
+          <SessionMailDetailItem key={mail.mailId} {...options} mail={mail} onCollapse={collapse} />
+        ) : (
+          <SessionMailSummaryItem mail={mail} />
+        )}
+      </SessionMailContent>
+    </Wrapper>
+  );
+});

@@ -1,0 +1,48 @@
+import type { SessionMail } from 'corvane-core-sdk';
+import { MailExpandMode } from 'corvane-interface';
+import { useCallback, useState } from 'react';
+import { useCoreSDK, useUserSetting } from '#web/hooks/index.ts';
+import { getDefaultExpandedMailIds, getExpandMailIdsByExpandMode } from './expandMode.ts';
+
+/** Which mails show as full cards, by their stable ids, since moving a mail changes its `mailId`. */
+export function useExpandedMails(
+  mailList: readonly SessionMail[],
+  locateMailId: string | undefined,
+) {
+  const { globalConfigSDK } = useCoreSDK();
+  const savedMode = useUserSetting('mailExpandMode');
+  const [mode, setMode] = useState(
+    () => Object.values(MailExpandMode).find((one) => one === savedMode) ?? MailExpandMode.First,
+  );
+
+  function toStableIds(mailIds: readonly (string | undefined)[]): ReadonlySet<string> {
+    const wanted = new Set(mailIds);
+    return new Set(mailList.filter(({ mailId }) => wanted.has(mailId)).map(({ id }) => id));
+  }
+
+  const [expandedIds, setExpandedIds] = useState(() =>
+    toStableIds([...getDefaultExpandedMailIds(mailList, mode), locateMailId]),
+  );
+  const [located, setLocated] = useState(locateMailId);
+  if (located !== locateMailId) {
+    setLocated(locateMailId);
+    setExpandedIds(new Set([...expandedIds, ...toStableIds([locateMailId])]));
+  }
+
+  const setExpanded = useCallback((id: string, isExpanded: boolean) => {
+    setExpandedIds((current) => {
+      const next = new Set(current);
+      if (isExpanded) next.add(id);
+      else next.delete(id);
+      return next;
+    });
+  }, []);
+
+  function changeMode(mailExpandMode: MailExpandMode) {
+    setMode(mailExpandMode);
+    setExpandedIds(toStableIds(getExpandMailIdsByExpandMode[mailExpandMode](mailList)));
+    globalConfigSDK.updateUserSetting({ mailExpandMode });
+  }
+
+  return { mode, changeMode, expandedIds, setExpanded };
+}

@@ -1,0 +1,127 @@
+import { useUnescapedTFunction } from 'corvane-component';
+import type { IUserProfile } from 'corvane-core-sdk';
+import type { CSSProperties, ReactNode } from 'react';
+import { Trans, useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { useIsOutsideAddress } from '../outsideAddress.ts';
+import { SecondaryText } from '../paneLayout.ts';
+import { PersonButton } from './PersonButton.tsx';
+
+type Mailbox = Pick<IUserProfile, 'displayName' | 'displayEmail'>;
+
+const Row = styled.div`
+  display: flex;
+  flex-wrap: wrap;
+  align-items: center;
+  gap: 0 6px;
+  min-width: 0;
+  color: ${({ theme }) => theme.colorTextTertiary};
+  line-height: 24px;
+`;
+
+const Block = styled.span`
+  display: inline-flex;
+  align-items: center;
+  gap: 6px;
+  min-width: 0;
+  color: ${({ theme }) => theme.colorTextPrimary};
+`;
+
+const OutsideMark = styled.span`
+  flex: none;
+  padding: 0 6px;
+  border-radius: ${({ theme }) => theme.radiusTertiary};
+  background: ${({ theme }) => theme.colorOverlayHover};
+  color: ${({ theme }) => theme.colorTextSecondary};
+  font-size: 11px;
+  font-weight: 500;
+  line-height: 18px;
+`;
+
+const Warning = styled.div`
+  color: ${({ theme }) => theme.colorTextWarn};
+  font-size: ${({ theme }) => theme.fontSizeS};
+  line-height: 20px;
+  overflow-wrap: anywhere;
+`;
+
+export function getSenderText({ displayName, displayEmail = '' }: Partial<Mailbox>): string {
+  return displayName ? `${displayName} <${displayEmail}>` : `<${displayEmail}>`;
+}
+
+export function UserBlockWithExternalWarning({
+  user: { displayName, displayEmail },
+  showAddr,
+  useBoldedName,
+}: {
+  user: Mailbox;
+  showAddr: boolean;
+  useBoldedName?: boolean;
+}) {
+  const { t } = useTranslation();
+  const isOutside = useIsOutsideAddress()(displayEmail);
+  const name = displayName || displayEmail;
+  return (
+    <Block>
+      <PersonButton email={displayEmail} name={name}>
+        <bdi style={{ fontWeight: useBoldedName ? 500 : undefined }}>{name}</bdi>
+        {showAddr && name !== displayEmail && <SecondaryText>{` <${displayEmail}>`}</SecondaryText>}
+      </PersonButton>
+      {isOutside && (
+        <OutsideMark title={t('item.header.sender.external.tooltip')}>
+          {t('item.header.sender.external')}
+        </OutsideMark>
+      )}
+    </Block>
+  );
+}
+
+interface SenderProps {
+  from: Mailbox;
+  sender?: Mailbox;
+  style?: CSSProperties;
+}
+
+function SenderBlocks({
+  from,
+  sender,
+  ...look
+}: SenderProps & { showAddr: boolean; useBoldedName?: boolean }) {
+  const fromBlock = <UserBlockWithExternalWarning user={from} {...look} />;
+  if (!sender || sender.displayEmail === from.displayEmail) return fromBlock;
+  const senderBlock = <UserBlockWithExternalWarning user={sender} {...look} />;
+  return <Trans i18nKey="item.header.sender.onbehalf" components={[senderBlock, fromBlock]} />;
+}
+
+/** The sender line that can also show a badge and warn of a different envelope sender. */
+export function MailFrom({
+  from,
+  sender,
+  mailFrom,
+  badge,
+  style,
+}: SenderProps & { mailFrom?: { address: string }; badge?: ReactNode }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  return (
+    <div style={style}>
+      <Row>
+        <SenderBlocks from={from} sender={sender} showAddr />
+        {badge}
+      </Row>
+      {mailFrom && <Warning>{t('item.header.sender.warning', mailFrom)}</Warning>}
+    </div>
+  );
+}
+
+export function MailFromV2({
+  from,
+  sender,
+  style,
+  compact = false,
+}: SenderProps & { compact?: boolean }) {
+  return (
+    <Row style={style}>
+      <SenderBlocks from={from} sender={sender} showAddr={!compact} useBoldedName />
+    </Row>
+  );
+}

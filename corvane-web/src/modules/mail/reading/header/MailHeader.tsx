@@ -1,0 +1,202 @@
+import {
+  DownArrowOutlinedIcon,
+  IconButton,
+  LockLOutlinedIcon,
+  strictShouldHandleMouseEvent,
+  UpArrowOutlinedIcon,
+} from 'corvane-component';
+import type { MailDetail } from 'corvane-core-sdk';
+import { dayjs } from 'corvane-utils';
+import { type Ref, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { MailAvatarV2, skeletonCss } from '#web/components/index.ts';
+import { useTimeZone } from '#web/hooks/index.ts';
+import { isEventRequest } from '../mailFacts.ts';
+import { appearLateCss } from '../paneLayout.ts';
+import { DigitalSignatureVerifiedBadge } from '../security/signatureNotices.tsx';
+import { type HeaderActionItem, HeaderActions } from './HeaderActions.tsx';
+import { HeaderGrid, type HeaderGridItem } from './HeaderGrid.tsx';
+import { getSenderText, MailFrom, MailFromV2 } from './MailFrom.tsx';
+import { MailTime } from './MailTime.tsx';
+import { getRecipientRows } from './recipientRows.ts';
+import { CopyableRecipientsList, RecipientSummary, toRecipient } from './recipients.tsx';
+
+const avatarSize = 40;
+
+const Header = styled.header`
+  position: relative;
+  display: grid;
+  grid-template-columns: ${avatarSize}px minmax(0, 1fr);
+  gap: 12px;
+  min-height: 48px;
+  /* Scrolling back to the header also reveals the subject above it. */
+  scroll-margin-top: 240px;
+
+  > :first-child {
+    margin-top: 4px;
+  }
+`;
+
+const SenderRow = styled.div`
+  display: grid;
+  grid-template-columns: minmax(0, 1fr) auto;
+  align-items: start;
+  gap: 12px;
+`;
+
+const Summary = styled.div`
+  display: flex;
+  flex: 1;
+  align-items: center;
+  gap: 4px;
+  min-width: 0;
+  color: ${({ theme }) => theme.colorTextSecondary};
+  white-space: nowrap;
+`;
+
+const Toggle = styled(IconButton)`
+  color: ${({ theme }) => theme.colorTextSecondary};
+`;
+
+const Bone = styled.div`
+  ${skeletonCss}
+  height: 12px;
+  margin: 6px 0 12px;
+`;
+
+const SkeletonHeader = styled(Header).attrs({ as: 'div' })`
+  ${appearLateCss}
+`;
+
+export function MailHeaderSkeleton() {
+  return (
+    <SkeletonHeader aria-hidden>
+      <Bone style={{ height: avatarSize, marginBottom: 0, borderRadius: '50%' }} />
+      <div>
+        <Bone style={{ width: '40%' }} />
+        <Bone style={{ width: '28%', marginBottom: 0 }} />
+      </div>
+    </SkeletonHeader>
+  );
+}
+
+interface MailHeaderProps {
+  mail: MailDetail;
+  actions: readonly HeaderActionItem[];
+  /** Rows that show whether or not the details are expanded. */
+  items: readonly HeaderGridItem[];
+  /** A click on the header's free space. */
+  onClick?: () => void;
+  ref?: Ref<HTMLElement>;
+}
+
+export function MailHeader({ mail, actions, items, onClick, ref }: MailHeaderProps) {
+  const { from, sender, mailFrom, smime } = mail;
+  const { t } = useTranslation();
+  const zone = useTimeZone();
+  const [isExpanded, setIsExpanded] = useState(false);
+  const toggleButton = useRef<HTMLButtonElement>(null);
+  const isEncrypted = Boolean(mail.endToEndEncrypted);
+  const rows = getRecipientRows(mail, isEventRequest(mail));
+
+  const ToggleIcon = isExpanded ? UpArrowOutlinedIcon : DownArrowOutlinedIcon;
+  const toggle = (
+    <Toggle
+      ref={toggleButton}
+      size={20}
+      title={t(isExpanded ? 'mail.detail.header.collapse' : 'mail.detail.header.expand')}
+      aria-expanded={isExpanded}
+      icon={<ToggleIcon size={12} />}
+      onClick={(event) => {
+        event.stopPropagation();
+        // The toggle moves to another row, and takes the focus along.
+        flushSync(() => setIsExpanded(!isExpanded));
+        toggleButton.current?.focus();
+      }}
+    />
+  );
+
+  const encryptedItem = {
+    key: 'smime-encrypted',
+    label: t('label.colon.security'),
+    value: (
+      <>
+        <LockLOutlinedIcon size={14} />
+        {t('mail.encrypted.mail.label')}
+      </>
+    ),
+  };
+  const getDetailItems = (): HeaderGridItem[] => [
+    {
+      key: 'subject',
+      label: t('label.colon.subject'),
+      value: <bdi>{mail.subject || t('misctext.subject.none')}</bdi>,
+    },
+    { key: 'from', label: t('label.colon.from'), value: getSenderText(from) },
+    ...rows.map(({ key, labelKey, users }) => ({
+      key,
+      label: t(labelKey),
+      value: (
+        <CopyableRecipientsList
+          transparentRecipientBackground
+          recipients={users.map(toRecipient)}
+        />
+      ),
+    })),
+    {
+      key: 'time',
+      label: t('label.colon.send.time'),
+      value: dayjs.safeTz(mail.timestamp, zone).format(t('datetime.calendar.full')),
+    },
+  ];
+
+  const signer = smime?.signStatus === 'valid' ? smime.signer : undefined;
+  return (
+    <Header
+      ref={ref}
+      style={onClick && { cursor: 'pointer' }}
+      onClick={onClick && ((event) => strictShouldHandleMouseEvent(event) && onClick())}
+    >
+      <MailAvatarV2
+        size={avatarSize}
+        displayName={from.displayName}
+        displayEmail={from.displayEmail}
+      />
+      <div>
+        <SenderRow>
+          {signer || mailFrom ? (
+            <MailFrom
+              from={from}
+              sender={sender}
+              mailFrom={mailFrom ? { address: mailFrom } : undefined}
+              badge={signer && <DigitalSignatureVerifiedBadge {...signer} />}
+            />
+          ) : (
+            <MailFromV2 from={from} sender={sender} />
+          )}
+          <HeaderActions items={actions} />
+        </SenderRow>
+        <HeaderGrid
+          isExpanded={isExpanded}
+          isEncrypted={isEncrypted}
+          toggle={toggle}
+          items={[
+            ...(isEncrypted ? [encryptedItem] : []),
+            ...(isExpanded ? getDetailItems() : []),
+            ...items,
+          ]}
+          corner={<MailTime timestamp={mail.timestamp} />}
+          summary={
+            <Summary>
+              {t(mail.separatedSend ? 'label.colon.spto' : 'label.colon.to')}
+              <RecipientSummary to={mail.to} cc={mail.cc} bcc={mail.bcc} />
+              {toggle}
+            </Summary>
+          }
+        />
+      </div>
+    </Header>
+  );
+}

@@ -1,0 +1,141 @@
+import {
+  type CopyableRecipientsListProps,
+  MailRecipientDetail as KitRecipientDetail,
+  CopyableRecipientsList as KitRecipientsList,
+  type MailRecipientDetailProps,
+  RecipientSummaryLine,
+  type SummaryRecipient,
+} from 'corvane-component';
+import type { MailBoxDisplayItem } from 'corvane-utils';
+import i18next from 'i18next';
+import { type CSSProperties, memo, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { useFeatureSet } from '#web/hooks/index.ts';
+import { useDisplayName, useDisplayNames } from '../../shared/useDisplayNames.ts';
+import { SecondaryText } from '../paneLayout.ts';
+import { PersonButton } from './PersonButton.tsx';
+import type { Mailbox } from './recipientRows.ts';
+
+type Recipients = Partial<Record<'to' | 'cc' | 'bcc', readonly Mailbox[]>>;
+
+interface RcptEntryProps {
+  recipient: SummaryRecipient;
+  style?: CSSProperties;
+  showSeparator?: boolean;
+}
+
+const maxLookedUpNames = 10;
+
+const Label = styled.span<{ $isTransparent: boolean }>`
+  display: inline-flex;
+  box-sizing: border-box;
+  max-width: 100%;
+  padding: 0 ${({ $isTransparent }) => ($isTransparent ? 0 : 6)}px;
+  border-radius: ${({ theme }) => theme.radiusTertiary};
+  background: ${({ theme, $isTransparent }) => ($isTransparent ? 'none' : theme.colorOverlayHover)};
+  line-height: 20px;
+`;
+
+export const toRecipient = ({ displayName, displayEmail }: Mailbox): SummaryRecipient => ({
+  name: displayName,
+  email: displayEmail,
+});
+
+export function RcptEntryButton({ recipient, style, showSeparator }: RcptEntryProps) {
+  const { email, name } = recipient;
+  const skip = !useFeatureSet().needRequestDisplayNameFromContacts;
+  const shownName = useDisplayName({ email, defaultName: name, skip }).displayName || email;
+  return (
+    <PersonButton email={email} name={shownName} style={style}>
+      <bdi>{shownName}</bdi>
+      {showSeparator ? ';' : '\u00a0'}
+    </PersonButton>
+  );
+}
+
+export const RcptEntryButtonRender = (entry: RcptEntryProps) => <RcptEntryButton {...entry} />;
+
+export const recipientSummaryMoreTextRender = (left: number) =>
+  i18next.t('recipient.summary.more', { left });
+
+/** One name per recipient; empty until the names that are looked up have arrived. */
+export function useMailRecipientSummary({ to = [], cc = [], bcc = [] }: Recipients): string[] {
+  const recipients = [...to, ...cc, ...bcc];
+  const { emailsWithName } = useDisplayNames({
+    emailsWithDefaultName: Object.fromEntries(
+      recipients.slice(0, maxLookedUpNames).map((one) => [one.displayEmail, one.displayName]),
+    ),
+    skip: !useFeatureSet().needRequestDisplayNameFromContacts,
+  });
+  if (Object.values(emailsWithName).some(({ isLoading }) => isLoading)) return [];
+  return recipients.map(({ displayEmail, displayName }, index) =>
+    index < maxLookedUpNames ? (emailsWithName[displayEmail]?.name ?? '') : displayName,
+  );
+}
+
+/** As many recipients as fit on one line. */
+export const RecipientSummary = memo(function RecipientSummary({ to, cc, bcc }: Recipients) {
+  const names = useMailRecipientSummary({ to, cc, bcc });
+  const recipients = useMemo(
+    () => ({ to: to?.map(toRecipient), cc: cc?.map(toRecipient), bcc: bcc?.map(toRecipient) }),
+    [to, cc, bcc],
+  );
+  return (
+    <div title={names.join('; ')} style={{ flex: 1, minWidth: 0 }}>
+      <RecipientSummaryLine
+        {...recipients}
+        recipientRender={RcptEntryButtonRender}
+        moreTextRender={recipientSummaryMoreTextRender}
+      />
+    </div>
+  );
+});
+
+function MailboxLabel({
+  addr,
+  name,
+  transparentBackground = false,
+}: MailBoxDisplayItem & { transparentBackground?: boolean }) {
+  const hasName = Boolean(name) && name !== addr;
+  return (
+    <Label $isTransparent={transparentBackground}>
+      <PersonButton email={addr} name={name || addr}>
+        <bdi>{hasName ? name : addr}</bdi>
+        {hasName && <SecondaryText>{` <${addr}>`}</SecondaryText>}
+      </PersonButton>
+    </Label>
+  );
+}
+
+export function CopyableRecipientsList({
+  transparentRecipientBackground = false,
+  ...list
+}: Pick<CopyableRecipientsListProps, 'recipients' | 'style'> & {
+  transparentRecipientBackground?: boolean;
+}) {
+  return (
+    <KitRecipientsList
+      {...list}
+      mailBoxLabelRender={(mailbox) => (
+        <MailboxLabel {...mailbox} transparentBackground={transparentRecipientBackground} />
+      )}
+    />
+  );
+}
+
+export function MailRecipientDetail(
+  props: Pick<MailRecipientDetailProps, 'to' | 'cc' | 'bcc' | 'isSeparatedSend'>,
+) {
+  const { t } = useTranslation();
+  return (
+    <KitRecipientDetail
+      {...props}
+      toLabel={t('label.colon.to')}
+      sepToLabel={t('label.colon.spto')}
+      ccLabel={t('label.colon.cc')}
+      bccLabel={t('label.colon.bcc')}
+      mailBoxLabelRender={(mailbox) => <MailboxLabel {...mailbox} />}
+    />
+  );
+}

@@ -1,0 +1,30 @@
+import type { MailDetail } from 'corvane-core-sdk';
+import { SystemFolderIds } from 'corvane-core-sdk/constants';
+import { CalendarEventMethod } from 'corvane-interface';
+import type { MailTrait } from '../commands/index.ts';
+
+export const isSentByMe = (mail: MailDetail) => mail.clientExtraInfo.sentByMe === true;
+
+export const isSpam = (mail: MailDetail) => mail.folderId === SystemFolderIds.spam;
+
+/** Also true when the invitation's event could not be read. */
+export const isEventRequest = (mail: MailDetail) =>
+  mail.serviceCalendar?.method === CalendarEventMethod.Request;
+
+/** The sender of a confidential mail has forbidden copying, forwarding and downloading. */
+export const isOperationForbidden = (mail: MailDetail) =>
+  Boolean(mail.confidentialityForSave?.operationForbidden);
+
+/** Why an encrypted mail can't be shown; undefined for readable mail. */
+export function getDecryptionFailure({ smime, endToEndEncrypted, body }: MailDetail) {
+  const status =
+    smime?.decryptedStatus ?? (endToEndEncrypted && !body ? 'need-decrypt' : undefined);
+  return status === 'success' ? undefined : status;
+}
+
+export const getMailTrait = (mail: MailDetail): MailTrait => ({
+  folderId: mail.folderId,
+  isE2eEncryptedMail: mail.endToEndEncrypted,
+  confidentialMailForbidOperation: isOperationForbidden(mail),
+  isSelfSend: isSentByMe(mail),
+});

@@ -1,0 +1,17 @@
+import type { ComponentType } from 'react';
+
+export interface DetailHeaderAction {
+  title: string;
+  Icon: ComponentType<{ size?: number }>;
+  action: () => void;
+}
+
+export interface DetailPaneProps {
+  /** When the user opened the item, in epoch milliseconds. */
+  readTiming?: { startedAtMs: number };
+  /** Search hits to mark. Keep the array stable between renders. */
+  highlightKeywords?: readonly string[];
+  extraHeaderActions?: readonly DetailHeaderAction[];
+  /** In a tab of its own, where lines would otherwise grow too long to read. */
+  standalone?: boolean;
+}

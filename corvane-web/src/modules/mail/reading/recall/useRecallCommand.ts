@@ -1,0 +1,38 @@
+import type { MailDetail, MailSendStatusSummary, RecallDetail } from 'corvane-core-sdk';
+import { useTranslation } from 'react-i18next';
+import { useCoreSDK, useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
+import { failed, type MenuAction } from '../../commands/index.ts';
+import { useReportOutcome } from '../../commands/useReportOutcome.ts';
+import { getRecallDisabled } from './recallRules.ts';
+
+/** Applies to sent mail, unless a recall is running or has left nothing to recall. */
+export function useRecallCommand(
+  { mailId, sendStatus, clientExtraInfo }: MailDetail,
+  sendStatusData: MailSendStatusSummary | undefined,
+  recallDetail: RecallDetail | undefined,
+): MenuAction {
+  const { t } = useTranslation();
+  const { mailSDK } = useCoreSDK();
+  const { confirm } = useUserAgent();
+  const { showMailTracking } = useFeatureSet();
+  const report = useReportOutcome();
+  const title = t('recall.mail.action');
+  if (sendStatus === undefined || recallDetail?.isRunning || recallDetail?.status === 'Success') {
+    return { title };
+  }
+
+  async function doRecall() {
+    const { isConfirmed } = await confirm({
+      title: t('recall.mail.confirm.title'),
+      content: t('recall.mail.confirm.content'),
+      okText: title,
+    });
+    if (!isConfirmed) return failed;
+    return report(await mailSDK.recallMail({ mailId }), { failureKey: 'recall.mail.failed' });
+  }
+
+  const rule = getRecallDisabled({ clientExtraInfo, showMailTracking, sendStatusData, t });
+  return rule.isRecallDisabled
+    ? { title, disabledTooltip: rule.recallDisabledTooltip }
+    : { title, action: doRecall };
+}

@@ -1,0 +1,92 @@
+import { TagsLOutlinedIcon } from 'corvane-component';
+import type { MailItemType } from 'corvane-interface';
+import { type CSSProperties, type MouseEvent, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
+import { useRecordAiTagLog } from '../../commands/useRecordAiTagLog.ts';
+import { RowChip } from '../../list/rows/RowTags.tsx';
+import { TagDropdown } from '../../shared/toolbar/TagDropdown.tsx';
+import { useNavigation } from '../../shared/useNavigation.ts';
+import { HeaderActionButton } from '../header/HeaderActions.tsx';
+
+const Line = styled.div`
+  position: relative;
+  display: flex;
+  flex: 0 1 auto;
+  flex-wrap: wrap;
+  align-items: center;
+  gap: 4px;
+  min-width: 0;
+  min-height: 28px;
+  cursor: pointer;
+`;
+
+const Chip = styled(RowChip)`
+  max-width: 200px;
+  padding: 0 8px;
+  font-size: ${({ theme }) => theme.fontSizeS};
+  line-height: 20px;
+`;
+
+export interface TaggedItem {
+  type: MailItemType;
+  id: string;
+  tagList: readonly string[];
+}
+
+/** The tags of a mail or conversation; a click on them opens the tag picker. */
+export function SubjectTags({ type, id, tagList }: TaggedItem) {
+  const { t } = useTranslation();
+  const { mailSDK } = useCoreSDK();
+  const { tagsIdMap } = useNavigation().navigationData;
+  const showError = useShowError();
+  const recordAiTagLog = useRecordAiTagLog();
+  const line = useRef<HTMLDivElement>(null);
+  const [isOpen, setIsOpen] = useState(false);
+
+  async function changeTags(tagIds: readonly string[]) {
+    const tagAdd = tagIds.filter((tagId) => !tagList.includes(tagId));
+    const tagRemove = tagList.filter((tagId) => !tagIds.includes(tagId));
+    if (tagAdd.length + tagRemove.length === 0) return;
+    const ids = [id];
+    const result = await mailSDK.changeTag({ ids, tagAdd, tagRemove, type });
+    if (result.isErr()) showError(result.value, 'mail.mark.tag.fail');
+    recordAiTagLog({ operation: 'add', tagIds: tagAdd, ids, type });
+    recordAiTagLog({ operation: 'remove', tagIds: tagRemove, ids, type });
+  }
+
+  function openFromTag({ target }: MouseEvent) {
+    if (target instanceof Element && !target.closest('button, .ant-dropdown')) setIsOpen(true);
+  }
+
+  const tags = tagList.flatMap((tagId) => tagsIdMap[tagId] ?? []).filter((tag) => !tag.isSystem);
+  return (
+    <Line ref={line} onClick={openFromTag}>
+      {tags.map(({ id: tagId, name, color }) => {
+        const style: CSSProperties & { '--tag'?: string } = { '--tag': color || undefined };
+        return (
+          <Chip key={tagId} title={name} style={style}>
+            {name}
+          </Chip>
+        );
+      })}
+      <HeaderActionButton
+        title={t('mail.tag.modify.action')}
+        icon={<TagsLOutlinedIcon size={16} />}
+        aria-haspopup="dialog"
+        aria-expanded={isOpen}
+        onClick={() => setIsOpen(!isOpen)}
+      />
+      {isOpen && (
+        <TagDropdown
+          cell={line}
+          selectionKey={id}
+          selectedTagIds={tagList}
+          onSelect={(tagIds) => void changeTags(tagIds)}
+          onClose={() => setIsOpen(false)}
+        />
+      )}
+    </Line>
+  );
+}
