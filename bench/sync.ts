@@ -1,7 +1,6 @@
-import { mkdtempDisposable } from 'node:fs/promises';
+import { cp, mkdtempDisposable } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { EncodedListQuery } from 'corvane-request-routes';
 import { listMail, openPage, sampleEmail, startTestRuntime, unwrap } from 'corvane-testing/node';
@@ -14,8 +13,11 @@ import {
 import { atLeast, atMost, duration, type Figure } from './support/figure.ts';
 import { median } from './support/median.ts';
 import { commonWord, fillMailDb, rareWord } from './sync/fillMailDb.ts';
+import { measureLargeDownload } from './sync/measureLargeDownload.ts';
+import { measureOfflineCache } from './sync/measureOfflineCache.ts';
 import { measurePlainFill } from './sync/measurePlainFill.ts';
 import { startServiceProcess } from './sync/startServiceProcess.ts';
+import { watchEventLoop } from './sync/watchEventLoop.ts';
 
 export const name = 'Local cache and synchronisation';
 
@@ -35,6 +37,11 @@ export async function run(): Promise<Figure[]> {
   const plainRate = await measurePlainFill(service, folder.path);
   const { figures, mailDbPath } = await measureFill(service, userRootPath, plainRate);
   fillMailDb(mailDbPath, cachedMails);
+  figures.push(...(await measureLargeDownload(service, folder.path)));
+  // The other measurements empty the cache, so the offline cache gets a copy of it.
+  const offlineRootPath = join(folder.path, 'offline');
+  await cp(userRootPath, offlineRootPath, { recursive: true });
+  figures.push(...(await measureOfflineCache(service, offlineRootPath)));
   return [...figures, ...(await measureFullCache(service, userRootPath))];
 }
 
@@ -134,13 +141,4 @@ async function measureFullCache(service: Service, userRootPath: string): Promise
   } finally {
     await runtime.stop();
   }
-}
-
-async function watchEventLoop(work: () => Promise<unknown>) {
-  const delays = monitorEventLoopDelay({ resolution: 1 });
-  const startedAt = performance.now();
-  delays.enable();
-  await work();
-  delays.disable();
-  return { totalMs: performance.now() - startedAt, longestMs: delays.max / 1e6 };
 }

@@ -13,6 +13,7 @@ import type { HomepageLoadContract } from './homepageLoad.ts';
 import type { LoginContract } from './login.ts';
 import type { NetworkConnectStatusContract } from './networkConnectStatus.ts';
 import type { NotificationContract } from './notification.ts';
+import type { OfflineCacheDebugContract } from './offlineCacheDebug.ts';
 import type { OfflineCacheSettingsContract } from './offlineCacheSettings.ts';
 import type { PlatformContract } from './platform.ts';
 import type { PreferenceContract } from './preference.ts';
@@ -43,6 +44,7 @@ export interface DesktopBridge {
   mainToRendererEventDispatcher: EventDispatcherContract;
   networkConnectStatus: NetworkConnectStatusContract;
   notification: NotificationContract;
+  offlineCacheDebug: OfflineCacheDebugContract;
   offlineCacheSettings: OfflineCacheSettingsContract;
   platform: PlatformContract;
   preference: PreferenceContract;

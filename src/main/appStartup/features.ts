@@ -6,6 +6,7 @@ import { setUpDiagnostics } from './setUpDiagnostics.ts';
 import { setUpEditorClipboard } from './setUpEditorClipboard.ts';
 import { setUpMenus } from './setUpMenus.ts';
 import { setUpNewMailNotifications } from './setUpNewMailNotifications.ts';
+import { setUpOfflineCache } from './setUpOfflineCache.ts';
 import { setUpPrimaryIdentity } from './setUpPrimaryIdentity.ts';
 import { setUpSystemFragments } from './setUpSystemFragments.ts';
 
@@ -17,6 +18,7 @@ export const features: readonly ((services: Services) => void)[] = [
   setUpSystemFragments,
   setUpAccountWindows,
   setUpAttachments,
+  setUpOfflineCache,
   setUpMenus,
   setUpNewMailNotifications,
   setUpPrimaryIdentity,

@@ -7,14 +7,13 @@ import {
   createAccountInstances,
   getAccountInstance,
 } from '../service/accountInstance/index.ts';
-import {
-  type ConnectionStatusManager,
-  createConnectionStatusManager,
-} from '../service/networkStatus/index.ts';
+import { createConnectionStatusManager } from '../service/networkStatus/index.ts';
+import { createOfflineCacheSettingsFragment } from '../service/offlineCache/index.ts';
 import { createProcessWideEmbeddedResourceFetcher } from '../service/outgoingMail/index.ts';
 import { createRequestClientFragment } from '../service/requestClient/index.ts';
-import type { LocalStores } from '../service/storage/index.ts';
-import type { DesktopServices } from './services.ts';
+import { getDesktopOfflineModeGrayStorageKey, type LocalStores } from '../service/storage/index.ts';
+import { createBackgroundWork } from './createBackgroundWork.ts';
+import type { DesktopServices, Services } from './services.ts';
 
 /** Creates the registry of running accounts and their bridge fragments. */
 export function setUpAccountRuntime({
@@ -31,7 +30,8 @@ export function setUpAccountRuntime({
   userAgent: string;
   announceAccountList(): void;
   onAccountStarted(account: AccountInstance): void;
-}): { accounts: AccountInstancesController; connections: ConnectionStatusManager } {
+}): Pick<Services, 'accounts' | 'connections' | 'scheduler'> {
+  const backgroundWork = createBackgroundWork(host);
   const connections = createConnectionStatusManager(host.network);
   const { fragment: eventDispatcher, ...dispatchers } = createEventDispatcher();
   const accounts: AccountInstancesController = createAccountInstances({
@@ -40,6 +40,7 @@ export function setUpAccountRuntime({
     session: host.session(),
     createAccountConnection: connections.createAccountConnection,
     ...dispatchers,
+    ...backgroundWork,
     t,
     onNewMail: (accountId, mail) => events.emit('newMail', { accountId, mail }),
     onFolderCountsChanged: (accountId) => events.emit('folderCountsChanged', accountId),
@@ -74,7 +75,12 @@ export function setUpAccountRuntime({
       getAccountInstance: (accountId) => getAccountInstance(accounts, accountId),
     }),
     ...createAccountFragments(accounts),
+    createOfflineCacheSettingsFragment({
+      isEnabled: (accountId) =>
+        stores.systemStorage.getSystemConfigBoolean(getDesktopOfflineModeGrayStorageKey(accountId)),
+      getInstance: (accountId) => getAccountInstance(accounts, accountId),
+    }),
   ];
   for (const fragment of fragments) bridge.registerFragment(fragment);
-  return { accounts, connections };
+  return { accounts, connections, scheduler: backgroundWork.offlineCache.scheduler };
 }

@@ -34,7 +34,7 @@ export function setUpAccounts(options: AccountsOptions) {
     accountManager?.send('accountListChanged');
     options.events.emit('accountListChanged');
   };
-  const { accounts, connections } = setUpAccountRuntime({
+  const { accounts, connections, scheduler } = setUpAccountRuntime({
     ...options,
     userAgent: client.userAgent,
     announceAccountList,
@@ -86,5 +86,11 @@ export function setUpAccounts(options: AccountsOptions) {
     await stores.close();
   });
   const start = () => startAccounts({ ...shared, savedLogin, offlineAccounts });
-  return { accounts, connections, listAccountInfos: () => listAccountInfos(context), start };
+  return {
+    accounts,
+    connections,
+    scheduler,
+    listAccountInfos: () => listAccountInfos(context),
+    start,
+  };
 }

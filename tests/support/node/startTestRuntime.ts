@@ -63,7 +63,7 @@ export async function startTestRuntime(
   };
 
   const announceAccountList = () => accountManager.send('accountListChanged');
-  const { accounts, connections } = setUpAccountRuntime({
+  const { accounts, connections, scheduler } = setUpAccountRuntime({
     host,
     bridge,
     events,
@@ -73,6 +73,8 @@ export async function startTestRuntime(
     announceAccountList,
     onAccountStarted: (account) => events.emit('accountStarted', account),
   });
+  const backgroundWork = Promise.withResolvers<void>();
+  void scheduler.runWithBackgroundWorkSuspended(() => backgroundWork.promise);
   setUpAttachments({ host, bridge, accounts, stores, t: createTranslation('en').t });
   const context: AuthContext = {
     stores,
@@ -114,6 +116,9 @@ export async function startTestRuntime(
     stores,
     system,
     userRootPath,
+    scheduler,
+    /** The offline cache waits for this, so that it doesn't fetch mail behind a test's back. */
+    startBackgroundWork: () => backgroundWork.resolve(),
     /** Resumes the stored logins of these accounts, as a restart does. */
     restoreAccounts,
 

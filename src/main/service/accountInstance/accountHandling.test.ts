@@ -58,9 +58,6 @@ it('serves pages for the account that they name', async () => {
       reason: `Account instance not registered: ${jonas}`,
     },
   });
-  expect(await call('offlineCacheSettings', 'load', clara)).toMatchObject({
-    value: { code: 'desktop_offline_settings_unavailable' },
-  });
 });
 
 it('follows the primary account, and says when there is none', async () => {

@@ -7,9 +7,11 @@ import {
   getServerEntryPointAndConfig,
   refreshDesktopAccessToken,
 } from 'corvane-login-sdk';
+import { createWindowlessHost } from 'corvane-testing/node';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { isIGlobalConfig } from '#common/bridge/globalData.ts';
 import { type DevService, startDevService } from '../../../../dev-service/index.ts';
+import { createBackgroundWork } from '../../appStartup/createBackgroundWork.ts';
 import { startLogging } from '../../monitor/logger.ts';
 import { createTranslation } from '../../utils/translation.ts';
 import {
@@ -78,6 +80,7 @@ async function startApplication() {
     onFolderCountsChanged: vi.fn(),
     onConnectivityRestored: () => vi.fn(),
     isOnline: () => true,
+    ...createBackgroundWork(createWindowlessHost(root).host),
     embeddedResourceFetcher: vi.fn(),
     t: createTranslation('en').t,
   });

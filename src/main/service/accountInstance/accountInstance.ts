@@ -15,6 +15,7 @@ import type {
 import type { AccountSync, NewMail } from '../incrementalSync/index.ts';
 import type { LocalMailSearch } from '../localMailSearch/index.ts';
 import type { CoreApiMailClient } from '../mailCache/index.ts';
+import type { OfflineCacheDependency, OfflineCacheRuntime } from '../offlineCache/index.ts';
 import type { EmbeddedResourceFetcher } from '../outgoingMail/index.ts';
 import type { LocalStores } from '../storage/index.ts';
 
@@ -40,6 +41,7 @@ export interface AccountInstance {
   readonly getMailAttachmentContentStream: GetMailAttachmentContentStream;
   readonly attachmentHandler: AttachmentHandler;
   readonly avatarResolver: AvatarResolver;
+  readonly offlineCache: OfflineCacheRuntime;
   /** Whether an address is one of this account's own. */
   ownsEmail(email: string): boolean;
   getRuntimeStartupData(): RuntimeStartupData;
@@ -124,6 +126,9 @@ export interface AccountInstanceDependencies {
   isOnline(): boolean;
   /** Resolves references to the inline resources of any account's mail. */
   embeddedResourceFetcher: EmbeddedResourceFetcher;
+  offlineCache: OfflineCacheDependency;
+  /** Aborted when the application quits. */
+  attachmentImportSignal: AbortSignal;
   t: TFunction;
   /** Milliseconds between two attempts to reach the service after a start without it. */
   startupRetryInterval?: number;

@@ -15,8 +15,9 @@ function fakeInstance(accountId: string): AccountInstance {
     accountId,
     getRuntimeStartupData: () => startupData,
     keepLogin: vi.fn(async () => ok()),
+    offlineCache: { clearAttachments: async () => ok({ cleanupFailures: [] }) },
     dispose: vi.fn(async () => undefined),
-  } as Partial<AccountInstance> as AccountInstance;
+  } as unknown as AccountInstance;
   running.push(instance);
   return instance;
 }
@@ -140,13 +141,14 @@ it('ends an account only after it has left the list', async () => {
 it('clears local data of accounts that run and of those that do not', async () => {
   const { accounts, ensure } = begin();
   await ensure(clara);
-  const removeMailData = vi.fn(async (email: string) =>
-    email === clara ? ok(undefined) : failure,
-  );
+  const removeMailData = vi.fn(async (email: string) => {
+    if (email !== clara) return failure;
+    expect(running[0]?.dispose).toHaveBeenCalled();
+    return ok(undefined);
+  });
   expect(await accounts.clearLocalData([clara, 'jonas'], removeMailData)).toEqual([
     { email: clara, result: ok(undefined) },
     { email: 'jonas', result: failure },
   ]);
-  expect(running[0]?.dispose).toHaveBeenCalledBefore(removeMailData);
   expect(accounts.listAccountInfos()).toEqual([]);
 });

@@ -169,12 +169,29 @@ export function createAccountInstancesController({
       Promise.all(
         emails.map((email) =>
           runAccountOperation(email, async () => {
+            const running = readyInstances.get(accountKey(email));
+            if (running) await clearOfflineAttachmentCache(running);
             await end(accountKey(email));
             return { email, result: await removeMailData(email) };
           }),
         ),
       ),
   };
+}
+
+async function clearOfflineAttachmentCache({ accountId, offlineCache }: AccountInstance) {
+  const cleared = await offlineCache.clearAttachments();
+  if (cleared.isErr()) {
+    logger.error(
+      `clear offline attachment cache failed: ${accountId}. code: ${cleared.value.code}`,
+    );
+    return;
+  }
+  for (const { code, reason } of cleared.value.cleanupFailures) {
+    logger.error(
+      `remove offline attachment content failed: ${accountId}. code: ${code}, reason: ${reason}`,
+    );
+  }
 }
 
 function isCancelled(parameters: AccountInstanceParameters): boolean {

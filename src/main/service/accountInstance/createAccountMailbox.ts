@@ -1,3 +1,4 @@
+import { EventEmitter } from 'node:events';
 import { PushEventName } from 'corvane-core-sdk/events';
 import type { AccessTokenManager } from 'corvane-httpclient';
 import type { CoreApiHttpClient } from 'corvane-incremental-sync';
@@ -22,6 +23,7 @@ import {
 } from '../outgoingMail/index.ts';
 import { createDesktopRequestClient, createWriteTracker } from '../requestClient/index.ts';
 import { AppConfigKey } from '../storage/index.ts';
+import { createGetAllMailFolders } from '../storageHandler/index.ts';
 import type { InstanceContext } from './createCorvaneAccountInstance.ts';
 
 interface ServiceAccess {
@@ -58,8 +60,12 @@ export function createAccountMailbox(
   });
 
   const localMailSearch = createLocalMailSearch({ storage, lifecycleSignal });
+  const changes = new EventEmitter<{ mail: [] }>();
   const announcer = createMailChangeAnnouncer({
-    dispatch,
+    dispatch(eventName, event) {
+      dispatch(eventName, event);
+      changes.emit('mail');
+    },
     folderDAO: navigation.folderDAO,
     findLocalBySessionId: (sessionId) => mailClient.findLocalBySessionId(sessionId),
     notify: (mail) => dependencies.onNewMail(accountId, mail),
@@ -147,6 +153,15 @@ export function createAccountMailbox(
     embeddedResourceFetcher: createCoreApiEmbeddedAttachmentFetcher({
       getMailData: (mailId) => mailClient.findOneByItemId(draftIds.getLatestMailId(mailId)),
     }),
+    async getFolders() {
+      await navigation.ensureStored();
+      return createGetAllMailFolders(navigation.folderDAO)();
+    },
+    /** Calls back at most once per folder and second. Returns an unsubscribe function. */
+    onMailChanged(listener: () => void) {
+      changes.on('mail', listener);
+      return () => void changes.off('mail', listener);
+    },
     dispose: () => started.dispose(),
   };
 }

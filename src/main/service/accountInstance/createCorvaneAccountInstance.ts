@@ -11,6 +11,7 @@ import {
   CoreApiHttpClientWithRequestCallback,
   DesktopWebMailServerHttpClientWithRequestCallback,
 } from '../httpClient/index.ts';
+import { createOfflineCacheRuntime } from '../offlineCache/index.ts';
 import { createServiceRequestClient } from '../requestClient/index.ts';
 import type { AccountStorages, UserStorage } from '../storage/index.ts';
 import type {
@@ -32,6 +33,7 @@ export interface InstanceInput {
 /** What all components of one account share. */
 export interface InstanceContext {
   accountId: string;
+  accountRootPath: string;
   parameters: AccountInstanceParameters;
   dependencies: AccountInstanceDependencies;
   userStorage: UserStorage;
@@ -54,6 +56,7 @@ export type AccountComponents = Pick<
   | 'getMailAttachmentContentStream'
   | 'attachmentHandler'
   | 'avatarResolver'
+  | 'offlineCache'
   | 'dispose'
 > & { startupData: RuntimeStartupData };
 
@@ -108,7 +111,7 @@ export async function createCorvaneAccountInstance(
     apiOrigin: new URL(webmailServer).origin,
   });
 
-  const mailbox = createAccountMailbox(
+  const { getFolders, onMailChanged, ...mailbox } = createAccountMailbox(
     { serverEntryPoint, accessTokenManager, coreApiHttpClient, serviceClient },
     context,
   );
@@ -120,6 +123,26 @@ export async function createCorvaneAccountInstance(
     streamPath: serverEntryPoint.streamServer,
   });
 
+  const offlineCache = createOfflineCacheRuntime({
+    ...context,
+    dependency: dependencies.offlineCache,
+    attachmentImportSignal: dependencies.attachmentImportSignal,
+    mailItemStorage: context.storages.mailItemStorage,
+    mailClient: mailbox.mailClient,
+    getFolders,
+    getMailAttachmentContentStream,
+    onCatchUpNeeded(listener) {
+      const subscriptions = [
+        onMailChanged(listener),
+        dependencies.onConnectivityRestored(listener),
+      ];
+      return () => {
+        for (const unsubscribe of subscriptions) unsubscribe();
+      };
+    },
+  });
+  parts.defer(offlineCache.dispose);
+
   const ended = parts.move();
   return startupData.applyOnOk((startupData) => ({
     ...mailbox,
@@ -128,10 +151,12 @@ export async function createCorvaneAccountInstance(
     coreApiHttpClient,
     startupData,
     userAgent,
+    offlineCache,
     getMailAttachmentContentStream,
     attachmentHandler: createAccountAttachmentHandler({
       findMailWithAttachment: mailbox.mailClient.findMailWithAttachment,
       getStream: getMailAttachmentContentStream,
+      getAttachmentCache: offlineCache.getAttachmentCache,
     }),
     avatarResolver: createAvatarResolver({ ...downloads, serverInfo: { apiHost: webmailServer } }),
     dispose: () => ended.disposeAsync(),

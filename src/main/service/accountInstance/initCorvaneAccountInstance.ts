@@ -3,6 +3,7 @@ import { isGraySwitchOn } from 'corvane-request-routes';
 import type { RuntimeStartupData } from '#common/bridge/globalData.ts';
 import { getLogger } from '../../monitor/logger.ts';
 import { requestErrorToString } from '../../monitor/requestErrorToString.ts';
+import { envForceOfflineAttachmentCache } from '../../utils/environment.ts';
 import {
   AppConfigKey,
   accountKey,
@@ -85,16 +86,30 @@ export async function initCorvaneAccountInstance(
           ? ok(cachedSnapshot.bootstrapConfig)
           : startup.requestStartupData(serverEntryPoint.webmailServer, accessTokenManager),
     },
-    { accountId, parameters, dependencies, userStorage, storages, ownsEmail, lifecycleSignal },
+    {
+      accountId,
+      accountRootPath: accountRootPath.value,
+      parameters,
+      dependencies,
+      userStorage,
+      storages,
+      ownsEmail,
+      lifecycleSignal,
+    },
   );
   if (created.isErr()) return created;
   const { dispose, startupData: firstStartupData, ...components } = created.value;
   parts.defer(dispose);
   if (!cachedSnapshot) await startup.saveSnapshot(found.value, firstStartupData);
 
+  function enableOfflineMode(): void {
+    components.localMailSearch.enable();
+    components.offlineCache.startOfflineCache();
+  }
   const offlineModeKey = getDesktopOfflineModeGrayStorageKey(accountId);
   const storedOfflineMode = stores.systemStorage.getSystemConfigBoolean(offlineModeKey);
-  if (storedOfflineMode.isOk() && storedOfflineMode.value) components.localMailSearch.enable();
+  if (storedOfflineMode.isOk() && storedOfflineMode.value) enableOfflineMode();
+  else if (envForceOfflineAttachmentCache) components.offlineCache.startOfflineCache();
 
   let startupData: RuntimeStartupData = firstStartupData;
   function setStartupData(data: RuntimeStartupData): void {
@@ -145,7 +160,7 @@ export async function initCorvaneAccountInstance(
       if (gray.isErr()) return gray;
       if (lifecycleSignal.aborted) return ok();
       const isOn = isGraySwitchOn(gray.value, 'gray_enable_desktop_offline');
-      if (isOn) components.localMailSearch.enable();
+      if (isOn) enableOfflineMode();
       return stores.systemStorage.setSystemConfig(offlineModeKey, isOn);
     },
     keepLogin: (login) => keepLogin(userStorage, login),

@@ -1,19 +1,46 @@
+import { ok } from 'corvane-err-utils';
+import { getLogger } from '../../monitor/logger.ts';
 import type { CoreApiMailClient } from '../mailCache/index.ts';
-import type { AttachmentHandler } from './attachmentSource.ts';
+import type { AttachmentMetadata, OfflineCacheRuntime } from '../offlineCache/index.ts';
+import type { AttachmentHandler, AttachmentSource } from './attachmentSource.ts';
 import type { GetMailAttachmentContentStream } from './coreApiAttachmentStream.ts';
 
+const logger = getLogger('main.service.attachment');
+
+/** Reads an account's attachments from its offline cache, and otherwise from the service. */
 export function createAccountAttachmentHandler({
   findMailWithAttachment,
   getStream,
+  getAttachmentCache,
 }: {
   findMailWithAttachment: CoreApiMailClient['findMailWithAttachment'];
   getStream: GetMailAttachmentContentStream;
+  getAttachmentCache: OfflineCacheRuntime['getAttachmentCache'];
 }): AttachmentHandler {
   return async (reference) => {
     const found = await findMailWithAttachment(reference);
     if (found.isErr()) return found;
     const { mail, attachment } = found.value;
+    const { name } = attachment;
+    const resourceKind = mail.resourceList?.includes(attachment) ? 'inline-resource' : 'attachment';
+    const metadata: AttachmentMetadata = { mail, attachment, resourceKind };
+
+    const cache = await getAttachmentCache();
+    const cached = await cache?.open(metadata);
+    if (cached?.isErr()) logger.warn(`reading a cached attachment failed: ${cached.value.code}`);
+    if (cached?.isOk() && cached.value.status === 'ready') {
+      return ok({ stream: cached.value.stream, name });
+    }
+
     const stream = await getStream(mail, attachment);
-    return stream.applyOnOk((stream) => ({ stream, name: attachment.name }));
+    if (stream.isErr()) return stream;
+    const source: AttachmentSource = { stream: stream.value, name };
+    if (cache?.canCache(metadata)) {
+      source.cacheFile = async (file) => {
+        const stored = await cache.cacheFile({ ...file, metadata });
+        if (stored.isErr()) logger.warn(`caching an attachment failed: ${stored.value.code}`);
+      };
+    }
+    return ok(source);
   };
 }

@@ -2,7 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { CoreApiMail } from 'corvane-incremental-sync';
 import { type MailPosition, storageMailToCoreApiMail } from '../storage/mailDb/index.ts';
-import { mailListReadError, mailSaveError } from './databaseErrors.ts';
+import { mailListReadError, mailReadError, mailSaveError } from './databaseErrors.ts';
 import { compensationMailBodyFromServer } from './fetchMailDetail.ts';
 import type { MailReader, MailReaderDependencies } from './mailReader.ts';
 import { hasProtectedBody } from './protectedMail.ts';
@@ -70,6 +70,18 @@ export function createOfflineMailAccess(dependencies: MailReaderDependencies, re
     /** The next mail whose cached body shows inline resources. The record comes without the body. */
     findNextMailForInlineResources: (target: CacheTarget) =>
       findNext(target, { hasBody: true, matches: (mail) => mail.resourceList !== undefined }),
+
+    findStoredRow: (itemId: string) =>
+      storage.attempt(() => repository.findHead(itemId), mailReadError),
+
+    /** Looks at the next `limit` mails after a position (0 at first), and returns those with a body. */
+    scanStoredBodies: (position: number, limit: number) =>
+      storage.attempt(() => {
+        const scanned = repository.scanAll(position, limit);
+        const withBody = scanned.filter(({ hasBody }) => hasBody);
+        const rows = withBody.flatMap(({ itemId }) => repository.findHead(itemId) ?? []);
+        return { rows, nextPosition: scanned[limit - 1]?.position };
+      }, mailReadError),
 
     /** Frees a body. The row stays, because the folder's cursor promises that it is loaded. */
     dropMailBody(itemId: string): EitherResult<undefined> {

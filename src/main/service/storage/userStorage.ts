@@ -7,6 +7,8 @@ export const AppConfigKey = {
   SucceededAutoDiscoverUrl: 'SucceededAutoDiscoverUrl',
   RuntimeBootstrapSnapshot: 'RuntimeBootstrapSnapshot',
   NavigationShortcuts: 'NavigationShortcuts',
+  OfflineCacheSettings: 'OfflineCacheSettings',
+  OfflineCleanupAt: 'OfflineCleanupAt',
 } as const;
 export type AppConfigKey = (typeof AppConfigKey)[keyof typeof AppConfigKey];
 

@@ -1,23 +1,13 @@
-import {
-  type EitherResult,
-  err,
-  ok,
-  type SerializedResult,
-  serializeResult,
-} from 'corvane-err-utils';
+import { type EitherResult, ok, type SerializedResult, serializeResult } from 'corvane-err-utils';
 import { BridgeFragment } from 'desktop-bridge';
 import type { AccessTokenManagerContract } from '#common/bridge/accessTokenManager.ts';
 import type { GlobalDataContract } from '#common/bridge/globalData.ts';
-import {
-  OFFLINE_CACHE_SETTINGS_UNAVAILABLE,
-  type OfflineCacheSettingsContract,
-} from '#common/bridge/offlineCacheSettings.ts';
 import type { AccountInstance } from '../accountInstance.ts';
 import type { AccountInstancesController } from '../accountInstancesController.ts';
 import { getAccountInstance } from '../getAccountInstance.ts';
 import { resolveAccountUiFeatures } from './resolveAccountUiFeatures.ts';
 
-/** Serves pages what they need of each running account: tokens, start-up data, settings. */
+/** Serves pages what they need of each running account: tokens and start-up data. */
 export function createAccountFragments(accounts: Pick<AccountInstancesController, 'getInstance'>) {
   async function request<T>(
     accountId: string,
@@ -45,16 +35,5 @@ export function createAccountFragments(accounts: Pick<AccountInstancesController
     getServerInfo: (_event, accountId) => request(accountId, ({ serverInfo }) => ok(serverInfo)),
   });
 
-  const unavailable = serializeResult<never>(
-    err({
-      code: OFFLINE_CACHE_SETTINGS_UNAVAILABLE,
-      reason: 'Offline settings are unavailable',
-    }),
-  );
-  const offlineCacheSettings = new BridgeFragment<OfflineCacheSettingsContract>(
-    'offlineCacheSettings',
-    { load: () => unavailable, replace: () => unavailable },
-  );
-
-  return [accessTokenManager, globalData, offlineCacheSettings] as const;
+  return [accessTokenManager, globalData] as const;
 }

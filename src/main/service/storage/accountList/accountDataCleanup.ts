@@ -1,8 +1,9 @@
 import { debounceAsyncCall } from 'corvane-utils';
 import { getLogger } from '../../../monitor/logger.ts';
 import { removeDirRecursive } from '../../../utils/fileOperations/index.ts';
+import { removeRegisteredResourceContent } from '../../resourceContentStore/removeRegisteredResourceContent.ts';
 import type { PendingAccountCleanup } from './account.ts';
-import { resolveAccountDirectory } from './accountDirectory.ts';
+import { getAccountDatabasePaths, resolveAccountDirectory } from './accountDirectory.ts';
 import type { AccountRepository } from './accountRepository.ts';
 
 const logger = getLogger('main.service.storage');
@@ -24,7 +25,14 @@ export function createAccountDataCleanup({
     // An account that is just being removed has its note already: a later run finds it unused.
     if (isUsed.isErr() || isUsed.value) return isUsed;
     const path = resolveAccountDirectory(userRootPath, relativeDataPath);
-    const removed = path.isErr() ? path : await removeDirRecursive(path.value);
+    if (path.isErr()) return path;
+    // Plaintext attachments go first, in case something else in the directory cannot be deleted.
+    const accountRootPath = path.value;
+    const { mailDbPath } = getAccountDatabasePaths(accountRootPath);
+    const contentRemoved = await removeRegisteredResourceContent({ accountRootPath, mailDbPath });
+    if (contentRemoved.isErr())
+      logger.warn(`delete stored files failed. code: ${contentRemoved.value.code}`);
+    const removed = await removeDirRecursive(accountRootPath);
     if (removed.isErr()) return removed;
     return accountRepository.deletePendingCleanup(cleanupId);
   }

@@ -93,6 +93,14 @@ export class MailRepository {
     return statement.all(folderId, date, itemId, range.since, range.limit);
   }
 
+  /** The next mails of all folders, in the order in which they are stored. */
+  scanAll(afterPosition: number, limit: number) {
+    const sql = `SELECT rowid AS position, itemId, bodyHTML IS NOT NULL OR bodyPlain IS NOT NULL AS hasBody
+      FROM StorageMail WHERE rowid > ? ORDER BY rowid LIMIT ?`;
+    const statement = this.prepare<{ position: number; itemId: string; hasBody: number }>(sql);
+    return statement.all(afterPosition, limit);
+  }
+
   insert(row: StorageMail): void {
     const placeholders = storageMailColumnNames.map(() => '?').join(', ');
     const sql = `INSERT INTO StorageMail (${quoted(storageMailColumnNames)}) VALUES (${placeholders})`;

@@ -1,4 +1,5 @@
 export * from './MailRepository.ts';
+export * from './ManifestRepository.ts';
 export type { MailItemStorage } from './mailItemStorage.ts';
 export * from './searchTables.ts';
 export * from './storageMail.ts';

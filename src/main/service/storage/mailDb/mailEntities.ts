@@ -1,5 +1,9 @@
 import { EntitySchema } from 'typeorm';
 import {
+  type ResourceContentManifest,
+  resourceContentManifestTable,
+} from './ManifestRepository.ts';
+import {
   hasAttachCondition,
   noAttachCondition,
   type StorageMail,
@@ -43,5 +47,23 @@ const mailFolderSyncKeySchema = new EntitySchema({
   },
 });
 
+const resourceContentManifestSchema = new EntitySchema<ResourceContentManifest>({
+  name: 'ResourceContentManifest',
+  tableName: resourceContentManifestTable,
+  columns: {
+    referenceId: { type: 'varchar', primary: true },
+    sourceFingerprint: { type: 'varchar' },
+    contentHash: { type: 'varchar' },
+    byteSize: { type: 'int' },
+    contentFormat: { type: 'varchar' },
+  },
+  indices: [{ name: 'ResourceContentByHash', columns: ['contentHash'] }],
+});
+
 /** The tables of mail.db. Indexes that are not declared here are dropped at the next start. */
-export const mailEntities = [storageMailSchema, mailFolderHistorySchema, mailFolderSyncKeySchema];
+export const mailEntities = [
+  storageMailSchema,
+  mailFolderHistorySchema,
+  mailFolderSyncKeySchema,
+  resourceContentManifestSchema,
+];

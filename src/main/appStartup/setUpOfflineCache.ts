@@ -1,0 +1,24 @@
+import { once } from 'node:events';
+import { setTimeout as wait } from 'node:timers/promises';
+import { getAccountInstance } from '../service/accountInstance/index.ts';
+import { createOfflineCacheDebugFragment } from '../service/offlineCache/index.ts';
+import { isInDevEnv } from '../utils/environment.ts';
+import type { Services } from './services.ts';
+
+/** Background work would compete with the first mail list. */
+const startDelayMs = 3000;
+
+export function setUpOfflineCache({ scheduler, accounts, bridge, events }: Services): void {
+  void scheduler.runWithBackgroundWorkSuspended(async () => {
+    await once(events, 'started');
+    await wait(startDelayMs, undefined, { ref: false });
+  });
+  if (!isInDevEnv) return;
+  bridge.registerFragment(
+    createOfflineCacheDebugFragment({
+      scheduler,
+      listAccountIds: () => accounts.listAccountInfos().map(({ accountId }) => accountId),
+      getInstance: (accountId) => getAccountInstance(accounts, accountId),
+    }),
+  );
+}

@@ -1,0 +1,91 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { buffer } from 'node:stream/consumers';
+import { deserializeResult, GlobalErrCode } from 'corvane-err-utils';
+import { colleagueEmail, openPage, startSyncedAccount, unwrap } from 'corvane-testing/node';
+import { expect, it } from 'vitest';
+import { buildDownloadAttachmentSchemeUri, getAvatarUri } from '#common/customProtocol/index.ts';
+import { startLogging } from '../../monitor/logger.ts';
+
+async function setUp() {
+  const account = await startSyncedAccount();
+  const { email, service, runtime } = account;
+  const mail = { from: { email: 'a@b.example' }, subject: 'Files', pictureNames: ['chart.png'] };
+  const mailId = service.control.receiveMail({
+    email,
+    ...mail,
+    fileNames: ['a b.txt', 'logo.SVG'],
+  });
+  const uriOf = (attachmentId: string, name: string, accountId?: string) =>
+    buildDownloadAttachmentSchemeUri({ mailId, accountId, attachmentId, name });
+  return Object.assign(account, { mailId, uriOf, page: openPage(runtime.bridge) });
+}
+
+it('saves and opens an attachment, also with an expired token', async () => {
+  await using account = await setUp();
+  const { email, page, uriOf, service, runtime, instance } = account;
+  await instance.sync.catchUp();
+  service.control.failNext({ request: '/v1/attachment', failure: { status: 401 } });
+  const saved = unwrap(
+    deserializeResult(await page.downloadFile.downloadAttachment(email, uriOf('1', 'a b.txt'))),
+  );
+  expect(await readFile(saved.downloadedFilePath ?? '', 'utf8')).toBe('a b.txt');
+
+  unwrap(deserializeResult(await page.preview.previewLocalFile(email, uriOf('2', '../logo.SVG'))));
+  const [opened = ''] = runtime.system.opened;
+  expect(opened).toMatch(/cache\/preview\/open-\w{6}\/logo\.SVG$/);
+  expect(await readFile(opened, 'utf8')).toBe('logo.SVG');
+});
+
+it('refuses the attachments of another account, and logs failures without the token', async () => {
+  await using account = await setUp();
+  const { email, page, uriOf, instance, mailId } = account;
+  const foreign = uriOf('1', 'a', colleagueEmail);
+  const mismatch = { value: { reason: 'Attachment data source does not match download account' } };
+  expect(await page.downloadFile.downloadAttachment(email, foreign)).toMatchObject(mismatch);
+  expect(await page.preview.previewLocalFile(email, foreign)).toMatchObject(mismatch);
+
+  const { mail, attachment } = unwrap(
+    await instance.mailClient.findMailWithAttachment({ mailId, attachmentId: '1' }),
+  );
+  const encrypted = { ...attachment, extHeaders: { 'x-tervix-attachment-crypto-key-id': 'k' } };
+  expect((await instance.getMailAttachmentContentStream(mail, encrypted)).value).toMatchObject({
+    code: GlobalErrCode.ATTACHMENT_DOWNLOAD_DECRYPT_ATTACHMENT_CRYPTO_INFO_NOT_FOUND,
+  });
+
+  const token = unwrap(await instance.accessTokenManager.getAccessToken());
+  startLogging(account.userRootPath);
+  const failures = [];
+  for (const failure of ['cutConnection', { status: 500 }] as const) {
+    account.service.control.failNext({ request: '/v1/attachment', failure });
+    failures.push(await page.downloadFile.downloadAttachment(email, uriOf('1', 'a')));
+  }
+  expect(failures).toMatchObject([{ isErr: true }, { value: { code: 'http:500', filename: 'a' } }]);
+  const readLog = () => readFile(join(account.userRootPath, 'main.log'), 'utf8');
+  await expect
+    .poll(readLog)
+    .toMatch(/downloadAttachment\] failed.*downloadAttachment\] failed.*500/s);
+  expect(JSON.stringify(failures) + (await readLog())).not.toContain(token);
+});
+
+it('serves inline images and avatars', async () => {
+  await using account = await setUp();
+  const { email, uriOf, service, runtime } = account;
+  const { loadImage } = runtime.system;
+  const picture = await loadImage(uriOf('3', 'chart.png', email));
+  expect('stream' in picture && (await buffer(picture.stream)).toString('latin1', 1, 4)).toBe(
+    'PNG',
+  );
+  expect(await loadImage(uriOf('2', 'x', email))).toMatchObject({ contentType: 'image/svg+xml' });
+  for (const uri of [uriOf('9', 'x', email), uriOf('1', 'x'), uriOf('1', 'x', colleagueEmail)]) {
+    expect(await loadImage(uri)).toMatchObject({ status: 500 });
+  }
+
+  const avatar = (address: string) =>
+    loadImage(getAvatarUri({ accountId: email, address, size: 64 }));
+  for (const _round of [1, 2]) {
+    expect(await avatar(colleagueEmail)).toMatchObject({ contentType: 'image/png' });
+    expect(await avatar('nobody@b.example')).toMatchObject({ status: 404 });
+  }
+  expect(service.control.countRequests({})['/attachment/downloadex']).toBe(2);
+});

@@ -1,0 +1,154 @@
+import { once } from 'node:events';
+import { mkdtemp, readdir, readFile, rm, utimes, writeFile } from 'node:fs/promises';
+import { createServer, type RequestListener } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { PassThrough, Readable } from 'node:stream';
+import { gzipSync } from 'node:zlib';
+import { GlobalErrCode, ok } from 'corvane-err-utils';
+import { unwrap } from 'corvane-testing/node';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import {
+  createAccountDownloadFile,
+  createPreviewSaver,
+  createSelectSavePathAndSaveReadableStream,
+  showSaveDialog,
+  writeReadableStreamToFile,
+} from './index.ts';
+
+let folder: string;
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'corvane-download-'));
+  return () => rm(folder, { recursive: true });
+});
+
+async function listen(listener: RequestListener): Promise<string> {
+  const server = createServer(listener).listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  onTestFinished(() => server.close().closeAllConnections());
+  return `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+}
+
+function createDownload(apiHost: string, lifecycleSignal = new AbortController().signal) {
+  const accessTokenManager = { getAccessToken: async () => ok('s3cret') };
+  const account = {
+    lifecycleSignal,
+    accessTokenManager,
+    serverInfo: { apiHost },
+    userAgent: 'test',
+  };
+  const download = createAccountDownloadFile({
+    getAccount: async () => ok(account),
+    saveStream: createSelectSavePathAndSaveReadableStream(async (name) => join(folder, name)),
+  });
+  return (url: string, filename?: string) => download({ accountId: 'a', url, filename });
+}
+
+it('sends the token to the API origin only, on every hop of a redirect', async () => {
+  const seen: string[] = [];
+  const other: string = await listen(({ headers }, response) => {
+    seen.push(`other ${headers.authorization}`);
+    response.writeHead(307, { location: `${api}/end` }).end();
+  });
+  const api: string = await listen(({ url, headers }, response) => {
+    seen.push(`api ${headers.authorization}`);
+    if (url === '/end')
+      response.writeHead(200, { 'content-encoding': ' GZIP' }).end(gzipSync('hi'));
+    else response.writeHead(302, { location: other }).end();
+  });
+  const saved = unwrap(await createDownload(api)('/files/a%20b.txt'));
+  expect(seen).toEqual(['api Bearer s3cret', 'other undefined', 'api Bearer s3cret']);
+  expect(saved.filename).toBe('a%20b.txt');
+  expect(await readFile(saved.downloadedFilePath, 'utf8')).toBe('hi');
+});
+
+it('never touches the file that a failed download was to replace', async () => {
+  const api = await listen(({ url = '' }, response) => {
+    const [, kind, value = ''] = url.split('/');
+    const redirect = (location: string) => response.writeHead(302, { location }).end();
+    if (kind === 'hops' && value !== '0') redirect(`/hops/${Number(value) - 1}`);
+    else if (kind === 'to') redirect(decodeURIComponent(value));
+    else if (kind === 'status') response.writeHead(Number(value)).end('x');
+    else if (kind === 'encoding') response.writeHead(200, { 'content-encoding': value }).end('xyz');
+    else if (kind === 'cut') response.write('half', () => response.destroy());
+    else response.end('new');
+  });
+  const download = createDownload(api);
+  const { DOWNLOAD_FILE_REQUEST_ERROR: request, DOWNLOAD_FILE_FROM_REMOTE_FAILED: body } =
+    GlobalErrCode;
+  await writeFile(join(folder, 'report'), 'old');
+  for (const [url, code] of [
+    ['/hops/11', request],
+    [`/to/${encodeURIComponent('ftp://x.example/')}`, request],
+    [`/to/${encodeURIComponent('http://user@x.example/')}`, request],
+    ['/status/206', 'http:206'],
+    ['/status/302', 'http:302'],
+    ['/encoding/br', body],
+    ['/encoding/gzip', body],
+    ['/cut', body],
+  ] as const) {
+    expect((await download(url, 'report')).value, url).toMatchObject({ code, filename: 'report' });
+    expect(await readdir(folder)).toEqual(['report']);
+    expect(await readFile(join(folder, 'report'), 'utf8')).toBe('old');
+  }
+  expect((await createDownload(api, AbortSignal.abort())('/hops/0')).value).toMatchObject({
+    code: GlobalErrCode.DESKTOP_ACCOUNT_INSTANCE_NOT_REGISTERED,
+  });
+  unwrap(await download('/hops/10', 'report'));
+  expect(await readFile(join(folder, 'report'), 'utf8')).toBe('new');
+});
+
+it('writes two downloads to the same target one after the other', async () => {
+  const finalFilePath = join(folder, 'twice');
+  const [first, second] = [new PassThrough(), new PassThrough()];
+  const writes = [first, second].map((stream) =>
+    writeReadableStreamToFile({ stream, finalFilePath }),
+  );
+  first.write('aaaaaaaa');
+  second.end('bb');
+  await vi.waitFor(async () =>
+    expect(await readFile(`${finalFilePath}.corvanedownloading`, 'utf8')).toBe('aaaaaaaa'),
+  );
+  first.end('aaaa');
+  for (const write of writes) unwrap(await write);
+  expect(await readFile(finalFilePath, 'utf8')).toBe('bb');
+});
+
+it('makes no request when the dialog is cancelled', async () => {
+  const getStream = vi.fn();
+  const save = createSelectSavePathAndSaveReadableStream(async () => undefined);
+  expect((await save({ filename: 'a', getStream })).value).toMatchObject({
+    code: GlobalErrCode.ATTACHMENT_DOWNLOAD_USER_CANCEL_SELECT_FILE,
+  });
+  expect(getStream).not.toHaveBeenCalled();
+});
+
+it.each([
+  ['../.ssh/authorized_keys', false, '/downloads/authorized_keys', undefined],
+  ['..', false, '/downloads', undefined],
+  ['a:b?.pdf', false, '/downloads/a:b?.pdf', undefined],
+  ['a:b?.pdf', true, '/downloads/a_b_.pdf', [{ name: 'pdf (*.pdf)', extensions: ['pdf'] }]],
+  ['..\\notes', true, '/downloads/notes', [{ name: 'All Files (*.*)', extensions: ['*'] }]],
+])('suggests a safe name for %s (Windows: %s)', async (name, forWindows, defaultPath, filters) => {
+  const dialogs = { showSaveDialog: vi.fn() };
+  const request = { title: '', directory: '/downloads', defaultFilename: name };
+  await showSaveDialog(dialogs, request, forWindows);
+  expect(dialogs.showSaveDialog).toHaveBeenCalledWith({ title: '', defaultPath, filters });
+});
+
+it('keeps previews apart, inside the cache, and only the newest of them', async () => {
+  const preview = (filename: string, content: string) =>
+    createPreviewSaver(
+      folder,
+      2,
+    )({ filename, getStream: async () => ok(Readable.from([content])) });
+  expect((await preview('..', '')).value).toMatchObject({ reason: 'invalid file name: ..' });
+  const oldest = unwrap(await preview('../../a.txt', '1'));
+  await utimes(dirname(oldest.filePath), 1, 1);
+  const newer = [unwrap(await preview('a.txt', '2')), unwrap(await preview('a.txt', '3'))];
+  expect(dirname(dirname(oldest.filePath))).toBe(folder);
+  expect(await readdir(folder)).toHaveLength(2);
+  const contents = newer.map(({ filePath }) => readFile(filePath, 'utf8'));
+  expect(await Promise.all(contents)).toEqual(['2', '3']);
+});

@@ -1,0 +1,4 @@
+export type { AttachmentMetadata } from './attachmentVersion.ts';
+export * from './createOfflineCacheRuntime.ts';
+export * from './fragments.ts';
+export type * from './offlineCacheDependency.ts';

@@ -1,0 +1,11 @@
+import type { BasicError } from 'corvane-err-utils';
+import type { BackgroundWorkScheduler } from '../scheduler/index.ts';
+
+/** What the offline caches of all accounts share. */
+export interface OfflineCacheDependency {
+  scheduler: BackgroundWorkScheduler;
+  reconcileIntervalMs: number;
+  /** Returns an unsubscribe function. */
+  subscribeResume(listener: () => void): () => void;
+  onError(error: BasicError): void;
+}

@@ -1,0 +1,125 @@
+import { type BasicError, type EitherResult, ok } from 'corvane-err-utils';
+import { coalesce, createSerialQueue } from '../../utils/createSerialQueue.ts';
+import type { CacheTarget, CoreApiMailClient } from '../mailCache/index.ts';
+import { offlineStorageWriteScope, runStep, workCancelledError } from '../scheduler/index.ts';
+import { getCutoffAt, millisecondsPerDay } from './cacheRange.ts';
+import { createOfflineCacheRangeTasks, type RangeTarget } from './createOfflineCacheRangeTasks.ts';
+import type { GetFolders, OfflineCachePolicySource } from './createOfflineCacheSettingsService.ts';
+import type { OfflineCacheDependency } from './offlineCacheDependency.ts';
+
+type Step = Promise<EitherResult<{ nextItemId?: string; failures?: BasicError[] }>>;
+
+export interface OfflineCacheStorage
+  extends Pick<
+    CoreApiMailClient,
+    'getFolderCacheProgress' | 'loadMoreFolder' | 'cacheNextMailBody'
+  > {
+  cacheNextMailInlineResources(target: CacheTarget, isDisposed: () => boolean): Step;
+}
+
+export type AccountOfflineCache = ReturnType<typeof startAccountOfflineCache>;
+
+/** Fills the cache with what the settings cover: first the lists, then bodies, then their images. */
+export function startAccountOfflineCache({
+  accountId,
+  storage,
+  policy,
+  getFolders,
+  dependency: { scheduler, onError },
+}: {
+  accountId: string;
+  storage: OfflineCacheStorage;
+  policy: OfflineCachePolicySource;
+  getFolders: GetFolders;
+  dependency: Pick<OfflineCacheDependency, 'scheduler' | 'onError'>;
+}) {
+  const lifetime = new AbortController();
+  const { signal } = lifetime;
+  const serialKey = `offline-cache:${accountId}`;
+  const passes = createSerialQueue();
+  /** Moves only when a pass succeeds, so that a failed one is made up for by the next. */
+  let completeAsOf: number | undefined;
+
+  function getTarget(folderId: string): RangeTarget | undefined {
+    const settings = policy.getCurrent();
+    if (settings.isErr() || !settings.value.folderIds.includes(folderId)) return undefined;
+    return { folderId, cutoffAt: getCutoffAt(settings.value, Date.now()) };
+  }
+
+  const ranges = createOfflineCacheRangeTasks({
+    getCacheState: storage.getFolderCacheProgress,
+    cacheNextPage: storage.loadMoreFolder,
+    getTarget,
+    scheduler,
+    serialKey,
+  });
+
+  async function walk(folderId: string, since: number, step: (target: CacheTarget) => Step) {
+    let afterItemId: string | undefined;
+    const run = async (): Step => {
+      const target = getTarget(folderId);
+      if (!target) return ok({});
+      return step({ folderId, afterItemId, cutoffAt: Math.max(since, target.cutoffAt) });
+    };
+    do {
+      const done = await runStep(
+        scheduler,
+        { scope: offlineStorageWriteScope, serialKey, run },
+        signal,
+      );
+      if (done.isErr()) return done;
+      for (const failure of done.value.failures ?? []) onError(failure);
+      afterItemId = done.value.nextItemId;
+    } while (afterItemId !== undefined);
+    return ok();
+  }
+
+  async function cacheFolder(folderId: string, since: number): Promise<EitherResult<undefined>> {
+    const target = getTarget(folderId);
+    if (!target) return ok();
+    const listed = await ranges.start(target);
+    if (listed.isErr()) return listed;
+    const bodies = await walk(folderId, since, storage.cacheNextMailBody);
+    if (bodies.isErr()) return bodies;
+    return walk(folderId, since, (next) =>
+      storage.cacheNextMailInlineResources(next, () => signal.aborted),
+    );
+  }
+
+  async function runPass(since: number): Promise<EitherResult<undefined>> {
+    if (signal.aborted) return ok();
+    const startedAt = Date.now();
+    const folders = await getFolders();
+    const results: EitherResult<unknown>[] = [policy.getCurrent(), folders];
+    for (const { id } of folders.isOk() ? folders.value : []) {
+      results.push(await cacheFolder(id, since));
+    }
+    const failures = results.filter((result) => result.isErr());
+    for (const { value } of failures) {
+      if (!signal.aborted && value.code !== workCancelledError.code) onError(value);
+    }
+    if (failures.length === 0) completeAsOf = startedAt;
+    return failures[0] ?? ok();
+  }
+
+  const run = coalesce(() => {
+    completeAsOf = undefined;
+    return runPass(Number.MIN_SAFE_INTEGER);
+  }, passes);
+  void run();
+
+  return {
+    run,
+    /** Covers only the mail that is dated since about the last successful pass. */
+    catchUp: coalesce(
+      () => runPass(completeAsOf ? completeAsOf - millisecondsPerDay : Number.MIN_SAFE_INTEGER),
+      passes,
+    ),
+    tasks: ranges.tasks,
+    async dispose(): Promise<void> {
+      lifetime.abort();
+      await ranges.dispose();
+      await passes(async () => undefined);
+    },
+  };
+}

@@ -1,0 +1,82 @@
+import { ok } from 'corvane-err-utils';
+import { expect, it } from 'vitest';
+import type { AccountInstance } from '../accountInstance/index.ts';
+import { createResourceRequestHook } from './index.ts';
+
+const api = 'https://mail.example';
+const me = 'me@firm.example';
+const editor = `?__corvane_editor=v1.${encodeURIComponent(me)}`;
+const authorized = { requestHeaders: { Accept: '*/*', Authorization: 'Bearer s3cret' } };
+const cancel = { cancel: true };
+
+function createHook({ endsWhileWaiting = false } = {}) {
+  const lifecycle = new AbortController();
+  const instance = {
+    lifecycleSignal: lifecycle.signal,
+    serverInfo: { apiHost: `${api}/corvane/` },
+    ownsEmail: (email: string) => email === me,
+    accessTokenManager: {
+      async getAccessToken() {
+        if (endsWhileWaiting) lifecycle.abort();
+        return ok('s3cret');
+      },
+    },
+  } as unknown as AccountInstance;
+  return createResourceRequestHook({
+    getInstance: (id) => (id === me ? Promise.resolve(ok(instance)) : undefined),
+    listAccountInfos: () => [{ accountId: me, email: me, displayName: '', avatarAddr: '' }],
+  });
+}
+
+const image = (url: string) => ({
+  url,
+  method: 'GET',
+  resourceType: 'image' as const,
+  requestHeaders: { Accept: '*/*', Cookie: 'a=1', authorization: 'other' },
+});
+
+it.each([
+  [`${api}/attachment/downloadex?e=${me}`, authorized],
+  [`${api}/corvane/internalLinks/redirectToSennickLink?e=${me}`, authorized],
+  [`${api}/corvane/internalLinks/exportContacts?e=${me}&template=true`, authorized],
+  [`${api}/corvane/internalLinks/exportContacts?e=${me}&template=true&template=true`, undefined],
+  [`${api}/corvane/internalLinks/logout?e=${me}`, undefined],
+  [`${api}/attachment/download?e=other@firm.example`, undefined],
+  [`${api}/attachment/download`, undefined],
+  [`${api}:8443/attachment/download?e=${me}`, undefined],
+  [`http://mail.example/attachment/download?e=${me}`, undefined],
+  [`https://evil.example/attachment/download?e=${me}`, undefined],
+  [`${api}/attachment/download${editor}&e=${me}`, authorized],
+  [`${api}/attachment/download${editor}&e=${me}&e=${me}`, cancel],
+  [`${api}/attachment/download${editor}&e=other@firm.example`, cancel],
+  [`${api}/attachment/download?__corvane_editor=v1.unknown&e=${me}`, cancel],
+  [`https://user@mail.example/attachment/download${editor}&e=${me}`, cancel],
+  [`https://evil.example/attachment/download${editor}&e=${me}`, cancel],
+])('decides on %s', async (url, decision) => {
+  expect(await createHook().onRequest(image(url))).toEqual(decision);
+});
+
+it('withholds the token of an account that ends while an editor image waits for it', async () => {
+  const request = image(`${api}/attachment/download${editor}&e=${me}`);
+  expect(await createHook({ endsWhileWaiting: true }).onRequest(request)).toEqual(cancel);
+});
+
+it('neither redirects nor caches editor images, and relaxes only the cookies of the API host', async () => {
+  const { onResponse } = createHook();
+  const request = image(`${api}/attachment/download${editor}&e=${me}`);
+  expect(await onResponse({ ...request, statusCode: 302 }, {})).toEqual(cancel);
+  expect(
+    await onResponse({ ...request, statusCode: 200 }, { 'cache-control': ['public'] }),
+  ).toEqual({
+    responseHeaders: { 'Cache-Control': ['no-store'] },
+  });
+  const setCookie = (origin: string) =>
+    onResponse(
+      { ...image(`${origin}/attachment/download`), statusCode: 200 },
+      { 'set-cookie': ['a=1'] },
+    );
+  expect(await setCookie(api)).toEqual({
+    responseHeaders: { 'set-cookie': ['a=1; SameSite=None; Secure'] },
+  });
+  expect(await setCookie('https://evil.example')).toBeUndefined();
+});

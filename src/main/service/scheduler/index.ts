@@ -1,0 +1,4 @@
+export * from './createBackgroundWorkScheduler.ts';
+export * from './createOfflineStorageWorkScheduler.ts';
+export * from './runStep.ts';
+export type * from './schedulerTypes.ts';
