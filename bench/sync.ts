@@ -1,4 +1,4 @@
-import { cp, mkdtempDisposable } from 'node:fs/promises';
+import { copyFile, mkdtempDisposable, rename } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -36,12 +36,13 @@ export async function run(): Promise<Figure[]> {
   await measurePlainFill(service, folder.path);
   const plainRate = await measurePlainFill(service, folder.path);
   const { figures, mailDbPath } = await measureFill(service, userRootPath, plainRate);
-  fillMailDb(mailDbPath, cachedMails);
   figures.push(...(await measureLargeDownload(service, folder.path)));
-  // The other measurements empty the cache, so the offline cache gets a copy of it.
-  const offlineRootPath = join(folder.path, 'offline');
-  await cp(userRootPath, offlineRootPath, { recursive: true });
-  figures.push(...(await measureOfflineCache(service, offlineRootPath)));
+  fillMailDb(mailDbPath, cachedMails);
+  // The clean-up drops the bodies, which the later measurements need.
+  const filledDbPath = join(folder.path, 'filled.db');
+  await copyFile(mailDbPath, filledDbPath);
+  figures.push(...(await measureOfflineCache(service, userRootPath)));
+  await rename(filledDbPath, mailDbPath);
   return [...figures, ...(await measureFullCache(service, userRootPath))];
 }
 

@@ -1,7 +1,9 @@
+import { readdir, readFile, rm } from 'node:fs/promises';
+import { join } from 'node:path';
 import { connectTestClient, sampleEmail as email, unwrap } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { setUpTestDesktop } from './support/desktop.ts';
+import { setUpTestDesktop, watchBrowser } from './support/desktop.ts';
 import { inboxRows } from './support/mainWindow.ts';
 
 const desktop = setUpTestDesktop();
@@ -20,6 +22,14 @@ function request(page: Page, apiKey: string, param: object) {
     apiKey,
     param,
   });
+}
+
+function widthOfImage(page: Page, src: string): Promise<number> {
+  return page.evaluate(async (src) => {
+    const image = Object.assign(new Image(), { src });
+    await Promise.allSettled([image.decode()]);
+    return image.naturalWidth;
+  }, src);
 }
 
 it('shows changes made at the service, also after the push connection was cut', async () => {
@@ -77,4 +87,52 @@ it('lists, opens and searches cached mail after being killed and started without
         value: { dataList: [{ mailId }], mailSearchResultMeta: { source: 'local' } },
       });
   }
+});
+
+it('shows the picture and opens the attachment of a cached mail without the service', async () => {
+  const { environment, opened } = await watchBrowser(desktop);
+  const mailId = desktop.service.control.receiveMail({
+    email,
+    from,
+    subject: 'Depth chart',
+    body: '<p>As measured: <img src="cid:depths.png" alt="Depths"></p>',
+    fileNames: ['soundings.txt'],
+    pictureNames: ['depths.png'],
+  });
+  const query = new URLSearchParams({ mailId, attachmentId: '1', name: 'soundings.txt' });
+  const openAttachment = (page: Page) =>
+    page.evaluate(
+      (args) => NorVo.invoke('preview', 'previewLocalFile', args),
+      [email, `corvane-desktop-mail-attachment://downloadattachment?${query}`],
+    );
+  async function readStoredFiles() {
+    const paths = await readdir(desktop.dataRoot, { recursive: true }).catch(() => []);
+    const stored = paths.filter((path) => path.includes('resource-content/content/'));
+    return Promise.all(stored.map((path) => readFile(join(desktop.dataRoot, path), 'latin1')));
+  }
+
+  const { application: first, page: online } = await desktop.startSignedIn({ environment });
+  await inboxRows(online).filter({ hasText: 'Depth chart' }).waitFor();
+  const file = new URLSearchParams({ e: email, m: mailId, f: '2', n: 'depths.png' });
+  const editorImageOf = (accountId: string) =>
+    `${desktop.service.url}/attachment/download?__corvane_editor=v1.${accountId}&${file}`;
+  expect(await widthOfImage(online, editorImageOf(encodeURIComponent(email)))).toBe(480);
+  expect(await widthOfImage(online, editorImageOf('unknown'))).toBe(0);
+  expect(await openAttachment(online)).toMatchObject({ isErr: false });
+  // It is the newest mail, so its picture is the first that the background work stores.
+  await expect
+    .poll(readStoredFiles, { timeout: 40_000 })
+    .toEqual(expect.arrayContaining(['soundings.txt', expect.stringContaining('PNG')]));
+  await first.quit();
+  await desktop.stopService();
+  await rm(join(desktop.home, 'opened'));
+
+  const page = await desktop.start({ environment }).page('index');
+  await inboxRows(page).filter({ hasText: 'Depth chart' }).click();
+  const picture = page.frameLocator('iframe').getByAltText('Depths');
+  await expect
+    .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth), eventually)
+    .toBe(480);
+  expect(await openAttachment(page)).toMatchObject({ isErr: false });
+  expect(await readFile(await opened(), 'utf8')).toBe('soundings.txt');
 });

@@ -46,19 +46,23 @@ export function setUpAttachments({ host, bridge, accounts, stores, t }: Attachme
   );
   session.setRequestHook(createResourceRequestHook(accounts));
 
-  const saveStream = createSelectSavePathAndSaveReadableStream((defaultFilename) =>
-    showSaveDialog(host.dialogs, {
-      title: t('desktop.download.saveAs'),
-      directory: host.app.paths.downloads,
-      defaultFilename,
-    }),
+  const selectSavePathAndSaveReadableStream = createSelectSavePathAndSaveReadableStream(
+    (defaultFilename) =>
+      showSaveDialog(host.dialogs, {
+        title: t('desktop.download.saveAs'),
+        directory: host.app.paths.downloads,
+        defaultFilename,
+      }),
   );
   bridge.registerFragment(
     createDownloadFileFragment({
-      downloadByAttachmentUri: createAttachmentDownloadHandler({ resolveStreamByUri, saveStream }),
+      downloadByAttachmentUri: createAttachmentDownloadHandler({
+        resolveStreamByUri,
+        saveStream: selectSavePathAndSaveReadableStream,
+      }),
       downloadFileWithUrl: createAccountDownloadFile({
         getAccount: (accountId) => getAccountInstance(accounts, accountId),
-        saveStream,
+        saveStream: selectSavePathAndSaveReadableStream,
       }),
     }),
   );

@@ -57,7 +57,8 @@ it('refuses the attachments of another account, and logs failures without the to
   startLogging(account.userRootPath);
   const failures = [];
   for (const failure of ['cutConnection', { status: 500 }] as const) {
-    account.service.control.failNext({ request: '/v1/attachment', failure });
+    account.service.control.reset({});
+    account.service.control.failNext({ request: '/v1/attachment', failure, times: 2 });
     failures.push(await page.downloadFile.downloadAttachment(email, uriOf('1', 'a')));
   }
   expect(failures).toMatchObject([{ isErr: true }, { value: { code: 'http:500', filename: 'a' } }]);

@@ -99,6 +99,16 @@ it('never touches the file that a failed download was to replace', async () => {
   expect(await readFile(join(folder, 'report'), 'utf8')).toBe('new');
 });
 
+it('repeats a request that meets a connection the server has just closed', async () => {
+  const used = new Set<unknown>();
+  const api = await listen(({ socket }, response) => {
+    if (used.has(socket)) socket.destroy();
+    else response.end('content');
+    used.add(socket);
+  });
+  for (const name of ['/first', '/second']) unwrap(await createDownload(api)(name));
+});
+
 it('writes two downloads to the same target one after the other', async () => {
   const finalFilePath = join(folder, 'twice');
   const [first, second] = [new PassThrough(), new PassThrough()];

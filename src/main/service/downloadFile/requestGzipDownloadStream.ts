@@ -22,23 +22,42 @@ export interface DownloadRequestOptions {
 /** Sends one GET and resolves with any status; it never follows a redirect. */
 export async function requestGzipDownloadStream(
   url: URL,
-  { headers = {}, timeoutMs, signal }: DownloadRequestOptions,
+  options: DownloadRequestOptions,
 ): Promise<DownloadResponse> {
+  const data = await send(url, options);
+  const response = { status: data.statusCode ?? 0, headers: data.headers, data };
+  const isSuccess = response.status >= 200 && response.status <= 299;
+  return isSuccess ? { ...response, data: decodeHttpResponseStream(response) } : response;
+}
+
+async function send(
+  url: URL,
+  options: DownloadRequestOptions,
+  agent?: false,
+): Promise<IncomingMessage> {
+  const { headers = {}, timeoutMs, signal } = options;
   const kept = Object.entries(headers).filter(([name]) => name.toLowerCase() !== 'accept-encoding');
   const request = (url.protocol === 'https:' ? getHttps : getHttp)(url, {
     headers: { ...Object.fromEntries(kept), 'Accept-Encoding': 'gzip' },
     signal,
+    agent,
   });
   const timeOut = () => request.destroy(errorWithCode('The download timed out', 'ETIMEDOUT'));
   const timer = setTimeout(timeOut, timeoutMs);
-  const data = await new Promise<IncomingMessage>((resolve, reject) => {
-    request.on('response', resolve).on('error', reject);
+  return new Promise<IncomingMessage>((resolve, reject) => {
+    let hasResponse = false;
+    const handleError = (error: NodeJS.ErrnoException) => {
+      // The server may have closed a kept connection just as it was used again.
+      const isStale = request.reusedSocket && error.code === 'ECONNRESET' && !hasResponse;
+      if (isStale) resolve(send(url, options, false));
+      else reject(error);
+    };
+    request.on('error', handleError).on('response', (response) => {
+      hasResponse = true;
+      request.setTimeout(idleTimeoutMs, timeOut);
+      resolve(response);
+    });
   }).finally(() => clearTimeout(timer));
-  request.setTimeout(idleTimeoutMs, timeOut);
-
-  const response = { status: data.statusCode ?? 0, headers: data.headers, data };
-  const isSuccess = response.status >= 200 && response.status <= 299;
-  return isSuccess ? { ...response, data: decodeHttpResponseStream(response) } : response;
 }
 
 export function decodeHttpResponseStream({ status, headers, data }: DownloadResponse): Readable {

@@ -120,7 +120,7 @@ async function start(options: OfflineCacheRuntimeOptions) {
   const cache = startAccountOfflineCache({ accountId, storage, policy, getFolders, dependency });
 
   async function cleanUp(): Promise<void> {
-    const cleaned = await (await files.ensure())?.cacheCleanup.run();
+    const cleaned = await (await files.ensureCacheCleanup())?.cacheCleanup.run();
     if (cleaned?.status === 'completed') await markCleanedUp();
   }
 
@@ -154,7 +154,7 @@ async function start(options: OfflineCacheRuntimeOptions) {
   options.attachmentImportSignal.addEventListener('abort', stopImports, {
     signal: lifecycleSignal,
   });
-  void files.ensure();
+  void files.ensureCacheCleanup();
   const startupCleanup = cleanUpIfOverdue();
 
   return {

@@ -12,7 +12,7 @@ interface StoreUsers {
   cacheCleanup: OfflineCacheCleanup;
 }
 
-/** Opens the content store once for both of its users; after a failure, `ensure` tries again. */
+/** Opens the content store once for both of its users; after a failure, the next pass retries. */
 export function createOfflineFiles({
   initializeStore,
   createUsers,
@@ -45,7 +45,7 @@ export function createOfflineFiles({
 
   return {
     get,
-    ensure(): Promise<StoreUsers | undefined> {
+    ensureCacheCleanup(): Promise<StoreUsers | undefined> {
       if (!users && !lifecycleSignal.aborted) {
         cleanupInitialization ??= initialize().finally(() => {
           cleanupInitialization = undefined;
