@@ -34,6 +34,8 @@ export interface MailIncrementUpdatePayload {
   updatedStableIds?: readonly string[];
   removedStableIds?: readonly string[];
   affectedSessionIds?: readonly string[];
+  /** The desktop's cache only gained older mail; no mail that a list already holds has changed. */
+  historyOnly?: boolean;
   /** Present only when the user's settings allow a desktop notification. */
   newMailNotifyData?: NewMailNotifyData;
   refreshSignatures?: boolean;

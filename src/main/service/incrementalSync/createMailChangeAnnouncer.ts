@@ -26,6 +26,8 @@ interface FolderThrottle {
   timer: ReturnType<typeof setTimeout>;
   /** Present while an event is due. */
   changes?: MailChange[];
+  /** The due event stands for more than the caching of older mail. */
+  isBeyondHistory?: boolean;
 }
 
 /** Tells the pages about changed mail, at most once per folder and second, and the user about new mail. */
@@ -40,20 +42,21 @@ export function createMailChangeAnnouncer({
   // A move arrives as a removal and an addition, in either order and from different folders.
   const recentlyRemoved = new LRUCache<string, true>({ max: 10_000 });
 
-  function schedule(folderId: string, changes: MailChange[]): void {
+  function schedule(folderId: string, changes: MailChange[], historyOnly = false): void {
     const throttle = throttles.get(folderId) ?? { timer: setTimeout(flush, gatherMs, folderId) };
     throttle.changes = [...(throttle.changes ?? []), ...changes];
+    throttle.isBeyondHistory ||= !historyOnly;
     throttles.set(folderId, throttle);
   }
 
   function flush(folderId: string): void {
-    const changes = throttles.get(folderId)?.changes;
+    const { changes, isBeyondHistory } = throttles.get(folderId) ?? {};
     if (!changes) {
       throttles.delete(folderId);
       return;
     }
     throttles.set(folderId, { timer: setTimeout(flush, eventIntervalMs, folderId) });
-    announce(folderId, changes);
+    announce(folderId, changes, !isBeyondHistory);
   }
 
   function isCachedUnderAnotherId(mail: CoreApiMail): boolean {
@@ -66,7 +69,7 @@ export function createMailChangeAnnouncer({
     );
   }
 
-  function announce(folderId: string, changes: MailChange[]): void {
+  function announce(folderId: string, changes: MailChange[], historyOnly: boolean): void {
     const arrived: CoreApiMail[] = [];
     const updated = new Set<string>();
     const removed = new Set<string>();
@@ -98,6 +101,7 @@ export function createMailChangeAnnouncer({
       updatedStableIds: [...updated.difference(removed)],
       removedStableIds: [...removed],
       affectedSessionIds: [...sessionIds],
+      ...(historyOnly && { historyOnly }),
     });
 
     const [newest] = news.sort((a, b) => b.date - a.date);
@@ -108,7 +112,7 @@ export function createMailChangeAnnouncer({
   }
 
   return {
-    onFolderSnapshotChanged: (folderId) => schedule(folderId, []),
+    onFolderSnapshotChanged: (folderId, options) => schedule(folderId, [], options?.historyOnly),
     onMailsChanged(folderId, changes) {
       for (const { kind, mail } of changes) {
         if (kind === 'removed') recentlyRemoved.set(getStableId(mail), true);

@@ -28,7 +28,7 @@ const deleteBatchSize = 200;
 
 export interface MailSyncEvents {
   /** What the folder's windows show may have changed. */
-  onFolderSnapshotChanged(folderId: string): void;
+  onFolderSnapshotChanged(folderId: string, options?: { historyOnly: boolean }): void;
   /** Not called for a folder's first synchronisation of a run, nor for full synchronisations. */
   onMailsChanged(folderId: string, changes: MailChange[]): void;
 }
@@ -239,7 +239,9 @@ export class FolderSyncStorage {
       for (const item of items) applyMailItem(repository, folderId, item);
       this.saveHistory(page.value);
     });
-    if (saved.isOk()) this.dependencies.syncEvents.onFolderSnapshotChanged(folderId);
+    if (saved.isOk()) {
+      this.dependencies.syncEvents.onFolderSnapshotChanged(folderId, { historyOnly: true });
+    }
     return saved;
   }
 

@@ -11,7 +11,7 @@ import type { MailDetailPath } from '../routes/index.ts';
 import { PSTMailDetail, PSTMailListContainer } from './pstViews.ts';
 
 function RouteError({ code }: { code: string }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   return (
     <div role="alert" style={{ padding: 16 }}>
       <ErrorMessage code={code} message={t('misctext.loadFailed')} t={t} />
@@ -64,7 +64,7 @@ export function PstListPane({
 }
 
 export function PstDetailPane({ accountId, mailId }: { accountId?: string; mailId?: string }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { pstMailboxes } = useFeatureSet();
   if (!mailId) return <NoMail />;
   if (!accountId) {

@@ -73,7 +73,8 @@ export interface MailListHeaderProps {
 
 export const MailListHeader = memo(function MailListHeader(props: MailListHeaderProps) {
   const { title, total, sortConfig } = props;
-  const { t, i18n } = useTranslation();
+  const { i18n } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   return (
     <Bar inert={props.isCovered}>
       {props.leadingNode}
@@ -99,7 +100,7 @@ export const MailListHeader = memo(function MailListHeader(props: MailListHeader
 });
 
 function FilterRule({ query, filterMode, onFilterModeChange }: MailListHeaderProps) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const labelOf = (mode: MailListFilterMode) => t(MailListFilterConfig[mode].labelKey);
   const modes = Object.values(MailListFilterMode).filter((mode) => shouldModeEnable(mode, query));
   return (
@@ -151,7 +152,7 @@ function SortRule({ sortOptions, sortValue, onSortChange, dateDescIsDefault }: S
 }
 
 function ViewMenu({ isSessionMode, onReload }: MailListHeaderProps) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { globalConfigSDK } = useCoreSDK();
   const hasReadingColumn = useHasReadingColumn();
 

@@ -11,6 +11,7 @@ import {
   ReadEmailLOutlinedIcon,
   TagsLOutlinedIcon,
   textEllipsisCss,
+  useUnescapedTFunction,
 } from 'corvane-component';
 import type { ComponentType, MouseEvent, ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -110,7 +111,7 @@ function PickerButton({
 
 function BarContent(props: ActionBarProps) {
   const { selection, selectedCount, actions } = props;
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const excludedCount = selection.excludedListFromAll.length;
   const unknownCountText = excludedCount
     ? t('mail.list.select.count.allBut', { count: excludedCount })
@@ -160,7 +161,7 @@ function BarContent(props: ActionBarProps) {
 }
 
 export function MailListActionBar(props: ActionBarProps) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   return (
     <MailListTopActionBar role="toolbar" aria-label={t('mail.list.select.actions')}>
       <BarContent {...props} />
@@ -175,7 +176,7 @@ export function MailListActionBar(props: ActionBarProps) {
 }
 
 export function MailListActionBarLegacy(props: ActionBarProps) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   return (
     <MailListFooterMenuBar role="toolbar" aria-label={t('mail.list.select.actions')}>
       <BarContent {...props} />

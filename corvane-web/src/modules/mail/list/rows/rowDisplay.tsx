@@ -1,7 +1,13 @@
 import type { IUserProfile } from 'corvane-core-sdk';
 import { MailItemNameShowMode, RecipientTypeConst } from 'corvane-interface';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
-import { AvatarSize, DateTimeDisplay, MailAvatar, MailGroupAvatar } from '#web/components/index.ts';
+import {
+  AvatarSize,
+  DateTimeDisplay,
+  MailAvatar,
+  MailAvatarV2,
+  MailGroupAvatar,
+} from '#web/components/index.ts';
 import type { SessionItemData } from '../data/listItems.ts';
 import { AvatarWithCard } from './AvatarWithCard.tsx';
 
@@ -54,12 +60,14 @@ export function resolveHighlightSyntheticName(
 
 function renderAvatar(person: RowPerson | undefined, size: number) {
   const { displayName = '', displayEmail = '', avatarAddr } = person ?? {};
+  // The rows of grouped lists come without a picture's URL.
+  const Avatar = avatarAddr ? MailAvatar : MailAvatarV2;
   return (
     <AvatarWithCard address={displayEmail} displayName={displayName}>
       {person?.type === RecipientTypeConst.MailGroup ? (
         <MailGroupAvatar size={size} />
       ) : (
-        <MailAvatar {...{ size, displayName, displayEmail, avatarAddr }} />
+        <Avatar {...{ size, displayName, displayEmail, avatarAddr }} />
       )}
     </AvatarWithCard>
   );

@@ -1,4 +1,10 @@
-import { IconButton, IconButtonContainer, LeftArrowIcon, RightArrowIcon } from 'corvane-component';
+import {
+  IconButton,
+  IconButtonContainer,
+  LeftArrowIcon,
+  RightArrowIcon,
+  useUnescapedTFunction,
+} from 'corvane-component';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
@@ -47,7 +53,7 @@ function ClickablePageNumber({
 }
 
 function WithoutLastPagePagination({ label, ...pages }: PageControl & { label?: ReactNode }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { currentPageNumber: page } = pages;
   return (
     <>
@@ -77,7 +83,7 @@ function WithoutLastPagePagination({ label, ...pages }: PageControl & { label?: 
 }
 
 function HasLastPagePagination(pages: PageControl & { totalPages: number; lastPage: () => void }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { currentPageNumber: page, totalPages } = pages;
   const total = pages.hasPrecisionTotalPages ? totalPages : `${totalPages}+`;
   return (
@@ -94,7 +100,7 @@ function HasLastPagePagination(pages: PageControl & { totalPages: number; lastPa
 }
 
 export function MailListPagination(pages: PageControl) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { hasInited, totalPages, lastPage } = pages;
   return (
     <Bar aria-label={t('maillist.pagination.label')}>

@@ -1,3 +1,4 @@
+import { useUnescapedTFunction } from 'corvane-component';
 import { type BasicError, GlobalErrCode } from 'corvane-err-utils';
 import { type MouseEvent, memo } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -50,7 +51,7 @@ export const ListStateArea = styled.div`
 `;
 
 export function ListSkeleton({ appearance }: { appearance: RowAppearance }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const height = getRowHeight(appearance);
   return (
     <Placeholder role="status" aria-label={t('maillist.loading')}>
@@ -64,7 +65,7 @@ export function ListSkeleton({ appearance }: { appearance: RowAppearance }) {
 }
 
 export const MailListLoading = memo(function MailListLoading({ total }: { total?: number }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const text = total === undefined ? t('maillist.loading') : t('maillist.loading.total', { total });
   return (
     <Notice role="listitem" style={{ padding: '40px 0 8px', gap: 4 }}>
@@ -83,7 +84,7 @@ type Failure = { error: BasicError; retry: () => void };
 
 /** Stands where the rows of a failed page would be. */
 export function LoadMoreError({ error, retry }: Failure) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const message = error.message || t('misctext.list.loadFailed');
   return (
     <Notice role="listitem">
@@ -98,7 +99,7 @@ export function LoadMoreError({ error, retry }: Failure) {
 }
 
 export function GroupedListError({ error, retry, noImage }: Failure & { noImage: boolean }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   if (error.code !== GlobalErrCode.MAIL_LIST_SEARCH_DATA_UNAVAILABLE) {
     return (
       <ErrorResult

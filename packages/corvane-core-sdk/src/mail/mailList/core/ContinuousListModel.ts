@@ -18,9 +18,10 @@ import { type ChangedIds, type ListUpdate, ListUpdateQueue } from './ListUpdateQ
 import type { OffsetListOptions, OffsetSource, PageRead, SourcePage } from './OffsetSource.ts';
 import { type RowReader, rereadChangedRows, rereadFromTop } from './rereadRows.ts';
 import { reuseUnchangedRows } from './reuseUnchangedRows.ts';
+import { rowsAfter } from './rowsAfter.ts';
 import { Staleness } from './Staleness.ts';
 
-/** A silent reload keeps the list as long as it was, up to this many rows. */
+/** A silent reload reads at most this many rows, and keeps those after them as they are. */
 const maxReloadedRows = 10_000;
 
 interface ListState<Item> extends ListLoadState {
@@ -244,7 +245,10 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
       }
       endRefresh();
       const fresh = replay(result.value.dataList);
-      const pages = [reuseUnchangedRows(this.value.pages.flat(), fresh, this.source.getItemId)];
+      const shown = this.value.pages.flat();
+      const isCutShort = !page && result.value.hasMore && shown.length > maxReloadedRows;
+      const tail = isCutShort ? rowsAfter(shown, fresh, this.source.getItemId) : [];
+      const pages = [reuseUnchangedRows(shown, fresh, this.source.getItemId).concat(tail)];
       this.publish({ ...describePage(result.value), pages, isLoadingMore: false });
       return ok();
     });

@@ -3,6 +3,7 @@ import type { Pages, PagesEdit } from '../pages/types.ts';
 import { type ListLoadState, ListModel } from './ListModel.ts';
 import { ListUpdateQueue } from './ListUpdateQueue.ts';
 import { reuseUnchangedRows } from './reuseUnchangedRows.ts';
+import { rowsAfter } from './rowsAfter.ts';
 
 /** A silent reload keeps the rows beyond these pages as they are, so that the list stays as long. */
 const maxReloadedPages = 10;
@@ -126,20 +127,14 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
       const pages = fetched
         .map(({ items }) => reuseUnchangedRows(oldRows, replay(items), this.options.getItemId))
         .reduce<Pages<Item>>((earlier, rows) => this.append(earlier, rows), []);
-      const tail = loadedPageCount > fetched.length && last.hasMore ? this.rowsAfter(pages) : [];
+      const tail =
+        loadedPageCount > fetched.length && last.hasMore
+          ? rowsAfter(oldRows, pages.flat(), this.options.getItemId)
+          : [];
       const { nextCursor, hasMore } = tail.length > 0 ? this.originValue : last;
       const allPages = tail.length > 0 ? this.append(pages, tail) : pages;
       this.setValue({ ...initialState, pages: allPages, nextCursor, hasMore });
     });
-  }
-
-  /** The loaded rows that follow the last row of the reloaded pages. */
-  private rowsAfter(reloaded: Pages<Item>): Item[] {
-    const { getItemId } = this.options;
-    const lastRow = reloaded.at(-1)?.at(-1);
-    const rows = this.originValue.pages.flat();
-    const index = lastRow ? rows.findIndex((row) => getItemId(row) === getItemId(lastRow)) : -1;
-    return index < 0 ? [] : rows.slice(index + 1);
   }
 
   private async fetchFirstPages(

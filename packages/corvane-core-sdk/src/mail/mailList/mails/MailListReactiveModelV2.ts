@@ -55,6 +55,8 @@ export class MailListReactiveModelV2 extends ContinuousListModel<MailListItem, M
   }
 
   private mailIncrementUpdateReducer(event: MailIncrementUpdatePayload): void {
+    // Scrolling makes the cache grow, which must not make the list read all its rows again.
+    if (event.historyOnly && this.originValue.hasMore) return;
     const effects = judgeIncrement(this.params, this.originValue.pages, event);
     this.removeRows(event.removedStableIds ?? [], mailDataAdapter.getStableId);
     this.countNewMails(effects.newMailCountDelta);

@@ -56,7 +56,7 @@ export class SessionListReactiveModelV2 extends ContinuousListModel<
     // A catch-up names no conversation, and a deleted mail does not tell which one it was in.
     const updateSessionIds = event.affectedSessionIds ?? [];
     const namesNone = newSessionIds.length + updateSessionIds.length === 0;
-    if (namesNone || event.removedStableIds?.length) this.markStale();
+    if ((namesNone && !event.historyOnly) || event.removedStableIds?.length) this.markStale();
     this.appendCheckNewMailEvent({ newSessionIds, updateSessionIds });
   }
 
