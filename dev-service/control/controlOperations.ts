@@ -114,6 +114,20 @@ export const controlOperations = {
     },
   ),
 
+  /** Adds the folders "Group 1", "Group 2"…, each with subfolders "Folder 1.1", "Folder 1.2"… */
+  fillFolders: operation(
+    account.extend({ groups: z.number().int().min(1), foldersPerGroup: z.number().int().min(0) }),
+    (service, { email, groups, foldersPerGroup }) => {
+      const { folders } = mailboxOf(service, email);
+      for (let group = 1; group <= groups; group++) {
+        const { id } = folders.create(`Group ${group}`, '');
+        for (let child = 1; child <= foldersPerGroup; child++) {
+          folders.create(`Folder ${group}.${child}`, id);
+        }
+      }
+    },
+  ),
+
   /** Tells an account's pages of an event, such as "MigrationTaskListChanged". */
   pushEvent: operation(account.extend({ event: z.string() }), ({ notices }, { email, event }) =>
     notices.announce(email, { kind: 'event', name: event }),

@@ -40,7 +40,13 @@ export const smartTagHandlers: Handlers = {
       const page = mailbox.mails.list({}, { offset, length: pageLength });
       const nextOffset = offset + pageLength;
       return {
-        mailIds: page.filter(matchesSmartTagRule(description)).map(({ mailId }) => mailId),
+        mails: page
+          .filter(matchesSmartTagRule(description))
+          .map(({ mailId, subject, from }) => ({
+            mailId,
+            subject,
+            senderName: from.name || from.email,
+          })),
         ...(page.length === pageLength && nextOffset < recentMailCount && { nextOffset }),
       };
     },

@@ -81,7 +81,11 @@ export class FolderStore {
       .pluck()
       .get(this.account);
     const id = String(Math.max(Number(highest) + 1, firstCustomId));
-    const position = Math.max(-1, ...this.list().map((folder) => folder.position)) + 1;
+    const last = this.database
+      .prepare('SELECT max(position) FROM folders WHERE account = ?')
+      .pluck()
+      .get(this.account);
+    const position = Number(last ?? -1) + 1;
     const folder = { id, name, type: FolderType.CustomMailFolder, parentId, position };
     this.insert(folder);
     this.note(id, ChangeAction.Add);

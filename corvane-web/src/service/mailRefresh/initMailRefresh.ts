@@ -1,4 +1,4 @@
-import { PushEventName } from 'corvane-core-sdk/events';
+import { type EventBus, PushEventName } from 'corvane-core-sdk/events';
 import type { AccessTokenManager } from 'corvane-httpclient';
 import {
   calculateServerAbilityValues,
@@ -26,6 +26,7 @@ const shortestHeldPollMs = 1000;
 
 export interface MailRefreshOptions extends RefreshOptions {
   apiOrigin: string;
+  globalEventBus: Pick<EventBus, 'emit' | 'on'>;
   globalConfigSDK: { getFeaturesRM(): { value: { features: Readonly<Record<string, unknown>> } } };
   accessTokenManager: AccessTokenManager;
   logSubscribeApi?: (record: SubscribeApiLog) => void;
@@ -86,10 +87,17 @@ export function initMailRefresh(options: MailRefreshOptions): () => void {
     }
   }
 
+  // The folders' new-mail dots come with a refresh, and must not wait for the timer.
+  const unsubscribe = globalEventBus.on(PushEventName.MailIncrementUpdate, ({ newStableIds }) => {
+    const hasNewMail = Object.values(newStableIds ?? {}).some((mails) => mails.length > 0);
+    if (hasNewMail && refreshScope !== 'all') void refreshNow();
+  });
+
   countDown.start(pushTimeout, refreshOnTimer);
   void pollUntilStopped();
   return () => {
     lifecycle.abort();
+    unsubscribe();
     countDown.stop();
   };
 }

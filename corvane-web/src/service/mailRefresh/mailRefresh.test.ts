@@ -73,7 +73,7 @@ describe('the loop', () => {
       requestClient,
       apiOrigin: 'https://api.example',
       refreshScope: 'calendar-and-auxiliary',
-      globalEventBus: spies,
+      globalEventBus: { emit: spies.emit, on: () => () => {} },
       globalConfigSDK: { getFeaturesRM: () => ({ value: { features: {} } }) },
       accessTokenManager: {
         getAccessToken: async () => ok('old'),

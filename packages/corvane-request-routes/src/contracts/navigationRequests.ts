@@ -70,7 +70,7 @@ export interface NavigationRequests {
   NavigateInitSystemTags(parameters: { tags: unknown[] }): unknown;
   /** Tests one page of recent mail against a rule; `nextOffset` is absent after the last page. */
   NavigateMatchSmartTagRule(parameters: { description: string; offset: number }): {
-    mailIds: string[];
+    mails: { mailId: string; subject: string; senderName: string }[];
     nextOffset?: number;
   };
   NavigateWriteSmartTagRule(parameters: { name: string }): { description: string };

@@ -21,11 +21,17 @@ const Column = styled.nav`
 `;
 
 const Top = styled.div`
-  display: flex;
+  display: grid;
   flex: none;
+  grid-auto-flow: column;
+  grid-template-columns: minmax(0, 1fr);
   align-items: center;
   gap: 8px;
   padding: 12px 12px 8px;
+
+  &&& > .ant-btn {
+    flex: 1;
+  }
 `;
 
 // The gutter is always reserved, so that counts don't shift when the scroll bar appears.

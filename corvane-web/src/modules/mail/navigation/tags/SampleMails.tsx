@@ -1,16 +1,9 @@
-import {
-  CorVaneButton,
-  TagAIFilledIcon,
-  textEllipsisCss,
-  useReactiveValue,
-} from 'corvane-component';
-import { useMemo } from 'react';
+import { CorVaneButton, TagAIFilledIcon, textEllipsisCss } from 'corvane-component';
 import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { ErrorMessage, skeletonCss } from '#web/components/index.ts';
-import { useCoreSDK } from '#web/hooks/index.ts';
 import { Empty } from './Empty.tsx';
-import type { RuleMatching } from './useRuleMatching.ts';
+import type { RuleMatching, SampleMail } from './useRuleMatching.ts';
 
 const List = styled.ul`
   margin: 0;
@@ -71,18 +64,11 @@ const SampleMailItemSkeleton = () => (
   </Item>
 );
 
-function SampleMailItem({ stableMimeId, tagName, tagColor }: TagLook & { stableMimeId: string }) {
+function SampleMailItem({ mail, tagName, tagColor }: TagLook & { mail: SampleMail }) {
   const { t } = useTranslation();
-  const { mailSDK } = useCoreSDK();
-  const model = useMemo(
-    () => mailSDK.getMailDetailRM({ mailId: stableMimeId }),
-    [mailSDK, stableMimeId],
-  );
-  const { detail: mail, error } = useReactiveValue(model).value;
-  if (!mail) return error ? null : <SampleMailItemSkeleton />;
   return (
     <Item>
-      <strong>{mail.from?.name || mail.from?.displayEmail}</strong>
+      <strong>{mail.senderName}</strong>
       <span>{mail.subject || t('misctext.subject.none')}</span>
       <small>
         <TagAIFilledIcon size={14} style={{ color: tagColor }} />
@@ -93,12 +79,12 @@ function SampleMailItem({ stableMimeId, tagName, tagColor }: TagLook & { stableM
 }
 
 export function SampleMails({
-  matching: { mailIds, isMatching, hasStartedMatching, error },
+  matching: { mails, isMatching, hasStartedMatching, error },
   onStartMatching,
   ...tag
 }: TagLook & { matching: RuleMatching; onStartMatching: () => void }) {
   const { t } = useTranslation();
-  if (isMatching && mailIds.length === 0) {
+  if (isMatching && mails.length === 0) {
     return (
       <List aria-busy>
         {[1, 2, 3, 4, 5].map((key) => (
@@ -117,14 +103,14 @@ export function SampleMails({
       />
     );
   }
-  if (mailIds.length === 0) {
+  if (mails.length === 0) {
     const key = hasStartedMatching ? 'mail.tag.matching.emails.empty' : 'mail.tag.matching.hint';
     return <Empty style={centred} subTitle={t(key)} />;
   }
   return (
     <List aria-label={t('mail.tag.matching.emails')}>
-      {mailIds.map((id) => (
-        <SampleMailItem key={id} stableMimeId={id} {...tag} />
+      {mails.map((mail) => (
+        <SampleMailItem key={mail.mailId} mail={mail} {...tag} />
       ))}
     </List>
   );

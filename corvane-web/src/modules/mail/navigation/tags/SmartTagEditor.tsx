@@ -72,7 +72,10 @@ export function SmartTagEditorModalComponent(props: SmartTagEditorProps) {
     setRuleDescription((typed) => (typed === ruleDescription ? result.value.description : typed));
   });
   const [isSaving, handleSubmit] = useRunningFn(() =>
-    onSubmit({ name, color: tagColor, aiDescription }, matching.mailIds),
+    onSubmit(
+      { name, color: tagColor, aiDescription },
+      matching.mails.map(({ mailId }) => mailId),
+    ),
   );
 
   function handleNameBlur() {

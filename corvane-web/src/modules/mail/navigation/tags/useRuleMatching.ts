@@ -1,12 +1,15 @@
 import type { BasicError } from 'corvane-err-utils';
+import type { RequestResponse } from 'corvane-request-routes';
 import { VersionMutex } from 'corvane-utils';
 import { useEffect, useState } from 'react';
 import { useCoreSDK } from '#web/hooks/index.ts';
 
 const MaxSampleCount = 12;
 
+export type SampleMail = RequestResponse<'NavigateMatchSmartTagRule'>['mails'][number];
+
 export interface RuleMatching {
-  mailIds: readonly string[];
+  mails: readonly SampleMail[];
   isMatching: boolean;
   hasStartedMatching: boolean;
   error?: BasicError;
@@ -17,7 +20,7 @@ export function useRuleMatching() {
   const { requestClient } = useCoreSDK();
   const [runs] = useState(() => new VersionMutex());
   const [matching, setMatching] = useState<RuleMatching>({
-    mailIds: [],
+    mails: [],
     isMatching: false,
     hasStartedMatching: false,
   });
@@ -25,21 +28,23 @@ export function useRuleMatching() {
 
   async function startMatching(description: string) {
     const run = runs.update();
-    let mailIds: string[] = [];
+    let mails: SampleMail[] = [];
     let offset: number | undefined = 0;
-    while (offset !== undefined && mailIds.length < MaxSampleCount) {
-      setMatching({ mailIds, isMatching: true, hasStartedMatching: true });
+    while (offset !== undefined && mails.length < MaxSampleCount) {
+      setMatching({ mails, isMatching: true, hasStartedMatching: true });
       const page: { description: string; offset: number } = { description, offset };
       const result = await requestClient.request('NavigateMatchSmartTagRule', page);
       if (run.isExpired()) return;
       if (result.isErr()) {
-        setMatching({ mailIds, isMatching: false, hasStartedMatching: true, error: result.value });
+        setMatching({ mails, isMatching: false, hasStartedMatching: true, error: result.value });
         return;
       }
-      mailIds = [...new Set([...mailIds, ...result.value.mailIds])].slice(0, MaxSampleCount);
+      // New mail shifts the pages, so a sample can come twice.
+      const byId = new Map([...mails, ...result.value.mails].map((mail) => [mail.mailId, mail]));
+      mails = [...byId.values()].slice(0, MaxSampleCount);
       offset = result.value.nextOffset;
     }
-    setMatching({ mailIds, isMatching: false, hasStartedMatching: true });
+    setMatching({ mails, isMatching: false, hasStartedMatching: true });
   }
   return { matching, startMatching };
 }
