@@ -18,6 +18,7 @@ export const ListLabel = styled.span`
 `;
 
 export const Cards = styled(AttachmentCardListContainer)`
+  grid-template-columns: repeat(auto-fill, minmax(min(220px, 100%), 1fr));
   gap: 8px;
 
   > * {

@@ -15,18 +15,20 @@ export function useExpandedMails(
     () => Object.values(MailExpandMode).find((one) => one === savedMode) ?? MailExpandMode.First,
   );
 
-  function toStableIds(mailIds: readonly (string | undefined)[]): ReadonlySet<string> {
+  function toStableIds(mailIds: readonly string[]): ReadonlySet<string> {
     const wanted = new Set(mailIds);
     return new Set(mailList.filter(({ mailId }) => wanted.has(mailId)).map(({ id }) => id));
   }
 
   const [expandedIds, setExpandedIds] = useState(() =>
-    toStableIds([...getDefaultExpandedMailIds(mailList, mode), locateMailId]),
+    toStableIds(getDefaultExpandedMailIds(mailList, mode)),
   );
-  const [located, setLocated] = useState(locateMailId);
-  if (located !== locateMailId) {
-    setLocated(locateMailId);
-    setExpandedIds(new Set([...expandedIds, ...toStableIds([locateMailId])]));
+  // The located mail can change, or join a conversation that is still being synchronised.
+  const locatedId = mailList.find(({ mailId }) => mailId === locateMailId)?.id;
+  const [lastLocatedId, setLastLocatedId] = useState<string>();
+  if (locatedId !== undefined && locatedId !== lastLocatedId) {
+    setLastLocatedId(locatedId);
+    setExpandedIds(new Set([...expandedIds, locatedId]));
   }
 
   const setExpanded = useCallback((id: string, isExpanded: boolean) => {

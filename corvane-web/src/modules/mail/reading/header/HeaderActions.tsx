@@ -35,7 +35,7 @@ const Bar = styled.div`
   display: flex;
   flex: none;
   align-items: center;
-  gap: 8px;
+  gap: 4px;
 `;
 
 const Group = styled.span`

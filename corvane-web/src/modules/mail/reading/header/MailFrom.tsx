@@ -1,4 +1,4 @@
-import { useUnescapedTFunction } from 'corvane-component';
+import { textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
 import type { IUserProfile } from 'corvane-core-sdk';
 import type { CSSProperties, ReactNode } from 'react';
 import { Trans, useTranslation } from 'react-i18next';
@@ -25,6 +25,15 @@ const Block = styled.span`
   gap: 6px;
   min-width: 0;
   color: ${({ theme }) => theme.colorTextPrimary};
+`;
+
+/** The domain is what exposes a forged sender, so it is the last part to be cut short. */
+const Parts = styled.span`
+  display: flex;
+
+  > * {
+    ${textEllipsisCss}
+  }
 `;
 
 const OutsideMark = styled.span`
@@ -61,11 +70,23 @@ export function UserBlockWithExternalWarning({
   const { t } = useTranslation();
   const isOutside = useIsOutsideAddress()(displayEmail);
   const name = displayName || displayEmail;
+  const at = Math.max(displayEmail.lastIndexOf('@'), 0);
   return (
     <Block>
       <PersonButton email={displayEmail} name={name}>
-        <bdi style={{ fontWeight: useBoldedName ? 500 : undefined }}>{name}</bdi>
-        {showAddr && name !== displayEmail && <SecondaryText>{` <${displayEmail}>`}</SecondaryText>}
+        <Parts>
+          <bdi style={{ fontWeight: useBoldedName ? 500 : undefined }}>{name}</bdi>
+          {showAddr && name !== displayEmail && (
+            <>
+              <SecondaryText
+                style={{ flexShrink: 1000, minWidth: '3ch' }}
+              >{`\u00a0<${displayEmail.slice(0, at)}`}</SecondaryText>
+              <SecondaryText
+                style={{ flex: 'none', maxWidth: '70%' }}
+              >{`${displayEmail.slice(at)}>`}</SecondaryText>
+            </>
+          )}
+        </Parts>
       </PersonButton>
       {isOutside && (
         <OutsideMark title={t('item.header.sender.external.tooltip')}>

@@ -44,7 +44,7 @@ export function MailSendStatusModalContent({
               {recipientColumnHeader ?? t('mailsession.status.detail.recipient')}
             </th>
             <th>{t('mailsession.status.detail.status')}</th>
-            <th style={{ width: 136 }}>{t('mailsession.status.detail.time')}</th>
+            <th style={{ width: 176 }}>{t('mailsession.status.detail.time')}</th>
           </tr>
         </thead>
         <tbody>

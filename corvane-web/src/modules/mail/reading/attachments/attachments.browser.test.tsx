@@ -1,0 +1,84 @@
+import { connectTestBackend, sampleEmail } from 'corvane-testing/browser';
+import { expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import { waitFor } from '../../list/testing/renderMailTab.tsx';
+import { button, menuItem, renderMail } from '../testing/renderMail.tsx';
+import { getPackageFileName, isProgramFile, toPlainFileName } from './fileNames.ts';
+
+const card = (name: string) =>
+  page.getByRole('group', { name: 'Attachments' }).getByRole('button', { name: new RegExp(name) });
+
+it('packs all attachments and saves them under a safe name', async () => {
+  const { backend } = await renderMail({
+    subject: 'Re: a/b',
+    fileNames: ['plan.txt', 'chart.png'],
+  });
+  await waitFor(() => document.body.innerText).toContain('No viruses found');
+  await button('Download all').click();
+  await waitFor(() => document.body.innerText).toContain('Re_ a_b.zip');
+  expect(backend.callsOf('downloadFile.downloadAttachment')).toEqual([
+    [sampleEmail, expect.stringContaining('t=package'), 'Re_ a_b.zip'],
+  ]);
+});
+
+it('opens a document in its program, but only saves a program', async () => {
+  const { backend } = await renderMail({ fileNames: ['../../plan.txt', 'setup.exe'] });
+  for (const index of [0, 1]) {
+    await button('More attachment actions').nth(index).click();
+    await menuItem('Download and open').last().click();
+  }
+  await waitFor(() => backend.callsOf('downloadFile.downloadAttachment')).toEqual([
+    [sampleEmail, expect.any(String), 'setup.exe'],
+  ]);
+  expect(backend.callsOf('preview.previewLocalFile')).toEqual([
+    [sampleEmail, expect.stringMatching(/name=plan\.txt$/)],
+  ]);
+
+  await card('plan.txt').click();
+  await waitFor(() => page.getByRole('dialog').query()?.textContent).toContain('plan');
+});
+
+it('neither downloads nor previews what the organisation denies', async () => {
+  const backend = await connectTestBackend();
+  await backend.control.setPolicy({
+    email: sampleEmail,
+    deniedAccess: ['DENY_ATTACHMENT_PREVIEW', 'DENY_MAIL_AND_ATTACHMENT_DOWNLOAD_AND_SHARE'],
+  });
+  await renderMail({ fileNames: ['chart.png', 'plan.txt'] }, { backend });
+  await waitFor(() => button('Download all').query()?.getAttribute('title')).toBeTruthy();
+  expect(button('Download all').element()).toBeDisabled();
+  expect(button('Download').first().element()).toBeDisabled();
+  expect(document.querySelector('[draggable="true"], img[src*="attachmentId"]')).toBeNull();
+});
+
+it('prompts instead of downloading from spam', async () => {
+  const { backend } = await renderMail({ folderId: '3', fileNames: ['a.txt', 'b.txt'] });
+  await button('Download all').click();
+  await waitFor(() => document.body.innerText).toContain("Attachments of spam can't be downloaded");
+  expect(backend.callsOf('downloadFile.downloadAttachment')).toEqual([]);
+});
+
+it('offers no package for one ordinary and two large attachments', async () => {
+  const { showWith } = await renderMail({ fileNames: ['a.txt'] });
+  const big = (fileName: string) => ({
+    fileName,
+    size: 2 ** 30,
+    downloadUrl: `https://files.example/${fileName}`,
+  });
+  showWith({ bigAttachList: [big('b.iso'), big('c.iso')] });
+  await waitFor(() => document.body.innerText).toContain('3 attachments');
+  expect(button('Download all').query()).toBeNull();
+});
+
+it('derives safe file names', () => {
+  expect(['..\\..\\a.txt', '/', '..', 'a:b.txt'].map(toPlainFileName)).toEqual([
+    'a.txt',
+    'attachment',
+    'attachment',
+    'a_b.txt',
+  ]);
+  expect(['a.pdf.EXE', 'a.bat. ', 'exe.pdf'].map(isProgramFile)).toEqual([true, true, false]);
+  expect(getPackageFileName('', new Date(2026, 0, 5, 9, 30))).toMatch(
+    /^Mon Jan 05 2026 09_30_00 GMT[+-]\d{4}\.zip$/,
+  );
+});

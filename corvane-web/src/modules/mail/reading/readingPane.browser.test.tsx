@@ -1,0 +1,243 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import { SendReceiptMode } from 'corvane-interface';
+import { connectTestBackend, sampleEmail } from 'corvane-testing/browser';
+import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { renderMailTab, row, waitFor } from '../list/testing/renderMailTab.tsx';
+import { listOnService } from '../testing/mailbox.ts';
+import { collectRemoteResourceUrls } from './card/collectRemoteResourceUrls.ts';
+import { MailDetailV2 } from './MailDetailV2.tsx';
+import {
+  bodyText,
+  button,
+  findSample,
+  inPane,
+  menuItem,
+  outsider,
+  renderMail,
+} from './testing/renderMail.tsx';
+
+const profile = (email: string, name = '') => ({
+  email,
+  name,
+  displayEmail: email,
+  displayName: name,
+});
+const seeText = (text: string | RegExp) => waitFor(() => document.body.innerText).toMatch(text);
+
+it('shows a mail, marks it as read once, and lets the keyboard reach its details and menu', async () => {
+  const { backend, mailId } = await renderMail({ subject: '' });
+  const isRead = async () =>
+    (await listOnService(backend, { folderId: '2' })).find((one) => one.mailId === mailId)?.read;
+  await waitFor(bodyText).toBe('Hello');
+  expect(page.getByRole('heading').element().textContent).toBe('(no subject)');
+  expect(await findAccessibilityFaults()).toEqual([]);
+  await waitFor(isRead).toBe(true);
+
+  button('Show details').element().focus();
+  await userEvent.keyboard('{Enter}');
+  await seeText('Ann Hollin <ann@hollin.example>');
+  expect(document.activeElement).toBe(button('Hide details').element());
+
+  button('More').element().focus();
+  await userEvent.keyboard('{Enter}');
+  await waitFor(() => document.activeElement?.closest('[role="menu"]')).toBeTruthy();
+  await userEvent.keyboard('{Escape}');
+  await waitFor(() => document.activeElement).toBe(button('More').element());
+
+  await button('More').click();
+  await menuItem('Mark as unread').click();
+  await waitFor(isRead).toBe(false);
+  await button('Flag for follow-up').click();
+  await button('Flag options').click();
+  await menuItem('Cancel follow-up').click();
+  await waitFor(() => button('Flag options').query()).toBeNull();
+  expect(await isRead()).toBe(false);
+});
+
+it('tags a mail from its subject line', async () => {
+  const { backend, mailId, sdk } = await renderMail({});
+  await page.getByRole('button', { name: /tag/i }).click();
+  await page.getByText('Safety').click();
+  const tagId = sdk.mailSDK.getNavigationRM().value.tags.find(({ name }) => name === 'Safety')?.id;
+  await waitFor(async () =>
+    (await listOnService(backend, { tagId })).map((one) => one.mailId),
+  ).toContain(mailId);
+  await waitFor(() => page.getByRole('region').element().textContent).toContain('Safety');
+});
+
+it('shows a failed load in place of the body', async () => {
+  const { rerender } = await renderMail({});
+  rerender(inPane(<MailDetailV2 mailId="2_0:missing" />));
+  await waitFor(() => button('Retry').query()).toBeTruthy();
+  expect(bodyText()).toBeUndefined();
+});
+
+it('ends on the right mail when the arrow key is held, and never mixes two mails', async () => {
+  const { receive } = await renderMailTab({ mails: 0 });
+  const now = Date.now();
+  for (let index = 0; index <= 100; index++) {
+    await receive(`Mail ${index}`, {
+      body: `<p>Body ${index}</p>`,
+      fileNames: [`file ${index}.txt`],
+      date: now - index * 1000,
+    });
+  }
+  await row('Mail 0').click();
+  await waitFor(bodyText).toBe('Body 0');
+
+  const mixed: string[] = [];
+  const seen = new Set<string>();
+  let frame = requestAnimationFrame(function inspect() {
+    const pane = document.querySelector<HTMLElement>('[aria-label="Reading pane"]');
+    const numbers = new Set(
+      `${pane?.innerText} ${bodyText()}`.match(/(?<=(?:Mail|Body|file) )\d+/g),
+    );
+    if (numbers.size > 1) mixed.push([...numbers].join());
+    for (const number of numbers) seen.add(number);
+    frame = requestAnimationFrame(inspect);
+  });
+  await userEvent.keyboard('{ArrowDown>100/}');
+  await waitFor(bodyText).toBe('Body 100');
+  cancelAnimationFrame(frame);
+  expect(mixed).toEqual([]);
+  expect(seen.size).toBeGreaterThan(1);
+  await seeText('file 100.txt');
+});
+
+it('warns of remote content unless both sender addresses are inside the organisation', async () => {
+  const { showWith } = await renderMail({
+    body: '<p style="BACKGROUND: url(https://pixel.example/a.gif)">Hello</p>',
+  });
+  const colleague = profile('mei.tanaka@northmere.example');
+  const cases = [
+    [{ from: colleague }, false],
+    [{ from: profile(outsider.email) }, true],
+    [{ from: profile(outsider.email), sender: colleague }, true],
+    [{ from: colleague, sender: profile(outsider.email) }, true],
+    [{ from: profile('not an address') }, true],
+    [{ from: profile(outsider.email), body: '<p>Hello</p>' }, false],
+  ] as const;
+  for (const [fields, isWarned] of cases) {
+    showWith(fields);
+    await waitFor(bodyText).toBe('Hello');
+    expect(document.body.innerText.includes('comes from outside'), JSON.stringify(fields)).toBe(
+      isWarned,
+    );
+    expect(document.body.innerText.includes('on behalf of')).toBe('sender' in fields);
+  }
+});
+
+it.each([
+  ['see <https://a.example/x>', false, ['https://a.example/x']],
+  [
+    '<a href="#top">up</a><img src="/logo.png"><img src="cid:1"><a href="mailto:a@b.example">a</a>',
+    true,
+    [],
+  ],
+  [
+    `https://c.example/ <p style="background:url('//b.example/p')"><img src="http://a.example/i"></p>`,
+    true,
+    ['http://a.example/i', '//b.example/p', 'https://c.example/'],
+  ],
+])('collects the remote URLs of %s', (body, isHtml, urls) => {
+  expect(collectRemoteResourceUrls(body, isHtml)).toEqual(urls);
+});
+
+it('holds a body back until the extension has transformed that very mail', async () => {
+  const pending = new Map<string, (body: EitherResult<string | undefined>) => void>();
+  const transformMailBody = ({ mailId }: { mailId: string }) =>
+    new Promise<EitherResult<string | undefined>>((resolve) => pending.set(mailId, resolve));
+  const { backend, mailId, rerender } = await renderMail({}, { features: { transformMailBody } });
+  await waitFor(() => pending.size).toBe(1);
+  expect(bodyText()).toBeUndefined();
+
+  const nextId = await backend.control.receiveMail({
+    email: sampleEmail,
+    from: outsider,
+    subject: 'Next',
+    body: 'Second',
+  });
+  rerender(inPane(<MailDetailV2 mailId={nextId} />));
+  await waitFor(() => pending.size).toBe(2);
+  pending.get(nextId)?.(ok('<p>Marked second</p>'));
+  pending.get(mailId)?.(ok('<p>Marked first</p>'));
+  await waitFor(bodyText).toBe('Marked second');
+});
+
+it('requests consent for a read receipt, sends it once, and remembers the choice', async () => {
+  const backend = await connectTestBackend();
+  const { countRequests, sdk, rerender, mailId } = await renderMail(
+    { sample: 'Offer for the new spreader', folderId: '2' },
+    { backend },
+  );
+  await page.getByRole('checkbox').click();
+  expect(await countRequests('MailProcessReceipt')).toBe(0);
+  await button('Send receipt').click();
+  await waitFor(
+    () => sdk.mailSDK.getMailDetailRM({ mailId }).value.detail?.receipt,
+  ).toBeUndefined();
+  await waitFor(
+    () => sdk.globalConfigSDK.getUserSettingRM().value.userSetting.sendReceiptMode,
+  ).toBe(SendReceiptMode.Always);
+
+  const other = await findSample(backend, '2', 'August figures');
+  rerender(inPane(<MailDetailV2 mailId={other.mailId} />));
+  await waitFor(async () => (await findSample(backend, '2', 'August figures')).read).toBe(true);
+  expect(await countRequests('MailProcessReceipt')).toBe(1);
+});
+
+it('explains signatures, undecryptable mail and outdated invitations', async () => {
+  const { showWith } = await renderMail({ sample: 'Invitation: Planning', folderId: '2' });
+  await seeText(/\d\d:\d\d – \d\d:\d\d/);
+  showWith({ clientExtraInfo: { calLatest: false } });
+  await seeText('This invitation is out of date');
+
+  showWith({ smime: { signStatus: 'cert-expired' } });
+  await seeText(/not trusted\s+The signer's certificate has expired/);
+  showWith({ smime: { signStatus: 'valid', signer: outsider } });
+  await page.getByRole('img', { name: 'Valid digital signature' }).hover();
+  await seeText('Signed by Ann Hollin(ann@hollin.example)');
+
+  showWith({ smime: { decryptedStatus: 'no-key' } });
+  await seeText(/don't have the key.*\s+Retry/);
+  expect(bodyText()).toBeUndefined();
+  showWith({ smime: { decryptedStatus: 'surprise' } });
+  await seeText('could not be decrypted');
+  expect(button('Retry').query()).toBeNull();
+});
+
+it('unblocks the sender of a spam mail and moves it to the inbox', async () => {
+  const { sdk, backend } = await renderMail({ folderId: '3' });
+  await sdk.settingsSDK.addBlackList(outsider.email);
+  await page.getByRole('button', { name: /^Unblock/ }).click();
+  await button('Move to inbox').click();
+  await waitFor(async () => (await listOnService(backend, { folderId: '2' }))[0]?.subject).toBe(
+    'Berths',
+  );
+});
+
+it('offers quick replies for an approval request, but not for a quoted one', async () => {
+  const features = { replyOptionsUseOptionsBaseOnMailContentExperimental: true };
+  const { showWith } = await renderMail(
+    { body: '<p>Please approve the budget.</p>' },
+    { features },
+  );
+  await waitFor(() => button('OK').query()).toBeTruthy();
+  showWith({ body: '<p>Done</p><blockquote>Please approve the budget.</blockquote>', read: true });
+  await waitFor(() => button('No related mail').query()).toBeTruthy();
+  await expect(
+    expect.poll(() => button('OK').query(), { timeout: 400 }).toBeTruthy(),
+  ).rejects.toThrow();
+});
+
+it('keeps the commands at hand in a long mail, and scrolls back on a click', async () => {
+  await renderMail({ body: '<p>Line</p>'.repeat(200), fileNames: ['plan.txt'] });
+  await waitFor(bodyText).toContain('Line');
+  await button('View').click();
+  const stickyHeader = () => document.querySelector<HTMLElement>('[data-sticky-header]');
+  await waitFor(() => stickyHeader()?.innerText).toContain('Berths');
+  stickyHeader()?.click();
+  await waitFor(stickyHeader).toBeNull();
+});

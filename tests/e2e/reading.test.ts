@@ -1,0 +1,88 @@
+import { sampleEmail } from 'corvane-testing/node';
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { setUpTestDesktop } from './support/desktop.ts';
+import { inboxRows, tab } from './support/mainWindow.ts';
+
+const desktop = setUpTestDesktop();
+
+const pane = (page: Page) => page.getByRole('region', { name: 'Reading pane' });
+const conversation = (page: Page) => page.getByRole('region', { name: 'Conversation' });
+const from = { name: 'Harbour pilot', email: 'pilot@harbour.example' };
+
+it('reads a newsletter with its pictures, and moves on after filing it', async () => {
+  const { page } = await desktop.startSignedIn();
+  const row = inboxRows(page).filter({ hasText: 'Portline Weekly: berth times' });
+  await row.click();
+  await pane(page)
+    .getByRole('heading', { name: /berth times/ })
+    .waitFor();
+  const body = pane(page).frameLocator('iframe');
+  await body.getByText('Forecast').first().waitFor();
+  // One is an inline attachment, the other lies on the service.
+  const countPictures = () =>
+    body
+      .locator('img')
+      .evaluateAll(
+        (images: HTMLImageElement[]) => images.filter((image) => image.naturalWidth > 100).length,
+      );
+  await expect.poll(countPictures).toBeGreaterThanOrEqual(2);
+
+  await pane(page).getByRole('button', { name: 'More', exact: true }).click();
+  await page.getByRole('menuitem', { name: /^Move/ }).hover();
+  await page.locator('[data-input-menu-panel]').getByText('Projects').click();
+  await row.waitFor({ state: 'detached' });
+  const nextId = await inboxRows(page)
+    .and(page.locator('[aria-current="true"]'))
+    .getAttribute('data-mail-id');
+  await pane(page).locator(`[data-mail-card="${nextId}"][aria-busy="false"]`).waitFor();
+});
+
+it('shows the text of a hostile mail and runs none of it', async () => {
+  const { page } = await desktop.startSignedIn();
+  await inboxRows(page).first().waitFor();
+  const attack = 'top.document.title = &quot;owned&quot;';
+  desktop.service.control.receiveMail({
+    email: sampleEmail,
+    from,
+    subject: 'Parcel',
+    body: `<meta http-equiv="refresh" content="0;url=https://harbour.example/"><p>Pay the fee</p>
+      <script>top.document.title = "owned"</script><img src="x" onerror="${attack}">
+      <form action="https://harbour.example/"><input autofocus onfocus="${attack}"></form>`,
+  });
+  await inboxRows(page).getByText('Parcel', { exact: true }).click();
+  const body = pane(page).frameLocator('iframe');
+  await body.getByText('Pay the fee').click();
+  expect(
+    await body.locator('script, form, [onerror], [onfocus], meta[http-equiv="refresh"]').count(),
+  ).toBe(0);
+  expect(await page.title()).not.toBe('owned');
+});
+
+it('opens a conversation in a tab, and keeps its expand mode over a restart', async () => {
+  const { application, page } = await desktop.startSignedIn();
+  await inboxRows(page).first().waitFor();
+  for (const [index, text] of ['Arriving at six', 'Make it seven', 'Seven it is'].entries()) {
+    const date = Date.now() + index * 1000;
+    const mail = { subject: 'Tide', body: `<p>${text}</p>`, sessionId: 'tide', date };
+    desktop.service.control.receiveMail({ email: sampleEmail, from, ...mail });
+  }
+  await inboxRows(page).getByText('Seven it is').click();
+  await pane(page).getByRole('button', { name: 'View conversation (3 mails)' }).click();
+  await tab(page, 'Tide').waitFor();
+  await conversation(page).getByRole('button', { name: 'Expand', exact: true }).click();
+  await page.getByRole('menuitemradio', { name: 'All mails' }).click();
+  await conversation(page).locator('iframe').nth(2).waitFor();
+  await expect
+    .poll(() => desktop.service.control.countRequests({}).SettingGeneralUpdateSettings)
+    .toBeGreaterThan(0);
+  await application.quit();
+
+  const restarted = await desktop.start().page('index');
+  await conversation(restarted)
+    .locator('iframe')
+    .nth(2)
+    .contentFrame()
+    .getByText('Arriving at six')
+    .waitFor();
+});
