@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { matchesSmartTagRule } from '../mailbox/smartTagRule.ts';
-import { type Handlers, handler } from './Handler.ts';
+import { type Handlers, handler, jsonText } from './Handler.ts';
 import { changeSettingsV2, readSettingsV2 } from './settingsV2Handlers.ts';
 
 const pageLength = 50;
@@ -24,7 +24,7 @@ export const smartTagHandlers: Handlers = {
     return { tags: systemTags.filter((tag) => recent.some(matchesSmartTagRule(tag.description))) };
   }),
 
-  NavigateInitSystemTags: handler({ tags: z.array(z.never()).default([]) }, (_, { mailbox }) => {
+  NavigateInitSystemTags: handler({ tags: jsonText(z.array(z.never())) }, (_, { mailbox }) => {
     changeSettingsV2(mailbox, { enableAIMailTag: true });
     return {};
   }),
@@ -40,13 +40,11 @@ export const smartTagHandlers: Handlers = {
       const page = mailbox.mails.list({}, { offset, length: pageLength });
       const nextOffset = offset + pageLength;
       return {
-        mails: page
-          .filter(matchesSmartTagRule(description))
-          .map(({ mailId, subject, from }) => ({
-            mailId,
-            subject,
-            senderName: from.name || from.email,
-          })),
+        mails: page.filter(matchesSmartTagRule(description)).map(({ mailId, subject, from }) => ({
+          mailId,
+          subject,
+          senderName: from.name || from.email,
+        })),
         ...(page.length === pageLength && nextOffset < recentMailCount && { nextOffset }),
       };
     },

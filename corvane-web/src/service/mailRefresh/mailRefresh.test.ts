@@ -73,7 +73,7 @@ describe('the loop', () => {
       requestClient,
       apiOrigin: 'https://api.example',
       refreshScope: 'calendar-and-auxiliary',
-      globalEventBus: { emit: spies.emit, on: () => () => {} },
+      globalEventBus: { emit: spies.emit, on: () => vi.fn() },
       globalConfigSDK: { getFeaturesRM: () => ({ value: { features: {} } }) },
       accessTokenManager: {
         getAccessToken: async () => ok('old'),

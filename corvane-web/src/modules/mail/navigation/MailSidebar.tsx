@@ -21,10 +21,8 @@ const Column = styled.nav`
 `;
 
 const Top = styled.div`
-  display: grid;
+  display: flex;
   flex: none;
-  grid-auto-flow: column;
-  grid-template-columns: minmax(0, 1fr);
   align-items: center;
   gap: 8px;
   padding: 12px 12px 8px;

@@ -3,6 +3,7 @@ import { MailNavNameLengthLimit } from 'corvane-core-sdk/constants';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { CorVaneInput, CorVaneModal } from '#web/components/index.ts';
+import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import type { CommandResult } from '../../commands/menuAction.ts';
 
 export interface NameDialogProps {
@@ -16,6 +17,7 @@ export interface NameDialogProps {
 
 export function NameDialog({ title, okText, initialName, onSubmit, onFinish }: NameDialogProps) {
   const { t } = useTranslation();
+  useFocusReturn();
   const [name, setName] = useState(initialName ?? '');
   const [isSaving, save] = useRunningFn(async () => {
     if ((await onSubmit(name)).isSuccess) onFinish();

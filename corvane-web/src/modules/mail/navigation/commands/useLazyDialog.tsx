@@ -1,24 +1,10 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
-import { type ComponentType, Suspense, useCallback } from 'react';
+import { type ComponentType, Suspense } from 'react';
 
-/** Opens a lazy dialog as a promise. The focus returns to where it was when the dialog finishes. */
+/** Opens a lazily loaded dialog as a function that returns a promise. */
 export function useLazyDialog<Props extends object, Data = void>(
   Dialog: ComponentType<Props & { onFinish: (data: Data) => void }>,
 ) {
-  const { show: open, ctxHolder } = useComponentToImperativeAPI<Props, Data>(Dialog);
-  const show = useCallback(
-    async (props: Props) => {
-      // A menu that opens the dialog hands the focus back to its row first.
-      await Promise.resolve();
-      const opener = document.activeElement;
-      const data = await open(props);
-      requestAnimationFrame(() => {
-        const isLost = document.activeElement === document.body;
-        if (isLost && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
-      });
-      return data;
-    },
-    [open],
-  );
+  const { show, ctxHolder } = useComponentToImperativeAPI<Props, Data>(Dialog);
   return { show, ctxHolder: <Suspense>{ctxHolder}</Suspense> };
 }

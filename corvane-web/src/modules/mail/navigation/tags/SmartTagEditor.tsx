@@ -4,6 +4,7 @@ import { useId, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { CorVaneModal, WithoutArrowPopover } from '#web/components/index.ts';
+import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
 import { DialogButtons } from '../../shared/DialogButtons.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
@@ -54,6 +55,7 @@ export function SmartTagEditorModalComponent(props: SmartTagEditorProps) {
   const { t } = useTranslation();
   const { requestClient } = useCoreSDK();
   const showError = useShowError();
+  useFocusReturn();
   const ruleId = useId();
   const [tagName, setTagName] = useState(initial.name);
   const [tagColor, setTagColor] = useState(initial.color);

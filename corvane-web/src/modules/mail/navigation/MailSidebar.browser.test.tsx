@@ -1,0 +1,338 @@
+import { colleagueEmail, connectTestBackend, sampleEmail } from 'corvane-testing/browser';
+import { findAccessibilityFaults, renderFeature } from 'corvane-testing/feature';
+import type { ReactNode } from 'react';
+import { describe, expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { type MailDragData, useMailDragDataAccessor } from '../shared/dragData.ts';
+import { listOnService, receiveMails } from '../testing/mailbox.ts';
+import { NavigationLoadTip } from './NavigationLoadTip.tsx';
+import {
+  childLabels,
+  folderIds,
+  item,
+  readNavigation,
+  renderSidebar,
+  rowOf,
+} from './testing/renderSidebar.tsx';
+
+const poll = <T,>(read: () => T) => expect.poll(read, { timeout: 8000 });
+const focusedLabel = () => document.activeElement?.ariaLabel;
+const hasDot = (name: string) => rowOf(name).querySelector('[data-testid$="red-dot"]') !== null;
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const menuItem = (name: string) => page.getByRole('menuitem', { name: new RegExp(`^${name}`) });
+const nameField = () => page.getByRole('textbox', { name: 'Folder name' });
+
+async function choose(row: string | ReturnType<typeof item>, ...entries: string[]) {
+  await userEvent.click(rowOf(row), { button: 'right' });
+  for (const entry of entries) await menuItem(entry).click();
+}
+
+async function open(...names: string[]) {
+  for (const name of names) {
+    await expect.element(item(name)).toBeVisible();
+    await userEvent.click(rowOf(name));
+  }
+}
+
+/** Sends the events of a drag that ends on the middle of `target`; returns whether it was taken. */
+function dragOnto(target: Element, dataTransfer: DataTransfer) {
+  const { top, height } = target.getBoundingClientRect();
+  const init = { dataTransfer, bubbles: true, cancelable: true, clientY: top + height / 2 };
+  target.dispatchEvent(new DragEvent('dragover', init));
+  return !target.dispatchEvent(new DragEvent('drop', init));
+}
+
+function startDrag(source: Element) {
+  const dataTransfer = new DataTransfer();
+  source.dispatchEvent(new DragEvent('dragstart', { dataTransfer, bubbles: true }));
+  return dataTransfer;
+}
+
+function createMailSource() {
+  const source = { data: undefined as MailDragData | undefined };
+  function MailSource() {
+    const { setDragSourceData } = useMailDragDataAccessor();
+    return (
+      <button
+        type="button"
+        draggable
+        onDragStart={() => source.data && setDragSourceData(source.data)}
+      >
+        Mails
+      </button>
+    );
+  }
+  function dropMails(rows: { mailId: string }[], folderId: string, target: Element) {
+    const ids = rows.map(({ mailId }) => mailId);
+    source.data = { trait: { folderId }, actionTarget: { type: 'mail', ids } };
+    return dragOnto(target, startDrag(button('Mails').element()));
+  }
+  return { view: <MailSource />, dropMails };
+}
+
+describe('browsing', () => {
+  it('is a tree that works by keyboard, with one tab stop', async () => {
+    const { targets } = await renderSidebar();
+    const faults = await findAccessibilityFaults(page.getByRole('navigation').element());
+    // That rule wants an item's count and children in its name; the count is its description.
+    expect(faults.filter((fault) => !fault.startsWith('label-content-name-mismatch'))).toEqual([]);
+    button('New mail').element().focus();
+    await userEvent.keyboard('{Tab}');
+    expect(focusedLabel()).toBe('Inbox');
+
+    await userEvent.keyboard('p{ArrowRight}{ArrowRight}{Enter}');
+    expect(targets).toEqual([{ type: 'folder', id: folderIds.quay }]);
+    await expect.element(item('Quay 4')).toHaveAttribute('aria-selected', 'true');
+    expect(document.querySelectorAll('[data-current][role="treeitem"]')).toHaveLength(1);
+    expect(document.querySelectorAll('[role="treeitem"][tabindex="0"]')).toHaveLength(1);
+
+    await userEvent.keyboard('{ArrowLeft}{ArrowLeft}{ArrowLeft}');
+    expect(focusedLabel()).toBe('Projects');
+    await expect.element(item('Quay 4')).not.toBeInTheDocument();
+
+    await userEvent.keyboard('{Shift>}{F10}{/Shift}');
+    await poll(() => document.activeElement?.closest('[role="menu"]')).toBeTruthy();
+    await userEvent.keyboard('{Escape}');
+    await poll(focusedLabel).toBe('Projects');
+  });
+
+  it('shows pushed mail as a dot on all ancestors, until its folder is opened', async () => {
+    const { backend } = await renderSidebar();
+    await open('Projects', 'Quay 4');
+    await receiveMails(backend, { folderId: folderIds.permits });
+    await poll(() => ['Projects', 'Quay 4', 'Permits', 'Crane 7'].filter(hasDot)).toEqual([
+      'Projects',
+      'Quay 4',
+      'Permits',
+    ]);
+    await open('Permits');
+    await poll(() => ['Projects', 'Quay 4', 'Permits'].filter(hasDot)).toEqual([]);
+  });
+
+  it('disables the load tip’s button while it retries', async () => {
+    const retry = Promise.withResolvers<void>();
+    const error = { code: 'OFFLINE', reason: '' };
+    await renderFeature(<NavigationLoadTip error={error} onRetry={() => retry.promise} />);
+    await button('Retry').click();
+    await expect.element(button('Retry')).toBeDisabled();
+    retry.resolve();
+    await expect.element(button('Retry')).toBeEnabled();
+  });
+});
+
+describe('arranging', () => {
+  it('moves, renames, sorts, fills and empties a folder, and the service agrees', async () => {
+    const mails = createMailSource();
+    const { backend } = await renderSidebar({}, mails.view);
+    const onService = async () =>
+      (await readNavigation(backend)).folders.find(({ id }) => id === folderIds.invoices);
+
+    await userEvent.dragAndDrop(rowOf('Invoices'), rowOf('Projects'));
+    await poll(onService).toMatchObject({ parentId: folderIds.projects });
+    await open('Projects');
+    await poll(() => childLabels('Projects')).toEqual(['Quay 4', 'Crane 7', 'Invoices']);
+
+    await choose('Invoices', 'Rename');
+    await poll(focusedLabel).toBe('Folder name');
+    await userEvent.keyboard('Crane 7{Enter}');
+    await expect.element(page.getByText(/already exists here/)).toBeVisible();
+    await nameField().fill('Bills');
+    await userEvent.keyboard('{Enter}');
+    await poll(onService).toMatchObject({ name: 'Bills' });
+    await poll(focusedLabel).toBe('Bills');
+
+    await choose('Bills', 'Sort folders', 'A to Z');
+    await poll(() => childLabels('Projects')).toEqual(['Bills', 'Crane 7', 'Quay 4']);
+    await choose('Bills', 'Move down');
+    await poll(() => childLabels('Projects')).toEqual(['Crane 7', 'Bills', 'Quay 4']);
+
+    const { rows, findIn } = await receiveMails(backend, { count: 3 });
+    expect(mails.dropMails(rows, '2', rowOf('Drafts'))).toBe(false);
+    expect(mails.dropMails(rows, '2', rowOf('Bills'))).toBe(true);
+    await poll(() => findIn(folderIds.invoices)).toHaveLength(3);
+
+    await choose('Bills', 'Empty folder');
+    await button('Empty folder').click();
+    await poll(onService).toMatchObject({ total: 0 });
+
+    await choose('Bills', 'Move folder', 'To the top level');
+    await poll(onService).toMatchObject({ parentId: '' });
+  });
+
+  it('shows the service’s unread counts after a mix of commands', async () => {
+    const mails = createMailSource();
+    const { backend } = await renderSidebar({}, mails.view);
+    await open('Projects');
+    const { rows } = await receiveMails(backend, { count: 4 });
+    await poll(() => item('Crane 7').query()).not.toBeNull();
+    mails.dropMails(rows.slice(0, 2), '2', rowOf('Projects'));
+    await poll(() => listOnService(backend, { folderId: folderIds.projects })).toHaveLength(2);
+    mails.dropMails(rows.slice(2), '2', rowOf('Deleted'));
+    await choose('Quay 4', 'Mark all mail', 'Mark as unread');
+    await poll(async () =>
+      (await listOnService(backend, { folderId: folderIds.quay })).some(({ read }) => read),
+    ).toBe(false);
+    await choose('Crane 7', 'Mark all as read');
+    await poll(async () =>
+      (await listOnService(backend, { folderId: folderIds.crane })).every(({ read }) => read),
+    ).toBe(true);
+
+    const { folders } = await readNavigation(backend);
+    const ids = ['2', folderIds.projects, folderIds.quay, folderIds.crane];
+    const expected = ids.map((id) => folders.find((folder) => folder.id === id)?.unread);
+    const readCount = (name: string) =>
+      Number.parseInt(item(name).last().element().ariaDescription ?? '', 10) || 0;
+    await poll(() => ['Inbox', 'Projects', 'Quay 4', 'Crane 7'].map(readCount)).toEqual(expected);
+  });
+
+  it('keeps a reopened editor when the earlier rename’s response arrives', async () => {
+    const { backend } = await renderSidebar();
+    await backend.control.delay({ request: 'NavigateRenameFolder', milliseconds: 1500 });
+    await open('Invoices');
+    await userEvent.keyboard('{F2}');
+    await nameField().fill('Bills');
+    await userEvent.keyboard('{Enter}{Escape}');
+    await poll(focusedLabel).toBe('Invoices');
+    await userEvent.keyboard('{F2}');
+    await nameField().fill('Second try');
+    await expect.element(item('Bills')).toBeVisible();
+    expect(nameField().element()).toHaveValue('Second try');
+  });
+
+  it('creates a subfolder, makes it a favourite and deletes it', async () => {
+    await renderSidebar();
+    await choose('Invoices', 'New subfolder');
+    await page.getByRole('textbox', { name: 'Name' }).fill('Disputed');
+    await userEvent.keyboard('{Enter}');
+    await poll(() => childLabels('Invoices')).toEqual(['Paid', 'Disputed']);
+    await poll(focusedLabel).toBe('Invoices');
+
+    await userEvent.hover(rowOf('Disputed'));
+    await item('Disputed').getByRole('button', { name: 'Add to favourites' }).click();
+    await poll(() => childLabels('Favourites').at(-1)).toBe('Disputed');
+    await choose(item('Disputed').first(), 'Move up');
+    await poll(() => childLabels('Favourites').at(-2)).toBe('Disputed');
+
+    await choose(item('Disputed').first(), 'Delete folder');
+    await button('Delete folder').click();
+    await poll(() => item('Disputed').all()).toHaveLength(0);
+  });
+
+  it('imports .eml files into the folder whose menu was used', async () => {
+    const { backend } = await renderSidebar();
+    // A headless browser would cancel the file dialog at once.
+    const keepDialogShut = (event: Event) =>
+      event.target instanceof HTMLInputElement && event.preventDefault();
+    document.addEventListener('click', keepDialogShut);
+    await choose('Projects', 'Import');
+    document.removeEventListener('click', keepDialogShut);
+    const input = document.querySelector('input[type="file"]');
+    if (!input) throw new Error('No file dialog was opened.');
+    const eml = 'From: a@b.example\r\nSubject: Imported\r\n\r\nHello';
+    await userEvent.upload(input, new File([eml], 'one.eml'));
+    await button('OK').click();
+    await poll(() => listOnService(backend, { folderId: folderIds.projects })).toHaveLength(1);
+  });
+});
+
+describe('tags', () => {
+  it('creates, renames, recolours and deletes a tag', async () => {
+    const { backend } = await renderSidebar();
+    const newest = async () => (await readNavigation(backend)).tags.at(-1);
+    await button('New tag').click();
+    await page.getByRole('textbox', { name: 'Tag name' }).fill('Tides');
+    await button('Create tag').click();
+    await expect.element(item('Tides')).toBeVisible();
+
+    await choose('Tides', 'Rename');
+    await page.getByRole('textbox', { name: 'Name' }).fill('Weather');
+    await button('Save').click();
+    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+    await choose('Weather', 'Colour', '#e53935');
+    await poll(newest).toMatchObject({ name: 'Weather', color: '#e53935' });
+
+    await choose('Weather', 'Delete tag');
+    await button('Delete tag').click();
+    await poll(newest).toMatchObject({ name: 'Safety' });
+  });
+
+  it('writes a smart tag’s rule, and proposes a preview before saving it', async () => {
+    const { backend } = await renderSidebar();
+    await receiveMails(backend, { count: 2 });
+    await button('New tag').click();
+    await page.getByRole('textbox', { name: 'Tag name' }).fill('Offer');
+    await button('Create and tag mail automatically').click();
+    const rule = page.getByRole('textbox', { name: 'Which mail gets this tag?' });
+    await rule.click();
+    await expect.element(rule).toHaveValue('Mail about Offer');
+
+    await button('Create').click();
+    await page.getByRole('tooltip').getByRole('button', { name: 'Preview' }).click();
+    const samples = page.getByRole('list', { name: 'Matching mail' });
+    await poll(() => samples.getByText('offers@deals.example').all()).toHaveLength(2);
+    expect(item('Offer').query()).toBeNull();
+    await button('Create').click();
+    await poll(() => item('Offer').query()?.ariaDescription).toMatch(/\d+ unread/);
+  });
+
+  it('adds a suggested smart tag to the favourites only with the user’s consent', async () => {
+    const consents = [false, true];
+    const confirmBeforeAi = async () => ({ isConfirmed: consents.shift() ?? false });
+    const { backend } = await renderSidebar({ features: { confirmBeforeAi } });
+    await button('Add a favourite').click();
+    await button('Meetings').click();
+    await poll(() => consents).toEqual([true]);
+    expect((await readNavigation(backend)).tags.some(({ ai }) => ai)).toBe(false);
+    await button('Meetings').click();
+    await poll(() => childLabels('Favourites').at(-1)).toBe('Meetings');
+  });
+});
+
+describe('with two accounts', () => {
+  const own = page.getByRole('tree', { name: sampleEmail });
+  const other = page.getByRole('tree', { name: colleagueEmail });
+
+  async function renderBoth(beside?: ReactNode) {
+    const backend = await connectTestBackend({ accounts: [sampleEmail, colleagueEmail] });
+    // These get the same ids as the sample account's first folders.
+    for (const name of ['Rota', 'Leave', 'Training']) {
+      await backend.requestAs(colleagueEmail, 'NavigateCreateFolder', { name, parentId: '' });
+    }
+    const sidebar = await renderSidebar({ backend }, beside);
+    await expect.element(item('Training', other)).toBeVisible();
+    return sidebar;
+  }
+
+  it('selects in one tree only, and counts each account’s unread mail', async () => {
+    const { backend, targets } = await renderBoth();
+    await userEvent.click(rowOf(item('Rota', other)));
+    expect(targets).toEqual([{ type: 'folder', id: '101', accountId: expect.any(String) }]);
+    await expect.element(item('Rota', other)).toHaveAttribute('aria-selected', 'true');
+    expect(own.element().querySelector('[data-current]')).toBeNull();
+
+    const row = button(colleagueEmail);
+    const readCount = () => Number.parseInt(row.element().ariaDescription ?? '0', 10);
+    const before = readCount();
+    await row.click();
+    await backend.control.receiveMail({
+      email: colleagueEmail,
+      from: { email: 'pilot@harbour.example' },
+      subject: 'Tide table',
+    });
+    await poll(readCount).toBe(before + 1);
+  });
+
+  it('refuses the other mailbox’s mail and folders, even after a drag that never ended', async () => {
+    const mails = createMailSource();
+    const { backend } = await renderBoth(mails.view);
+    const { rows } = await receiveMails(backend);
+    expect(mails.dropMails(rows, '2', rowOf(item('Rota', other)))).toBe(false);
+
+    const foreign = startDrag(rowOf(item('Training', other)));
+    const stale = startDrag(rowOf(item('Invoices', own)));
+    expect(dragOnto(rowOf(item('Projects', own)), foreign)).toBe(false);
+    expect(dragOnto(rowOf(item('Projects', own)), stale)).toBe(false);
+    const fresh = startDrag(rowOf(item('Invoices', own)));
+    expect(dragOnto(rowOf(item('Projects', own)), fresh)).toBe(true);
+  });
+});
