@@ -3,6 +3,7 @@ import {
   focusRingCss,
   MoreIcon,
   resetNativeButtonCss,
+  useUnescapedTFunction,
 } from 'corvane-component';
 import { type ReactNode, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -112,7 +113,7 @@ export interface AccountRowProps {
 
 /** The heading of one account's navigation. */
 export function AccountRow({ account, isExpanded, onToggle, capacityPanel }: AccountRowProps) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { count, hasNewMail } = useAccountRowCount(account.accountId);
   const { disableNewMailNotification } = useFeatureSet();
   const [isCapacityOpen, setIsCapacityOpen] = useState(false);

@@ -1,3 +1,4 @@
+import { useUnescapedTFunction } from 'corvane-component';
 import { RootLevelParentFolderId } from 'corvane-core-sdk';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -17,7 +18,7 @@ export function useRowRenderers({
 }: Omit<RowContext, 'isLayoutV1' | 'showDots'> & {
   createFolder: (parent: { parentFolderId: string }) => void;
 }): RowRenderers {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const isLayoutV1 = useFeatureSet().moduleLayoutMode === 'v1';
   const showDots = useMailNotificationEnabled();
 
