@@ -192,9 +192,11 @@ describe('keyboard and selection', () => {
     await userEvent.keyboard('{ContextMenu}');
     const focusedEntry = () => document.activeElement?.closest('[role="menuitem"]')?.textContent;
     await waitFor(focusedEntry).toBe('Forward as attachment');
-    for (const entry of ['Mark as read', 'Mark as important']) {
+    // How many entries come before it depends on which mails the reading pane has marked as read.
+    while (focusedEntry() !== 'Mark as important') {
+      const entry = focusedEntry();
       await userEvent.keyboard('{ArrowDown}');
-      await waitFor(focusedEntry).toBe(entry);
+      await waitFor(focusedEntry).not.toBe(entry);
     }
     await userEvent.keyboard('{Enter}');
     await waitFor(() => subjects(':has([aria-label="Important"])')).toHaveLength(3);

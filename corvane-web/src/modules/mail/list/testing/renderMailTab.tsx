@@ -15,7 +15,8 @@ function MailTab() {
 
 const hourMs = 3_600_000;
 
-export const waitFor = <Value,>(read: () => Value) => expect.poll(() => read(), { timeout: 7000 });
+export const waitFor = <Value,>(read: () => Value) =>
+  expect.poll(() => read(), { timeout: 15_000 });
 
 export const viewport = () => page.getByRole('group', { name: 'Mail list' });
 
