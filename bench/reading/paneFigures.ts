@@ -90,7 +90,11 @@ function timeUntilBody(
     if ('route' in opened) location.hash = opened.route;
     else document.querySelector<HTMLElement>(`[data-mail-id="${opened.mailId}"]`)?.click();
     do await new Promise(requestAnimationFrame);
-    while (!document.querySelector(`${card}[aria-busy="false"] [data-mail-body]`));
+    while (
+      !document
+        .querySelector<HTMLIFrameElement>(`${card} iframe`)
+        ?.contentDocument?.querySelector('p')
+    );
     await new Promise((resolve) => setTimeout(resolve));
     return performance.now() - start;
   }, target);

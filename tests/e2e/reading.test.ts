@@ -29,8 +29,8 @@ it('reads a newsletter with its pictures, and moves on after filing it', async (
   await expect.poll(countPictures).toBeGreaterThanOrEqual(2);
 
   await pane(page).getByRole('button', { name: 'More', exact: true }).click();
-  await page.getByRole('menuitem', { name: /^Move/ }).hover();
-  await page.locator('[data-input-menu-panel]').getByText('Projects').click();
+  await page.getByRole('menuitem', { name: /^Move/ }).click();
+  await page.locator('[data-input-menu-panel]').getByText('Projects').last().click();
   await row.waitFor({ state: 'detached' });
   const nextId = await inboxRows(page)
     .and(page.locator('[aria-current="true"]'))

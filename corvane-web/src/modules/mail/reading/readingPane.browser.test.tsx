@@ -24,7 +24,7 @@ const profile = (email: string, name = '') => ({
   displayEmail: email,
   displayName: name,
 });
-const seeText = (text: string | RegExp) => waitFor(() => document.body.innerText).toMatch(text);
+const seeText = (text: string | RegExp) => waitFor(() => document.body.textContent).toMatch(text);
 
 it('shows a mail, marks it as read once, and lets the keyboard reach its details and menu', async () => {
   const { backend, mailId } = await renderMail({ subject: '' });
@@ -92,7 +92,7 @@ it('ends on the right mail when the arrow key is held, and never mixes two mails
   let frame = requestAnimationFrame(function inspect() {
     const pane = document.querySelector<HTMLElement>('[aria-label="Reading pane"]');
     const numbers = new Set(
-      `${pane?.innerText} ${bodyText()}`.match(/(?<=(?:Mail|Body|file) )\d+/g),
+      `${pane?.textContent} ${bodyText()}`.match(/(?<=(?:Mail|Body|file) )\d+/g),
     );
     if (numbers.size > 1) mixed.push([...numbers].join());
     for (const number of numbers) seen.add(number);
@@ -122,10 +122,10 @@ it('warns of remote content unless both sender addresses are inside the organisa
   for (const [fields, isWarned] of cases) {
     showWith(fields);
     await waitFor(bodyText).toBe('Hello');
-    expect(document.body.innerText.includes('comes from outside'), JSON.stringify(fields)).toBe(
+    expect(document.body.textContent.includes('comes from outside'), JSON.stringify(fields)).toBe(
       isWarned,
     );
-    expect(document.body.innerText.includes('on behalf of')).toBe('sender' in fields);
+    expect(document.body.textContent.includes('on behalf of')).toBe('sender' in fields);
   }
 });
 
@@ -195,13 +195,13 @@ it('explains signatures, undecryptable mail and outdated invitations', async () 
   await seeText('This invitation is out of date');
 
   showWith({ smime: { signStatus: 'cert-expired' } });
-  await seeText(/not trusted\s+The signer's certificate has expired/);
+  await seeText(/not trusted.*The signer's certificate has expired/);
   showWith({ smime: { signStatus: 'valid', signer: outsider } });
   await page.getByRole('img', { name: 'Valid digital signature' }).hover();
   await seeText('Signed by Ann Hollin(ann@hollin.example)');
 
   showWith({ smime: { decryptedStatus: 'no-key' } });
-  await seeText(/don't have the key.*\s+Retry/);
+  await seeText(/don't have the key.*Retry/);
   expect(bodyText()).toBeUndefined();
   showWith({ smime: { decryptedStatus: 'surprise' } });
   await seeText('could not be decrypted');
@@ -237,7 +237,7 @@ it('keeps the commands at hand in a long mail, and scrolls back on a click', asy
   await waitFor(bodyText).toContain('Line');
   await button('View').click();
   const stickyHeader = () => document.querySelector<HTMLElement>('[data-sticky-header]');
-  await waitFor(() => stickyHeader()?.innerText).toContain('Berths');
+  await waitFor(() => stickyHeader()?.textContent).toContain('Berths');
   stickyHeader()?.click();
   await waitFor(stickyHeader).toBeNull();
 });

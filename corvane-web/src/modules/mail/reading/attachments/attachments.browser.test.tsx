@@ -13,9 +13,9 @@ it('packs all attachments and saves them under a safe name', async () => {
     subject: 'Re: a/b',
     fileNames: ['plan.txt', 'chart.png'],
   });
-  await waitFor(() => document.body.innerText).toContain('No viruses found');
+  await waitFor(() => document.body.textContent).toContain('No viruses found');
   await button('Download all').click();
-  await waitFor(() => document.body.innerText).toContain('Re_ a_b.zip');
+  await waitFor(() => document.body.textContent).toContain('Re_ a_b.zip');
   expect(backend.callsOf('downloadFile.downloadAttachment')).toEqual([
     [sampleEmail, expect.stringContaining('t=package'), 'Re_ a_b.zip'],
   ]);
@@ -54,7 +54,9 @@ it('neither downloads nor previews what the organisation denies', async () => {
 it('prompts instead of downloading from spam', async () => {
   const { backend } = await renderMail({ folderId: '3', fileNames: ['a.txt', 'b.txt'] });
   await button('Download all').click();
-  await waitFor(() => document.body.innerText).toContain("Attachments of spam can't be downloaded");
+  await waitFor(() => document.body.textContent).toContain(
+    "Attachments of spam can't be downloaded",
+  );
   expect(backend.callsOf('downloadFile.downloadAttachment')).toEqual([]);
 });
 
@@ -66,7 +68,7 @@ it('offers no package for one ordinary and two large attachments', async () => {
     downloadUrl: `https://files.example/${fileName}`,
   });
   showWith({ bigAttachList: [big('b.iso'), big('c.iso')] });
-  await waitFor(() => document.body.innerText).toContain('3 attachments');
+  await waitFor(() => document.body.textContent).toContain('3 attachments');
   expect(button('Download all').query()).toBeNull();
 });
 

@@ -1,6 +1,6 @@
 import { UpArrowOutlinedIcon } from 'corvane-component';
 import type { MailDetail } from 'corvane-core-sdk';
-import { useCallback, useRef, useState } from 'react';
+import { startTransition, useCallback, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { Banner } from '#web/components/index.ts';
@@ -75,7 +75,8 @@ export function MailCard(props: MailCardProps) {
   const { data, error, reload } = subscription;
   const [bodyStatus, setBodyStatus] = useState<BodyReadiness['status']>('pending');
   const onBodyReadinessChange = useCallback(
-    ({ status }: BodyReadiness) => setBodyStatus(status),
+    // A transition, so that the body is painted before what follows it is rendered.
+    ({ status }: BodyReadiness) => startTransition(() => setBodyStatus(status)),
     [],
   );
   const isShown = Boolean(data) && !error && bodyStatus !== 'pending';

@@ -41,7 +41,7 @@ it('opens at the located mail and renders only the cards that come into view', a
   const { top } = wrappers()[40]?.getBoundingClientRect() ?? {};
   expect(top).toBeGreaterThan(0);
   expect(top).toBeLessThan(300);
-  expect(wrappers().filter((wrapper) => wrapper.innerText).length).toBeLessThan(25);
+  expect(wrappers().filter((wrapper) => wrapper.textContent).length).toBeLessThan(25);
   const readIds = async () =>
     (await listOnService(backend, { folderId: '2' }))
       .filter((row) => row.subject === 'Tide' && row.read)
@@ -59,7 +59,7 @@ it('opens at the located mail and renders only the cards that come into view', a
 
 it('expands and collapses by keyboard without losing the focus', async () => {
   await renderConversation(3);
-  await waitFor(() => wrappers()[1]?.innerText).toContain('Body 1');
+  await waitFor(() => wrappers()[1]?.textContent).toContain('Body 1');
   expect(await findAccessibilityFaults()).toEqual([]);
   wrappers()[1]?.focus();
   await userEvent.keyboard('{Enter}');
@@ -84,7 +84,7 @@ it('flags, moves and deletes single mails from their menus', async () => {
 
   await button('More').click();
   await menuItem(/^Move to/).hover();
-  await page.getByText('Invoices').click();
+  await page.getByText('Invoices').last().click();
   await waitFor(() => summariesIn({ folderId: '2' })).toEqual(['Body 1', 'Body 2']);
   await waitFor(cards).toEqual([]);
 

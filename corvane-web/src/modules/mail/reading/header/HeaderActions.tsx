@@ -1,5 +1,6 @@
 import {
   CorVaneInputDropdown,
+  CorVaneInputMenu,
   Dropdown,
   IconButton,
   type IconButtonProps,
@@ -111,12 +112,18 @@ function MenuButton({
             placement="bottomRight"
             align={{ overflow: { adjustX: true, adjustY: true, shiftY: true } }}
             onOpenChange={(next: boolean) => next || close()}
-            menu={{
-              children: menu.items(),
-              style: { minWidth: 200, maxHeight: 'calc(100vh - 16px)', overflowY: 'auto' },
-              // Otherwise the same Enter would click the button that gets the focus back.
-              onClick: ({ domEvent }) => domEvent.type === 'keydown' && domEvent.preventDefault(),
-            }}
+            popupRender={() => (
+              <CorVaneInputMenu
+                style={{ minWidth: 200, maxHeight: 'calc(100vh - 16px)', overflowY: 'auto' }}
+                onClick={({ domEvent }) => {
+                  // Otherwise the same Enter would click the button that gets the focus back.
+                  if (domEvent.type === 'keydown') domEvent.preventDefault();
+                  if (!menuWithInput) close();
+                }}
+              >
+                {menu.items()}
+              </CorVaneInputMenu>
+            )}
           >
             <span style={{ position: 'absolute', inset: 0, cursor: 'pointer' }} />
           </Host>

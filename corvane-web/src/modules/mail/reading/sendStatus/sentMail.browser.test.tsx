@@ -7,13 +7,13 @@ import { button, renderMail } from '../testing/renderMail.tsx';
 const trackedMail = { sample: 'Quay 4 closes', folderId: '1' };
 const tableRows = () =>
   [...document.querySelectorAll<HTMLElement>('tbody tr')].map((row) =>
-    row.innerText.replace(/\s+/g, ' '),
+    [...row.children].map((cell) => cell.textContent).join(' '),
   );
 const t = (key: string) => key;
 
 it('lists the status of each recipient, for 30 days', async () => {
   const { showWith, countRequests } = await renderMail(trackedMail);
-  await waitFor(() => document.body.innerText).toContain('1 of 5 not delivered, 1 read');
+  await waitFor(() => document.body.textContent).toContain('1 of 5 not delivered, 1 read');
   await button('Check delivery').click();
   await waitFor(tableRows).toEqual(
     [
@@ -28,7 +28,7 @@ it('lists the status of each recipient, for 30 days', async () => {
   const requests = await countRequests('MailGetEnvMailSendStatus');
   showWith({ timestamp: Date.now() - 31 * 86_400_000 });
   await button('Check delivery').click();
-  await waitFor(() => document.body.innerText).toContain('kept for 30 days');
+  await waitFor(() => document.body.textContent).toContain('kept for 30 days');
   expect(await countRequests('MailGetEnvMailSendStatus')).toBe(requests);
 });
 
@@ -36,7 +36,9 @@ it('recalls a mail after a confirmation, and says who still has it', async () =>
   await renderMail(trackedMail);
   await button('Recall').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Recall' }).click();
-  await waitFor(() => document.body.innerText).toMatch(/Recalled from some|could not be recalled/);
+  await waitFor(() => document.body.textContent).toMatch(
+    /Recalled from some|could not be recalled/,
+  );
   await page.getByRole('status').getByRole('button').click();
   await waitFor(tableRows).toContainEqual(expect.stringMatching(/Jonas.*already read/));
   expect(tableRows()).toContainEqual(expect.stringMatching(/Greta.*outside your organisation/));

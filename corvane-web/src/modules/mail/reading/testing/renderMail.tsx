@@ -23,7 +23,7 @@ export const inPane = (view: ReactNode) => <div style={{ width: 760, height: 600
 export const bodyText = (root: ParentNode = document) => {
   const body = root.querySelector('[data-mail-body]');
   return (
-    body?.querySelector('iframe')?.contentDocument?.body?.innerText ?? body?.textContent
+    body?.querySelector('iframe')?.contentDocument?.body?.textContent ?? body?.textContent
   )?.trim();
 };
 
