@@ -153,6 +153,11 @@ const MultiLineRow = styled(Grid)`
     font-size: 13px;
   }
 
+  /* Keeps a conversation's count out from under the hover toolbar. */
+  .name:has(> button) ~ .time {
+    min-width: 104px;
+  }
+
   .subject > .marks {
     display: flex;
     flex: none;
