@@ -58,12 +58,12 @@ it('takes a mailto link of a second start to the home page, also before there is
   const application = desktop.start({ arguments: [link] });
   const homePage = await signIn(application);
   const newMail = homePage.getByRole('region', { name: 'New mail' });
-  await newMail.getByText('R&D').waitFor();
-  expect(await newMail.innerText()).toContain('bo+lists@hollin.example');
+  await newMail.locator('[data-mailbox="bo+lists@hollin.example"]').waitFor();
+  expect(await newMail.getByRole('textbox', { name: 'Subject' }).inputValue()).toBe('R&D');
 
   const later = desktop.start({ arguments: ['MAILTO:tomas@hollin.example'] });
   expect(await later.exited).toBe(0);
-  await newMail.getByText('tomas@hollin.example').waitFor();
+  await newMail.locator('[data-mailbox="tomas@hollin.example"]').waitFor();
 });
 
 it('puts a damaged account list aside with all that belongs to it, and starts again', async () => {

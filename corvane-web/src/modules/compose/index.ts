@@ -27,7 +27,7 @@ export * from './tabs/mailMergeTab.ts';
 
 const composeTab = defineTab({
   config: composeTabConfig,
-  titleKey: 'compose.page',
+  titleKey: 'shell.module.compose',
   Icon: EditLOutlinedIcon,
   loadView: loadComposeTab,
 });

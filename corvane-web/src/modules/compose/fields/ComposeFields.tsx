@@ -15,13 +15,13 @@ const Fields = styled.div<{ $isCompact: boolean }>`
   --row-height: ${({ $isCompact }) => ($isCompact ? 40 : 44)}px;
   --subject-size: ${({ theme, $isCompact }) => ($isCompact ? theme.fontSizeM : theme.fontSizeXL)};
   flex: none;
-  padding: 0 16px;
 `;
 
 const Row = styled.div`
   display: flex;
   align-items: flex-start;
   gap: 8px;
+  padding: 0 16px;
   border-bottom: 1px solid ${({ theme }) => theme.colorLineLight};
 
   &:has(input:focus) {
@@ -137,9 +137,13 @@ export function ComposeFields({
     else composer.setBcc(recipients);
   }
 
+  // Only the compact page hides a filled field. Elsewhere a stray click must not drop recipients.
+  const clearsOnToggle = (field: 'cc' | 'bcc') =>
+    isCompact && field === 'bcc' && mailData.bccRecipients.length > 0;
+
   function toggle(field: 'cc' | 'bcc') {
     flushSync(() => {
-      if (mailData[`${field}Recipients`].length > 0) setRecipients(field, []);
+      if (clearsOnToggle(field)) setRecipients(field, []);
       setShown({ ...shown, [field]: !shown[field] });
     });
     inputs.current[field]?.focus();
@@ -174,7 +178,7 @@ export function ComposeFields({
     <Toggle
       type="button"
       aria-pressed={shown[field]}
-      title={shown[field] ? t(`compose.label.${field}.remove`) : undefined}
+      title={clearsOnToggle(field) ? t('compose.label.bcc.remove') : undefined}
       onClick={() => toggle(field)}
     >
       {t(`compose.label.${field}`)}

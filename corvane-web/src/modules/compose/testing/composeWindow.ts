@@ -3,7 +3,12 @@ import { renderMainWindow } from 'corvane-testing/feature';
 import { expect, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { autoSaveIntervalMs } from '../composer/createAutoSaver.ts';
-import { type ComposeDefaults, composeTabConfig, openComposeTabV2 } from '../index.ts';
+import { type ComposeDefaults, composeTabConfig, composeTabs, openComposeTabV2 } from '../index.ts';
+
+await composeTabs[0]?.preload();
+
+/** Saves and sends pass through two other processes. */
+export const poll = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
 
 export const folders = { sent: '1', inbox: '2', drafts: '5' };
 export const jonas = { email: colleagueEmail, name: 'Jonas Adeyemi' };
@@ -24,13 +29,13 @@ export async function renderWindow(options?: Parameters<typeof renderMainWindow>
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
   const window = await renderMainWindow(options);
-  const composeTabs = () =>
+  const listTabs = () =>
     window.tabController.tabInfos.filter(({ moduleType }) => moduleType === 'compose');
   return {
     ...window,
-    composeTabs,
-    closeComposeTab: () => window.tabController.remove(composeTabs()[0]?.key ?? ''),
-    whenClosed: () => expect.poll(composeTabs).toEqual([]),
+    composeTabs: listTabs,
+    closeComposeTab: () => window.tabController.remove(listTabs()[0]?.key ?? ''),
+    whenClosed: () => poll(listTabs).toEqual([]),
   };
 }
 
@@ -59,12 +64,10 @@ export function getOpenComposer() {
 
 /** Fires auto-save ticks until the condition holds. */
 export function autoSaveUntil(condition: () => unknown) {
-  return expect
-    .poll(async () => {
-      vi.advanceTimersByTime(autoSaveIntervalMs);
-      return Boolean(await condition());
-    })
-    .toBe(true);
+  return poll(async () => {
+    vi.advanceTimersByTime(autoSaveIntervalMs);
+    return Boolean(await condition());
+  }).toBe(true);
 }
 
 export async function chooseOption(name: string) {

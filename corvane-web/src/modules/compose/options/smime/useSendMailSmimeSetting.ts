@@ -48,6 +48,11 @@ export function useSendMailSmimeSetting(composer: Composer) {
     return checked;
   }
 
+  async function haveAllCertificates() {
+    const checked = await checkRecipientCertificates();
+    return checked.isOk() && checked.value.every(isUsable);
+  }
+
   const choice = userChoice ?? identity?.defaults ?? noSmime;
   const emails = getEmails();
   const emailsToCheck = choice.encryptEnabled ? emails.join() : undefined;
@@ -81,8 +86,7 @@ export function useSendMailSmimeSetting(composer: Composer) {
         identity?.email === email ? identity : await loadSenderIdentity(settingsSDK, email);
       const chosen = userChoice ?? sender?.defaults ?? choice;
       const canSign = sender?.hasCertificate ?? false;
-      const checked = canSign && chosen.encryptEnabled && (await checkRecipientCertificates());
-      const encryptEnabled = checked && checked.isOk() && checked.value.every(isUsable);
+      const encryptEnabled = canSign && chosen.encryptEnabled && (await haveAllCertificates());
       const signatureEnabled = canSign && (chosen.signatureEnabled || encryptEnabled);
       return {
         smimeComposeUserSetting: chosen,

@@ -1,0 +1,222 @@
+import { sampleEmail, type TestBackend } from 'corvane-testing/browser';
+import { renderFeature } from 'corvane-testing/feature';
+import { describe, expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { useAccountManagement } from '#web/hooks/index.ts';
+import {
+  CompactComposePage,
+  detachComposerFromTab,
+  openComposeTabFromDraft,
+  openComposeTabV2,
+  useLocalDraftListModal,
+} from '../index.ts';
+import {
+  autoSaveUntil,
+  bodyEditor,
+  button,
+  dialog,
+  findDrafts,
+  findReceived,
+  jonas,
+  poll,
+  renderWindow,
+  sendButton,
+  startWriting,
+  subject,
+} from '../testing/composeWindow.ts';
+
+const text = 'Half a morning of work';
+type Control = TestBackend['control'];
+
+const isOnServer = async (backend: TestBackend) =>
+  (await findDrafts(backend))[0]?.body?.includes(text);
+const isShownAsLocal = () => page.getByText('Saved on this computer only').query();
+
+describe('after the window is gone without warning', () => {
+  const failSaves =
+    (failure: Parameters<Control['failNext']>[0]['failure']) => (backend: TestBackend) =>
+      backend.control.failNext({ request: 'MailSaveMail', failure, times: 100 });
+
+  it.each<[string, (backend: TestBackend) => unknown, 'server' | 'computer']>([
+    ['nothing else went wrong', () => undefined, 'server'],
+    ['the token expired', ({ control }) => control.expireTokens({ email: sampleEmail }), 'server'],
+    ['saves were cut', failSaves('cutConnection'), 'computer'],
+    ['saves were refused', failSaves({ status: 503 }), 'computer'],
+    ['the service was down', (backend) => backend.stopService(), 'computer'],
+  ])('the text comes back if %s', async (name, causeFault, keptOn) => {
+    const { backend, close, composer } = await startWriting('');
+    await causeFault(backend);
+    await userEvent.keyboard(text);
+    await autoSaveUntil(
+      keptOn === 'server' ? () => page.getByText(/^Draft saved/).query() : isShownAsLocal,
+    );
+    close();
+    // A page that crashes gets no last save through.
+    await composer.whenIdle();
+
+    if (name === 'the service was down') await backend.startService();
+    await backend.control.reset({});
+    const { tabController, composeTabs, whenClosed } = await renderWindow({ backend });
+    tabController.focus(composeTabs()[0]?.key ?? '');
+    await expect.element(bodyEditor()).toMatchTextContent(text);
+    await sendButton().click();
+    await whenClosed();
+    expect((await findReceived(backend))[0]?.body).toContain(text);
+    expect(await findDrafts(backend)).toEqual([]);
+  });
+});
+
+it.each([
+  ['cutConnection', /can't be reached/],
+  [{ status: 503 }, /reported a problem|can't be reached/],
+] as const)('a send that fails with %j says why and can be repeated', async (failure, reason) => {
+  const { backend, whenClosed } = await startWriting(text);
+  await backend.control.failNext({ request: 'MailSendMail', failure });
+  await sendButton().click();
+  await expect.element(dialog()).toMatchTextContent(reason);
+  await button('OK').click();
+  await expect.element(dialog()).not.toBeInTheDocument();
+  await expect.element(bodyEditor()).toMatchTextContent(text);
+  await sendButton().click();
+  await whenClosed();
+  expect(await findReceived(backend)).toHaveLength(1);
+});
+
+it('a send whose response was lost is not delivered twice', async () => {
+  const { backend } = await startWriting(text);
+  await backend.control.failNext({ request: 'MailSendMail', failure: 'halfJson' });
+  await sendButton().click();
+  await button('OK').click();
+  await expect.element(dialog()).not.toBeInTheDocument();
+  await sendButton().click();
+  await expect.element(dialog()).toMatchTextContent('has been sent already');
+  expect(await findReceived(backend)).toHaveLength(1);
+});
+
+describe('closing the tab', () => {
+  it('asks nothing and saves nothing for an untouched mail', async () => {
+    const { backend, composer, composeTabs, closeComposeTab } = await startWriting('');
+    let ticks = 0;
+    await autoSaveUntil(() => ++ticks > 2);
+    closeComposeTab();
+    expect(composeTabs()).toEqual([]);
+    await poll(() => composer.isActive).toBe(false);
+    expect(await findDrafts(backend)).toEqual([]);
+  });
+
+  it('stays open on Escape and on a failed save, and closes after a good one', async () => {
+    const { backend, composeTabs, closeComposeTab, whenClosed } = await startWriting(text);
+    closeComposeTab();
+    await expect.element(button('Save')).toHaveFocus();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(dialog()).not.toBeInTheDocument();
+
+    await backend.control.failNext({ request: 'MailSaveMail', failure: { status: 503 } });
+    closeComposeTab();
+    await button('Save').click();
+    await expect.element(page.getByText(/couldn't be saved to the server/)).toBeVisible();
+    await expect.element(dialog()).not.toBeInTheDocument();
+    expect(composeTabs()).toHaveLength(1);
+
+    closeComposeTab();
+    await button('Save').click();
+    await whenClosed();
+    expect(await isOnServer(backend)).toBe(true);
+  });
+
+  it("saves nothing after Don't save", async () => {
+    const { backend, composer, closeComposeTab } = await startWriting(text);
+    closeComposeTab();
+    await button("Don't save").click();
+    await poll(() => composer.isActive).toBe(false);
+    await composer.whenIdle();
+    expect(await findDrafts(backend)).toEqual([]);
+  });
+
+  it('saves when there is no chance to ask', async () => {
+    const { backend, tabController, composeTabs } = await startWriting(text);
+    tabController.remove(composeTabs()[0]?.key ?? '', { force: true });
+    await poll(() => isOnServer(backend)).toBe(true);
+  });
+
+  it('leaves a detached composer alive, with its text', async () => {
+    const { backend, composer, tabController, composeTabs } = await startWriting(text);
+    await detachComposerFromTab(composer);
+    expect(composer.value.mailData.body.content).toContain(text);
+    tabController.remove(composeTabs()[0]?.key ?? '', { force: true });
+    await poll(() => isOnServer(backend)).toBe(true);
+    expect(composer.isActive).toBe(true);
+  });
+});
+
+it('makes the host ask before quitting for as long as changes are unsaved', async () => {
+  const { backend } = await startWriting(text);
+  const getCount = () => backend.callsOf('currentWindow.setUnsavedDraftCount').at(-1)?.[0];
+  await poll(getCount).toBe(1);
+  await autoSaveUntil(() => getCount() === 0);
+  expect(await isOnServer(backend)).toBe(true);
+});
+
+it('asks before a logout, and offers a backup in the list of local drafts', async () => {
+  function Actions() {
+    const { onLogoutAccount } = useAccountManagement().accountActions;
+    const { show, ctxHolder } = useLocalDraftListModal();
+    return (
+      <>
+        <button type="button" onClick={() => onLogoutAccount(sampleEmail)}>
+          Log out
+        </button>
+        <button type="button" onClick={show}>
+          Local drafts
+        </button>
+        {ctxHolder}
+      </>
+    );
+  }
+  const { sdk, backend, rerender, tabController } = await renderFeature(null);
+  const composer = sdk.mailSDK.createComposeNewMailRM({ to: [jonas], subject });
+  rerender(
+    <div style={{ height: 500 }}>
+      <Actions />
+      <CompactComposePage composer={composer} onClose={() => undefined} />
+    </div>,
+  );
+  await expect.element(bodyEditor()).toHaveFocus();
+  await userEvent.keyboard(text);
+  await button('Log out').click();
+  await expect.element(dialog()).toMatchTextContent("changes that aren't saved");
+  await button('Cancel').click();
+
+  await backend.control.failNext({ request: 'MailSaveMail', failure: 'cutConnection', times: 9 });
+  rerender(<Actions />);
+  await button('Local drafts').click();
+  await page.getByRole('button', { name: new RegExp(subject) }).click();
+  const opened = tabController.tabInfos.at(-1);
+  expect(opened).toMatchObject({ props: { composer: { composeKey: composer.composeId } } });
+  expect(composer.value.mailData.body.content).toContain(text);
+});
+
+it('offers no editor for a mail that failed to load', async () => {
+  const { sdk, whenClosed } = await renderWindow();
+  openComposeTabFromDraft(sdk, 'no-such-draft');
+  await expect.element(page.getByText("The mail couldn't be loaded")).toBeVisible();
+  await expect.element(bodyEditor()).not.toBeInTheDocument();
+  await page.getByRole('alert').getByRole('button', { name: 'Close' }).click();
+  await whenClosed();
+});
+
+it('brings an open draft to the front, also after the tab that first saved it has closed', async () => {
+  const { sdk, backend, composer, composeTabs, closeComposeTab, tabController } =
+    await startWriting(text);
+  await autoSaveUntil(() => page.getByText(/^Draft saved/).query());
+  const draftMailId = (await findDrafts(backend))[0]?.mailId ?? '';
+  openComposeTabFromDraft(sdk, draftMailId);
+  expect(composeTabs()).toMatchObject([{ key: `compose:${composer.composeId}` }]);
+
+  closeComposeTab();
+  openComposeTabFromDraft(sdk, draftMailId);
+  openComposeTabV2({ composer: sdk.mailSDK.createComposeNewMailRM() });
+  openComposeTabFromDraft(sdk, draftMailId);
+  expect(composeTabs()).toHaveLength(2);
+  expect(tabController.focusedTabKey).toBe(composeTabs()[0]?.key);
+});

@@ -1,0 +1,240 @@
+import { colleagueEmail, sampleEmail } from 'corvane-testing/browser';
+import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { describe, expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { LocalStateKey } from '#web/hooks/index.ts';
+import { openComposeTabV2 } from '../index.ts';
+import {
+  autoSaveUntil,
+  bodyEditor,
+  button,
+  chooseOption,
+  composePage,
+  dialog,
+  findDrafts,
+  findMails,
+  findReceived,
+  folders,
+  getOpenComposer,
+  jonas,
+  mei,
+  poll,
+  recipientInput,
+  renderWindow,
+  sendButton,
+  startWriting,
+  subject,
+  subjectInput,
+} from '../testing/composeWindow.ts';
+
+const planFile = () => new File(['north pier'], 'plan.txt', { type: 'text/plain' });
+
+it('writes a new mail, saves it by itself, sends it and leaves no draft', async () => {
+  const { backend, whenClosed } = await renderWindow({ url: '/compose' });
+  await expect.element(recipientInput('To')).toHaveFocus();
+  await userEvent.keyboard(`${jonas.email};`);
+  await subjectInput().fill(subject);
+  await bodyEditor().click({ position: { x: 40, y: 20 } });
+  await userEvent.keyboard('Is the berth free?');
+  getOpenComposer().appendAttachment(planFile());
+
+  await autoSaveUntil(async () => (await findDrafts(backend))[0]?.attachList?.length);
+  await expect.element(page.getByText(/^Draft saved at/)).toBeVisible();
+  expect(await findAccessibilityFaults(composePage().element())).toEqual([]);
+  await userEvent.keyboard(' Thanks.');
+  await sendButton().click();
+  await whenClosed();
+
+  const [received, ...others] = await findReceived(backend);
+  expect(others).toEqual([]);
+  expect(received?.body).toMatch(/Is the berth free\?.Thanks\.[\s\S]*corvane-signature/);
+  expect(received?.attachList?.map(({ fileName }) => fileName)).toEqual(['plan.txt']);
+  expect(await findMails(backend, { folderId: folders.sent })).toHaveLength(1);
+  expect(await findDrafts(backend)).toEqual([]);
+});
+
+describe('sending once', () => {
+  it.each([
+    ['a double click', () => sendButton().dblClick()],
+    ['a held shortcut', () => userEvent.keyboard('{Control>}{Enter>6/}{/Control}')],
+    ['a repeated shortcut', () => userEvent.keyboard('{Control>}{Enter}{Enter}{/Control}')],
+  ])('%s sends one mail', async (_name, act) => {
+    localStorage.setItem(LocalStateKey.ComposeShortcutSinglePressSend, 'true');
+    const { backend, whenClosed } = await startWriting('Once');
+    await backend.control.delay({ request: 'MailSendMail', milliseconds: 300 });
+    await act();
+    await whenClosed();
+    expect((await backend.control.countRequests({})).MailSendMail).toBe(1);
+    expect(await findReceived(backend)).toHaveLength(1);
+    await expect.element(dialog()).not.toBeInTheDocument();
+  });
+
+  it('takes no input and keeps its tab while the mail is on its way', async () => {
+    const { backend, composeTabs, closeComposeTab, whenClosed } = await startWriting('Final');
+    await backend.control.delay({ request: 'MailSendMail', milliseconds: 800 });
+    await sendButton().click();
+    await expect.element(composePage()).toHaveAttribute('aria-busy', 'true');
+    expect(document.querySelector('[contenteditable="true"]')?.closest('[inert]')).not.toBeNull();
+    closeComposeTab();
+    expect(composeTabs()).toHaveLength(1);
+    await whenClosed();
+  });
+});
+
+describe('a send that waits', () => {
+  /** Holds the send at its last wait, where the page is still editable. */
+  async function startHeldSend() {
+    const window = await startWriting('First');
+    await window.backend.control.delay({
+      request: 'AccountGetBatchContactSMIMEPublicKeys',
+      milliseconds: 2500,
+    });
+    await chooseOption('Encrypt with S/MIME');
+    const line = bodyEditor().getByText('First').element();
+    await sendButton().click();
+    // In one step, since real keys could be slower than the wait.
+    getSelection()?.collapse(line, line.childNodes.length);
+    document.execCommand('insertText', false, '+second');
+    return window;
+  }
+
+  it('includes what is typed meanwhile', async () => {
+    const { backend, whenClosed } = await startHeldSend();
+    await whenClosed();
+    expect((await findReceived(backend))[0]?.body).toContain('First+second');
+  });
+
+  it('sends the latest text when its page goes away', async () => {
+    const { backend, tabController, composeTabs } = await startHeldSend();
+    tabController.remove(composeTabs()[0]?.key ?? '', { force: true });
+    await poll(async () => (await findReceived(backend))[0]?.body).toContain('First+second');
+    expect(await findDrafts(backend)).toEqual([]);
+  });
+
+  it('goes out with its attachment once that has uploaded', async () => {
+    const { backend, composer, whenClosed } = await startWriting('See attached');
+    await backend.control.delay({ request: '/attachment/uploadex', milliseconds: 1000 });
+    composer.appendAttachment(planFile());
+    await sendButton().click();
+    await expect.element(page.getByText(/will be sent once its attachments/)).toBeVisible();
+    await whenClosed();
+    expect((await findReceived(backend))[0]?.attachList).toHaveLength(1);
+  });
+});
+
+describe('checks', () => {
+  it.each([
+    ['no recipient', { to: [] }, 'Add at least one recipient.', 'To'],
+    [
+      'an invalid address',
+      { cc: [{ email: 'ann@', name: '' }] },
+      "“ann@” isn't a valid email address.",
+      'Cc',
+    ],
+  ])('%s stops the send and leads to its field', async (_name, defaults, text, field) => {
+    const { backend, sdk } = await renderWindow();
+    const composer = sdk.mailSDK.createComposeNewMailRM({ to: [jonas], subject, ...defaults });
+    openComposeTabV2({ composer });
+    await expect.element(bodyEditor()).toBeVisible();
+    await sendButton().click();
+    await expect.element(page.getByText(text)).toBeVisible();
+    await expect.element(recipientInput(field)).toHaveFocus();
+    expect((await backend.control.countRequests({})).MailSendMail).toBeUndefined();
+  });
+
+  it('asks about an unknown colleague, and names the recipients that were refused', async () => {
+    const { backend, composer, whenClosed } = await startWriting('Hello');
+    const nobody = 'nobody@northmere.example';
+    composer.setCc([{ email: nobody, name: '' }]);
+    await poll(
+      async () => (await backend.control.countRequests({})).BatchGetEmailInfo,
+    ).toBeGreaterThan(1);
+    await sendButton().click();
+    await expect.element(dialog()).toMatchTextContent(/aren't in your organisation.*nobody@/);
+    await button('Send anyway').click();
+    await expect
+      .element(page.getByRole('dialog', { name: /refused/ }).getByText(nobody))
+      .toBeVisible();
+    await whenClosed();
+    expect(await findReceived(backend)).toHaveLength(1);
+  });
+
+  it('asks before leaving out a failed upload', async () => {
+    const { backend, composer, whenClosed } = await startWriting('Hello');
+    await backend.control.failNext({
+      request: '/attachment/uploadex',
+      failure: 'cutConnection',
+      times: 20,
+    });
+    composer.appendAttachment(planFile());
+    await sendButton().click();
+    await expect.element(dialog()).toMatchTextContent(/couldn't be uploaded.*plan\.txt/);
+    await dialog().getByRole('button', { name: 'Cancel' }).click();
+    await expect.element(dialog()).not.toBeInTheDocument();
+    expect(await findReceived(backend)).toEqual([]);
+
+    await sendButton().click();
+    await button('Send anyway').click();
+    await whenClosed();
+    expect((await findReceived(backend))[0]?.body).toContain('Hello');
+  });
+
+  it('sends to an address that was still being typed', async () => {
+    const { backend, whenClosed } = await startWriting('Hello');
+    await button('Cc').click();
+    await userEvent.keyboard(mei.email);
+    await sendButton().click();
+    await whenClosed();
+    expect(await findMails(backend, { email: mei.email })).toHaveLength(1);
+  });
+});
+
+it('shows Bcc recipients to nobody else', async () => {
+  const { backend, whenClosed } = await startWriting('Hi');
+  await button('Bcc').click();
+  await expect.element(recipientInput('Bcc')).toHaveFocus();
+  await userEvent.keyboard(`${mei.email};`);
+  await sendButton().click();
+  await whenClosed();
+
+  expect(await findMails(backend, { email: mei.email })).toHaveLength(1);
+  const [visible] = await findReceived(backend);
+  expect(visible?.body).toContain('Hi');
+  expect(JSON.stringify(visible)).not.toContain('mei.tanaka');
+});
+
+describe('a delayed send', () => {
+  async function sendDelayed(sendDelaySeconds: number) {
+    const window = await renderWindow({ accounts: [sampleEmail, colleagueEmail] });
+    const loaded = await window.runtime.accounts.getAccountCoreSdk(colleagueEmail);
+    if (loaded.isErr()) throw new Error(loaded.value.reason);
+    const { accountId, mailSDK, settingsSDK } = loaded.value;
+    await settingsSDK.settingsV2.update({ sendDelaySeconds });
+    openComposeTabV2({
+      accountId,
+      composer: mailSDK.createComposeNewMailRM({ to: [mei], subject }),
+    });
+    await expect.element(bodyEditor()).toHaveFocus();
+    await userEvent.keyboard('Too hasty');
+    await sendButton().click();
+    await window.whenClosed();
+    return window;
+  }
+
+  it('can be recalled into the account that sent it', async () => {
+    const { backend, composeTabs } = await sendDelayed(30);
+    await button('Undo').click();
+    await expect.element(bodyEditor()).toMatchTextContent('Too hasty');
+    expect(composeTabs()).toMatchObject([{ props: { accountId: colleagueEmail } }]);
+    const drafts = await findMails(backend, { email: colleagueEmail, folderId: folders.drafts });
+    expect(drafts).toHaveLength(1);
+    expect(await findMails(backend, { email: mei.email })).toEqual([]);
+  });
+
+  it('leaves at its time, and takes its toast along', async () => {
+    const { backend } = await sendDelayed(2);
+    await expect.element(button('Undo')).toBeVisible();
+    await expect.element(button('Undo')).not.toBeInTheDocument();
+    await poll(() => findMails(backend, { email: mei.email })).toHaveLength(1);
+  });
+});

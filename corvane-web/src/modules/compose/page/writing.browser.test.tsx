@@ -1,0 +1,268 @@
+import { sampleEmail } from 'corvane-testing/browser';
+import { renderFeature } from 'corvane-testing/feature';
+import { getI18n } from 'react-i18next';
+import { describe, expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { FeatureSet } from '#web/hooks/index.ts';
+import {
+  CompactComposePage,
+  openComposeTabFromDraft,
+  openForwardComposeTab,
+  openReplyComposeTab,
+} from '../index.ts';
+import {
+  autoSaveUntil,
+  bodyEditor,
+  button,
+  chooseOption,
+  composePage,
+  dialog,
+  findDrafts,
+  findMails,
+  findReceived,
+  getOpenComposer,
+  jonas,
+  mei,
+  poll,
+  renderWindow,
+  sendButton,
+  startWriting,
+  subject,
+  subjectInput,
+} from '../testing/composeWindow.ts';
+
+async function receiveFromJonas(fileNames: string[] = []) {
+  const window = await renderWindow();
+  const body = '<p>An earlier paragraph about the tide.</p>'.repeat(500);
+  const mail = { email: sampleEmail, from: jonas, subject, body, fileNames };
+  const mailId = await window.backend.control.receiveMail(mail);
+  const request = { mailId, t: getI18n().t, useEnglishPrefix: false, formatTime: () => 'Monday' };
+  return { ...window, deps: window.sdk, request };
+}
+
+it('replies with a folded quote, the signature and a mention', async () => {
+  const { backend, deps, request, composeTabs, whenClosed } = await receiveFromJonas();
+  openReplyComposeTab(deps, { ...request, replyAll: false });
+  openReplyComposeTab(deps, { ...request, replyAll: false });
+  expect(composeTabs()).toHaveLength(1);
+  await expect.element(bodyEditor()).toHaveFocus();
+  await expect.element(button('Show quoted text')).toBeVisible();
+  expect(bodyEditor().element().textContent).not.toContain('earlier paragraph');
+
+  await userEvent.keyboard('Agreed, @mei.t');
+  await page.getByRole('option', { name: /Mei Tanaka/ }).click();
+  await sendButton().click();
+  await whenClosed();
+
+  const [reply] = await findMails(backend, { email: mei.email, about: `Re: ${subject}` });
+  expect(reply?.to?.map(({ email }) => email)).toEqual([jonas.email, mei.email]);
+  expect(reply?.body).toMatch(
+    /Agreed,[\s\S]*@Mei Tanaka[\s\S]*corvane-signature[\s\S]*earlier par/,
+  );
+});
+
+it('reminds of a forwarded attachment only if it was removed', async () => {
+  const { backend, deps, request } = await receiveFromJonas(['tides.txt', 'crew.txt']);
+  openForwardComposeTab(deps, request);
+  await expect.element(bodyEditor()).toMatchTextContent('earlier paragraph');
+  const composer = getOpenComposer();
+  composer.setTo([jonas]);
+  await autoSaveUntil(() => composer.value.draftInfo.lastSavedTime);
+  composer.removeAttachment(composer.value.attachments[1]?.id ?? '');
+  await sendButton().click();
+  await expect.element(dialog().getByRole('list')).toHaveTextContent('crew.txt');
+  await button('Send anyway').click();
+  await poll(() => findReceived(backend, `Fw: ${subject}`)).toHaveLength(1);
+});
+
+it.each([
+  ['One%0D%0ATwo%20%3Cann@hollin.example%3E', 'One\nTwo <ann@hollin.example>'],
+  ['%3Cb%3EOne%3C/b%3E%3Cimg%20src=x%20onerror=alert(1)%3E', 'One'],
+])('fills a mail from a mailto link with the body %s', async (body, shown) => {
+  const link = `mailto:ann@hollin.example?to=bo@hollin.example&subject=R%26D&body=${body}`;
+  await renderWindow({ url: `/compose?mailto=${encodeURIComponent(link)}` });
+  await expect.element(subjectInput()).toHaveValue('R&D');
+  const editor = bodyEditor().element() as HTMLElement;
+  expect(editor.innerText.trim()).toBe(shown);
+  expect(editor.querySelector('[onerror]')).toBeNull();
+  expect(getOpenComposer().value.mailData.toRecipients).toEqual([
+    { email: 'ann@hollin.example', name: 'ann' },
+    { email: 'bo@hollin.example', name: 'bo' },
+  ]);
+});
+
+it('opens an empty mail for a broken mailto link', async () => {
+  await renderWindow({ url: `/compose?mailto=${encodeURIComponent('mailto:%E0%A4')}` });
+  await expect.element(bodyEditor()).toBeVisible();
+});
+
+it('switches to plain text after asking, and sends the text as typed', async () => {
+  const { backend, whenClosed } = await startWriting('{Control>}b{/Control}a < b{Enter}c', {
+    defaults: { body: { contentType: 'html', content: '' } },
+  });
+  await chooseOption('Plain text');
+  await button('Cancel').click();
+  await expect.element(dialog()).not.toBeInTheDocument();
+  await expect.element(bodyEditor()).toHaveAttribute('contenteditable', 'true');
+
+  await chooseOption('Plain text');
+  await button('OK').click();
+  await expect.element(bodyEditor()).toHaveValue('a < b\nc\n');
+  await expect.element(dialog()).not.toBeInTheDocument();
+  await bodyEditor().fill('a < b\n<i>c</i>');
+  await chooseOption('Plain text');
+  await expect.element(bodyEditor()).toHaveTextContent('a < b<i>c</i>');
+  await chooseOption('Plain text');
+  await button('OK').click();
+  await bodyEditor().fill('Just <text>');
+  await sendButton().click();
+  await whenClosed();
+  expect(await findReceived(backend)).toMatchObject([{ html: false, body: 'Just <text>' }]);
+});
+
+it('inserts another signature, which counts as an edit', async () => {
+  const { backend } = await startWriting('');
+  await button('Signature').click();
+  await page.getByRole('menuitem').first().click();
+  await autoSaveUntil(async () => (await findDrafts(backend)).length);
+  expect((await findDrafts(backend))[0]?.body?.match(/corvane-signature/g)).toHaveLength(2);
+});
+
+it('attaches pasted documents and leaves pasted images to the editor', async () => {
+  const { composer } = await startWriting('');
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(new File(['x'], 'photo.png', { type: 'image/png' }));
+  clipboardData.items.add(new File(['x'], 'notes.txt', { type: 'text/plain' }));
+  const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+  bodyEditor().element().dispatchEvent(paste);
+  expect(composer.value.attachments.map(({ filename }) => filename)).toEqual(['notes.txt']);
+});
+
+it('sends from the chosen address with the chosen options', async () => {
+  const { backend, whenClosed } = await startWriting('Hello');
+  await composePage()
+    .getByRole('button', { name: /Clara Whitfield/ })
+    .click();
+  await page.getByRole('menuitem', { name: /Mei Tanaka/ }).click();
+  await chooseOption('High priority');
+  await expect
+    .element(page.getByRole('list', { name: 'Options in use' }))
+    .toHaveTextContent('High priority');
+  await sendButton().click();
+  await whenClosed();
+  expect(await findReceived(backend)).toMatchObject([
+    { from: { email: mei.email }, highPriority: true },
+  ]);
+});
+
+it('asks for the password of a reopened confidential draft again', async () => {
+  const { backend, sdk, closeComposeTab, whenClosed } = await startWriting('Secret');
+  await chooseOption('Confidential mail');
+  await page.getByText('Require a password to open').click();
+  await userEvent.keyboard('short{Enter}');
+  await expect.element(page.getByLabelText('Password', { exact: true })).toBeInvalid();
+  await userEvent.keyboard('er-one{Enter}');
+  const banner = page.getByRole('group', { name: 'Confidential' });
+  await expect.element(banner).toMatchTextContent('Password protected');
+  await autoSaveUntil(() => page.getByText(/^Draft saved/).query());
+  closeComposeTab();
+
+  openComposeTabFromDraft(sdk, (await findDrafts(backend))[0]?.mailId ?? '');
+  await expect.element(banner).toMatchTextContent('Enter the password again');
+  await sendButton().click();
+  await page.getByLabelText('Password', { exact: true }).fill('second-try');
+  await button('OK').click();
+  await whenClosed();
+  const [received] = await findReceived(backend);
+  expect(received).toBeDefined();
+  expect(received?.body ?? '').not.toContain('Secret');
+});
+
+describe('S/MIME', () => {
+  const getSentConfig = ({ callsOf }: { callsOf: (path: string) => (readonly unknown[])[] }) =>
+    /"smimeConfig":(\{.*?\})/.exec(
+      JSON.stringify(callsOf('requestClient.request')).replaceAll('\\', ''),
+    )?.[1];
+
+  it('encrypts and signs when everybody has a certificate', async () => {
+    const { backend, whenClosed } = await startWriting('Hello');
+    await chooseOption('Encrypt with S/MIME');
+    await sendButton().click();
+    await whenClosed();
+    expect(getSentConfig(backend)).toBe('{"signatureEnabled":true,"encryptEnabled":true}');
+  });
+
+  it('asks before sending unencrypted to somebody without one', async () => {
+    const defaults = { cc: [{ email: 'ann@hollin.example', name: '' }] };
+    const { backend, whenClosed } = await startWriting('Hello', { defaults });
+    await chooseOption('Encrypt with S/MIME');
+    await expect
+      .element(page.getByText(/No certificate was found for ann@hollin.example$/))
+      .toBeVisible();
+    await sendButton().click();
+    await button('Cancel').click();
+    await expect.element(dialog()).not.toBeInTheDocument();
+    expect(await findReceived(backend)).toEqual([]);
+
+    await sendButton().click();
+    await button('Send unencrypted').click();
+    await whenClosed();
+    expect(getSentConfig(backend)).toBe('{"signatureEnabled":true,"encryptEnabled":false}');
+  });
+});
+
+describe('the compact page', () => {
+  async function renderCompact(features: Partial<FeatureSet>) {
+    const feature = await renderFeature(null, { features });
+    const composer = feature.sdk.mailSDK.createComposeNewMailRM({ to: [jonas], subject });
+    feature.rerender(
+      <div style={{ width: 560, height: 600 }}>
+        <CompactComposePage composer={composer} onClose={() => undefined} />
+      </div>,
+    );
+    return { ...feature, composer };
+  }
+
+  it('empties Bcc when it is hidden, and reaches signatures in the folded toolbar', async () => {
+    const { composer } = await renderCompact({});
+    await expect.element(bodyEditor()).toHaveFocus();
+    composer.setBcc([mei]);
+    await expect.element(button('Bcc')).toHaveAttribute('aria-pressed', 'true');
+    await button('Bcc').click();
+    expect(composer.value.mailData.bccRecipients).toEqual([]);
+
+    await composePage().getByRole('button', { name: /^More/ }).click();
+    await button('Signature').click();
+    await page.getByRole('menuitem').first().click();
+    await poll(() => document.querySelectorAll('.corvane-signature').length).toBe(2);
+  });
+
+  it('starts nothing until the editor is decided', async () => {
+    const { composer } = await renderCompact({ editorSelectionResolved: false });
+    await expect.element(page.getByTestId('compose-editor-initializing')).toBeVisible();
+    expect(composer.isInitialized).toBe(false);
+  });
+
+  it("passes an extension's ticked option to it, and its headers and tracking to the service", async () => {
+    const { backend } = await renderCompact({
+      showMailTracking: true,
+      extensionComposeOptions: [
+        { extensionId: 'mark', options: [{ type: 'checkbox', key: 'on', label: 'Watermark' }] },
+      ],
+      getOnBeforeSendMailFn:
+        () =>
+        async ({ composeOptions }) => ({
+          canSend: true,
+          extendHeaders: { 'x-mark': String(composeOptions.mark?.on) },
+        }),
+    });
+    await expect.element(bodyEditor()).toHaveFocus();
+    await chooseOption('Watermark');
+    await page.getByText('Track when it is opened').click();
+    await sendButton().click();
+    await poll(() => findReceived(backend)).toHaveLength(1);
+    const requests = JSON.stringify(backend.callsOf('requestClient.request')).replaceAll('\\', '');
+    expect(requests).toContain('"x-mark":"true"');
+    expect(requests).toContain('"foreign-track":"1"');
+  });
+});

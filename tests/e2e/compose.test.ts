@@ -1,0 +1,190 @@
+import { createHash, randomBytes } from 'node:crypto';
+import { join } from 'node:path';
+import {
+  colleagueEmail,
+  connectTestClient,
+  sampleEmail,
+  seedSignedInProfile,
+  unwrap,
+} from 'corvane-testing/node';
+import { resolveAttachmentDownloadUrl } from 'corvane-utils';
+import type { Locator, Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { drawBars } from '../../dev-service/sample/drawPicture.ts';
+import { scriptDialogs } from './desktop/support.ts';
+import { setUpTestDesktop } from './support/desktop.ts';
+import { inboxRows, tab } from './support/mainWindow.ts';
+import { until } from './support/startApplication.ts';
+
+const desktop = setUpTestDesktop();
+
+const subject = 'Berth 12 on Friday';
+const meiEmail = 'mei.tanaka@northmere.example';
+const composePage = (page: Page) => page.getByRole('region', { name: 'New mail', exact: true });
+const bodyEditor = (page: Page) => composePage(page).getByRole('textbox', { name: 'Message body' });
+const subjectInput = (page: Page) => composePage(page).getByRole('textbox', { name: 'Subject' });
+const readingPane = (page: Page) => page.getByRole('region', { name: 'Reading pane' });
+const digest = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex');
+
+async function startWriting(page: Page, text: string) {
+  await page.getByRole('button', { name: 'New mail' }).first().click();
+  await bodyEditor(page).waitFor();
+  await page.keyboard.type(`${colleagueEmail};${meiEmail};`);
+  await subjectInput(page).fill(subject);
+  await bodyEditor(page).click({ position: { x: 40, y: 20 } });
+  await page.keyboard.type(text);
+}
+
+async function send(page: Page) {
+  await composePage(page).getByRole('button', { name: 'Send', exact: true }).click();
+  await page.getByText('Mail sent').waitFor();
+}
+
+function pasteFile(target: Locator, name: string, type: string, content: Uint8Array) {
+  return target.evaluate(
+    (element, file) => {
+      const clipboardData = new DataTransfer();
+      clipboardData.items.add(new File([new Uint8Array(file.bytes)], file.name, file));
+      const init = { clipboardData, bubbles: true, cancelable: true };
+      element.dispatchEvent(new ClipboardEvent('paste', init));
+    },
+    { name, type, bytes: [...content] },
+  );
+}
+
+/** The mail in an account's inbox on the service. */
+async function loadFromInbox(email: string, about: string) {
+  const { client, dispose } = connectTestClient(desktop.service, email);
+  const query = JSON.stringify({ folderId: '2' });
+  const list = unwrap(await client.request('MailQueryMailList', { query, offset: 0, length: 20 }));
+  const mailId = list.dataList?.find((row) => row.subject === about)?.mailId ?? '';
+  const { data } = unwrap(await client.request('MailLoadMail', { mailId }));
+  dispose();
+  return data;
+}
+
+it('carries a formatted mail to a colleague, and his reply to all back', async () => {
+  const { page: clara } = await desktop.startSignedIn();
+  const plan = randomBytes(40_000);
+  await startWriting(clara, 'The berth is ');
+  await clara.keyboard.press('Control+b');
+  await clara.keyboard.type('free');
+  await pasteFile(bodyEditor(clara), 'chart.png', 'image/png', drawBars([0.4, 0.9, 0.6]));
+  await bodyEditor(clara).locator('img').waitFor();
+  await pasteFile(bodyEditor(clara), 'plan.bin', 'application/octet-stream', plan);
+  await send(clara);
+
+  const home = join(desktop.home, 'jonas');
+  await seedSignedInProfile(desktop.service, join(home, '.config/corvane-desktop'), [
+    colleagueEmail,
+  ]);
+  const jonas = await desktop.start({ home }).page('index');
+  await inboxRows(jonas).getByText(subject, { exact: true }).click();
+  const body = readingPane(jonas).frameLocator('iframe');
+  await body.locator('b, strong').getByText('free').waitFor();
+  await body.getByText('Head of Operations').waitFor();
+  await until('the picture', () =>
+    body
+      .locator('img')
+      .evaluate((image: HTMLImageElement) => image.naturalWidth > 100 || undefined),
+  );
+  await readingPane(jonas).getByText('plan').first().waitFor();
+
+  const received = await loadFromInbox(colleagueEmail, subject);
+  const attachment = received?.attachList?.find(({ fileName }) => fileName === 'plan.bin');
+  if (!attachment) throw new Error('The mail arrived without its attachment.');
+  const url = resolveAttachmentDownloadUrl({
+    attachment,
+    apiHostPrefix: desktop.service.url,
+    internalLinkPathPrefix: '',
+    paramsSerializer: (params) =>
+      new URLSearchParams(
+        Object.entries(params).flatMap(([key, value]) =>
+          value ? [[key, value] as [string, string]] : [],
+        ),
+      ).toString(),
+  });
+  const { accessToken } = desktop.service.control.signIn({ email: colleagueEmail });
+  const download = await fetch(url, { headers: { authorization: `Bearer ${accessToken}` } });
+  expect(digest(await download.bytes())).toBe(digest(plan));
+
+  await readingPane(jonas).getByRole('button', { name: 'Reply all', exact: true }).first().click();
+  await bodyEditor(jonas).waitFor();
+  await jonas.keyboard.type('Then we take it.');
+  await send(jonas);
+  expect((await loadFromInbox(meiEmail, `Re: ${subject}`))?.body).toContain('Then we take it.');
+
+  await tab(clara, 'Mail').click();
+  await inboxRows(clara).getByText(`Re: ${subject}`).click();
+  await readingPane(clara).getByRole('button', { name: 'View conversation (2 mails)' }).click();
+  const conversation = clara.getByRole('region', { name: 'Conversation' });
+  await conversation.getByText('The berth is free').first().waitFor();
+});
+
+it('opens a filled window for a mailto link from outside', async () => {
+  const { page } = await desktop.startSignedIn();
+  await inboxRows(page).first().waitFor();
+  const link = `mailto:${colleagueEmail}?subject=R%26D&body=First%20line%0D%0ASecond%20line`;
+  expect(await desktop.start({ arguments: [link] }).exited).toBe(0);
+  await bodyEditor(page).waitFor();
+  expect(await subjectInput(page).inputValue()).toBe('R&D');
+  expect((await bodyEditor(page).innerText()).trim()).toBe('First line\nSecond line');
+  await send(page);
+  expect((await loadFromInbox(colleagueEmail, 'R&D'))?.from.email).toBe(sampleEmail);
+});
+
+it('has the draft after a crash of the page, and after the application is killed offline', async () => {
+  const { application, page } = await desktop.startSignedIn();
+  await startWriting(page, 'Written online.');
+  await page.waitForFunction(() => location.hash.includes('draftMailId'));
+  await until('the text on the service', async () => {
+    const { client, dispose } = connectTestClient(desktop.service, sampleEmail);
+    const query = JSON.stringify({ folderId: '5' });
+    const drafts = await client.request('MailQueryMailList', { query, offset: 0, length: 20 });
+    dispose();
+    return JSON.stringify(unwrap(drafts)).includes('Written online.') || undefined;
+  });
+
+  const browser = await page.context().browser()?.newBrowserCDPSession();
+  const { processInfo = [] } = (await browser?.send('SystemInfo.getProcessInfo')) ?? {};
+  const crashed = new Promise((resolve) => page.once('crash', resolve));
+  for (const { type, id } of processInfo) if (type === 'renderer') process.kill(id, 'SIGKILL');
+  await crashed;
+  const reloaded = await until('the reloaded page', async () => {
+    const found = await application.page('index');
+    return (await bodyEditor(found)
+      .isVisible()
+      .catch(() => false))
+      ? found
+      : undefined;
+  });
+  await bodyEditor(reloaded).getByText('Written online.').click();
+
+  const startService = await desktop.stopService();
+  await reloaded.keyboard.press('End');
+  await reloaded.keyboard.insertText(' And offline.');
+  await reloaded.getByText('Saved on this computer only').waitFor();
+  await application.kill();
+
+  await startService();
+  const restarted = await desktop.start().page('index');
+  await bodyEditor(restarted).getByText('And offline.').waitFor();
+  await send(restarted);
+  expect((await loadFromInbox(colleagueEmail, subject))?.body).toMatch(/online\..And offline\./);
+});
+
+it('asks before it quits with unsaved changes', async () => {
+  const dialogs = await scriptDialogs(desktop);
+  const { page } = await desktop.startSignedIn({ environment: dialogs.environment });
+  desktop.service.control.failNext({
+    request: 'MailSaveMail',
+    failure: { status: 503 },
+    times: 99,
+  });
+  await startWriting(page, 'Not saved yet');
+  await dialogs.press(1);
+  await page.getByRole('banner').getByRole('button', { name: 'Close' }).click();
+  await until('the question', async () => (await dialogs.shown()).trim());
+  await bodyEditor(page).getByText('Not saved yet').waitFor();
+  await dialogs.press(0);
+});
