@@ -20,6 +20,7 @@ const forTests = [
   ['dbus-daemon', 'dbus-daemon'],
   ['xdotool', 'xdotool'],
   ['xprop', 'x11-utils'],
+  ['pdftotext', 'poppler-utils'],
 ];
 
 installSystemPackages([...forTheApplication, ...(process.argv[2] === 'test' ? forTests : [])]);

@@ -29,6 +29,7 @@ import {
 import { createRuntimeStartupRecovery } from './startup/createRuntimeStartupRecovery.ts';
 import { createStartupConfigRecovery } from './startup/createStartupConfigRecovery.ts';
 import { followSavedSettings } from './startup/followSavedSettings.ts';
+import { keepLastAccessPolicy } from './startup/keepLastAccessPolicy.ts';
 
 const logger = getLogger('main.service.accountInstance');
 
@@ -135,10 +136,13 @@ export async function initCorvaneAccountInstance(
   const ended = parts.move();
   return ok({
     ...components,
-    requestClient: followSavedSettings(components.requestClient, (change) => {
-      startupData = change(startupData);
-      return startup.changeSnapshot(change);
-    }),
+    requestClient: followSavedSettings(
+      keepLastAccessPolicy(components.requestClient, userStorage),
+      (change) => {
+        startupData = change(startupData);
+        return startup.changeSnapshot(change);
+      },
+    ),
     accountId,
     lifecycleSignal,
     customConfig,

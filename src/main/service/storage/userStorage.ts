@@ -6,6 +6,7 @@ export const AppConfigKey = {
   RefreshToken: 'RefreshToken',
   SucceededAutoDiscoverUrl: 'SucceededAutoDiscoverUrl',
   RuntimeBootstrapSnapshot: 'RuntimeBootstrapSnapshot',
+  AccessPolicy: 'AccessPolicy',
   NavigationShortcuts: 'NavigationShortcuts',
   OfflineCacheSettings: 'OfflineCacheSettings',
   OfflineCleanupAt: 'OfflineCleanupAt',

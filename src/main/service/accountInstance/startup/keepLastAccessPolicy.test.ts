@@ -1,0 +1,15 @@
+import { startSyncedAccount, unwrap } from 'corvane-testing/node';
+import { expect, it } from 'vitest';
+
+it('serves the last access policy without a network, but not in place of a refusal', async () => {
+  await using account = await startSyncedAccount();
+  const load = () => account.instance.requestClient.request('ConditionalAccessCheckMyAccesses', {});
+  const policy = unwrap(await load());
+
+  const request = 'ConditionalAccessCheckMyAccesses';
+  account.service.control.failNext({ request, failure: { status: 403 }, times: 20 });
+  expect((await load()).isErr()).toBe(true);
+
+  await account.stopService();
+  expect(unwrap(await load())).toEqual(policy);
+});
