@@ -30,7 +30,7 @@ it('reads a newsletter with its pictures, and moves on after filing it', async (
 
   await pane(page).getByRole('button', { name: 'More', exact: true }).click();
   await page.getByRole('menuitem', { name: /^Move/ }).click();
-  await page.locator('[data-input-menu-panel]').getByText('Projects').last().click();
+  await page.getByRole('menu', { name: 'Folders' }).getByText('Projects').click();
   await row.waitFor({ state: 'detached' });
   const nextId = await inboxRows(page)
     .and(page.locator('[aria-current="true"]'))

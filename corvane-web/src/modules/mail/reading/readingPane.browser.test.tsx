@@ -50,7 +50,9 @@ it('shows a mail, marks it as read once, and lets the keyboard reach its details
   await menuItem('Mark as unread').click();
   await waitFor(isRead).toBe(false);
   await button('Flag for follow-up').click();
-  await button('Flag options').click();
+  await seeText('Tags updated');
+  button('Flag options').element().focus();
+  await userEvent.keyboard('{Enter}');
   await menuItem('Cancel follow-up').click();
   await waitFor(() => button('Flag options').query()).toBeNull();
   expect(await isRead()).toBe(false);

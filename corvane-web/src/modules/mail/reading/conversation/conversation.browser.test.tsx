@@ -84,7 +84,7 @@ it('flags, moves and deletes single mails from their menus', async () => {
 
   await button('More').click();
   await menuItem(/^Move to/).hover();
-  await page.getByText('Invoices').last().click();
+  await page.getByRole('menu', { name: 'Folders' }).getByText('Invoices').click();
   await waitFor(() => summariesIn({ folderId: '2' })).toEqual(['Body 1', 'Body 2']);
   await waitFor(cards).toEqual([]);
 

@@ -5,6 +5,7 @@ import {
   type MailRecipientDetailProps,
   RecipientSummaryLine,
   type SummaryRecipient,
+  useUnescapedTFunction,
 } from 'corvane-component';
 import type { MailBoxDisplayItem } from 'corvane-utils';
 import i18next from 'i18next';
@@ -127,7 +128,7 @@ export function CopyableRecipientsList({
 export function MailRecipientDetail(
   props: Pick<MailRecipientDetailProps, 'to' | 'cc' | 'bcc' | 'isSeparatedSend'>,
 ) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   return (
     <KitRecipientDetail
       {...props}

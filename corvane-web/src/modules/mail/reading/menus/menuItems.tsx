@@ -46,6 +46,8 @@ export function renderFolderSubMenu(
     <CorVaneSubMenu key={command.title} title={command.title} icon={icon}>
       <MailFolderSelect
         enableSystemFolder
+        enablePopFolder
+        showFolderIcon
         disabledFolderIds={folderId ? [folderId] : []}
         onSelect={createMoveAdapter(command)}
       />

@@ -76,7 +76,7 @@ export function DigitalSignatureVerifyFailureNotice({
   signStatus?: string;
   style?: CSSProperties;
 }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const texts = failureTexts.get(signStatus);
   if (!texts) return null;
   const [title, description] = texts;

@@ -62,7 +62,7 @@ function SendStatusLine({
 
 /** The header row and the recall command of a mail that the user sent. */
 export function useSentMailStatus(mail: MailDetail, recallDetail: RecallDetail | undefined) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const isSent = mail.sendStatus !== undefined;
   const result = useMailSendStatus({
     mailId: isSent ? mail.mailId : '',
