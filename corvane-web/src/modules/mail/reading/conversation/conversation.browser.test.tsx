@@ -89,7 +89,7 @@ it('flags, moves and deletes single mails from their menus', async () => {
   await waitFor(cards).toEqual([]);
 
   await page.getByText('Body 2').click();
-  await page.getByText('To:').click({ button: 'right' });
+  await page.getByText('External').click({ button: 'right' });
   await menuItem('Delete').click();
   await waitFor(() => summariesIn({ folderId: '6' })).toEqual(['Body 2']);
 });
