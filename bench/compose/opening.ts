@@ -24,7 +24,7 @@ function timeClickToCaret(button: HTMLElement): Promise<number> {
 async function openAndClose(page: Page): Promise<number> {
   const newMail = page.getByRole('button', { name: 'New mail', exact: true }).first();
   const milliseconds = await newMail.evaluate(timeClickToCaret);
-  await tab(page, 'New mail').click({ button: 'middle' });
+  await tab(page, 'New mail').press('Delete');
   await tab(page, 'New mail').waitFor({ state: 'detached' });
   await wait(300);
   return milliseconds;

@@ -7,7 +7,6 @@ import {
   seedSignedInProfile,
   unwrap,
 } from 'corvane-testing/node';
-import { resolveAttachmentDownloadUrl } from 'corvane-utils';
 import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { drawBars } from '../../dev-service/sample/drawPicture.ts';
@@ -93,17 +92,9 @@ it('carries a formatted mail to a colleague, and his reply to all back', async (
   const received = await loadFromInbox(colleagueEmail, subject);
   const attachment = received?.attachList?.find(({ fileName }) => fileName === 'plan.bin');
   if (!attachment) throw new Error('The mail arrived without its attachment.');
-  const url = resolveAttachmentDownloadUrl({
-    attachment,
-    apiHostPrefix: desktop.service.url,
-    internalLinkPathPrefix: '',
-    paramsSerializer: (params) =>
-      new URLSearchParams(
-        Object.entries(params).flatMap(([key, value]) =>
-          value ? [[key, value] as [string, string]] : [],
-        ),
-      ).toString(),
-  });
+  const { objectId: m, attachmentId: f, fileName: n } = attachment;
+  const query = new URLSearchParams({ et: 'normal', e: colleagueEmail, m, f, n });
+  const url = `${desktop.service.url}/attachment/downloadex?${query}`;
   const { accessToken } = desktop.service.control.signIn({ email: colleagueEmail });
   const download = await fetch(url, { headers: { authorization: `Bearer ${accessToken}` } });
   expect(digest(await download.bytes())).toBe(digest(plan));

@@ -10,6 +10,7 @@ import {
 export { PlainTextRenderer } from './body/PlainTextRenderer.tsx';
 export { useDisplayableBody } from './body/useDisplayableBody.ts';
 export * from './routes/index.ts';
+export { copyReadAttachment, getCopiedAttachment } from './shared/attachmentClipboard.ts';
 
 export const mailTabs = [
   defineTab({

@@ -1,6 +1,8 @@
+import { toForwardedAttachment } from 'corvane-core-sdk';
 import type { ClipboardEvent } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useAttachmentUploadPermissions, useCoreSDK } from '#web/hooks/index.ts';
+import { useAttachmentUploadPermissions, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { getCopiedAttachment } from '#web/modules/mail/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { createShowTemplate, removeSignatures } from '../templates/createShowTemplate.ts';
 import type { TemplateContext } from '../templates/useTemplateContext.ts';
@@ -19,15 +21,31 @@ export function useComposeEditor({
   isCompact: boolean;
 }) {
   const { t } = useTranslation();
-  const { apiOrigin } = useCoreSDK().accountEndpoint;
+  const { accountId, accountEndpoint } = useCoreSDK();
+  const { message } = useUserAgent();
   const canUploadNormalAttachment =
     useAttachmentUploadPermissions().normalAttachmentUploadPermission === 'allowed';
+
+  /** Takes a paste that carries an attachment which was copied from a mail. */
+  function pasteCopiedAttachment(event: ClipboardEvent): boolean {
+    const copied = getCopiedAttachment(event.clipboardData);
+    if (!copied) return false;
+    event.preventDefault();
+    event.stopPropagation();
+    if (copied.source.accountId === accountId) {
+      composer.appendUploadedAttachments([toForwardedAttachment(copied.attachment)]);
+    } else {
+      void message.warning(t('compose.paste.other.account'));
+    }
+    return true;
+  }
 
   return {
     placeholder: t('compose.body.placeholder'),
 
     /** Attaches pasted files. Images are left to the editor, which inserts them inline. */
     onPaste(event: ClipboardEvent): void {
+      if (pasteCopiedAttachment(event)) return;
       const files = [...event.clipboardData.files];
       const documents = files.filter(({ type }) => !type.startsWith('image/'));
       if (documents.length === 0) return;
@@ -43,7 +61,7 @@ export function useComposeEditor({
       createShowTemplate({
         templates,
         composer,
-        apiOrigin,
+        apiOrigin: accountEndpoint.apiOrigin,
         writeBody: body.flush,
         onProcessMailContent: isCompact ? undefined : removeSignatures,
       }),

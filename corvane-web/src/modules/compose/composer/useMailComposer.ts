@@ -43,12 +43,12 @@ export function useMailComposer(
     body,
     enableMailTracking,
     focusField,
-    closeWindow,
+    onComposeFinish,
   }: {
     body: BodyLink;
     enableMailTracking: boolean | undefined;
     focusField: FocusField;
-    closeWindow: () => void;
+    onComposeFinish: () => void;
   },
 ) {
   const t = useUnescapedTFunction(useTranslation().t);
@@ -62,7 +62,7 @@ export function useMailComposer(
 
   const value = useComposerValue(composer);
   const { mailData, isDefaultContentReady: isReady } = value;
-  const { initialValue, startError } = useComposerStart(composer, closeWindow);
+  const { initialValue, startError } = useComposerStart(composer, onComposeFinish);
   const isRecipientNotFound = useNotFoundRecipients(composer, mailData);
   const questions = useSendQuestions({ composer, initialValue, isRecipientNotFound, focusField });
   const isBodyDirty = useObservable(body.isDirty);

@@ -32,7 +32,7 @@ function Page({ ref, composer, maxCollapsedMailboxesCount = 3, onClose }: Compac
     composer,
     isCompact: true,
     isActiveTab: false,
-    closeWindow: onClose,
+    onComposeFinish: onClose,
   });
   useImperativeHandle(ref, () => ({ ...page.closeGuard, syncEditorContent: page.body.flush }));
   return <ComposeLayout page={page} maxCollapsedMailboxesCount={maxCollapsedMailboxesCount} />;

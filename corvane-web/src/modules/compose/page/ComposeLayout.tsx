@@ -79,7 +79,7 @@ export function ComposeLayout({
         <ErrorResult
           errorCode={startError.code}
           errorMessage={t('compose.prompt.get.mail.content.failed')}
-          extraActions={[{ title: t('misctext.close'), onClick: page.closeWindow }]}
+          extraActions={[{ title: t('misctext.close'), onClick: page.onComposeFinish }]}
         />
       </Page>
     );

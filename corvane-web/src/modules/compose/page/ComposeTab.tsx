@@ -41,7 +41,7 @@ function MainComposePage({ tabProps, replaceState }: Props) {
     composer,
     isCompact: false,
     isActiveTab: isFocused,
-    closeWindow() {
+    onComposeFinish() {
       // Back must not lead to a draft that no longer exists.
       replaceState({});
       close({ force: true });

@@ -1,3 +1,4 @@
+import { SignatureDefaultType } from 'corvane-interface';
 import { lazy, useEffect } from 'react';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { preloadEditor } from '#web/modules/editor/index.ts';
@@ -23,7 +24,8 @@ export function useIdlePrefetch(preloadView: () => Promise<unknown>): void {
     function prefetch() {
       // Opening the tab tries again, and reports a failure.
       preloadView().catch(() => undefined);
-      settingsSDK.getSignatureListRM();
+      void settingsSDK.getDefaultSignatureContent(SignatureDefaultType.New);
+      void settingsSDK.settingsV2.get(['sendDelaySeconds'], { useCache: true });
       settingsSDK.getSendersInfoRM();
     }
     const timer = setTimeout(() => {

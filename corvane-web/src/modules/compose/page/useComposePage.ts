@@ -32,7 +32,7 @@ export interface ComposePageOptions {
   isCompact: boolean;
   isActiveTab: boolean;
   /** Closes the window without asking. */
-  closeWindow: () => void;
+  onComposeFinish: () => void;
 }
 
 /** The state and the actions that the main and the compact compose page share. */
@@ -40,7 +40,7 @@ export function useComposePage({
   composer,
   isCompact,
   isActiveTab,
-  closeWindow,
+  onComposeFinish,
 }: ComposePageOptions) {
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
@@ -58,7 +58,7 @@ export function useComposePage({
   const { enableMailTracking, setEnableMailTracking } = useMailTrackingConfig(composer);
   const mail = useMailComposer(composer, {
     body,
-    closeWindow,
+    onComposeFinish,
     enableMailTracking: showMailTracking ? enableMailTracking : undefined,
     focusField: (field) => fieldsRef.current?.focus(field),
   });
@@ -82,7 +82,7 @@ export function useComposePage({
     ensurePassword: confidential.ensurePassword,
     onSent() {
       templates?.drainTemplateCopyMails();
-      closeWindow();
+      onComposeFinish();
     },
   });
 
@@ -141,7 +141,7 @@ export function useComposePage({
     confidential,
     templates,
     drop,
-    closeWindow,
+    onComposeFinish,
     switches: [
       ...useMailSwitches(composer),
       ...(showMailTracking ? [trackingSwitch] : []),

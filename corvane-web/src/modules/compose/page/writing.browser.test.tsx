@@ -4,6 +4,7 @@ import { getI18n } from 'react-i18next';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { FeatureSet } from '#web/hooks/index.ts';
+import { copyReadAttachment } from '#web/modules/mail/index.ts';
 import {
   CompactComposePage,
   openComposeTabFromDraft,
@@ -83,6 +84,7 @@ it.each([
   await renderWindow({ url: `/compose?mailto=${encodeURIComponent(link)}` });
   await expect.element(subjectInput()).toHaveValue('R&D');
   const editor = bodyEditor().element() as HTMLElement;
+  // biome-ignore lint/performance/useDomNodeTextContent: the rendered line breaks matter
   expect(editor.innerText.trim()).toBe(shown);
   expect(editor.querySelector('[onerror]')).toBeNull();
   expect(getOpenComposer().value.mailData.toRecipients).toEqual([
@@ -138,6 +140,24 @@ it('attaches pasted documents and leaves pasted images to the editor', async () 
   expect(composer.value.attachments.map(({ filename }) => filename)).toEqual(['notes.txt']);
 });
 
+it('attaches an attachment that was copied from a mail', async () => {
+  const { backend, sdk, whenClosed } = await startWriting('See');
+  const source = { email: sampleEmail, from: jonas, subject: 'Tides', fileNames: ['tides.txt'] };
+  await backend.control.receiveMail(source);
+  const attachment = (await findMails(backend, { about: 'Tides' }))[0]?.attachList?.[0];
+  if (!attachment) throw new Error('The mail has no attachment.');
+  const account = { accountId: sdk.accountId, apiOrigin: sdk.accountEndpoint.apiOrigin };
+  // Copying needs a recent key press.
+  await userEvent.keyboard(':');
+  copyReadAttachment(document, account, attachment);
+  await userEvent.paste();
+  await sendButton().click();
+  await whenClosed();
+  const [received] = await findReceived(backend);
+  expect(received?.attachList).toMatchObject([{ fileName: 'tides.txt' }]);
+  expect(received?.body).not.toContain('tides.txt');
+});
+
 it('sends from the chosen address with the chosen options', async () => {
   const { backend, whenClosed } = await startWriting('Hello');
   await composePage()
@@ -176,6 +196,17 @@ it('asks for the password of a reopened confidential draft again', async () => {
   const [received] = await findReceived(backend);
   expect(received).toBeDefined();
   expect(received?.body ?? '').not.toContain('Secret');
+});
+
+it('refuses to reply with the attachments of a confidential mail, and closes', async () => {
+  const { backend, sdk, whenClosed } = await renderWindow();
+  const [mail] = await findMails(backend, { about: 'Confidential: salary review, second round' });
+  const labels = { t: getI18n().t, useEnglishPrefix: false, formatTime: String };
+  const mailId = mail?.mailId ?? '';
+  openReplyComposeTab(sdk, { ...labels, mailId, replyAll: true, withAttachments: true });
+  await expect.element(dialog()).toMatchTextContent("a reply can't include its attachments");
+  await button('OK').click();
+  await whenClosed();
 });
 
 describe('S/MIME', () => {
@@ -235,6 +266,16 @@ describe('the compact page', () => {
     await button('Signature').click();
     await page.getByRole('menuitem').first().click();
     await poll(() => document.querySelectorAll('.corvane-signature').length).toBe(2);
+  });
+
+  it('shows the meeting that a mail is about', async () => {
+    const { composer } = await renderCompact({});
+    await expect.element(bodyEditor()).toHaveFocus();
+    const at = (hr: number) => ({ y: 2031, m: 3, d: 14, hr });
+    const time = { start: at(10), end: at(11), timeZone: { id: 'UTC', offset: 0 } };
+    composer.setCalendar({ method: 'REQUEST', event: { time, location: '' } });
+    const card = page.getByRole('group', { name: 'Event' });
+    await expect.element(card).toMatchTextContent(/Berth 12 on Friday.*2031.*No location/);
   });
 
   it('starts nothing until the editor is decided', async () => {
