@@ -7,6 +7,8 @@ import { type Handlers, handler, jsonText } from './Handler.ts';
 const settings = z.record(z.string(), z.unknown());
 
 const defaultFeatures = {
+  enableAiMailTranslation: 'true',
+  enableMailTranslation: 'true',
   enableUserQuarantineEntrance: 'false',
   uploadNormalAttachmentAvailableFromOrg: 'true',
 };

@@ -12,6 +12,7 @@ import { requests } from './requests.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
 import { signIn } from './signIn.ts';
 import { startup } from './startup.ts';
+import { translationStream } from './translationStream.ts';
 import { updates } from './updates.ts';
 
 /**
@@ -24,6 +25,7 @@ export const serviceInterfaces: ServiceInterface[] = [
   startup,
   // Before `requests`, which has general routes for the same paths.
   driveFiles,
+  translationStream,
   requests,
   refreshContext,
   coreApi,

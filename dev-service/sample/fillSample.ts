@@ -9,6 +9,7 @@ import { archive } from './mails/archive.ts';
 import { confidential, protectText } from './mails/confidential.ts';
 import { delegation } from './mails/delegation.ts';
 import { everyday } from './mails/everyday.ts';
+import { german } from './mails/german.ts';
 import { hostile } from './mails/hostile.ts';
 import { invitation } from './mails/invitation.ts';
 import { newsletter } from './mails/newsletter.ts';
@@ -41,6 +42,7 @@ export function fillSample({ accounts, mailboxOf, origin }: ServiceContext): voi
     ...thread(ids),
     ...recent(ids),
     ...everyday(ids),
+    german,
     ...[newsletter(), invitation(), delegation(origin), onlyLight, hostile, trackedSent()],
   ];
   for (const mail of mails) addSampleMail(first, mail);

@@ -33,6 +33,10 @@ export function startupInfo(mailbox: Mailbox, account: Account) {
       booleanConfigV2: { clientPasswordEnable: true, securityMobileEnable: true },
       stringConfig: {
         adviceEmail: `feedback@${domain}`,
+        linkAllowlist: JSON.stringify({
+          domains: [domain],
+          systemAccount: [`postmaster@${domain}`],
+        }),
         mailgroupDomain: domain,
       },
       previewExt: ['doc', 'docx', 'gif', 'jpeg', 'jpg', 'pdf', 'png', 'pptx', 'txt', 'xlsx'],

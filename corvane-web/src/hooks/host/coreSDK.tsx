@@ -2,6 +2,7 @@ import type { CoreSdkHostDeps, CoreSdkInstance } from 'corvane-core-sdk';
 import type { ReadonlyObservable } from 'corvane-utils';
 import type { ReactNode } from 'react';
 import type { AccountUiFeatures } from '#common/bridge/globalData.ts';
+import type { AttachmentResourceAccessor } from '#web/service/attachmentAccess/index.ts';
 import { createSeam } from './createSeam.ts';
 
 export type AccountEndpoint = {
@@ -19,6 +20,7 @@ export interface CoreSDK extends Omit<CoreSdkInstance, 'init'> {
   accountEndpoint: AccountEndpoint;
   requestClient: CoreSdkHostDeps['requestClient'];
   accessTokenManager: CoreSdkHostDeps['accessTokenManager'];
+  attachmentResourceAccessor: AttachmentResourceAccessor;
   readonly serverAbility: ReturnType<CoreSdkInstance['getServerAbility']>;
   /** What the organisation allows in this account's client. */
   uiFeatures: AccountUiFeatures;

@@ -13,6 +13,10 @@ export const accountEndpoints = {
   GetWebMailNewFeatureInfo: gatewayPost('v2/notices/getNewFeatures'),
   ReportUserBehavior: gatewayPost('v2/me/behavior/report'),
 
+  TranslatorDetectLanguage: gatewayPost('v2/translator/detectLanguage'),
+  TranslatorListLanguages: gatewayPost('v2/translator/listLanguages'),
+  TranslatorTranslate: gatewayPost('v2/translator/translate'),
+
   AccountGetHistoryLoginList: webmail('accountLog/getHistoryLoginList'),
   AccountGetMailDeleteList: webmail('accountLog/getMailDeleteList'),
   AccountGetMailInList: webmail('accountLog/getMailInList'),

@@ -1,5 +1,6 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { CoreSDK } from '#web/hooks/host/index.ts';
+import { createDesktopAttachmentResourceAccessor } from '#web/service/attachmentAccess/index.ts';
 import { pageTracker } from '#web/service/tracking/index.ts';
 import type { RunningAccount } from './withRefreshLoop.ts';
 
@@ -72,6 +73,10 @@ function toCoreSdk(accountId: string, account: RunningAccount): CoreSDK {
     accountEndpoint: account.accountEndpoint,
     requestClient: account.requestClient,
     accessTokenManager: account.accessTokenManager,
+    attachmentResourceAccessor: createDesktopAttachmentResourceAccessor({
+      accountId,
+      apiOrigin: account.accountEndpoint.apiOrigin,
+    }),
     uiFeatures: account.uiFeatures,
     isSyncFailed: account.isSyncFailed,
     get serverAbility() {

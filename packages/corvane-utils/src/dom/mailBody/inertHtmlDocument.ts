@@ -7,3 +7,20 @@ export function parseInertHtml(html: string): Document {
 export function document2HtmlMailBody({ head, body }: Document): string {
   return head.innerHTML + body.innerHTML;
 }
+
+/** Like `document2HtmlMailBody`, but keeps the attributes of `html` and `body` where there are any. */
+export function serializeMailDocument(mail: Document): string {
+  const hasAttributes = mail.documentElement.hasAttributes() || mail.body.hasAttributes();
+  return hasAttributes ? mail.documentElement.outerHTML : document2HtmlMailBody(mail);
+}
+
+/** Parses mail HTML for editing, without loading anything or losing the attributes of its `body`. */
+export function parseMailHtml(html: string): { root: ParentNode; serialize: () => string } {
+  if (/<(?:html|body)\s/i.test(html)) {
+    const mail = parseInertHtml(html);
+    return { root: mail, serialize: () => serializeMailDocument(mail) };
+  }
+  const template = document.createElement('template');
+  template.innerHTML = html;
+  return { root: template.content, serialize: () => template.innerHTML };
+}

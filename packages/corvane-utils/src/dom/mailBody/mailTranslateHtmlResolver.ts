@@ -1,5 +1,5 @@
 import { formatSegmentId, type TranslationSegment } from '../../mailText/index.ts';
-import { document2HtmlMailBody, parseInertHtml } from './inertHtmlDocument.ts';
+import { parseInertHtml, serializeMailDocument } from './inertHtmlDocument.ts';
 import { collectSegmentHosts } from './segmentHosts.ts';
 
 /** Marks the element that holds a translation segment with the segment's id. */
@@ -26,5 +26,5 @@ export function mailTranslateHtmlResolver(
     host.setAttribute(TRANSLATE_SEGMENT_ATTRIBUTE, segmentId);
     return { segmentId, contentHtml: host.innerHTML };
   });
-  return { segments, markedHtml: document2HtmlMailBody(mail) };
+  return { segments, markedHtml: serializeMailDocument(mail) };
 }

@@ -1,32 +1,34 @@
+import { parseMailHtml } from './inertHtmlDocument.ts';
+
 /** The class by which the mail service marks the elements that have a background image. */
 const backgroundImageClass = '__tervix_node_has_bgimage';
 
-/**
- * Rewrites the images of a mail body before anything of it loads: the actions change the elements
- * of an inert template, whose content comes back as HTML.
- */
-export function preProcessMailBodyHtml(request: {
-  html: string;
+interface ImageProcessors {
   /** Called for every image. */
   processImage?: (image: HTMLImageElement) => void;
-  /** Called with the address of every marked element's inline background image. */
+  /** Called with the URL of every marked element's inline background image. */
   processBackgroundImage?: (element: StyledElement, url: string) => void;
-}): string {
-  const { html, processImage, processBackgroundImage } = request;
-  const template = document.createElement('template');
-  template.innerHTML = html;
+}
 
+/** Rewrites the images of a mail body before anything of it loads. */
+export function preProcessMailBodyHtml(request: { html: string } & ImageProcessors): string {
+  const { root, serialize } = parseMailHtml(request.html);
+  processImagesIn(root, request);
+  return serialize();
+}
+
+function processImagesIn(root: ParentNode, processors: ImageProcessors): void {
+  const { processImage, processBackgroundImage } = processors;
   if (processImage) {
-    for (const image of template.content.querySelectorAll('img')) processImage(image);
+    for (const image of root.querySelectorAll('img')) processImage(image);
   }
   if (processBackgroundImage) {
-    for (const element of template.content.querySelectorAll(`.${backgroundImageClass}`)) {
+    for (const element of root.querySelectorAll(`.${backgroundImageClass}`)) {
       if (!hasInlineStyle(element)) continue;
       const url = firstUrlOf(element.style.backgroundImage);
       if (url !== undefined) processBackgroundImage(element, url);
     }
   }
-  return template.innerHTML;
 }
 
 /** Resolves the relative image URLs of a mail against the service's URL. */
@@ -34,9 +36,14 @@ export function preProcessMailRelativeImage(request: {
   mailBody: string;
   absoluteUrlPrefix: string;
 }): string {
-  const { mailBody, absoluteUrlPrefix } = request;
-  return preProcessMailBodyHtml({
-    html: mailBody,
+  const { root, serialize } = parseMailHtml(request.mailBody);
+  resolveRelativeImagesIn(root, request.absoluteUrlPrefix);
+  return serialize();
+}
+
+/** The same for a mail that is already parsed. */
+export function resolveRelativeImagesIn(root: ParentNode, absoluteUrlPrefix: string): void {
+  processImagesIn(root, {
     processImage(image) {
       const url = resolveRootRelative(image.getAttribute('src') ?? '', absoluteUrlPrefix);
       if (url) image.setAttribute('src', url);

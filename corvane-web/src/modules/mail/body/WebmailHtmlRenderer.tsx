@@ -1,0 +1,90 @@
+import { asElement, HtmlRendererV2 } from 'mail-html-renderer';
+import { useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useTheme } from 'styled-components';
+import { useCoreSDK, useRendererPreference, useShowError } from '#web/hooks/index.ts';
+import { getElementBoundingRectInIframe } from '#web/utils/index.ts';
+import { findInternalLink, useInternalLinkHandler } from './actions/internalLinks.ts';
+import type { WebmailHtmlRendererProps } from './bodyProps.ts';
+import { foldFirstQuote } from './foldFirstQuote.ts';
+import { getAssociatedIframe } from './getAssociatedIframe.ts';
+import { useBodyImages } from './images/useBodyImages.ts';
+import { linkifyAndMarkPreviewableImages } from './linkifyAndMarkPreviewableImages.ts';
+import { useBodyLinkClickHandler } from './links/useBodyLinkClickHandler.ts';
+import { resolveMentionAddressFromNode } from './mentions/resolveMentionAddressFromNode.ts';
+import { useMentionPreviewCard } from './mentions/useMentionPreviewCard.tsx';
+import { TableTools } from './tableTools/TableTools.tsx';
+import { unwrapEmptyNestedQuintelArticles } from './unwrapEmptyArticles.ts';
+import { useBodySourceOptions } from './useBodySourceOptions.ts';
+
+/** An HTML body of the account's mail, with its links, buttons, images, mentions and table tools. */
+export function WebmailHtmlRenderer(props: WebmailHtmlRendererProps) {
+  const { disableBodySelection } = props;
+  const { t } = useTranslation();
+  const showError = useShowError();
+  const { attachmentResourceAccessor } = useCoreSDK();
+  const sourceOptions = useBodySourceOptions();
+  const isDarkTheme = useTheme().colorScheme === 'dark';
+  const hasTableTools = useRendererPreference()?.mailTableToolsEnabled ?? true;
+
+  const body = useMemo(() => unwrapEmptyNestedQuintelArticles(props.body), [props.body]);
+  const [htmlRendererBody, setHtmlRendererBody] = useState<HTMLElement>();
+  const images = useBodyImages(htmlRendererBody, props);
+  const mentionCard = useMentionPreviewCard();
+  const handleInternalLink = useInternalLinkHandler(props);
+  const openLink = useBodyLinkClickHandler(props);
+
+  async function onElementClick(event: MouseEvent, { href }: { href?: string }) {
+    const target = asElement(event.target);
+    if (!target) return;
+
+    const internalLink = findInternalLink(target);
+    if (internalLink) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      const result = handleInternalLink(internalLink);
+      if (result.isErr()) showError({ ...result.value, traceId: undefined }, 'feature.unavailable');
+      return;
+    }
+    if (href) return await openLink(href);
+    if (target.tagName === 'IMG' && target.getAttribute('src')) return images.preview(target);
+
+    const address = resolveMentionAddressFromNode(target);
+    if (address && props.showMentionedPeopleDetail) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      const iframeElement = getAssociatedIframe(target);
+      mentionCard.show(
+        address,
+        getElementBoundingRectInIframe({ srcElement: target, iframeElement }),
+      );
+    }
+  }
+
+  function onRendered(root: HTMLElement) {
+    linkifyAndMarkPreviewableImages(root);
+    if (props.defaultCollapsedQuote) foldFirstQuote(root, t('mail.body.expandQuote'));
+    setHtmlRendererBody(root);
+    props.onRendered?.(root);
+  }
+
+  return (
+    <>
+      <HtmlRendererV2
+        body={body}
+        title={t('mail.body.title')}
+        {...sourceOptions}
+        autoDarkMode={props.autoDarkMode ?? isDarkTheme}
+        disableBodySelection={disableBodySelection}
+        shouldReplaceImageForCopy={attachmentResourceAccessor.isEmbeddedAttachmentSrc}
+        onElementClick={onElementClick}
+        onRendered={onRendered}
+      />
+      {hasTableTools && !disableBodySelection && htmlRendererBody?.querySelector('table') && (
+        <TableTools root={htmlRendererBody} />
+      )}
+      {images.previewNode}
+      {mentionCard.ctxHolder}
+    </>
+  );
+}

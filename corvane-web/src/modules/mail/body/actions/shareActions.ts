@@ -1,0 +1,67 @@
+import { GlobalErrCode } from 'corvane-err-utils';
+import { useTranslation } from 'react-i18next';
+import { useApp, useUserAgent } from '#web/hooks/index.ts';
+import { type BodyLinkAction, succeeded, useFailAction } from './bodyLinkAction.ts';
+import { useShareOperations } from './useShareOperations.ts';
+
+const sharedCalendarColor = '#4a5354';
+
+export function useAcceptShareCalendarFolderAction(): BodyLinkAction {
+  const { t } = useTranslation();
+  const { confirm } = useUserAgent();
+  const { calendar } = useApp();
+  const { acceptFolderShare } = useShareOperations();
+  const fail = useFailAction();
+  if (!acceptFolderShare) return {};
+
+  return {
+    async action({ node }) {
+      const failedKey = 'calendar.share.accept.failed';
+      const [owner, folderId] = [node.getAttribute('_owner'), node.getAttribute('_id')];
+      if (!owner || !folderId) {
+        return fail(GlobalErrCode.CALENDAR_ACCEPT_SHARE_PARAMS_ON_NODE_NOT_FOUND, failedKey);
+      }
+      const share = { owner, folderId, color: sharedCalendarColor, selected: true };
+      const result = await acceptFolderShare(share);
+      if (result.isErr()) return fail(result.value, failedKey);
+      const { isConfirmed } = await confirm({
+        title: t('misctext.prompt'),
+        content: t('calendar.share.accept.success.confirm'),
+      });
+      if (isConfirmed) calendar.showCalendar();
+      return succeeded;
+    },
+  };
+}
+
+export function useAcceptContactFolderShareAction(): BodyLinkAction {
+  const { t } = useTranslation();
+  const { confirm, message } = useUserAgent();
+  const { showPeopleList } = useApp().people;
+  const { acceptContactFoldeShare } = useShareOperations();
+  const fail = useFailAction();
+  if (!acceptContactFoldeShare) return {};
+
+  return {
+    async action({ node }) {
+      const failedKey = 'contact.accept.contact.folder.share.failed';
+      const [owner, storageTagId] = [node.getAttribute('_owner'), node.getAttribute('_id')];
+      if (!owner || !storageTagId) {
+        const code = GlobalErrCode.PEOPLE_CONTACT_ACCEPT_SHARE_FOLDER_PARAM_ON_NODE_NOT_FOUND;
+        return fail(code, failedKey);
+      }
+      const result = await acceptContactFoldeShare({ owner, storageTagId });
+      if (result.isErr()) return fail(result.value, failedKey);
+      if (!showPeopleList) {
+        message.success(t('contact.accept.contact.folder.share.success.message'));
+        return succeeded;
+      }
+      const { isConfirmed } = await confirm({
+        title: t('misctext.prompt'),
+        content: t('contact.accept.contact.folder.share.success.tips'),
+      });
+      if (isConfirmed) showPeopleList({ navType: 'contacts', listId: result.value.id });
+      return succeeded;
+    },
+  };
+}

@@ -1,0 +1,28 @@
+import { useMemo } from 'react';
+import {
+  useAccessPolicyPermissions,
+  useCoreSDK,
+  useShowError,
+  useUserAgent,
+} from '#web/hooks/index.ts';
+import type { BodyImageDownloadControl } from '../bodyProps.ts';
+
+/** Undefined unless the access policy allows downloads. */
+export function useBodyImageDownloadControl(): BodyImageDownloadControl | undefined {
+  const { accountId, attachmentResourceAccessor: accessor } = useCoreSDK();
+  const { downloadFile } = useUserAgent();
+  const showError = useShowError();
+  const isAllowed = useAccessPolicyPermissions().mailAndAttachmentDownloadAndShare === 'allowed';
+
+  return useMemo(() => {
+    if (!isAllowed) return undefined;
+    return {
+      async onDownload({ src, fileName }) {
+        if (!accessor.isEmbeddedAttachmentSrc(src)) return downloadFile(accountId, src, fileName);
+        const url = await accessor.getAccessibleUrlFromEmbeddedAttachmentSrc({ src });
+        if (url.isErr()) return showError(url.value, 'misctext.loadFailed');
+        return downloadFile(accountId, url.value, fileName);
+      },
+    };
+  }, [isAllowed, accountId, accessor, downloadFile, showError]);
+}

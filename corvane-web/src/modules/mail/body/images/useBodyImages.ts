@@ -1,0 +1,64 @@
+import { PreviewOptionType, startDomImageSrcReplacer } from 'corvane-component';
+import { useEffect, useState } from 'react';
+import {
+  type FilePreviewEntry,
+  resolvePreviewTitle,
+  useFilePreview,
+} from '#web/components/filePreview/index.ts';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import type { WebmailHtmlRendererProps } from '../bodyProps.ts';
+import { resolveBodyImageFileName } from './resolveBodyImageFileName.ts';
+
+/** Spacers and tracking pixels are left out when the user steps through a mail's images. */
+const minPreviewSize = 24;
+
+/** Makes the account's own images in a rendered body load, and previews any image of it. */
+export function useBodyImages(
+  root: HTMLElement | undefined,
+  { bodyImageDownloadControl, disableBodySelection }: WebmailHtmlRendererProps,
+) {
+  const { attachmentResourceAccessor: accessor, accountEndpoint } = useCoreSDK();
+  const { show, previewNode } = useFilePreview({
+    disableSelectionAndContextMenu: disableBodySelection,
+  });
+  // A displayed URL may expire, so downloads start from the one that the mail has.
+  const [writtenSources] = useState(() => new WeakMap<Element, string>());
+
+  useEffect(() => {
+    if (!root) return;
+    return startDomImageSrcReplacer({
+      root,
+      id: `webmail-html-renderer-${Date.now()}`,
+      async replacer({ src, img }) {
+        if (!writtenSources.has(img)) writtenSources.set(img, src);
+        if (!accessor.isEmbeddedAttachmentSrc(src)) return { url: src };
+        const url = await accessor.getAccessibleUrlFromEmbeddedAttachmentSrc({ src });
+        return url.isOk() ? { url: url.value } : { url: src, alt: 'data:null' };
+      },
+    });
+  }, [root, accessor, writtenSources]);
+
+  function toEntry(image: HTMLImageElement, index: number): FilePreviewEntry {
+    const src = writtenSources.get(image) ?? image.src;
+    const baseUrl = accountEndpoint.apiOrigin;
+    const fileName = resolveBodyImageFileName({ src, alt: image.alt, baseUrl });
+    return {
+      uniqueKey: `${index}`,
+      title: resolvePreviewTitle(fileName),
+      option: async () => ({ type: PreviewOptionType.Image, imageSrc: image.src, name: fileName }),
+      onDownload:
+        bodyImageDownloadControl && (() => bodyImageDownloadControl.onDownload({ src, fileName })),
+    };
+  }
+
+  function preview(clicked: Element): void {
+    const images = [...clicked.ownerDocument.images].filter(
+      (image) =>
+        image === clicked || Math.min(image.naturalWidth, image.naturalHeight) >= minPreviewSize,
+    );
+    const focusedKey = `${images.findIndex((image) => image === clicked)}`;
+    show({ entries: images.map(toEntry), focusedKey });
+  }
+
+  return { preview, previewNode };
+}

@@ -1,0 +1,12 @@
+export type * from './bodyProps.ts';
+export * from './images/useBodyImageDownloadControl.ts';
+export * from './linkifyAndMarkPreviewableImages.ts';
+export * from './links/useBodyLinkClickHandler.ts';
+export * from './links/useExternalHyperLinkWarning.tsx';
+export * from './links/useHyperLinkThreatPolicy.ts';
+export * from './links/useLinkAllowlist.ts';
+export * from './MailBody.tsx';
+export * from './PlainTextRenderer.tsx';
+export * from './useBodySourceOptions.ts';
+export * from './useDisplayableBody.ts';
+export * from './WebmailHtmlRenderer.tsx';

@@ -1,0 +1,31 @@
+import { jsonParse } from 'corvane-spec';
+import * as z from 'zod/mini';
+
+export interface LinkAllowlist {
+  /** Hosts whose links open without a warning, in lower case; a domain covers its subdomains. */
+  domains: readonly string[];
+  /** The senders of the service's own mails, in lower case. */
+  systemAccount: readonly string[];
+}
+
+const entries = z.optional(z.array(z.string()));
+const schema = z.object({ domains: entries, systemAccount: entries });
+
+export function parseLinkAllowlist(json: string | undefined): LinkAllowlist {
+  const { data } = schema.safeParse(jsonParse(json ?? '{}').value);
+  const clean = (list: string[] = []) => list.map((entry) => entry.trim().toLowerCase());
+  return { domains: clean(data?.domains), systemAccount: clean(data?.systemAccount) };
+}
+
+const isIpAddress = (host: string) => /^(?:[\d.]+|\[.*\])$/.test(host);
+
+/** The account's own service is always covered. */
+export function isUrlAllowed(url: string, domains: readonly string[], apiOrigin: string): boolean {
+  const target = URL.parse(url, apiOrigin);
+  if (!target || !/^https?:$/.test(target.protocol)) return false;
+  if (target.origin === URL.parse(apiOrigin)?.origin) return true;
+  const host = target.hostname;
+  return domains.some(
+    (domain) => host === domain || (domain && !isIpAddress(host) && host.endsWith(`.${domain}`)),
+  );
+}

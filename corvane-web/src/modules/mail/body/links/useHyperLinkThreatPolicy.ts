@@ -1,0 +1,34 @@
+import { useMemo } from 'react';
+import { useCoreSDK, useFeatures, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
+import type { HyperLinkThreatPolicy } from '../bodyProps.ts';
+import { useConfirmOpenLink } from './useExternalHyperLinkWarning.tsx';
+
+/** Undefined unless the organisation has the service check the links in mail. */
+export function useHyperLinkThreatPolicy(mailId: string): HyperLinkThreatPolicy | undefined {
+  const { requestClient } = useCoreSDK();
+  const { openLinkExternal } = useUserAgent();
+  const confirmOpenLink = useConfirmOpenLink();
+  const email = useUserSetting('email');
+  const isEnabled = useFeatures('enableUrlThreatPolicy') === 'true';
+
+  return useMemo(() => {
+    if (!isEnabled || !email) return undefined;
+    const place = { email, itemType: 'mail', itemId: mailId };
+
+    async function validate(url: string) {
+      const result = await requestClient.request('ValidateUrl', { ...place, url });
+      if (result.isErr()) return 'unchecked';
+      return result.value.verdict === 'safe' ? 'safe' : 'unsafe';
+    }
+
+    return {
+      shouldIntercept: async (url) => (await validate(url)) !== 'safe',
+      async openUrlWithValidation(url) {
+        const verdict = await validate(url);
+        if (verdict === 'safe') return openLinkExternal({ url });
+        const action = (await confirmOpenLink(url, verdict)) ? 'open' : 'cancel';
+        await requestClient.request('OpenUrlBehavior', { ...place, url, action });
+      },
+    };
+  }, [isEnabled, email, mailId, requestClient, openLinkExternal, confirmOpenLink]);
+}

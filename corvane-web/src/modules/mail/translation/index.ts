@@ -1,0 +1,7 @@
+export {
+  MailSubjectTranslationProvider,
+  useMailSubjectTranslation,
+} from './subjectTranslation.tsx';
+export * from './TranslatableMailBody.tsx';
+export * from './TranslationController.tsx';
+export * from './useMailDetailTranslateController.ts';

@@ -1,0 +1,27 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useUserAgent } from '#web/hooks/index.ts';
+import { openSurvey } from '#web/service/tracking/index.ts';
+
+const surveyId = 'mail-translation-feedback';
+
+type FeedbackChoice = 'like' | 'dislike';
+
+/** The user's opinion of one translation; it is forgotten when `generation` changes. */
+export function useTranslationFeedback(generation: object | undefined) {
+  const { t } = useTranslation();
+  const { message } = useUserAgent();
+  const [chosen, setChosen] = useState<{ generation?: object; choice: FeedbackChoice }>();
+  const [surveyed] = useState(() => new WeakSet<object>());
+
+  function choose(choice: FeedbackChoice) {
+    if (!generation) return;
+    setChosen({ generation, choice });
+    if (choice === 'like') message.info(t('translation.feedback.thanks'));
+    else if (!surveyed.has(generation)) {
+      openSurvey({ id: surveyId, onSubmit: () => surveyed.add(generation) });
+    }
+  }
+
+  return { choice: chosen?.generation === generation ? chosen?.choice : undefined, choose };
+}

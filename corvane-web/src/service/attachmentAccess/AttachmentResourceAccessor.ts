@@ -1,0 +1,16 @@
+import type { EitherResult } from 'corvane-err-utils';
+
+/** Turns an account's attachments and body images into URLs that the page can load. */
+export interface AttachmentResourceAccessor {
+  /** `objectId` is the id of the mail. */
+  getAccessibleUrl: (attachment: {
+    attachmentId: string;
+    objectId: string;
+    fileName: string;
+  }) => Promise<EitherResult<string>>;
+  /** Whether a `src` in a mail body addresses a resource of the account. */
+  isEmbeddedAttachmentSrc: (src: string) => boolean;
+  getAccessibleUrlFromEmbeddedAttachmentSrc: (image: {
+    src: string;
+  }) => Promise<EitherResult<string>>;
+}

@@ -1,0 +1,40 @@
+import { resolveEditorAttachmentUrl } from 'corvane-core-sdk';
+import { ok } from 'corvane-err-utils';
+import {
+  buildDownloadAttachmentSchemeUri,
+  mailAttachmentDownloadProtocol,
+  parseDownloadAttachmentSchemeUri,
+} from '#common/customProtocol/index.ts';
+import type { AttachmentResourceAccessor } from './AttachmentResourceAccessor.ts';
+
+/** Loads everything through the main process, so no URL in a mail ever gets the access token. */
+export function createDesktopAttachmentResourceAccessor({
+  accountId,
+  apiOrigin,
+}: {
+  accountId: string;
+  apiOrigin: string;
+}): AttachmentResourceAccessor {
+  const isSchemeUri = (src: string) => src.startsWith(mailAttachmentDownloadProtocol);
+
+  function toSchemeUri(src: string): string {
+    const query = resolveEditorAttachmentUrl(src, apiOrigin)?.searchParams;
+    return buildDownloadAttachmentSchemeUri({
+      accountId,
+      mailId: query?.get('m') ?? '',
+      attachmentId: query?.get('f') ?? '',
+      name: query?.get('n') || 'image',
+    });
+  }
+
+  return {
+    getAccessibleUrl: async ({ objectId: mailId, attachmentId, fileName: name }) =>
+      ok(buildDownloadAttachmentSchemeUri({ accountId, mailId, attachmentId, name })),
+    isEmbeddedAttachmentSrc: (src) =>
+      isSchemeUri(src) || Boolean(resolveEditorAttachmentUrl(src, apiOrigin)),
+    async getAccessibleUrlFromEmbeddedAttachmentSrc({ src }) {
+      const uri = isSchemeUri(src) ? src : toSchemeUri(src);
+      return parseDownloadAttachmentSchemeUri(uri).applyOnOk(() => uri);
+    },
+  };
+}

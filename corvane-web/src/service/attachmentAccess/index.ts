@@ -1,0 +1,2 @@
+export type * from './AttachmentResourceAccessor.ts';
+export * from './createDesktopAttachmentResourceAccessor.ts';

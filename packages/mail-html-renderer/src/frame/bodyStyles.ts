@@ -1,0 +1,85 @@
+import { isOnlyLight, OPAQUE_SRGB_COLOR, TRANSPARENT_COLOR } from '../darkMode/colors.ts';
+import { CONTENT_SIZED_TABLE_ATTRIBUTE } from './tableSizing.ts';
+
+const lockedAttribute = 'data-mail-selection-locked';
+const paddedAttribute = 'data-mail-padded';
+
+/**
+ * In a layer, normal declarations lose against the mail's, and important ones win. Containment
+ * keeps the body's background on the body, where dark mode inverts it.
+ */
+export const baseStyles = `@layer {
+  html {
+    height: auto !important;
+    min-height: 0 !important;
+    overflow: auto hidden !important;
+    scrollbar-width: thin;
+    scrollbar-color: #8888 transparent;
+  }
+  body {
+    position: relative !important;
+    display: flow-root;
+    height: auto !important;
+    min-height: 0 !important;
+    overflow: visible !important;
+    contain: style !important;
+    margin: 0;
+    font: 14px/1.6 system-ui, sans-serif;
+    overflow-wrap: break-word;
+  }
+  body:not([text]) { color: #1b1f26; }
+  body[${paddedAttribute}] { padding: 16px; border-radius: 8px; }
+  body:not([link]) :any-link { color: #1658c8; }
+  body > :first-child { margin-top: 0; }
+  img:not(table img) { max-width: 100%; }
+  img[width][height][src]:not(table img) { object-fit: contain; }
+  pre { white-space: pre-wrap; }
+  blockquote { margin: 12px 0; padding-inline-start: 12px; border-inline-start: 2px solid #d3d7de; }
+  [${CONTENT_SIZED_TABLE_ATTRIBUTE}] { width: max-content; }
+  [${lockedAttribute}], [${lockedAttribute}] :not(input) { user-select: none !important; }
+}`;
+
+export function setSelectionLock(bodyDocument: Document, isLocked: boolean): void {
+  bodyDocument.documentElement.toggleAttribute(lockedAttribute, isLocked);
+  if (isLocked) bodyDocument.getSelection()?.removeAllRanges();
+}
+
+/** Makes the body one surface on the page. Returns whether dark mode has inverted it. */
+export function finishSurface({ documentElement: root, body }: Document, isDark: boolean): boolean {
+  const staysLight = isDark && isOnlyLight(root.style.colorScheme);
+  const isInverted = isDark && !staysLight;
+  const rootColor = getComputedStyle(root).backgroundColor;
+  const { backgroundColor, backgroundImage } = getComputedStyle(body);
+
+  let hasBackground = !TRANSPARENT_COLOR.test(backgroundColor);
+  if (!hasBackground && (staysLight || !TRANSPARENT_COLOR.test(rootColor))) {
+    const color = TRANSPARENT_COLOR.test(rootColor) ? '#fff' : rootColor;
+    body.style.setProperty('background-color', color, 'important');
+    hasBackground = true;
+  }
+  body.toggleAttribute(paddedAttribute, hasBackground || backgroundImage !== 'none');
+  if (isInverted) {
+    // The root lies outside the inversion, and the inversion assumes light colours.
+    root.style.setProperty('background', 'none', 'important');
+    for (const { style } of [root, body]) style.setProperty('color-scheme', 'light', 'important');
+  }
+  return isInverted;
+}
+
+const maxSpacerSize = 12;
+
+/** Puts the colour that the sender had behind an image back, or a transparent logo would vanish. */
+export function restoreImageBackdrop(image: HTMLImageElement): void {
+  if (Math.min(image.naturalWidth, image.naturalHeight) <= maxSpacerSize) return;
+  let color = '#fff';
+  for (let element: Element | null = image; element; element = element.parentElement) {
+    const { backgroundColor, backgroundImage } = getComputedStyle(element);
+    if (backgroundImage !== 'none') return;
+    if (OPAQUE_SRGB_COLOR.test(backgroundColor)) {
+      color = backgroundColor;
+      break;
+    }
+  }
+  image.style.backgroundColor = color;
+  image.style.backgroundClip = 'content-box';
+}

@@ -1,0 +1,108 @@
+import { escapeHtmlEntities } from 'corvane-utils';
+import { applyMailBodyAutoDarkMode } from '../darkMode/applyMailBodyAutoDarkMode.ts';
+import { htmlToFallbackText } from '../prepare/htmlToFallbackText.ts';
+import { isTooComplexToRender } from '../prepare/isTooComplexToRender.ts';
+import { type BodySourceOptions, prepareBody } from '../prepare/prepareBody.ts';
+import { removeViewportHeightDeclarations } from '../prepare/viewportHeight.ts';
+import { baseStyles, finishSurface, restoreImageBackdrop, setSelectionLock } from './bodyStyles.ts';
+import type { BodyFrame } from './framePool.ts';
+import { createTableSizing } from './tableSizing.ts';
+
+/** A longer body shows its beginning first, and the rest after that has been painted. */
+const largeBodyLength = 300_000;
+const beginningLength = 60_000;
+const maxFrameHeight = 4_000_000;
+
+interface ShowBodyOptions extends BodySourceOptions {
+  html: string;
+  autoDarkMode: boolean;
+  isSelectionLocked: () => boolean;
+  onRendered: (body: HTMLElement) => void;
+  onHeightChange: (height: number) => void;
+}
+
+/** Renders a mail body into the frame and follows its size. Returns a function that stops it. */
+export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void {
+  const { bodyDocument, view } = frame;
+  const html = isTooComplexToRender(options.html)
+    ? `<pre style="font: inherit">${escapeHtmlEntities(htmlToFallbackText(options.html))}</pre>`
+    : options.html;
+  let syncTableSizing = () => {};
+  let isInverted = false;
+
+  function measure() {
+    syncTableSizing();
+    const { documentElement: root, body } = bodyDocument;
+    // A hidden tab has no layout; keeping the height keeps its scroll position.
+    if (root.offsetWidth === 0) return;
+    const contentHeight = Math.max(root.getBoundingClientRect().height, body.scrollHeight);
+    const scrollbarHeight = view.innerHeight - root.clientHeight;
+    options.onHeightChange(Math.min(Math.ceil(contentHeight) + scrollbarHeight, maxFrameHeight));
+  }
+
+  function render(part: string, isWhole: boolean) {
+    const source = prepareBody(part, options);
+    fillDocument(bodyDocument, source);
+    setSelectionLock(bodyDocument, options.isSelectionLocked());
+    applyMailBodyAutoDarkMode(bodyDocument, part, options.autoDarkMode, source);
+    isInverted = finishSurface(bodyDocument, options.autoDarkMode);
+    syncTableSizing = createTableSizing(bodyDocument.body, view);
+    if (isWhole) options.onRendered(bodyDocument.body);
+    measure();
+    observer.disconnect();
+    observer.observe(bodyDocument.documentElement);
+  }
+
+  function handleLoad({ target }: Event) {
+    const image = target as HTMLImageElement;
+    if (isInverted && image.localName === 'img') restoreImageBackdrop(image);
+  }
+
+  // Resizing inside the observer's callback would be reported as a resize loop.
+  let measureFrame = 0;
+  const observer = new ResizeObserver(() => {
+    cancelAnimationFrame(measureFrame);
+    measureFrame = requestAnimationFrame(measure);
+  });
+  bodyDocument.addEventListener('load', handleLoad, true);
+
+  const isLarge = html.length > largeBodyLength;
+  render(isLarge ? html.slice(0, html.lastIndexOf('>', beginningLength) + 1) : html, !isLarge);
+  const cancelRest = isLarge ? afterPaint(() => render(html, true)) : undefined;
+
+  return () => {
+    cancelRest?.();
+    cancelAnimationFrame(measureFrame);
+    observer.disconnect();
+    bodyDocument.removeEventListener('load', handleLoad, true);
+  };
+}
+
+/** Moves the nodes over rather than serialising them: parsing again could undo the sanitising. */
+function fillDocument(target: Document, source: Document): void {
+  const root = target.importNode(source.documentElement);
+  const head = target.createElement('head');
+  const body = target.importNode(source.body);
+  const styles = target.createElement('style');
+  styles.textContent = baseStyles;
+  head.append(styles, ...source.head.querySelectorAll('style'));
+  while (source.body.firstChild) body.append(source.body.firstChild);
+  root.append(head, body);
+  target.documentElement.replaceWith(root);
+  for (const sheet of target.styleSheets) removeViewportHeightDeclarations(sheet.cssRules);
+}
+
+/** The short wait also spares the work for a mail that the user only passes with the arrow keys. */
+function afterPaint(run: () => void): () => void {
+  const delayMs = 60;
+  // A hidden window paints no frames.
+  let timer = setTimeout(run, document.hidden ? delayMs : 1000);
+  const frame = requestAnimationFrame(() => {
+    clearTimeout(timer);
+    timer = setTimeout(run, delayMs);
+  });
+  return () => {
+    cancelAnimationFrame(frame);
+    clearTimeout(timer);
+  };
+}

@@ -1,0 +1,77 @@
+const maxDepth = 3000;
+const maxElements = 150_000;
+const maxReopenedElements = 500_000;
+const maxTagLength = 20_000;
+/** How far an end tag looks for its element past others that were left open. */
+const endTagReach = 8;
+
+const tagSet = (names: string) => new Set(names.split(' '));
+const voidTags = tagSet('area base br col embed hr img input link meta param source track wbr');
+/** The parser closes these by itself, so they don't pile up. */
+const selfClosingTags = tagSet('html head body p li dd dt option tr tbody thead tfoot colgroup');
+/** When left open, these are created again in every following block. */
+const formattingTags = tagSet('a b big code em font i nobr s small strike strong tt u');
+const blockTags = tagSet('p li dd dt div');
+const closingBlockTags = tagSet('div blockquote center ul ol dl section article pre');
+const scopeTags = tagSet('table object marquee applet template svg math select');
+
+/** Never backtracks: whatever is unterminated matches to the end of the input. */
+const tagPattern =
+  /<!--(?:-?>|[\s\S]*?(?:--!?>|$))|<(\/?)([a-z][^\s/>]*)((?:=\s*"[^"]*"?|=\s*'[^']*'?|[^>=]+|=)*)>?/gi;
+
+/**
+ * Estimates in linear time whether parsing and laying out the HTML would freeze the page. The
+ * browser's parser takes quadratic time on deep nesting, so this must run before any parsing.
+ */
+export function isTooComplexToRender(html: string): boolean {
+  const open: string[] = [];
+  let elements = 0;
+  let reopened = 0;
+  let openFormatting = 0;
+  const tableDepths: number[] = [];
+
+  function closeDownTo(depth: number) {
+    for (const name of open.splice(depth)) if (formattingTags.has(name)) openFormatting--;
+  }
+
+  function close(name: string) {
+    for (let index = open.length - 1; index >= Math.max(0, open.length - endTagReach); index--) {
+      const current = open[index] ?? '';
+      if (current === name) {
+        open.splice(index, 1);
+        if (formattingTags.has(name)) openFormatting--;
+        return;
+      }
+      const passes = formattingTags.has(name) || closingBlockTags.has(name);
+      if (scopeTags.has(current) || !(passes || formattingTags.has(current))) return;
+    }
+  }
+
+  for (const [, slash, tagName, attributes = ''] of html.matchAll(tagPattern)) {
+    if (!tagName) continue;
+    const name = tagName.toLowerCase();
+    const tableDepth = tableDepths.at(-1);
+    if (!slash && ++elements > maxElements) return true;
+    if (attributes.length > maxTagLength && hasTooManyAttributes(attributes)) return true;
+    if (!slash && blockTags.has(name)) reopened += openFormatting;
+
+    if (name === 'td' || name === 'th') {
+      if (tableDepth !== undefined) closeDownTo(tableDepth + 1);
+    } else if (slash && name === 'table') {
+      closeDownTo(tableDepths.pop() ?? open.length);
+    } else if (slash) {
+      close(name);
+    } else if (!voidTags.has(name) && !selfClosingTags.has(name)) {
+      if (name === 'table') tableDepths.push(open.length);
+      if (formattingTags.has(name)) openFormatting++;
+      open.push(name);
+    }
+    if (open.length > maxDepth || reopened > maxReopenedElements) return true;
+  }
+  return false;
+}
+
+/** A long tag is fine when its length lies in quoted values, as with an embedded image. */
+function hasTooManyAttributes(attributes: string): boolean {
+  return attributes.replace(/"[^"]*"|'[^']*'/g, '').split(/[\s/=]+/, 1001).length > 1000;
+}

@@ -1,0 +1,46 @@
+import {
+  mailDocumentProfile,
+  type SanitizerProfile,
+  sanitizeHtmlToDocument,
+} from 'corvane-html-sanitizer';
+import { resolveRelativeImagesIn } from 'corvane-utils/dom';
+import { removeContentIdReferences } from './contentIdReferences.ts';
+import { htmlToFallbackText } from './htmlToFallbackText.ts';
+import { isTooComplexToRender } from './isTooComplexToRender.ts';
+import { removeInlineViewportHeight } from './viewportHeight.ts';
+
+export interface BodySourceOptions {
+  /** The service's URL, against which image paths that begin with "/" are resolved. */
+  absoluteUrlPrefix?: string;
+  /** Protocols of the host, with their colon, from which images may load. */
+  hostImageProtocols?: readonly string[];
+}
+
+/** What the buttons of system mails and the images of scaled mails carry. */
+const serviceAttributes = ['_owner', '_id', '_confidentialcontext', '_mailid', '_href'];
+
+/** Sanitises a mail body and rewrites its references, in an inert document where nothing loads. */
+export function prepareBody(
+  html: string,
+  { absoluteUrlPrefix, hostImageProtocols = [] }: BodySourceOptions,
+  profile: SanitizerProfile = mailDocumentProfile,
+): Document {
+  const source = sanitizeHtmlToDocument(html, {
+    ...profile,
+    extraAttributes: serviceAttributes,
+    isAllowedImageSrc: (src) => hostImageProtocols.some((protocol) => src.startsWith(protocol)),
+  });
+  if (absoluteUrlPrefix) resolveRelativeImagesIn(source, absoluteUrlPrefix);
+  for (const element of source.querySelectorAll('*')) {
+    removeContentIdReferences(element);
+    removeInlineViewportHeight(element);
+  }
+  return source;
+}
+
+/** The same for HTML that goes into a rendered body; it may bring no style sheet. */
+export function prepareBodyFragment(html: string, options: BodySourceOptions): (Node | string)[] {
+  if (isTooComplexToRender(html)) return [htmlToFallbackText(html)];
+  // Inside the body, the parser keeps leading white space.
+  return [...prepareBody(`<body>${html}`, options, { svgAndMath: true }).body.childNodes];
+}
