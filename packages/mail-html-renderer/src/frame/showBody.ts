@@ -27,11 +27,11 @@ export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void
   const html = isTooComplexToRender(options.html)
     ? `<pre style="font: inherit">${escapeHtmlEntities(htmlToFallbackText(options.html))}</pre>`
     : options.html;
-  let syncTableSizing = () => {};
+  let syncTableSizing: (() => void) | undefined;
   let isInverted = false;
 
   function measure() {
-    syncTableSizing();
+    syncTableSizing?.();
     const { documentElement: root, body } = bodyDocument;
     // A hidden tab has no layout; keeping the height keeps its scroll position.
     if (root.offsetWidth === 0) return;

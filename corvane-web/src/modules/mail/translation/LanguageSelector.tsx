@@ -31,7 +31,6 @@ export function LanguageSelector({
   const list = [...(extraLanguage ? [extraLanguage] : []), ...(result?.isOk() ? result.value : [])];
 
   function dropdownRender(menu: ReactElement) {
-    if (result?.isOk()) return menu;
     if (!result) {
       return (
         <Notice>
@@ -39,6 +38,7 @@ export function LanguageSelector({
         </Notice>
       );
     }
+    if (!result.isErr()) return menu;
     const { code, message } = result.value;
     return (
       <Notice>

@@ -39,7 +39,7 @@ function PeopleCard({ email, name, onDone }: { email: string; name: string; onDo
   }
   return (
     <Card role="dialog" aria-label={name} onClick={stopPropagation} onContextMenu={stopPropagation}>
-      <MailAvatarV2 email={email} name={name} />
+      <MailAvatarV2 displayEmail={email} displayName={name} />
       <div>
         <strong>{name}</strong>
         <Address>{email}</Address>

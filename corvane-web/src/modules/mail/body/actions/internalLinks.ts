@@ -16,11 +16,11 @@ interface InternalLinkKind {
 /** The buttons of system mails, by element id. */
 const kinds = new Map<string, InternalLinkKind>([
   [
-    'bodyAcceptShareCalendarFolder',
+    'bodyGoAddCalFolder',
     { member: 'acceptShareCalendarFolderAction', question: 'mail.body.action.calendarShare' },
   ],
   [
-    'bodyAcceptContactFolderShare',
+    'bodyGoAddContactGroup',
     { member: 'acceptContactFolderShareAction', question: 'mail.body.action.contactShare' },
   ],
   ['bodyMailAuditPass', { member: 'mailAuditPass', question: 'mail.body.action.auditPass' }],
@@ -31,7 +31,7 @@ const kinds = new Map<string, InternalLinkKind>([
   ],
   ['bodyLoadConfidentialMail', { member: 'loadConfidentialMailWithPasswordAction' }],
   ['bodyGoMailGroup', { member: 'goMailGroupAction' }],
-  ['bodyGoMailAuditList', { member: 'goMailAuditListAction' }],
+  ['bodyGoMailAudit', { member: 'goMailAuditListAction' }],
   ['bodyGoAccountSecurity', { member: 'goAccountSecurityAction' }],
 ]);
 
@@ -65,7 +65,7 @@ export function useInternalLinkHandler({ from, decodeMailByPassword }: WebmailHt
       const code = GlobalErrCode.MAIL_BODY_INTERNAL_LINK_NOT_AVAILABLE;
       return err({ code, reason: `${member} is not available in this host.` });
     }
-    void isWanted(question).then((wanted) => wanted && action({ node }));
+    void isWanted(question).then((wanted) => (wanted ? action({ node }) : undefined));
     return ok();
   };
 }

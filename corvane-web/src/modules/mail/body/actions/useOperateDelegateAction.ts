@@ -21,9 +21,9 @@ export function useOperateDelegateAction(): BodyLinkAction {
     if (!ownerEmail || node.tagName !== 'A' || node.id !== 'delegateConfirmationAccept') {
       return refuse();
     }
-    const member = await globalConfigSDK.getLatestUserSetting('email');
+    const member = await globalConfigSDK.getLatestUserSetting(['email']);
     if (member.isErr()) return fail(member.value, 'misctext.sendRequestFailed');
-    const memberEmail = member.value;
+    const memberEmail = member.value.email;
     if (!memberEmail || parseAddr(memberEmail).isErr()) return refuse();
 
     const parameters = { ownerEmail, memberEmail };

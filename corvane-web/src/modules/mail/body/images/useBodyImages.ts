@@ -56,7 +56,7 @@ export function useBodyImages(
       (image) =>
         image === clicked || Math.min(image.naturalWidth, image.naturalHeight) >= minPreviewSize,
     );
-    const focusedKey = `${images.findIndex((image) => image === clicked)}`;
+    const focusedKey = `${images.indexOf(clicked as HTMLImageElement)}`;
     show({ entries: images.map(toEntry), focusedKey });
   }
 

@@ -1,8 +1,13 @@
-import { parseMailToUri } from 'corvane-spec';
+import { type MailBox, parseMailToUri } from 'corvane-spec';
 import { convertMailBoxToMailBoxDisplayItem, escapeHtmlEntities } from 'corvane-utils';
 import { type ComposeStart, useApp } from '#web/hooks/index.ts';
 
 export const isMailtoUri = (uri: string) => uri.startsWith('mailto:');
+
+const toRecipient = (mailBox: MailBox) => ({
+  name: convertMailBoxToMailBoxDisplayItem(mailBox).displayName,
+  email: mailBox.addr,
+});
 
 function toComposeStart(uri: string): ComposeStart | undefined {
   try {
@@ -10,9 +15,9 @@ function toComposeStart(uri: string): ComposeStart | undefined {
     // The link's author must not be able to plant markup in the draft.
     const content = escapeHtmlEntities(body ?? '').replace(/\r\n|\r|\n/g, '<br>');
     return {
-      to: to.map(convertMailBoxToMailBoxDisplayItem),
-      cc: cc.map(convertMailBoxToMailBoxDisplayItem),
-      bcc: bcc.map(convertMailBoxToMailBoxDisplayItem),
+      to: to.map(toRecipient),
+      cc: cc.map(toRecipient),
+      bcc: bcc.map(toRecipient),
       subject,
       body: content ? { content, contentType: 'html' } : undefined,
     };

@@ -7,6 +7,7 @@ import {
   SheetLOutlinedIcon,
   TextStyleButton,
   useContextMenu,
+  useUnescapedTFunction,
 } from 'corvane-component';
 import { toPagePosition } from 'mail-html-renderer';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
@@ -60,7 +61,7 @@ const ToolButton = styled(TextStyleButton)`
 
 /** Attaches the table selection tool to a rendered body and renders its toolbar. */
 export function TableTools({ root }: { root: HTMLElement }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { logSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const { openSetting } = useApp().settings;

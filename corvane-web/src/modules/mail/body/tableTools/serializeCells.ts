@@ -15,6 +15,7 @@ export function serializeCells(grid: TableGrid, bounds: Bounds): { text: string;
       const column = bounds.left + columnOffset;
       const position = row[column];
       if (position?.top !== bounds.top + rowOffset || position.left !== column) return '';
+      // biome-ignore lint/performance/useDomNodeTextContent: line breaks and hidden text must be as rendered.
       return position.cell.innerText.replace(/\r\n?/g, '\n');
     }),
   );

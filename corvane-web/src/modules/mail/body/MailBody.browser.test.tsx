@@ -1,0 +1,98 @@
+import { haveClipboardAlone } from 'corvane-component/testing';
+import { colleagueEmail, connectTestBackend } from 'corvane-testing/browser';
+import { describe, expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { button, outsider, renderMail } from '../reading/testing/renderMail.tsx';
+import { resolveBodyImageFileName } from './images/resolveBodyImageFileName.ts';
+import { unwrapEmptyNestedQuintelArticles } from './unwrapEmptyArticles.ts';
+
+const inBody = () => page.frameLocator(page.getByTitle('Mail body'));
+
+it('opens links of the organisation at once, and others after a warning', async () => {
+  const { backend } = await renderMail({
+    body: '<a href="https://www.northmere.example/a">Own</a> <a href="https://northmere.example.evil.example/">Other</a>',
+  });
+  backend.handle('shell.openInBrowser', () => undefined);
+  const opened = () => backend.callsOf('shell.openInBrowser').flat();
+
+  await inBody().getByText('Own').click();
+  await expect.poll(opened).toEqual(['https://www.northmere.example/a']);
+  await inBody().getByText('Other').click();
+  await expect.element(page.getByRole('dialog', { name: 'Open this link?' })).toBeVisible();
+  expect(opened()).toHaveLength(1);
+  await button('Open link').click();
+  await expect.poll(opened).toContain('https://northmere.example.evil.example/');
+});
+
+it.each([
+  ['a system account', { email: 'postmaster@northmere.example' }, false],
+  ['a stranger', outsider, true],
+])('runs the delegation button of %s; prompts first: %s', async (_name, from, prompts) => {
+  const backend = await connectTestBackend();
+  const href = `${backend.serviceUrl}/corvane/internalLinks/operateDelegate?applyId=${colleagueEmail}&amp;action=agreed`;
+  const body = `<a id="delegateConfirmationAccept" href="${href}">Accept</a>`;
+  const { countRequests } = await renderMail({ from, body }, { backend });
+
+  await inBody().getByText('Accept').click();
+  if (prompts) {
+    await expect.element(page.getByText(/in a mail from ann@hollin.example/)).toBeVisible();
+    expect(await countRequests('AccountAcceptSelfServiceDelegate')).toBe(0);
+    await button('OK').click();
+  }
+  await new Promise((r) => setTimeout(r, 800));
+  console.log('DBG', document.body.innerText.slice(-300));
+  await expect.element(page.getByText('Accepted')).toBeVisible();
+  expect(await countRequests('AccountAcceptSelfServiceDelegate')).toBe(1);
+});
+
+it('opens a confidential mail with the right password only', async () => {
+  await renderMail({ sample: 'Confidential', folderId: '2' });
+  const field = page.frameLocator(page.getByTitle('Mail body')).getByRole('textbox');
+  const submit = async (password: string) => {
+    await field.fill(password);
+    await userEvent.keyboard('{Tab}{Enter}');
+  };
+  await submit('wrong');
+  await expect.element(page.getByText(/password/i).last()).toBeVisible();
+  await submit('quayside');
+  await expect
+    .poll(() => document.querySelector('iframe')?.contentDocument?.querySelector('input'))
+    .toBeNull();
+});
+
+describe('table tools', () => {
+  haveClipboardAlone();
+
+  it('copies a rectangle through a merged cell as text and as a table', async () => {
+    await renderMail({ sample: 'Neue Ankunftszeit', folderId: '2' });
+    const cell = (text: string) => inBody().getByText(text, { exact: true });
+    await cell('86').hover();
+    await button('Select cells').click();
+    await userEvent.dragAndDrop(cell('4'), cell('Kühlcontainer'));
+    await button('Copy cells').click();
+
+    const [item] = await navigator.clipboard.read();
+    const read = async (type: string) => (await item?.getType(type))?.text();
+    expect((await read('text/plain'))?.split(/\r?\n/)).toEqual([
+      '4\tKühlcontainer',
+      '\tLeercontainer',
+    ]);
+    expect(await read('text/html')).toContain('rowspan="2"');
+  });
+});
+
+it.each([
+  ['/attachment/download?n=report.png', '', 'report.png'],
+  ['https://x.example/a/my%20chart.jpg', 'alt', 'my chart.jpg'],
+  ['data:image/png;base64,AA', ' chart ', 'chart'],
+  ['data:image/png;base64,AA', '', 'image'],
+])('names the image %s with alt "%s" %s', (src, alt, name) => {
+  expect(resolveBodyImageFileName({ src, alt, baseUrl: 'https://x.example' })).toBe(name);
+});
+
+it('flattens deep empty article wrappers, and keeps their content', () => {
+  const html = `${'<article class="quintel-article">'.repeat(200)}<p>Text</p>`;
+  const unwrapped = unwrapEmptyNestedQuintelArticles(html);
+  expect(unwrapped).toContain('<p>Text</p>');
+  expect(unwrapped.match(/<article/g)?.length).toBeLessThan(100);
+});

@@ -1,0 +1,57 @@
+import { sampleEmail as email } from 'corvane-testing/browser';
+import { expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import { bodyText, button, renderMail } from '../reading/testing/renderMail.tsx';
+
+const streamPath = '/rpc/v2/sse/translator/mail/translate';
+const renderGermanMail = () => renderMail({ sample: 'Neue Ankunftszeit', folderId: '2' });
+const expectBody = () => expect.poll(() => bodyText(), { timeout: 10_000 });
+
+it('offers to translate a foreign mail, restores it, and replays the translation from the cache', async () => {
+  const { countRequests } = await renderGermanMail();
+  await button('Translate').click();
+  await expect.element(button('Show original')).toBeVisible();
+  await expectBody().not.toMatch(/Guten Tag|freundlichen/);
+  await expect
+    .element(page.getByRole('heading', { name: /Neue Ankunftszeit/ }))
+    .not.toBeInTheDocument();
+
+  await button('Show original').click();
+  await expectBody().toContain('Guten Tag');
+  await button('Translate').click();
+  await expectBody().not.toMatch(/Guten Tag|freundlichen/);
+  expect(await countRequests(streamPath)).toBe(1);
+});
+
+it.each(['hangUp', 'brokenFrame', 'incomplete'] as const)(
+  'keeps what arrived before %s, and requests the rest on Retry',
+  async (fault) => {
+    const { backend } = await renderGermanMail();
+    await backend.control.failNextTranslation({ email, fault });
+    await button('Translate').click();
+    await expect.element(button('Retry')).toBeVisible();
+    await expectBody().not.toContain('Guten Tag');
+    expect(bodyText()).toContain('Mit freundlichen Grüßen');
+
+    await button('Retry').click();
+    await expectBody().not.toMatch(/Guten Tag|freundlichen/);
+  },
+);
+
+it('shows a refusal and leaves the original', async () => {
+  const { backend } = await renderGermanMail();
+  await backend.control.failNextTranslation({ email, fault: 'forbidden' });
+  await button('Translate').click();
+  await expect.element(page.getByText(/switched off for your account/)).toBeVisible();
+  expect(bodyText()).toContain('Guten Tag');
+});
+
+it('sanitises translated segments', async () => {
+  const { backend } = await renderGermanMail();
+  await backend.control.failNextTranslation({ email, fault: 'hostileMarkup' });
+  await button('Translate').click();
+  await expect.element(button('Show original')).toBeVisible();
+  const body = document.querySelector('iframe')?.contentDocument?.body;
+  expect(body?.querySelector('img[src="x"]')).not.toBeNull();
+  expect(body?.querySelector('script, style, [onerror]')).toBeNull();
+});

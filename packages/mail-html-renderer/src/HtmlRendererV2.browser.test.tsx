@@ -1,0 +1,133 @@
+import { expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { HtmlRendererV2, type HtmlRendererV2Props } from './HtmlRendererV2.tsx';
+import { MAIL_CONTENT_ID_SOURCE_ATTRIBUTE } from './prepare/contentIdReferences.ts';
+
+async function show(body: string, props: Partial<HtmlRendererV2Props> = {}) {
+  const onElementClick = vi.fn();
+  const view = (html: string) => (
+    <div style={{ width: 400 }}>
+      <button type="button">Reply</button>
+      <HtmlRendererV2 body={html} title="Body" onElementClick={onElementClick} {...props} />
+    </div>
+  );
+  const { container, rerender } = await render(view(body));
+  const frame = () => container.querySelector('iframe') as HTMLIFrameElement;
+  return {
+    frame,
+    onElementClick,
+    doc: () => frame().contentDocument as Document,
+    inFrame: page.frameLocator(page.getByTitle('Body')),
+    showNext: (html: string) => rerender(view(html)),
+  };
+}
+
+const attack = "top.document.title='ran'";
+const web = 'https://hollin.example/';
+
+it.each([
+  `<script>${attack}</script><p>Go</p>`,
+  `<img src="x" onerror="${attack}"><p onclick="${attack}">Go</p>`,
+  `<svg onload="${attack}"><a xlink:href="javascript:${attack}"><text y="20">Go</text></a></svg>`,
+  `<a href="javascript:${attack}">Go</a>`,
+  `<a target="_top" href="${web}">Go</a>`,
+  `<base href="${web}" target="_top"><a target="_self" href="page">Go</a>`,
+  `<meta http-equiv="refresh" content="0;url=${web}"><p>Go</p>`,
+  `<form action="${web}"><button formaction="${web}">Go</button></form>`,
+  `<iframe srcdoc="<script>${attack}</script>"></iframe><object data="file:///etc/passwd"></object><p>Go</p>`,
+  `<math><mtext><table><mglyph><style><img src=x onerror="${attack}"></style></table></math><p>Go</p>`,
+  '<p style="position: fixed; inset: -500px; z-index: 9999; padding: 500px">Go</p>',
+])('neither runs, navigates nor covers the page: %s', async (html) => {
+  const title = document.title;
+  const { doc, frame, inFrame } = await show(html);
+  const shown = doc();
+  await inFrame.getByText('Go', { exact: true }).click({ force: true });
+  // A real click on the page's own control proves that it is reachable, and lets events settle.
+  await page.getByRole('button', { name: 'Reply' }).click();
+
+  expect(document.title).toBe(title);
+  expect(frame().contentDocument).toBe(shown);
+  expect([...frame().sandbox]).toEqual(['allow-same-origin']);
+  const active =
+    'script, iframe, object, base, meta, [onerror], [onload], [onclick], [href^="javascript"]';
+  expect(shown.querySelector(active)).toBeNull();
+});
+
+it.each([
+  ['hollin.example/plan', 'http://hollin.example/plan'],
+  ['mailto:ann@hollin.example', 'mailto:ann@hollin.example'],
+  ['#end', '#end'],
+  ['/relative', undefined],
+])('hands a click on %s to the host as %s', async (href, expected) => {
+  const { inFrame, onElementClick } = await show(`<a href="${href}">Go</a>`);
+  await inFrame.getByText('Go').click();
+  expect(onElementClick.mock.calls.map(([, link]) => link)).toEqual([{ href: expected }]);
+});
+
+it('resolves service images, and removes content ids, local files and viewport heights', async () => {
+  const { doc } = await show(
+    `<style>@media all { p { height: 100vh; color: red } }</style><p>Text</p>
+    <img src="/a.png"><img src="cid:logo"><img srcset="cid:x 1x, ${web}b.png 2x"><img src="file:///etc/a.png">`,
+    { absoluteUrlPrefix: location.origin, blockRemoteContent: true },
+  );
+  const [relative, inline, withSet, local] = doc().images;
+  expect(relative?.getAttribute('src')).toBe(`${location.origin}/a.png`);
+  expect([
+    inline?.getAttribute('src'),
+    inline?.getAttribute(MAIL_CONTENT_ID_SOURCE_ATTRIBUTE),
+  ]).toEqual([null, 'cid:logo']);
+  expect(withSet?.getAttribute('srcset')).toBe(`${web}b.png 2x`);
+  expect(local?.getAttribute('src')).toBeNull();
+  const rules = [...doc().styleSheets].flatMap(({ cssRules }) => [...cssRules]);
+  expect(rules.at(-1)?.cssText).toMatch(/p \{ color: red; \}/);
+});
+
+it("keeps the body's attributes, follows its height, and leaves nothing for the next mail", async () => {
+  const { doc, frame, showNext } = await show(
+    '<style>p { color: white }</style><body bgcolor="#102030"><p style="height: 900px">Dark</p>',
+  );
+  expect(getComputedStyle(doc().body).backgroundColor).toBe('rgb(16, 32, 48)');
+  expect(frame().offsetHeight).toBeGreaterThan(900);
+
+  await showNext('<p>Plain</p>');
+  expect(doc().body.getAttribute('bgcolor')).toBeNull();
+  expect(getComputedStyle(doc().body.firstElementChild as Element).color).not.toBe(
+    'rgb(255, 255, 255)',
+  );
+  await expect.poll(() => frame().offsetHeight).toBeLessThan(100);
+});
+
+it.each([
+  ['<p>Text</p>', true],
+  ['<meta name="color-scheme" content="only light"><p>Text</p>', false],
+  ['<body style="color-scheme: light only"><p>Text</p>', false],
+])('in dark mode, inverts %s: %s', async (html, isInverted) => {
+  const { doc } = await show(html, { autoDarkMode: true });
+  expect(getComputedStyle(doc().body).filter.includes('invert')).toBe(isInverted);
+});
+
+it('cancels copying from a locked body', async () => {
+  const { doc, inFrame } = await show('<p style="user-select: text !important">Secret</p>', {
+    disableBodySelection: true,
+  });
+  await userEvent.tripleClick(inFrame.getByText('Secret'));
+  const copy = new ClipboardEvent('copy', { bubbles: true, cancelable: true });
+  doc().body.dispatchEvent(copy);
+  expect(copy.defaultPrevented).toBe(true);
+});
+
+it.each(['<div>', '<b>', '<table><td>'])('shows 200,000 nested %s as plain text', async (tag) => {
+  const { doc } = await show(`${tag.repeat(200_000)}Deep down`);
+  expect(doc().body.textContent).toContain('Deep down');
+  expect(doc().querySelectorAll('*').length).toBeLessThan(10);
+});
+
+it('shows all of a large body after its beginning', async () => {
+  const onRendered = vi.fn();
+  const { doc } = await show(`${'<p>A line of the report.</p>'.repeat(12_000)}<p>The end</p>`, {
+    onRendered,
+  });
+  await expect.poll(() => onRendered, { timeout: 20_000 }).toHaveBeenCalledOnce();
+  expect(doc().body.lastElementChild?.textContent).toBe('The end');
+});
