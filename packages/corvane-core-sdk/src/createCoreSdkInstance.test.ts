@@ -124,6 +124,23 @@ describe('self-loading configuration', () => {
     expect(model.value.error?.code).toBe(GlobalErrCode.REQUEST_RESPONSE_MALFORMED);
   });
 
+  it('loads the features once the service can be reached again', async () => {
+    await using t = await startTestSdk();
+    vi.useFakeTimers();
+    t.interceptNext('Features', () => failure);
+    t.interceptNext('Features', () =>
+      ok({ features: [{ featureKey: 'a', featureValue: 'true' }] }),
+    );
+    const model = t.sdk.globalConfigSDK.getFeaturesRM();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(model.value).toMatchObject({ isLoading: false, error: failure.value });
+
+    await vi.advanceTimersByTimeAsync(60_000);
+    vi.useRealTimers();
+    expect(model.value).toEqual({ isLoading: false, features: { a: 'true' } });
+    expect(t.sent('Features')).toHaveLength(2);
+  });
+
   it('caches the gray switches, but not a failure', async () => {
     await using t = await startTestSdk();
     const { get } = t.sdk.settingsSDK.grayConfig;

@@ -11,13 +11,17 @@ export interface FeaturesValue {
   error?: BasicError;
 }
 
+const retryDelayMs = 10_000;
+
 const responseSchema = z.object({
   features: z.optional(z.array(z.object({ featureKey: z.string() }))),
 });
 
+/** A failed load is retried, so that an offline start doesn't leave every switch unset. */
 export class FeaturesReactiveModel extends ReactiveModel<FeaturesValue> {
   private readonly requestClient: RequestClient;
   private readonly version = new VersionMutex();
+  private retryTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor({ requestClient }: { requestClient: RequestClient }) {
     super({ initValue: { features: {}, isLoading: true } });
@@ -26,11 +30,13 @@ export class FeaturesReactiveModel extends ReactiveModel<FeaturesValue> {
   }
 
   async reload(): Promise<void> {
+    clearTimeout(this.retryTimer);
     const ticket = this.version.update();
     const response = await this.requestClient.request('Features', { client: 'web' });
     if (ticket.isExpired()) return;
     const result = checkResponse('Features', response, responseSchema);
     if (result.isErr()) {
+      this.retryTimer = setTimeout(() => this.reload(), retryDelayMs);
       this.setValue({ ...this.value, isLoading: false, error: result.value });
       return;
     }
@@ -42,6 +48,7 @@ export class FeaturesReactiveModel extends ReactiveModel<FeaturesValue> {
   }
 
   override deactivate(): void {
-    // It subscribes to nothing.
+    this.version.update();
+    clearTimeout(this.retryTimer);
   }
 }
