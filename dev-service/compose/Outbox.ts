@@ -192,8 +192,8 @@ function checkSendable(mail: ComposedMail): void {
 }
 
 function markOriginal({ mails }: Mailbox, { headers = {} }: Mail): void {
-  const replied = mails.find(headers['x-tervix-replied-mail'] ?? '');
-  const forwarded = mails.find(headers['x-tervix-forwarded-mail'] ?? '');
+  const replied = mails.findMoved(headers['x-tervix-replied-mail'] ?? '');
+  const forwarded = mails.findMoved(headers['x-tervix-forwarded-mail'] ?? '');
   if (replied) mails.mark([replied], { isReplied: true });
   if (forwarded) mails.mark([forwarded], { isForwarded: true });
 }

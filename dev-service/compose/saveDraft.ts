@@ -30,7 +30,7 @@ export function toNewMail(
   checkBigAttachments(mailbox, composed.bigAttachList);
   const { from, replyTo, to, cc, bcc, subject, calendar, highPriority, separatedSend } = composed;
   const { repliedMailId, forwardedMailId, confidentiality } = composed;
-  const original = mailbox.mails.find(repliedMailId ?? forwardedMailId ?? '');
+  const original = mailbox.mails.findMoved(repliedMailId ?? forwardedMailId ?? '');
   const mail: NewMail = {
     ...{ from, replyTo, to, cc, bcc, subject, body, calendar, highPriority, separatedSend },
     folderId: SystemFolder.Drafts,

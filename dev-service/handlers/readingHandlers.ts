@@ -1,5 +1,7 @@
 import { z } from 'zod';
-import type { Mail } from '../mailbox/Mail.ts';
+import { findByEmail, mailGroups } from '../directory/directory.ts';
+import type { Mail, Person } from '../mailbox/Mail.ts';
+import { readSenders } from '../settings/senders.ts';
 import { toMailDetail, toSendStatus, toUserProfile } from '../wire/webMailRecords.ts';
 import { findMail } from './findMails.ts';
 import { type Call, type Handlers, handler, jsonText, number } from './Handler.ts';
@@ -49,12 +51,21 @@ export const readingHandlers: Handlers = {
     },
   ),
 
-  MailGetReplyAllReceipients: handler({ mailId: z.string() }, ({ mailId }, { mailbox }) => {
-    const { from, replyTo, to, cc } = findMail(mailbox, mailId);
-    const own = mailbox.account.email.toLowerCase();
-    const others = (people: typeof to) => people.filter(({ email }) => email.toLowerCase() !== own);
-    const toRecipients = others([...(replyTo ?? [from]), ...to]);
-    return { message: { toRecipients, ccRecipients: others(cc), bccRecipients: [] } };
+  MailGetReplyAllReceipients: handler({ mailId: z.string() }, ({ mailId }, call) => {
+    const { from, replyTo, to, cc } = findMail(call.mailbox, mailId);
+    // A group that the user may send from still has other members.
+    const own = readSenders(call.accounts, call.mailbox).alias.filter(
+      ({ email }) => !findByEmail(mailGroups, email),
+    );
+    const seen = new Set(own.map(({ email }) => email.toLowerCase()));
+    const takeUnseen = (people: Person[]) =>
+      people.filter(({ email }) => !seen.has(email.toLowerCase()) && seen.add(email.toLowerCase()));
+    const authors = replyTo?.length ? replyTo : [from];
+    const others = takeUnseen([...authors, ...to]);
+    const ccRecipients = takeUnseen(cc);
+    // A note to oneself has nobody else to reply to.
+    const toRecipients = others.length + ccRecipients.length > 0 ? others : authors;
+    return { message: { toRecipients, ccRecipients, bccRecipients: [] } };
   }),
 
   MailGetMailSendStatus: handler({ mails: jsonText(z.array(z.string())) }, ({ mails }, call) => {
@@ -62,9 +73,17 @@ export const readingHandlers: Handlers = {
     return { dataMap: Object.fromEntries(found.map((status) => [status.mailId, status])) };
   }),
 
-  MailGetEnvMailSendStatus: handler({ mailId: z.string() }, ({ mailId }, call) => ({
-    dataMap: { [mailId]: { ...describeDeliveries(mailId, call), eof: true } },
-  })),
+  MailGetEnvMailSendStatus: handler(
+    { mailId: z.string(), mailGroup: z.string().optional() },
+    ({ mailId, mailGroup }, call) => {
+      const status = describeDeliveries(mailId, call);
+      const members = findByEmail(mailGroups, mailGroup ?? '')?.members ?? [];
+      const sendStatusList = status.sendStatusList.filter(
+        ({ recipient }) => !mailGroup || findByEmail(members, recipient.email),
+      );
+      return { dataMap: { [mailId]: { ...status, sendStatusList, eof: true } } };
+    },
+  ),
 };
 
 function describe(mail: Mail, { mailbox }: Call) {

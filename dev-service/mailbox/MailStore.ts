@@ -71,6 +71,12 @@ export class MailStore {
     return mail?.mailId === mailId || mail?.folderId === SystemFolder.Drafts ? mail : undefined;
   }
 
+  /** Like `find`, but also matches the ids that a mail had in other folders. */
+  findMoved(mailId: string): Mail | undefined {
+    const place = parseMailId(mailId);
+    return place && this.byId(place.id);
+  }
+
   /** The mail of the id that stays, wherever it is. */
   byId(id: number): Mail | undefined {
     const row = this.database
