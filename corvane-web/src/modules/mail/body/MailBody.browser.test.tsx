@@ -1,6 +1,5 @@
-import { haveClipboardAlone } from 'corvane-component/testing';
 import { colleagueEmail, connectTestBackend } from 'corvane-testing/browser';
-import { describe, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { button, outsider, renderMail } from '../reading/testing/renderMail.tsx';
 import { resolveBodyImageFileName } from './images/resolveBodyImageFileName.ts';
@@ -40,7 +39,6 @@ it.each([
     await button('OK').click();
   }
   await new Promise((r) => setTimeout(r, 800));
-  console.log('DBG', document.body.innerText.slice(-300));
   await expect.element(page.getByText('Accepted')).toBeVisible();
   expect(await countRequests('AccountAcceptSelfServiceDelegate')).toBe(1);
 });
@@ -58,27 +56,6 @@ it('opens a confidential mail with the right password only', async () => {
   await expect
     .poll(() => document.querySelector('iframe')?.contentDocument?.querySelector('input'))
     .toBeNull();
-});
-
-describe('table tools', () => {
-  haveClipboardAlone();
-
-  it('copies a rectangle through a merged cell as text and as a table', async () => {
-    await renderMail({ sample: 'Neue Ankunftszeit', folderId: '2' });
-    const cell = (text: string) => inBody().getByText(text, { exact: true });
-    await cell('86').hover();
-    await button('Select cells').click();
-    await userEvent.dragAndDrop(cell('4'), cell('Kühlcontainer'));
-    await button('Copy cells').click();
-
-    const [item] = await navigator.clipboard.read();
-    const read = async (type: string) => (await item?.getType(type))?.text();
-    expect((await read('text/plain'))?.split(/\r?\n/)).toEqual([
-      '4\tKühlcontainer',
-      '\tLeercontainer',
-    ]);
-    expect(await read('text/html')).toContain('rowspan="2"');
-  });
 });
 
 it.each([

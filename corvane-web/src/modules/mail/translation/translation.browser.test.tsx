@@ -12,9 +12,7 @@ it('offers to translate a foreign mail, restores it, and replays the translation
   await button('Translate').click();
   await expect.element(button('Show original')).toBeVisible();
   await expectBody().not.toMatch(/Guten Tag|freundlichen/);
-  await expect
-    .element(page.getByRole('heading', { name: /Neue Ankunftszeit/ }))
-    .not.toBeInTheDocument();
+  await expect.element(page.getByRole('heading', { name: /New arrival time/ })).toBeVisible();
 
   await button('Show original').click();
   await expectBody().toContain('Guten Tag');
