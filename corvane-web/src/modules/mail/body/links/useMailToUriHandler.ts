@@ -5,7 +5,7 @@ import { type ComposeStart, useApp } from '#web/hooks/index.ts';
 export const isMailtoUri = (uri: string) => uri.startsWith('mailto:');
 
 const toRecipient = (mailBox: MailBox) => ({
-  name: convertMailBoxToMailBoxDisplayItem(mailBox).displayName,
+  name: convertMailBoxToMailBoxDisplayItem(mailBox).name,
   email: mailBox.addr,
 });
 
