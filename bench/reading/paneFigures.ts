@@ -9,6 +9,7 @@ import { startApplication } from '../../tests/e2e/support/startApplication.ts';
 import { startDisplay } from '../../tests/e2e/support/startDisplay.ts';
 import { atMost, duration, type Figure } from '../support/figure.ts';
 import { median } from '../support/median.ts';
+import { buildLargeBody, measureLargeBody } from './largeBody.ts';
 
 const mailCount = 500;
 const warmUpCount = 30;
@@ -70,7 +71,12 @@ export async function measurePane(): Promise<Figure[]> {
       ...(await measureClicks(page, mailIds)),
       await measureConversation(page),
     ]);
-    return [...times, memory];
+    const large = { email, from, subject: 'Containers', body: buildLargeBody() };
+    const largeMailId = service.control.receiveMail(large);
+    // As above, the first run fills the cache.
+    await inClient((page) => measureLargeBody(page, largeMailId));
+    const largeBody = await inClient((page) => measureLargeBody(page, largeMailId));
+    return [...times, ...largeBody, memory];
   } finally {
     await service.stop();
     await display.stop();

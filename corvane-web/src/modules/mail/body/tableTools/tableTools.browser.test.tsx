@@ -1,0 +1,104 @@
+import { haveClipboardAlone } from 'corvane-component/testing';
+import { renderFeature } from 'corvane-testing/feature';
+import { describe, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { WebmailHtmlRenderer } from '../WebmailHtmlRenderer.tsx';
+import { serializeCells } from './serializeCells.ts';
+import { buildTableGrid } from './tableGrid.ts';
+
+function gridOf(rows: string) {
+  const table = document.createElement('table');
+  table.innerHTML = rows;
+  return buildTableGrid(table);
+}
+
+it('clips row spans to the table, and builds no huge grid', () => {
+  expect(gridOf('<tr><td rowspan="65534">a<td>b<tr><td>c')?.rows).toHaveLength(2);
+  expect(gridOf(`<tr>${'<td colspan="1000">'.repeat(300)}<tr><td>`)).toBeUndefined();
+});
+
+it('quotes and escapes cell text for spreadsheets', () => {
+  const grid = gridOf('<tr><td>say "&lt;b>"<td>a\nb');
+  const copy = grid && serializeCells(grid, { top: 0, bottom: 0, left: 0, right: 1 });
+  expect(copy?.text).toBe('"say ""<b>"""\t"a\nb"');
+  expect(copy?.html).toMatch(/&lt;b&gt;.*a<br style="mso-data-placement:same-cell">b/);
+});
+
+describe('in a mail', () => {
+  haveClipboardAlone();
+
+  const inBody = () => page.frameLocator(page.getByTitle('Mail body'));
+  const bodyDocument = () => document.querySelector('iframe')?.contentDocument;
+  const selectedTexts = () =>
+    [...(bodyDocument()?.querySelectorAll('[data-mail-table-selected]') ?? [])].map(
+      (cell) => cell.textContent,
+    );
+  const findBar = (axis: string) =>
+    document.querySelector<HTMLElement>(`[data-mail-table-bar="${axis}"]`) ?? expect.unreachable();
+
+  const view = ({ dir = 'ltr', isLocked = false } = {}) => (
+    <div data-testid="scroller" style={{ width: 600, height: 300, padding: 40, overflow: 'auto' }}>
+      <WebmailHtmlRenderer
+        disableBodySelection={isLocked}
+        body={`<table dir="${dir}" width="300"><tr><td>A1<td>B1<tr><td>A2<td><a href="https://northmere.example/">B2</a></table><p style="height:900px">End`}
+      />
+    </div>
+  );
+
+  async function activateTable(...options: Parameters<typeof view>) {
+    const interceptMailBodyHyperLinkClick = vi.fn(() => true);
+    const feature = await renderFeature(view(...options), {
+      features: { interceptMailBodyHyperLinkClick },
+    });
+    await inBody().getByText('A1').click();
+    await expect.element(page.getByRole('toolbar')).toBeVisible();
+    return { ...feature, linkClicks: interceptMailBodyHyperLinkClick };
+  }
+
+  it.each([
+    ['ltr', ['A1', 'A2']],
+    ['rtl', ['B1', 'B2']],
+  ])('selects the leftmost column of an %s table from its bar', async (dir, cells) => {
+    await activateTable({ dir });
+    await userEvent.click(findBar('column'), { position: { x: 20, y: 4 } });
+    expect(selectedTexts()).toEqual(cells);
+  });
+
+  it('swallows link clicks while selecting, and stops selecting on Escape', async () => {
+    const { linkClicks } = await activateTable();
+    await page.getByRole('button', { name: 'Select cells' }).click();
+    await inBody().getByText('B2').click();
+    expect(selectedTexts()).toEqual(['B2']);
+    expect(linkClicks).not.toHaveBeenCalled();
+
+    await userEvent.keyboard('{Escape}');
+    expect(selectedTexts()).toEqual([]);
+    await inBody().getByText('B2').click();
+    await expect.poll(() => linkClicks).toHaveBeenCalledOnce();
+  });
+
+  it('keeps the rectangle on a right click and copies it from the menu', async () => {
+    await activateTable();
+    await userEvent.click(findBar('row'), { position: { x: 4, y: 8 } });
+    await inBody().getByText('B1').click({ button: 'right' });
+    expect(selectedTexts()).toEqual(['A1', 'B1']);
+    await page.getByRole('menuitem', { name: 'Copy cells' }).click();
+    await expect.element(page.getByText('Copied 2 cells')).toBeVisible();
+  });
+
+  it('scrolls the pane with the wheel over a bar, unless Ctrl is held', async () => {
+    await activateTable();
+    const scrollTops = [true, false].map((ctrlKey) => {
+      findBar('row').dispatchEvent(new WheelEvent('wheel', { deltaY: 20, ctrlKey }));
+      return page.getByTestId('scroller').element().scrollTop;
+    });
+    expect(scrollTops).toEqual([0, 20]);
+  });
+
+  it('goes away when the body becomes locked', async () => {
+    const { rerender } = await activateTable();
+    rerender(view({ isLocked: true }));
+    expect(document.querySelector('[role="toolbar"], [data-mail-table-bar]')).toBeNull();
+    expect(bodyDocument()?.querySelector('[data-mail-table-selectable]')).toBeNull();
+  });
+});
