@@ -85,7 +85,7 @@ export function createSearchIndexer({
         return schedule(retryDelayMs);
       }
       if (!indexed.value) return;
-      await sleep(1);
+      await Promise.all([storage.checkpointIfDue(), sleep(1)]);
     }
   });
 

@@ -200,7 +200,7 @@ export class FolderSyncStorage {
       });
       if (deleted.isErr()) return deleted;
       if (deleted.value === 0) return ok();
-      await nextTurn();
+      await Promise.all([this.dependencies.storage.checkpointIfDue(), nextTurn()]);
     }
   }
 
@@ -223,10 +223,13 @@ export class FolderSyncStorage {
     const { folderId } = this;
     const syncKey = this.readSyncKey();
     if (syncKey.isErr()) return syncKey;
-    const page = await this.service.fetchPage(
-      { syncKey: syncKey.value, oldestItemId, limit },
-      this.dependencies.lifecycleSignal,
-    );
+    const [page] = await Promise.all([
+      this.service.fetchPage(
+        { syncKey: syncKey.value, oldestItemId, limit },
+        this.dependencies.lifecycleSignal,
+      ),
+      this.dependencies.storage.checkpointIfDue(),
+    ]);
     if (page.isErr()) return page;
     const { items, hasMore } = page.value;
     if (hasMore && (items.at(-1)?.itemId ?? oldestItemId) === oldestItemId) {

@@ -2,5 +2,5 @@ export * from './createCoreApiMailClient.ts';
 export type { FolderCacheProgress, MailChange, MailSyncEvents } from './FolderSyncStorage.ts';
 export { isMailFetchNetworkFailure } from './fetchMailDetail.ts';
 export type { MailWindow, WindowQuery } from './mailWindows.ts';
-export type { CacheTarget } from './offlineMailAccess.ts';
+export type { CacheStepError, CacheTarget } from './offlineMailAccess.ts';
 export * from './protectedMail.ts';

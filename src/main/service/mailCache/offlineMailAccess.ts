@@ -1,9 +1,9 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { type EitherResult, ok } from 'corvane-err-utils';
+import { type BasicError, type EitherResult, err, ok } from 'corvane-err-utils';
 import type { CoreApiMail } from 'corvane-incremental-sync';
 import { type MailPosition, storageMailToCoreApiMail } from '../storage/mailDb/index.ts';
 import { mailListReadError, mailReadError, mailSaveError } from './databaseErrors.ts';
-import { compensationMailBodyFromServer } from './fetchMailDetail.ts';
+import { compensationMailBodyFromServer, isMailFetchNetworkFailure } from './fetchMailDetail.ts';
 import type { MailReader, MailReaderDependencies } from './mailReader.ts';
 import { hasProtectedBody } from './protectedMail.ts';
 
@@ -15,6 +15,11 @@ export interface CacheTarget {
   cutoffAt: number;
   /** Continues below this mail: pass the last step's `nextItemId`. */
   afterItemId?: string;
+}
+
+export interface CacheStepError extends BasicError {
+  /** The service refused this mail; the ones after it may still be fetched. */
+  failedItemId?: string;
 }
 
 /** The steps with which the offline cache walks through a folder. Protected mail is skipped. */
@@ -51,7 +56,10 @@ export function createOfflineMailAccess(dependencies: MailReaderDependencies, re
 
   return {
     /** Fetches and stores the next missing body. Without `nextItemId`, none was left. */
-    async cacheNextMailBody(target: CacheTarget): Promise<EitherResult<{ nextItemId?: string }>> {
+    async cacheNextMailBody(
+      target: CacheTarget,
+    ): Promise<EitherResult<{ nextItemId?: string }, CacheStepError>> {
+      await storage.checkpointIfDue();
       const next = await findNext(target, { hasBody: false, matches: () => true });
       if (next.isErr()) return next;
       if (!next.value) return ok({});
@@ -61,7 +69,10 @@ export function createOfflineMailAccess(dependencies: MailReaderDependencies, re
         next.value,
         lifecycleSignal,
       );
-      if (fetched.isErr()) return fetched;
+      if (fetched.isErr()) {
+        const isOffline = isMailFetchNetworkFailure(fetched.value);
+        return isOffline ? fetched : err({ ...fetched.value, failedItemId: nextItemId });
+      }
       const saved =
         fetched.value && !lifecycleSignal.aborted ? reader.saveBody(fetched.value) : ok();
       return saved.applyOnOk(() => ({ nextItemId }));
@@ -70,6 +81,8 @@ export function createOfflineMailAccess(dependencies: MailReaderDependencies, re
     /** The next mail whose cached body shows inline resources. The record comes without the body. */
     findNextMailForInlineResources: (target: CacheTarget) =>
       findNext(target, { hasBody: true, matches: (mail) => mail.resourceList !== undefined }),
+
+    checkpointIfDue: storage.checkpointIfDue,
 
     findStoredRow: (itemId: string) =>
       storage.attempt(() => repository.findHead(itemId), mailReadError),

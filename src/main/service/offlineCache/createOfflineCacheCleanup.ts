@@ -31,7 +31,10 @@ export function createOfflineCacheCleanup({
   store: Pick<ResourceContentStore, 'pages' | 'removeStoredReference'>;
   scheduler: BackgroundWorkScheduler;
   policy: Pick<OfflineCachePolicySource, 'getCurrent'>;
-  mailClient: Pick<CoreApiMailClient, 'findStoredRow' | 'scanStoredBodies' | 'dropMailBody'>;
+  mailClient: Pick<
+    CoreApiMailClient,
+    'findStoredRow' | 'scanStoredBodies' | 'dropMailBody' | 'checkpointIfDue'
+  >;
 }) {
   const lifetime = new AbortController();
   const runs = createSerialQueue();
@@ -92,6 +95,7 @@ export function createOfflineCacheCleanup({
     while (position !== undefined) {
       const dropped = await step(dropSome);
       if (dropped.isErr()) return dropped;
+      await mailClient.checkpointIfDue();
     }
     return ok();
   }

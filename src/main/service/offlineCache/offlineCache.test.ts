@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
+import { setTimeout as sleep } from 'node:timers/promises';
 import BetterSqlite3 from 'better-sqlite3';
 import { deserializeResult, ok } from 'corvane-err-utils';
 import { listMail, openPage, startSyncedAccount, unwrap } from 'corvane-testing/node';
@@ -165,6 +166,21 @@ it('stores neither oversized nor protected content, and goes past a missing pict
   expect(await storedPictures()).toEqual([false, false]);
   expect(unwrap(await cachePictures(404)).failures).toMatchObject([{ code: 'http:404' }]);
   expect(await storedPictures()).toEqual([false, true]);
+});
+
+it('goes past a mail that the service refuses, and reports the pass as failed', async () => {
+  await using account = await setUp();
+  const { mailClient, offlineCache } = account.instance;
+  const pending = [await account.receive(), await account.receive()];
+  await account.runPass();
+  // Lets the catch-up for the new mail end, which would fetch the bodies as well.
+  await sleep(1500);
+  await account.runPass();
+
+  for (const mailId of pending) unwrap(mailClient.dropMailBody(mailId));
+  account.service.control.failNext({ request: '/v1/mail/detail', failure: { status: 400 } });
+  expect((await offlineCache.run()).isErr()).toBe(true);
+  expect(pending.filter(account.cachedBody)).toHaveLength(1);
 });
 
 it('pauses its writes on a full disk while reading goes on, and resumes when there is room', async () => {

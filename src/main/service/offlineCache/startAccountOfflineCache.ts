@@ -1,13 +1,16 @@
 import { type BasicError, type EitherResult, ok } from 'corvane-err-utils';
 import { coalesce, createSerialQueue } from '../../utils/createSerialQueue.ts';
-import type { CacheTarget, CoreApiMailClient } from '../mailCache/index.ts';
+import type { CacheStepError, CacheTarget, CoreApiMailClient } from '../mailCache/index.ts';
 import { offlineStorageWriteScope, runStep, workCancelledError } from '../scheduler/index.ts';
 import { getCutoffAt, millisecondsPerDay } from './cacheRange.ts';
 import { createOfflineCacheRangeTasks, type RangeTarget } from './createOfflineCacheRangeTasks.ts';
 import type { GetFolders, OfflineCachePolicySource } from './createOfflineCacheSettingsService.ts';
 import type { OfflineCacheDependency } from './offlineCacheDependency.ts';
 
-type Step = Promise<EitherResult<{ nextItemId?: string; failures?: BasicError[] }>>;
+type Step = Promise<EitherResult<{ nextItemId?: string; failures?: BasicError[] }, CacheStepError>>;
+
+/** More failures in a row are taken for an outage rather than for single bad mails. */
+const longestFailureRun = 5;
 
 export interface OfflineCacheStorage
   extends Pick<
@@ -56,22 +59,30 @@ export function startAccountOfflineCache({
 
   async function walk(folderId: string, since: number, step: (target: CacheTarget) => Step) {
     let afterItemId: string | undefined;
+    let result: EitherResult<undefined, CacheStepError> = ok();
+    let failureRun = 0;
     const run = async (): Step => {
       const target = getTarget(folderId);
       if (!target) return ok({});
       return step({ folderId, afterItemId, cutoffAt: Math.max(since, target.cutoffAt) });
     };
     do {
-      const done = await runStep(
+      const done: Awaited<Step> = await runStep(
         scheduler,
         { scope: offlineStorageWriteScope, serialKey, run },
         signal,
       );
-      if (done.isErr()) return done;
+      failureRun = done.isErr() ? failureRun + 1 : 0;
+      if (done.isErr()) {
+        if (failureRun > longestFailureRun) return done;
+        result = done;
+        afterItemId = done.value.failedItemId;
+        continue;
+      }
       for (const failure of done.value.failures ?? []) onError(failure);
       afterItemId = done.value.nextItemId;
     } while (afterItemId !== undefined);
-    return ok();
+    return result;
   }
 
   async function cacheFolder(folderId: string, since: number): Promise<EitherResult<undefined>> {
@@ -80,10 +91,11 @@ export function startAccountOfflineCache({
     const listed = await ranges.start(target);
     if (listed.isErr()) return listed;
     const bodies = await walk(folderId, since, storage.cacheNextMailBody);
-    if (bodies.isErr()) return bodies;
-    return walk(folderId, since, (next) =>
+    if (bodies.isErr() && bodies.value.failedItemId === undefined) return bodies;
+    const images = await walk(folderId, since, (next) =>
       storage.cacheNextMailInlineResources(next, () => signal.aborted),
     );
+    return bodies.isErr() ? bodies : images;
   }
 
   async function runPass(since: number): Promise<EitherResult<undefined>> {

@@ -4,6 +4,7 @@ import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { DataSource } from 'typeorm';
 import { getLogger } from '../../../monitor/logger.ts';
 import { requestErrorToString } from '../../../monitor/requestErrorToString.ts';
+import { createCheckpointer } from '../database/createCheckpointer.ts';
 import { type DatabaseResult, sqliteCodeOf } from '../database/createDatabaseInstance.ts';
 import { createOwnerOnlyFile } from '../database/databaseFiles.ts';
 import { enableWriteAheadLog } from '../database/enableWriteAheadLog.ts';
@@ -73,12 +74,17 @@ export async function createMailItemStorage(
     const connection = opened;
     if (!connection) throw new Error('the driver opened no connection');
     createSearchTables(connection);
+    const checkpointer = createCheckpointer(connection);
     return ok({
       dataSource,
       connection,
       attempt,
       isDamaged: () => isDamaged,
-      close: () => dataSource.destroy(),
+      checkpointIfDue: checkpointer.checkpointIfDue,
+      async close() {
+        await checkpointer.stop();
+        await dataSource.destroy();
+      },
     });
   } catch (exception) {
     opened?.close();

@@ -13,6 +13,8 @@ export interface MailItemStorage {
   connection: BetterSqlite3.Database;
   /** Runs statements on `connection`, turns an exception into an error and watches for corruption. */
   attempt<T>(operation: () => T, describe: (message: string) => BasicError): DatabaseResult<T>;
+  /** Bulk writers await this between their transactions, which keeps the disk off the event loop. */
+  checkpointIfDue(): Promise<void>;
   isDamaged(): boolean;
   close(): Promise<void>;
 }

@@ -1,0 +1,32 @@
+import { statSync } from 'node:fs';
+import { mkdtempDisposable } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import BetterSqlite3 from 'better-sqlite3';
+import { expect, it } from 'vitest';
+import { createCheckpointer } from './createCheckpointer.ts';
+
+const megabyte = 1024 * 1024;
+
+it('takes checkpoints out of commits, and keeps the log from growing', async () => {
+  await using folder = await mkdtempDisposable(join(tmpdir(), 'checkpoint-'));
+  const path = join(folder.path, 'cache.db');
+  const megabytesOf = (file: string) => Math.round(statSync(file).size / megabyte);
+  const connection = new BetterSqlite3(path);
+  connection.exec('PRAGMA journal_mode = WAL; CREATE TABLE blobs (content)');
+  const { checkpointIfDue, stop } = createCheckpointer(connection);
+  const write = () => connection.exec(`INSERT INTO blobs VALUES (zeroblob(${20 * megabyte}))`);
+
+  write();
+  expect(megabytesOf(path)).toBe(0);
+  await checkpointIfDue();
+  expect(megabytesOf(path)).toBe(20);
+
+  write();
+  expect(megabytesOf(`${path}-wal`)).toBe(20);
+  void checkpointIfDue();
+  await stop();
+  expect(megabytesOf(path)).toBe(40);
+  expect(connection.pragma('quick_check', { simple: true })).toBe('ok');
+  connection.close();
+});

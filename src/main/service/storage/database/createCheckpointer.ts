@@ -1,0 +1,66 @@
+import { once } from 'node:events';
+import { createRequire } from 'node:module';
+import { Worker } from 'node:worker_threads';
+import type BetterSqlite3 from 'better-sqlite3';
+import { getLogger } from '../../../monitor/logger.ts';
+
+const logger = getLogger('main.service.database');
+
+/** In pages of 4 KB. */
+const checkpointThreshold = 4000;
+/** Where SQLite checkpoints by itself after all, should the worker fail or nobody call for it. */
+const inlineCheckpointThreshold = 4 * checkpointThreshold;
+const retryDelayMs = 30_000;
+
+const workerSource = `
+  const { driverPath, path } = process.getBuiltinModule('node:worker_threads').workerData;
+  const Database = process.getBuiltinModule('node:module').createRequire(driverPath)(driverPath);
+  const database = new Database(path, { fileMustExist: true, timeout: 0 });
+  try {
+    database.exec('PRAGMA synchronous = NORMAL; PRAGMA wal_checkpoint(PASSIVE)');
+  } finally {
+    database.close();
+  }
+`;
+
+/**
+ * Copies the write-ahead log into the database on a worker thread. A checkpoint waits for the disk
+ * twice, and SQLite would do that inside a commit, holding the event loop for as long.
+ */
+export function createCheckpointer(connection: BetterSqlite3.Database) {
+  connection.pragma(`wal_autocheckpoint = ${inlineCheckpointThreshold}`);
+  const logSize = connection.prepare<[], { log: number; checkpointed: number }>(
+    'PRAGMA wal_checkpoint(NOOP)',
+  );
+  let running: Promise<void> | undefined;
+  let retryAt = 0;
+
+  async function checkpoint(): Promise<void> {
+    try {
+      const { log = 0, checkpointed = 0 } = logSize.get() ?? {};
+      // The log starts over only once all of it is copied, so a long one is finished off.
+      if (log < checkpointThreshold || checkpointed === log) return;
+      const driverPath = createRequire(import.meta.url).resolve('better-sqlite3');
+      const workerData = { driverPath, path: connection.name };
+      await once(new Worker(workerSource, { eval: true, execArgv: [], workerData }), 'exit');
+    } catch (exception) {
+      logger.warn('checkpointing the write-ahead log failed', exception);
+      retryAt = performance.now() + retryDelayMs;
+    }
+  }
+
+  return {
+    async checkpointIfDue(): Promise<void> {
+      if (!connection.open || performance.now() < retryAt) return;
+      running ??= checkpoint().finally(() => {
+        running = undefined;
+      });
+      await running;
+    },
+    /** Keeps further checkpoints from starting, and waits for the one that is running. */
+    async stop(): Promise<void> {
+      retryAt = Infinity;
+      await running;
+    },
+  };
+}
