@@ -8,8 +8,8 @@ import { listedAttachments, toNavigationTag, toSendStatus } from './webMailRecor
 
 /** A folder in the folder list's synchronisation. */
 export function toFolderItem({ id, position, ...folder }: CountedFolder, action: ChangeAction) {
-  const { name, parentId, unread, type } = folder;
-  return { folderId: id, name, parentId, unread, type, order: position, pop: false, action };
+  const { name, parentId, total, unread, type } = folder;
+  return { folderId: id, name, parentId, total, unread, type, order: position, pop: false, action };
 }
 
 /** A removed folder; clients look for it by its id and type. */

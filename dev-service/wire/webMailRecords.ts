@@ -47,6 +47,7 @@ export function toMailListItem(mail: Mail) {
     hasAttach: listedAttachments(mail).length > 0 || mail.bigAttachments !== undefined,
     highPriority: mail.highPriority ?? false,
     sendStatus: toSendStatus(mail),
+    calendar: mail.calendar && { method: mail.calendar.method },
     clientExtraInfo: {
       ...mail.headers,
       sentByMe: isOwn(mail),

@@ -10,9 +10,9 @@ export function converMailFolderParentIdFormat(parentId: string | undefined): st
 }
 
 export function convertCoreApiFolderToStorageFolder(item: FolderItem): StorageFolder {
-  const { folderId: id, name, unread, order, type } = item;
+  const { folderId: id, name, total, unread, order, type } = item;
   const parentId = converMailFolderParentIdFormat(item.parentId);
-  return { id, name, parentId, pop: toBit(item.pop), type, unread, order };
+  return { id, name, parentId, pop: toBit(item.pop), type, total, unread, order };
 }
 
 export function convertCoreApiTagToStorageTag(item: TagItem): StorageTag {

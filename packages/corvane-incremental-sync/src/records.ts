@@ -8,6 +8,8 @@ export interface FolderItem {
   name?: string;
   parentId?: string;
   pop?: boolean;
+  /** Not every service reports it. */
+  total?: number;
   unread?: number;
   order?: number;
 }
@@ -64,6 +66,7 @@ export interface StorageFolder {
   name?: string;
   parentId?: string;
   pop?: 0 | 1;
+  total?: number;
   unread?: number;
   order?: number;
 }

@@ -34,7 +34,9 @@ interface MailHead {
 }
 
 /** One row of a mail list. */
-export interface MailListItem extends MailHead {
+export interface MailListItem extends MailHead, Pick<IMailData, 'timingSendTime'> {
+  /** Present for invitations and the responses to them. */
+  calendar?: { method?: string };
   subject: string;
   to?: IUserProfile[];
   /** The summary with the found words marked, where there are any. */

@@ -2,9 +2,10 @@ import { mkdtempDisposable } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import BetterSqlite3 from 'better-sqlite3';
+import { SyncKeyStorageKey } from 'corvane-incremental-sync';
 import { unwrap } from 'corvane-testing/node';
 import { expect, it, vi } from 'vitest';
-import { createMailTagDAO, initializeDataDB } from '../storage/dataDb/index.ts';
+import { createMailTagDAO, initializeDataDB, updateSyncKey } from '../storage/dataDb/index.ts';
 import { createMailTagDataProcessor } from './dataProcessors.ts';
 import { mailItemFolderIdUpdateEventThrottleDispatcher } from './mailItemFolderIdUpdateEventThrottleDispatcher.ts';
 import { converTagSyncDataToCoreSDKPushData } from './navigationPayloads.ts';
@@ -44,6 +45,22 @@ it('upgrades an old tag table and applies changes strictly in order', async () =
     deleteTagIds: ['b'],
   });
   expect(unwrap(database.get('PRAGMA journal_mode'))).toEqual({ journal_mode: 'wal' });
+  database.close();
+});
+
+it('fetches the folders again after adding totals to an old folder table', async () => {
+  await using folder = await mkdtempDisposable(join(tmpdir(), 'data-db-'));
+  const path = join(folder.path, 'data.db');
+  const old = unwrap(initializeDataDB(path));
+  unwrap(old.exec('ALTER TABLE Folder DROP COLUMN total'));
+  for (const key of Object.values(SyncKeyStorageKey)) unwrap(updateSyncKey(old, key, '7'));
+  old.close();
+
+  const database = unwrap(initializeDataDB(path));
+  expect(unwrap(database.all('SELECT total FROM Folder'))).toEqual([]);
+  expect(unwrap(database.all('SELECT key FROM SyncKey'))).toEqual([
+    { key: SyncKeyStorageKey.MailTagListSyncKeyStorageKey },
+  ]);
   database.close();
 });
 

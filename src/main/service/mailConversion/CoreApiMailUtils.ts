@@ -59,6 +59,8 @@ export class CoreApiMailUtils {
 
   convertCoreApiMailToListItem(mail: CoreApiMail): MailListItem {
     const { itemId: mailId, sessionId, folderId, read, subject = '', summary = '' } = mail;
+    const timing =
+      mail.isTimingSend === '1' ? timingSend.safeParse(mail.extData?.timingSend).data : undefined;
     return {
       ...{ mailId, sessionId, folderId, read, subject, summary },
       id: getStableId(mail),
@@ -72,6 +74,8 @@ export class CoreApiMailUtils {
       sendStatus: getSendStatus(mail),
       clientExtraInfo: { ...mail.extendHeaders, sentByMe: this.isSentByMe(mail) },
       endToEndEncrypted: isMailBodySmimeEncrypted(mail.extData),
+      calendar: mail.calendar && { method: mail.calendar.method },
+      timingSendTime: timing && convertToTimingSendTime(timing),
     };
   }
 
@@ -86,7 +90,6 @@ export class CoreApiMailUtils {
         ? await this.context.getAttachmentKeyMap?.(mail)
         : undefined;
     const [receiptTo] = receiptList.safeParse(mail.extData?.receipt_list).data ?? [];
-    const timing = timingSend.safeParse(mail.extData?.timingSend).data;
     const isSentByMe = this.isSentByMe(mail);
     return {
       ...this.convertCoreApiMailToListItem(mail),
@@ -104,8 +107,6 @@ export class CoreApiMailUtils {
       confidentialityForSave: mail.confidentialityForSave,
       receipt: receiptTo && !isSentByMe ? { to: transformRcp(receiptTo) } : undefined,
       requireReceipt: receiptTo ? true : undefined,
-      timingSendTime:
-        mail.isTimingSend === '1' && timing ? convertToTimingSendTime(timing) : undefined,
     };
   }
 

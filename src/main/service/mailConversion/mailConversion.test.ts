@@ -114,6 +114,18 @@ it('renders action mails with escaped parameters, and keeps the body of malforme
     expect(await bodyFor(json)).toBe('original');
 });
 
+it('marks invitations and scheduled mail in list records', () => {
+  const timingSend = { dateTime: Date.UTC(2027, 0, 5, 8), timezone: 'Europe/Berlin' };
+  const toRow = (fields: Partial<CoreApiMail>) =>
+    converter.convertCoreApiMailToListItem(mailWith({ extData: { timingSend }, ...fields }));
+
+  expect(toRow({ calendar: { method: 'REQUEST', event: {} } })).toMatchObject({
+    calendar: { method: 'REQUEST' },
+    timingSendTime: undefined,
+  });
+  expect(toRow({ isTimingSend: '1' }).timingSendTime).toMatchObject({ d: 5, hr: 9 });
+});
+
 it('converts the times and rules of an invitation in its own zone', () => {
   const dtStart = {
     year: 2027,

@@ -11,23 +11,22 @@ export type MailFolder = NavigationFolder & { orderType: string; order?: number 
 export type ITag = NavigationTag & { alias: boolean; encName: string; business?: boolean };
 
 export function convertStorageFolderToMailFolder(folder: StorageFolder): MailFolder {
-  const { id, type, order, name = '', parentId = '', unread = 0 } = folder;
+  const { id, type, order, name = '', parentId = '', total = 0, unread = 0 } = folder;
   return {
-    ...{ id, name, parentId, order, unread },
+    ...{ id, name, parentId, order, total, unread },
     system: isSystemMailFolder(type),
     notify: type === FolderType.Inbox || type === FolderType.CustomMailFolder,
     orderType: '1',
     pop: folder.pop === 1,
-    total: 0,
   };
 }
 
 export function converCustomMailFolderToStroageFolder(
   folder: NavigationFolder & { order?: number },
 ): StorageFolder {
-  const { id, name, parentId, unread, order } = folder;
+  const { id, name, parentId, total, unread, order } = folder;
   const type = FolderType.CustomMailFolder;
-  return { id, name, parentId, unread, order, type, pop: folder.pop ? 1 : 0 };
+  return { id, name, parentId, total, unread, order, type, pop: folder.pop ? 1 : 0 };
 }
 
 export function convertStorageTagToITag(tag: StorageTag): ITag {

@@ -7,10 +7,11 @@ export async function readNavigation(client: RequestClient) {
   const byId = (a: { id: string }, b: { id: string }) => a.id.localeCompare(b.id);
   return {
     folders: folders
-      .map(({ id, name, parentId, unread, order, system }) => ({
+      .map(({ id, name, parentId, total, unread, order, system }) => ({
         id,
         name,
         parentId,
+        total,
         unread,
         order,
         system,

@@ -12,13 +12,13 @@ export interface FolderUnreadCount {
 
 const ofTypes = 'type IN (SELECT value FROM json_each(?))';
 
-function columnValues({ id, type, name, parentId, pop, unread, order }: StorageFolder) {
-  return [name, parentId, pop, unread, order, id, type].map((value) => value ?? null);
+function columnValues({ id, type, name, parentId, pop, total, unread, order }: StorageFolder) {
+  return [name, parentId, pop, total, unread, order, id, type].map((value) => value ?? null);
 }
 
 export function addOrReplaceFolder(database: Database, folder: StorageFolder) {
   return database.run(
-    'INSERT OR REPLACE INTO Folder (name, parentId, pop, unread, "order", id, type) VALUES (?, ?, ?, ?, ?, ?, ?)',
+    'INSERT OR REPLACE INTO Folder (name, parentId, pop, total, unread, "order", id, type) VALUES (?, ?, ?, ?, ?, ?, ?, ?)',
     columnValues(folder),
   );
 }
@@ -27,7 +27,8 @@ export function addOrReplaceFolder(database: Database, folder: StorageFolder) {
 export function updateFolder(database: Database, folder: StorageFolder) {
   return database.run(
     `UPDATE Folder SET name = ifnull(?, name), parentId = ifnull(?, parentId), pop = ifnull(?, pop),
-      unread = ifnull(?, unread), "order" = ifnull(?, "order") WHERE id = ? AND type = ?`,
+      total = ifnull(?, total), unread = ifnull(?, unread), "order" = ifnull(?, "order")
+      WHERE id = ? AND type = ?`,
     columnValues(folder),
   );
 }

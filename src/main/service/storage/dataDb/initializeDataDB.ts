@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { SyncKeyStorageKey } from 'corvane-incremental-sync';
 import { getLogger } from '../../../monitor/logger.ts';
 import {
   createDatabaseInstance,
@@ -33,7 +34,8 @@ export function initializeDataDB(path: string): DatabaseResult<Database> {
   const opened = database.open();
   if (opened.isErr()) return opened;
 
-  for (const step of [enableWriteAheadLog, checkIntegrity, createTable, extendMailTagTable]) {
+  const upgrades = [extendMailTagTable, extendFolderTable];
+  for (const step of [enableWriteAheadLog, checkIntegrity, createTable, ...upgrades]) {
     const done = step(database);
     if (done.isOk()) continue;
     const closed = database.close();
@@ -63,7 +65,7 @@ export function createTable(database: Database): DatabaseResult<undefined> {
     CREATE TABLE IF NOT EXISTS SyncKey (key TEXT NOT NULL PRIMARY KEY, synckey TEXT NOT NULL);
     CREATE TABLE IF NOT EXISTS Folder (
       id TEXT NOT NULL, name TEXT NOT NULL, parentId TEXT, pop INTEGER, type INTEGER NOT NULL,
-      unread INTEGER, "order" INTEGER, PRIMARY KEY (id, type)
+      unread INTEGER, "order" INTEGER, total INTEGER, PRIMARY KEY (id, type)
     );
     CREATE TABLE IF NOT EXISTS MailTag (
       id TEXT NOT NULL PRIMARY KEY, name TEXT, color TEXT, beebox INTEGER, mailTotal INTEGER,
@@ -86,4 +88,17 @@ export function extendMailTagTable(database: Database): DatabaseResult<undefined
     logger.info(`Successfully added column ${name}`);
   }
   return ok();
+}
+
+/** Without their sync key the folders are fetched again, and so get their totals. */
+function extendFolderTable(database: Database): DatabaseResult<undefined> {
+  const column = database.get("SELECT 1 FROM pragma_table_info('Folder') WHERE name = 'total'");
+  if (column.isErr()) return column;
+  if (column.value) return ok();
+  return database.transaction(() =>
+    database.exec(`
+      ALTER TABLE Folder ADD COLUMN total INTEGER;
+      DELETE FROM SyncKey WHERE key = '${SyncKeyStorageKey.FolderListSyncKeyStorageKey}';
+    `),
+  );
 }

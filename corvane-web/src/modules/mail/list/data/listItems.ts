@@ -1,14 +1,8 @@
-import type {
-  IMailData,
-  IUserProfile,
-  MailListItem,
-  MailMessage,
-  SessionListItem,
-} from 'corvane-core-sdk';
+import type { IUserProfile, MailListItem, MailMessage, SessionListItem } from 'corvane-core-sdk';
 import type { BasicError } from 'corvane-err-utils';
 
 /** What a mail row shows. */
-export interface MailRowData extends MailListItem, Pick<IMailData, 'calendar' | 'timingSendTime'> {
+export interface MailRowData extends MailListItem {
   systemMail?: boolean;
   cc?: IUserProfile[];
   isReplied?: boolean;
