@@ -17,12 +17,14 @@ import { measureLargeDownload } from './sync/measureLargeDownload.ts';
 import { measureOfflineCache } from './sync/measureOfflineCache.ts';
 import { measurePlainFill } from './sync/measurePlainFill.ts';
 import { startServiceProcess } from './sync/startServiceProcess.ts';
-import { watchEventLoop } from './sync/watchEventLoop.ts';
+import { longestDelay, watchEventLoop } from './sync/watchEventLoop.ts';
 
 export const name = 'Local cache and synchronisation';
 
 const servedMails = 20_000;
 const cachedMails = 200_000;
+/** Some 15 seconds after heavy work, V8 shrinks its heap once, which is not idle load. */
+const settleMs = 25_000;
 const idleMs = 10_000;
 const inbox = { folderId: '2' };
 
@@ -38,12 +40,13 @@ export async function run(): Promise<Figure[]> {
   const { figures, mailDbPath } = await measureFill(service, userRootPath, plainRate);
   figures.push(...(await measureLargeDownload(service, folder.path)));
   fillMailDb(mailDbPath, cachedMails);
-  // The clean-up drops the bodies, which the later measurements need.
+  figures.push(...(await measureFullCache(service, userRootPath)));
+  // The clean-up drops the bodies, which the full sync is to delete.
   const filledDbPath = join(folder.path, 'filled.db');
   await copyFile(mailDbPath, filledDbPath);
   figures.push(...(await measureOfflineCache(service, userRootPath)));
   await rename(filledDbPath, mailDbPath);
-  return [...figures, ...(await measureFullCache(service, userRootPath))];
+  return [...figures, await measureFullSync(service, userRootPath)];
 }
 
 async function measureFill(service: Service, userRootPath: string, plainRate: number) {
@@ -63,7 +66,7 @@ async function measureFill(service: Service, userRootPath: string, plainRate: nu
         value: `${rate.toFixed(0)} mails/s; plain HTTP and SQL: ${plainRate.toFixed(0)}`,
         aim: atLeast(rate / plainRate, 0.5, '× the plain rate'),
       },
-      duration('longest event loop delay while filling', fill.longestMs, 50),
+      longestDelay('while filling', fill),
     ];
     return { figures, ...getAccountDatabasePaths(root) };
   } finally {
@@ -83,7 +86,7 @@ async function measureFullCache(service: Service, userRootPath: string): Promise
         figure: `indexing ${cachedMails} mails`,
         value: `${(indexing.totalMs / 1000).toFixed(0)} s`,
       },
-      duration('longest event loop delay while indexing', indexing.longestMs, 50),
+      longestDelay('while indexing', indexing),
     ];
 
     async function list(query: EncodedListQuery, mailSearchSource: string, offset = 0) {
@@ -112,14 +115,11 @@ async function measureFullCache(service: Service, userRootPath: string): Promise
       ),
     );
 
-    await sleep(3000);
-    const cpuBefore = process.cpuUsage();
-    await sleep(idleMs);
-    const { user, system } = process.cpuUsage(cpuBefore);
-    const percent = (user + system) / 10 / idleMs;
+    const settling = await measureCpuPercent(settleMs);
+    const percent = await measureCpuPercent(idleMs);
     figures.push({
       figure: 'idle CPU',
-      value: `${percent.toFixed(2)} %`,
+      value: `${percent.toFixed(2)} %; ${settling.toFixed(2)} % in the first ${settleMs / 1000} s after indexing`,
       aim: atMost(percent, 1, '%'),
     });
 
@@ -132,14 +132,33 @@ async function measureFullCache(service: Service, userRootPath: string): Promise
     const sentAt = performance.now();
     await service.send('receiveMail', { from: { email: 'a@port.example' }, subject: 'New' });
     figures.push(duration('new mail to the page', (await arrival.promise) - sentAt, 1000));
+    return figures;
+  } finally {
+    await runtime.stop();
+  }
+}
 
+async function measureFullSync(service: Service, userRootPath: string): Promise<Figure> {
+  const runtime = await startTestRuntime(service, { userRootPath });
+  try {
+    await runtime.restoreAccounts([sampleEmail]);
+    const account = unwrap(await getAccountInstance(runtime.accounts, sampleEmail));
+    unwrap(await account.refreshOfflineModeGray());
+    await account.sync.catchUp();
     await service.send('forceFullSync');
     const cleanUp = await watchEventLoop(async () => {
       await account.sync.catchUp();
       await account.localMailSearch.whenIndexed();
     });
-    return [...figures, duration('longest event loop delay in a full sync', cleanUp.longestMs, 50)];
+    return longestDelay('in a full sync', cleanUp);
   } finally {
     await runtime.stop();
   }
+}
+
+async function measureCpuPercent(durationMs: number): Promise<number> {
+  const before = process.cpuUsage();
+  await sleep(durationMs);
+  const { user, system } = process.cpuUsage(before);
+  return (user + system) / 10 / durationMs;
 }

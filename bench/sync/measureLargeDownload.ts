@@ -5,9 +5,9 @@ import { deserializeResult } from 'corvane-err-utils';
 import { openPage, sampleEmail, startTestRuntime, unwrap } from 'corvane-testing/node';
 import { buildDownloadAttachmentSchemeUri } from '../../src/common/customProtocol/index.ts';
 import { defaultOfflineCacheSettings } from '../../src/main/service/offlineCache/settingsStore.ts';
-import { atMost, duration, type Figure } from '../support/figure.ts';
+import { atMost, type Figure } from '../support/figure.ts';
 import type { startServiceProcess } from './startServiceProcess.ts';
-import { watchEventLoop } from './watchEventLoop.ts';
+import { longestDelay, watchEventLoop } from './watchEventLoop.ts';
 
 const megabyte = 1024 * 1024;
 const size = 1024 * megabyte;
@@ -65,7 +65,7 @@ export async function measureLargeDownload(
         value: `${growth.toFixed(0)} MB`,
         aim: atMost(growth, 100, 'MB'),
       },
-      duration('longest event loop delay while saving it', download.longestMs, 50),
+      longestDelay('while saving it', download),
     ];
   } finally {
     await runtime.stop();

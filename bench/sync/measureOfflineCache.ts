@@ -1,9 +1,9 @@
 import { sampleEmail, startTestRuntime, unwrap } from 'corvane-testing/node';
 import { getAccountInstance } from '../../src/main/service/accountInstance/index.ts';
 import { defaultOfflineCacheSettings } from '../../src/main/service/offlineCache/settingsStore.ts';
-import { duration, type Figure } from '../support/figure.ts';
+import type { Figure } from '../support/figure.ts';
 import type { startServiceProcess } from './startServiceProcess.ts';
-import { watchEventLoop } from './watchEventLoop.ts';
+import { longestDelay, watchEventLoop } from './watchEventLoop.ts';
 
 /** Fetches every body of the inbox, and then cleans up all but the last month. */
 export async function measureOfflineCache(
@@ -34,9 +34,9 @@ export async function measureOfflineCache(
     const seconds = ({ totalMs }: typeof pass) => `${(totalMs / 1000).toFixed(0)} s`;
     return [
       { figure: 'offline pass over all mail', value: seconds(pass) },
-      duration('longest event loop delay in the offline pass', pass.longestMs, 50),
+      longestDelay('in the offline pass', pass),
       { figure: 'offline clean-up', value: `${seconds(cleanup)} for about ${removed} bodies` },
-      duration('longest event loop delay in the clean-up', cleanup.longestMs, 50),
+      longestDelay('in the clean-up', cleanup),
     ];
   } finally {
     await runtime.stop();
