@@ -7,13 +7,14 @@ import { startDevService } from '../dev-service/index.ts';
 import { buildForThisRun } from '../scripts/buildApplication.ts';
 import { startApplication } from '../tests/e2e/support/startApplication.ts';
 import { startDisplay } from '../tests/e2e/support/startDisplay.ts';
+import { measureFields } from './compose/fields.ts';
 import { measureOpening } from './compose/opening.ts';
 import type { Figure } from './support/figure.ts';
 
 export const name = 'Writing mail';
 
 /** Each starts and ends in the mail tab. Opening comes first, since it measures a first time. */
-const measurements: ((page: Page) => Promise<Figure[]>)[] = [measureOpening];
+const measurements: ((page: Page) => Promise<Figure[]>)[] = [measureOpening, measureFields];
 
 export async function run(): Promise<Figure[]> {
   await buildForThisRun();

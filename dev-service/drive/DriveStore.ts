@@ -113,6 +113,21 @@ export class DriveStore {
     return this.findBy('id', id);
   }
 
+  /** Folders first, then by name. */
+  list(storageType: string): DriveItem[] {
+    return this.database
+      .prepare<unknown[], DriveItem>(
+        `SELECT * FROM driveItems WHERE account = ? AND storageType = ?
+          ORDER BY uploadId IS NOT NULL, name COLLATE NOCASE, id`,
+      )
+      .all(this.account, storageType);
+  }
+
+  pathOf({ parentId, name }: DriveItem): string {
+    const parent = this.find(parentId);
+    return `${parent ? this.pathOf(parent) : ''}/${name}`;
+  }
+
   findByLinkKey(linkKey: string): DriveItem | undefined {
     return this.findBy('linkKey', linkKey);
   }

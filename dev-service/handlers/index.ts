@@ -2,6 +2,7 @@ import { mergeTables } from 'corvane-interface';
 import { accountHandlers } from './accountHandlers.ts';
 import { auditHandlers } from './auditHandlers.ts';
 import { composeHandlers } from './composeHandlers.ts';
+import { driveListHandlers } from './driveListHandlers.ts';
 import { driveUploadHandlers } from './driveUploadHandlers.ts';
 import { gatewayListHandlers } from './gatewayListHandlers.ts';
 import type { Handlers } from './Handler.ts';
@@ -35,6 +36,7 @@ export const handlers: Handlers = mergeTables(
   composeHandlers,
   sendingAidHandlers,
   signatureHandlers,
+  driveListHandlers,
   driveUploadHandlers,
   navigationHandlers,
   incrementHandlers,

@@ -3,6 +3,7 @@ import { writeHeldMails } from '../mailbox/heldMails.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
 import { addSampleAccounts } from './addSampleAccounts.ts';
+import { addSampleDriveFiles } from './addSampleDriveFiles.ts';
 import { addSampleIdentities } from './addSampleIdentities.ts';
 import { sampleHeldMails } from './heldMails.ts';
 import { archive } from './mails/archive.ts';
@@ -36,6 +37,7 @@ export function fillSample({ accounts, mailboxOf, origin }: ServiceContext): voi
   first.records.write(senderListRecord(true), ['portline.example']);
 
   addSampleIdentities(accounts, first);
+  addSampleDriveFiles(first.drive);
   const ids = createFoldersAndTags(first);
   const mails = [
     ...archive(ids),

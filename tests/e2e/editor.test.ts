@@ -58,3 +58,29 @@ it('copies an attachment image to the system clipboard, unless the user has copi
   });
   expect(await readClipboard('text/plain')).toBe('copied meanwhile');
 });
+
+it('uploads a picture pasted into a mail, and cuts it to the system clipboard as data', async () => {
+  const { page } = await desktop.startSignedIn();
+  await page.getByRole('button', { name: 'New mail' }).first().click();
+  const body = page.getByRole('textbox', { name: 'Message body' });
+  await body.click({ position: { x: 40, y: 20 } });
+  await page.evaluate(async () => {
+    const canvas = new OffscreenCanvas(120, 80);
+    canvas.getContext('2d')?.fillRect(0, 0, 120, 80);
+    const png = await canvas.convertToBlob();
+    await navigator.clipboard.write([new ClipboardItem({ 'image/png': png })]);
+  });
+  await page.keyboard.press('Control+V');
+
+  const uploaded = body.locator('img[src*="/attachment/downloadex"]');
+  await uploaded.evaluate((image: HTMLImageElement) => image.decode());
+  await page.keyboard.press('Control+A');
+  await page.keyboard.press('Control+X');
+  await uploaded.waitFor({ state: 'detached' });
+
+  const html = await page.evaluate(async () =>
+    (await (await navigator.clipboard.read())[0]?.getType('text/html'))?.text(),
+  );
+  expect(html).toContain('src="data:image/png;base64,');
+  expect(html).not.toContain('/attachment/downloadex');
+});

@@ -8,6 +8,7 @@ import { mergeFreshGlobalData, seedGlobalData } from './globalConfig/globalData.
 import { createGrayConfigApi } from './globalConfig/grayConfig.ts';
 import type { GlobalData } from './globalConfig/records.ts';
 import { createServerAbilityGetter } from './globalConfig/serverAbility.ts';
+import { createGroupSDK } from './groups/createGroupSDK.ts';
 import { createLogSDK } from './log/createLogSDK.ts';
 import type { DraftStorage } from './mail/compose/drafts/draftStorage.ts';
 import { WebmailDraftSessionService } from './mail/compose/drafts/WebmailDraftSessionService.ts';
@@ -62,6 +63,7 @@ export function createCoreSdkInstance(host: CoreSdkHostDeps) {
     settingsSDK: createSettingsSDK(deps),
     attachmentSDK: createAttachmentSDK(deps),
     driveSDK: createDriveSDK(deps),
+    groupSDK: createGroupSDK(deps),
     peopleSDK: createPeopleSDK(deps),
   };
 

@@ -12,3 +12,12 @@ export interface EditorClipboardContract {
   };
   events: Record<never, never>;
 }
+
+type Methods = EditorClipboardContract['methods'];
+
+/** The fragment as a page calls it. */
+export type EditorClipboardBridge = {
+  [Name in keyof Methods]: (
+    ...args: Parameters<Methods[Name]>
+  ) => Promise<Awaited<ReturnType<Methods[Name]>>>;
+};

@@ -3,6 +3,7 @@ import { customConfiguration } from '#common/customConfig/index.ts';
 import { type FeatureSet, useCoreSDK } from '#web/hooks/index.ts';
 import { replacePallDocImageSrcAfterPaste } from '#web/modules/editor/index.ts';
 import { WebMailFeatureSetProvider } from '#web/modules/shell/index.ts';
+import { norvo } from '../norvo.ts';
 import { enableMailSessionModeForQuery } from './enableMailSessionModeForQuery.ts';
 
 /** Provides the current account's feature set, with the switches that the desktop decides itself. */
@@ -25,6 +26,7 @@ export function DesktopFeatureSetProvider({ children }: { children: ReactNode })
       enableSendConfidentialMailWithPassword:
         !customConfiguration.features.disableSendConfidentialMail,
       featureEnableSessionModeForQuery: enableMailSessionModeForQuery,
+      editorClipboard: norvo.editorClipboard,
       replaceEditorImageSrcAfterPaste: (src) => replacePallDocImageSrcAfterPaste(src) || undefined,
     }),
     [uiFeatures],

@@ -2,6 +2,7 @@ import type { ExternalAttachment } from 'corvane-core-sdk';
 import type { EitherResult } from 'corvane-err-utils';
 import type { SafeTimeZoneInfo, WatermarkConfig } from 'corvane-utils';
 import type { ReactNode } from 'react';
+import type { EditorClipboardBridge } from '#common/bridge/editorClipboard.ts';
 import type { PageDensity } from '../rendererPreference/createRendererPreference.ts';
 import type { ProxyAccessSettingsConfig, SharedContactsConfig } from './configParsers.ts';
 
@@ -122,6 +123,8 @@ interface ComposeFeatures {
     includeAccessLink: boolean;
     includeDownloadInfo: boolean;
   }) => Promise<{ isCancel: true } | { isCancel: false; result: PallDocSelection[] }>;
+  /** Lets the editor copy images to the system clipboard. */
+  editorClipboard?: EditorClipboardBridge;
   editorV2?: UserToggle;
   editorSelectionResolved?: boolean;
   allowComposeEditorBeforeConfigResolved?: boolean;
@@ -151,13 +154,17 @@ export interface ExternalAttachmentApi {
   };
 }
 
+type AddAttachmentEntry = { type: 'normalAttachment' | 'bigAttachment'; label: string };
+
 /** What extensions contribute. */
 interface ExtensionFeatures {
   externalAttachmentApi?: readonly ExternalAttachmentApi[];
   getOnBeforeSendMailFn?: () => (mail: {
     composeOptions: ExtensionComposeOptionValues;
   }) => Promise<{ canSend: boolean; extendHeaders?: Readonly<Record<string, string>> }>;
-  renderAddAttachmentEntry?: unknown;
+  renderAddAttachmentEntry?: (
+    entries: readonly AddAttachmentEntry[],
+  ) => readonly AddAttachmentEntry[];
   /** Resolves to the new HTML body, or to undefined when no extension changes it. */
   transformMailBody?: (mail: {
     mailId: string;

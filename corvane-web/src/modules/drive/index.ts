@@ -12,3 +12,5 @@ export const driveTabs = [
     loadView: loadTabPlaceholder,
   }),
 ];
+
+export * from './picker/useNetDriveFileSelectModal.tsx';

@@ -11,6 +11,7 @@ export { PlainTextRenderer } from './body/PlainTextRenderer.tsx';
 export { useDisplayableBody } from './body/useDisplayableBody.ts';
 export * from './routes/index.ts';
 export { copyReadAttachment, getCopiedAttachment } from './shared/attachmentClipboard.ts';
+export * from './shared/dragData.ts';
 
 export const mailTabs = [
   defineTab({

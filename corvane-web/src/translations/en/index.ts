@@ -1,5 +1,6 @@
 import common from './common.json' with { type: 'json' };
 import compose from './compose.json' with { type: 'json' };
+import composeFields from './composeFields.json' with { type: 'json' };
 import dataDirectory from './dataDirectory.json' with { type: 'json' };
 import desktopWindows from './desktopWindows.json' with { type: 'json' };
 import editor from './editor.json' with { type: 'json' };
@@ -20,6 +21,7 @@ import timeZones from './timeZones.json' with { type: 'json' };
 export const en = {
   ...common,
   ...compose,
+  ...composeFields,
   ...dataDirectory,
   ...desktopWindows,
   ...editor,

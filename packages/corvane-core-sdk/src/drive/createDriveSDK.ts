@@ -1,4 +1,8 @@
 import type { SdkDeps } from '../base/sdkDeps.ts';
+import {
+  type NetDriveFileListParams,
+  NetDriveFileListReactiveModel,
+} from './NetDriveFileListReactiveModel.ts';
 import { NetDriveFileUploader } from './upload/NetDriveFileUploader.ts';
 
 export function createDriveSDK(deps: SdkDeps) {
@@ -9,7 +13,12 @@ export function createDriveSDK(deps: SdkDeps) {
     driveUploader.deactivate();
     for (const { id } of driveUploader.getFileInfos()) driveUploader.deleteFile(id);
   });
-  return { driveUploader };
+  return {
+    driveUploader,
+    /** A new model each time. It stops when its last listener leaves. */
+    getNetDriveFileListRM: (params: NetDriveFileListParams) =>
+      new NetDriveFileListReactiveModel(deps, params),
+  };
 }
 
 export type DriveSDK = ReturnType<typeof createDriveSDK>;

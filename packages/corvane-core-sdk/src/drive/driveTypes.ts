@@ -8,6 +8,10 @@ export const NetDriveType = {
 export type NetDriveType = ValueOf<typeof NetDriveType>;
 
 export const RootDirectoryIdInRequestParams = '/#user/';
+/** The parent id that lists what others shared with the user. */
+export const ShareInParentIdInRequestParams = '/#user/fromshare/';
+/** The tag id that lists what the user shared with others. */
+export const ShareOutTagIdInRequestParams = '10';
 
 export function getStorageTypeByNetDriveType(driveType: NetDriveType): string {
   return driveType === NetDriveType.FileTransferStation

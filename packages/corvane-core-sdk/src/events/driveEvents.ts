@@ -10,7 +10,10 @@ export interface DriveEvents {
   DriveFilesAdd: { files: readonly DriveFile[] };
   DriveFilesDelete: { files: readonly DriveFile[] };
   DriveFolderAdd: { folderName: string };
-  DriveFileInfoChange: { fileId: string; fileName: string; fileDescription?: string };
+  DriveFileInfoChange: { fileId: string; fileName?: string; fileDescription?: string };
   DriveFilesCopy: { destination: DriveLocation };
-  DriveFilesMove: { source: DriveLocation; destination: DriveLocation };
+  DriveFilesMove: {
+    source: DriveLocation & { fileIdList: readonly string[] };
+    destination: DriveLocation;
+  };
 }

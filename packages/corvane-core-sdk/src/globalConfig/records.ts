@@ -65,6 +65,8 @@ export interface UserSetting {
   mailSplitModeV5?: string;
   mailNotifyEnabled?: boolean;
   priorDisplayNameRcpType?: number;
+  /** Forbids attaching files from the drive. */
+  disableDriveAttachment?: boolean;
   editorFont?: { family?: string; size?: string; color?: string };
   splitterNavWidth?: number;
   splitterMailWidth?: number;

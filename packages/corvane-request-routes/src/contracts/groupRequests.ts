@@ -3,6 +3,9 @@ import type { IUserProfile } from '../records/mailRecords.ts';
 
 /** Mail groups and groups. */
 export interface GroupRequests {
+  GroupGetGroupList(parameters: Record<string, never>): {
+    dataList?: { email: string; name: string }[];
+  };
   MailGroupCreateMailGroup(parameters: MailGroupSettings): unknown;
   MailGroupGetMailGroupInfo(parameters: { address: string; loginEmail: string }): MailGroupInfo;
   MailGroupGetMailGroupMembers(parameters: {

@@ -1,5 +1,15 @@
-import type { ReactNode, Ref } from 'react';
-import type { Composer } from '../tabs/composeTabConfig.ts';
+import { Dropdown } from 'antd';
+import { AppendixLOutlinedIcon } from 'corvane-component';
+import { convertFileSizeToDisplayString } from 'corvane-utils';
+import { type ReactNode, type Ref, useImperativeHandle } from 'react';
+import { useTranslation } from 'react-i18next';
+import { CorVaneButton, Popover } from '#web/components/index.ts';
+import { useAttachmentUploadPermissions } from '#web/hooks/index.ts';
+import { selectFiles } from '#web/utils/index.ts';
+import type { Composer } from '../tabs/composeWindows.ts';
+import { appendDropdownEntrySection, useAttachmentSizeLimit, useEntryLabels } from './entryMenu.ts';
+import { useDriveFileAction } from './useDriveFileAction.ts';
+import { useEntryPopover } from './useEntryPopover.ts';
 
 export interface ComposeAttachmentEntryHandle {
   openAddOriginMailAttachmentsPopover(content: ReactNode): void;
@@ -28,6 +38,83 @@ export interface ComposeAttachmentEntryProps {
 }
 
 /** The "Attach" button and its menu, a 32 px text button in the page's action bar. */
-export function ComposeAttachmentEntry(_props: ComposeAttachmentEntryProps): ReactNode {
-  return null;
+export function ComposeAttachmentEntry(props: ComposeAttachmentEntryProps) {
+  const { ref, composer, compact, disabled, extraEntries, onAddOriginMailAttachments } = props;
+  const { t } = useTranslation();
+  const permissions = useAttachmentUploadPermissions();
+  const { addAttachmentLabel, addBigAttachmentLabel } = useEntryLabels();
+  const { addDriveFiles, modalPlaceholder } = useDriveFileAction(composer);
+  const sizeLimit = useAttachmentSizeLimit();
+  // A page is either compact or not, so one popover serves both hints.
+  const hint = useEntryPopover();
+  useImperativeHandle(ref, () => ({
+    openAddOriginMailAttachmentsPopover: hint.open,
+    closeAddOriginMailAttachmentsPopover: hint.close,
+    openCompactModePopover: hint.open,
+    closeCompactModePopover: hint.close,
+  }));
+
+  function getLocalEntry(key: 'normal' | 'big', label: string): AttachmentMenuEntry[] {
+    const permission = permissions[`${key}AttachmentUploadPermission`];
+    if (permission === 'feature-disabled') return [];
+    async function onClick() {
+      for (const file of await selectFiles({ multiple: true })) {
+        composer.appendAttachment(file, { forceAsBigAttachment: key === 'big' });
+      }
+    }
+    return [{ key, label, disabled: permission !== 'allowed', onClick }];
+  }
+
+  const entries = [
+    ...getLocalEntry('normal', addAttachmentLabel),
+    ...getLocalEntry('big', addBigAttachmentLabel),
+  ];
+  if (addDriveFiles) {
+    entries.push({
+      key: 'drive',
+      label: t('compose.label.attach.add.drive'),
+      onClick: addDriveFiles,
+    });
+  }
+  const ownItems = appendDropdownEntrySection([], entries);
+  const limit = sizeLimit && convertFileSizeToDisplayString(sizeLimit);
+  const limitNote = limit
+    ? [{ key: 'limit', label: t('compose.label.attach.limit', { limit }), disabled: true }]
+    : [];
+  const items = appendDropdownEntrySection(
+    appendDropdownEntrySection(ownItems, extraEntries),
+    limitNote,
+  );
+  const run = ({ key }: { key: string }) =>
+    [...entries, ...extraEntries].find((entry) => entry.key === key)?.onClick();
+
+  return (
+    <>
+      <Popover open={hint.isOpen} content={hint.content} trigger={[]} placement="bottomLeft">
+        <span style={{ display: 'inline-flex' }}>
+          <Dropdown
+            trigger={['click']}
+            autoFocus
+            disabled={disabled}
+            menu={{ items, onClick: run }}
+          >
+            <CorVaneButton
+              type="text"
+              aria-haspopup="menu"
+              aria-label={t('compose.label.attach')}
+              icon={<AppendixLOutlinedIcon size={16} />}
+            >
+              {compact ? undefined : t('compose.label.attach')}
+            </CorVaneButton>
+          </Dropdown>
+          {onAddOriginMailAttachments && !compact && (
+            <CorVaneButton type="link" disabled={disabled} onClick={onAddOriginMailAttachments}>
+              {t('compose.label.attach.add.origin')}
+            </CorVaneButton>
+          )}
+        </span>
+      </Popover>
+      {modalPlaceholder}
+    </>
+  );
 }

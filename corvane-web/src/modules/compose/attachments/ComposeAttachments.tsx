@@ -1,6 +1,23 @@
-import type { ComposeAttachment } from 'corvane-core-sdk';
-import type { ReactNode } from 'react';
-import type { Composer } from '../tabs/composeTabConfig.ts';
+import {
+  type ComposeAttachment,
+  isExternalAttachment,
+  isInternalAttachment,
+} from 'corvane-core-sdk';
+import { useTranslation } from 'react-i18next';
+import {
+  convertIAttachmentToFilePreviewOption,
+  resolvePreviewTitle,
+  useFilePreview,
+} from '#web/components/filePreview/index.ts';
+import {
+  useAccessPolicyPermissions,
+  useAppLanguage,
+  useCoreSDK,
+  useFeatureSet,
+  useUserAgent,
+} from '#web/hooks/index.ts';
+import type { Composer } from '../tabs/composeWindows.ts';
+import { type AttachmentOperations, ComposeAttachmentList } from './ComposeAttachmentList.tsx';
 
 export interface ComposeAttachmentsProps {
   composer: Composer;
@@ -10,6 +27,65 @@ export interface ComposeAttachmentsProps {
 }
 
 /** The attachments with their actions. The page gives them padding and a scrolling area. */
-export function ComposeAttachments(_props: ComposeAttachmentsProps): ReactNode {
-  return null;
+export function ComposeAttachments(props: ComposeAttachmentsProps) {
+  const { composer, attachments, compact, disabled } = props;
+  const { t } = useTranslation();
+  const sdk = useCoreSDK();
+  const language = useAppLanguage().current.language.key;
+  const { externalAttachmentApi } = useFeatureSet();
+  const { downloadFile, openLinkExternal } = useUserAgent();
+  const policy = useAccessPolicyPermissions();
+  const mayDownload = policy.mailAndAttachmentDownloadAndShare === 'allowed';
+  const { show, previewNode } = useFilePreview({
+    printDisabled: policy.mailPrint !== 'allowed',
+    disableSelectionAndContextMenu: !mayDownload,
+  });
+
+  function preview(focusedKey: string) {
+    const texts = { unsupportedMessage: t('mail.attachment.preview.unsupported') };
+    const entries = attachments.flatMap(({ id, filename, payload, getPreviewMeta }) =>
+      getPreviewMeta && payload && isInternalAttachment(payload) && !('downloadUrl' in payload)
+        ? {
+            uniqueKey: id,
+            title: resolvePreviewTitle(filename),
+            option: () => convertIAttachmentToFilePreviewOption(sdk, payload, language, texts),
+          }
+        : [],
+    );
+    show({ focusedKey, entries });
+  }
+
+  async function download({ filename, getDownloadUrl }: ComposeAttachment) {
+    const link = await getDownloadUrl?.(sdk.accountEndpoint);
+    if (link?.type === 'file') await downloadFile(sdk.accountId, link.url, filename);
+    // The link of a forwarded file was written by the mail's sender.
+    else if (link && /^https?:/i.test(link.url)) await openLinkExternal({ url: link.url });
+  }
+
+  function getOperations(attachment: ComposeAttachment): AttachmentOperations {
+    const { id, payload, isBigAttachment, getPreviewMeta, getDownloadUrl } = attachment;
+    const onDelete = disabled ? undefined : () => composer.removeAttachment(id);
+    if (payload && isExternalAttachment(payload)) {
+      const render = externalAttachmentApi?.find(({ appId }) => appId === payload.appId)?.render;
+      return { ...render?.onAccess(payload), tag: render?.getTag?.(payload), onDelete };
+    }
+    const canPreview = getPreviewMeta && policy.attachmentPreview === 'allowed';
+    return {
+      onDelete,
+      onPreview: canPreview ? () => preview(id) : undefined,
+      onDownload: getDownloadUrl && mayDownload ? () => download(attachment) : undefined,
+      tag: isBigAttachment ? t('compose.label.attach.big') : undefined,
+    };
+  }
+
+  return (
+    <>
+      <ComposeAttachmentList
+        attachments={attachments}
+        getOperations={getOperations}
+        attachmentItemVariant={compact ? 'compact' : 'default'}
+      />
+      {previewNode}
+    </>
+  );
 }

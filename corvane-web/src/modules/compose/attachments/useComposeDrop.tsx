@@ -1,5 +1,45 @@
-import type { HTMLAttributes, ReactNode } from 'react';
-import type { Composer } from '../tabs/composeTabConfig.ts';
+import { AttachmentIcon, CompleteIcon } from 'corvane-component';
+import { toForwardedAttachment, toForwardedBigAttachment } from 'corvane-core-sdk';
+import { GlobalErrCode } from 'corvane-err-utils';
+import { type DragEvent, type HTMLAttributes, type ReactNode, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import {
+  useAccessPolicyPermissions,
+  useCoreSDK,
+  useLocalAttachmentPicker,
+  useShowError,
+} from '#web/hooks/index.ts';
+import {
+  type AttachmentDragData,
+  type MailDragData,
+  useAttachmentDragDataAccessor,
+  useMailDragDataAccessor,
+} from '#web/modules/mail/index.ts';
+import type { Composer } from '../tabs/composeWindows.ts';
+import { downloadDraggedMails, maxDroppedMails } from './drop/downloadDraggedMails.ts';
+import { isEditorInternalDrag } from './drop/editorInternalDrag.ts';
+import { hasFiles, useDropFileHelper } from './drop/useDropFileHelper.ts';
+
+const DropZone = styled.div<{ $isEntered: boolean }>`
+  position: absolute;
+  z-index: 10;
+  inset: 12px;
+  display: grid;
+  place-content: center;
+  justify-items: center;
+  gap: 12px;
+  border: 2px dashed;
+  border-radius: ${({ theme }) => theme.radiusPrimary};
+  background: ${({ theme }) => theme.colorBackgroundContainer};
+  color: ${({ theme, $isEntered }) => ($isEntered ? theme.colorLinkPrimary : theme.colorTextTertiary)};
+  opacity: 0.95;
+
+  /* A child that is replaced under the pointer would never report that the drag left it. */
+  > * {
+    pointer-events: none;
+  }
+`;
 
 export interface ComposeDrop {
   /** For the page's root element, which is positioned. */
@@ -10,6 +50,90 @@ export interface ComposeDrop {
   captureMailDropWaiter: () => () => Promise<boolean>;
 }
 
-export function useComposeDrop(_options: { composer: Composer; disabled: boolean }): ComposeDrop {
-  return { wrapperProps: {}, overlay: null, captureMailDropWaiter: () => async () => true };
+const convertDraggedAttachments = (items: AttachmentDragData['attachments']) =>
+  items.map(({ type, data }) =>
+    type === 'normal'
+      ? { ...toForwardedAttachment(data), contentId: data.contentId }
+      : toForwardedBigAttachment(data),
+  );
+
+const isFileDrag = (event: DragEvent) =>
+  hasFiles(event) && !isEditorInternalDrag(event.dataTransfer);
+
+/** Attaches what is dropped on the page: other mails' attachments, mails and files. */
+export function useComposeDrop(options: { composer: Composer; disabled: boolean }): ComposeDrop {
+  const { composer, disabled } = options;
+  const { t } = useTranslation();
+  const sdk = useCoreSDK();
+  const showError = useShowError();
+  const getAttachmentDrag = useAttachmentDragDataAccessor().getDragSourceData;
+  const mailDrags = useMailDragDataAccessor();
+  const { permission, forceAsBigAttachment } = useLocalAttachmentPicker();
+  const mayShare = useAccessPolicyPermissions().mailAndAttachmentDownloadAndShare === 'allowed';
+  const enableFileUpload = permission === 'allowed';
+  const enableAddMailAsAttachment = enableFileUpload && mayShare;
+  const [scope] = useState(() => ({ pending: new Set<Promise<unknown>>(), failureVersion: 0 }));
+
+  function getMailDrag() {
+    const drag = enableAddMailAsAttachment ? mailDrags.getDragSourceData() : undefined;
+    return drag?.trait.confidentialMailForbidOperation ? undefined : drag;
+  }
+
+  function onDropFiles(files: Iterable<File>) {
+    for (const file of files) composer.appendAttachment(file, { forceAsBigAttachment });
+  }
+
+  async function uploadDraggedMails(drag: MailDragData) {
+    const files = await downloadDraggedMails(sdk, drag);
+    if (files.isOk()) return onDropFiles(files.value);
+    scope.failureVersion += 1;
+    const isTooMany =
+      files.value.code === GlobalErrCode.ATTACHMENT_UPLOAD_ATTACHMENT_COUNT_EXCEEDED;
+    const message = isTooMany ? t('attach.drag.eml.tooMany', { maxCount: maxDroppedMails }) : '';
+    showError({ ...files.value, message }, 'attach.drag.eml.failed');
+  }
+
+  function onDrop(event: DragEvent) {
+    const attachmentDrag = getAttachmentDrag();
+    const mailDrag = getMailDrag();
+    if (attachmentDrag) {
+      composer.appendUploadedAttachments(convertDraggedAttachments(attachmentDrag.attachments));
+    } else if (mailDrag) {
+      const upload = uploadDraggedMails(mailDrag).finally(() => scope.pending.delete(upload));
+      scope.pending.add(upload);
+    } else if (enableFileUpload) {
+      onDropFiles(event.dataTransfer.files);
+    }
+  }
+
+  const { wrapperProps, showDropZone, dropZoneProps, isDraggingOverDropZone } = useDropFileHelper({
+    // Files are accepted even with uploads off: the browser would open them in place of the page.
+    accept: (event) => Boolean(getAttachmentDrag() ?? getMailDrag()) || isFileDrag(event),
+    onDrop,
+  });
+
+  function getStageText() {
+    if (isDraggingOverDropZone) return t('attach.drag.enter');
+    if (getAttachmentDrag()) return t('attach.drag.attachment.wait');
+    if (getMailDrag()) return t('misctext.drag.eml.wait', { maxCount: maxDroppedMails });
+    return t('attach.drag.wait');
+  }
+
+  const StageIcon = isDraggingOverDropZone ? CompleteIcon : AttachmentIcon;
+  return {
+    wrapperProps,
+    overlay: showDropZone && !disabled && (enableFileUpload || getAttachmentDrag()) && (
+      <DropZone {...dropZoneProps} $isEntered={isDraggingOverDropZone}>
+        <StageIcon size={48} />
+        <span>{getStageText()}</span>
+      </DropZone>
+    ),
+    captureMailDropWaiter() {
+      const { failureVersion } = scope;
+      return async () => {
+        while (scope.pending.size > 0) await Promise.all(scope.pending);
+        return scope.failureVersion === failureVersion;
+      };
+    },
+  };
 }

@@ -1,6 +1,6 @@
 import { imageUploadPlaceholder } from 'corvane-component';
 import { deserializeResult, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import type { EditorClipboardContract } from '#common/bridge/editorClipboard.ts';
+import type { EditorClipboardBridge } from '#common/bridge/editorClipboard.ts';
 import { pendingImageKey } from '../images/pendingImageKey.ts';
 
 export type CopyAction = 'cut' | 'copy';
@@ -24,14 +24,10 @@ export interface EditorClipboardHost {
   write(token: string, html: string, text: string): Promise<EitherResult<undefined>>;
 }
 
-type Methods = EditorClipboardContract['methods'];
-type EditorClipboardBridge = {
-  [Name in keyof Methods]: (
-    ...args: Parameters<Methods[Name]>
-  ) => Promise<Awaited<ReturnType<Methods[Name]>>>;
-};
-
-async function callHost<T>(stage: keyof Methods, call: () => Promise<EitherResult<T>>) {
+async function callHost<T>(
+  stage: keyof EditorClipboardBridge,
+  call: () => Promise<EitherResult<T>>,
+) {
   try {
     return await call();
   } catch (thrown) {

@@ -1,0 +1,76 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { staff } from '../../dev-service/directory/directory.ts';
+import { duration, type Figure } from '../support/figure.ts';
+
+/** Runs in the page: pastes names and resolves to the longest task until the last is completed. */
+function timeLongestTask(input: HTMLElement, names: string[]): Promise<number> {
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', names.join('; '));
+  const field = input.closest('[role="grid"]');
+  let last = performance.now();
+  input.dispatchEvent(
+    new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+  );
+  return new Promise((resolve) => {
+    let longest = 0;
+    const timer = setInterval(() => {
+      longest = Math.max(longest, performance.now() - last);
+      last = performance.now();
+      if (field?.querySelector('[data-tone="checking"]')) return;
+      clearInterval(timer);
+      resolve(longest);
+    });
+  });
+}
+
+/** Runs in the page: records the time from each key until the page is free again. */
+function recordKeyTimes(): number[] {
+  const times: number[] = [];
+  addEventListener(
+    'keydown',
+    ({ timeStamp }) => setTimeout(() => times.push(performance.now() - timeStamp)),
+    true,
+  );
+  return times;
+}
+
+export async function measureFields(page: Page): Promise<Figure[]> {
+  const compose = page.getByRole('region', { name: 'New mail', exact: true });
+  const body = compose.getByRole('textbox', { name: 'Message body' });
+  await page.getByRole('button', { name: 'New mail', exact: true }).first().click();
+  await body.waitFor();
+
+  const directory = await mkdtemp(join(tmpdir(), 'bench-attachment-'));
+  const file = join(directory, 'survey.bin');
+  await writeFile(file, Buffer.alloc(100 * 1024 ** 2, 7));
+  const times = await page.evaluateHandle(recordKeyTimes);
+  await compose.getByRole('button', { name: 'Attach', exact: true }).click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('menuitem', { name: 'Files from this computer' }).click();
+  await (await chooser).setFiles(file);
+  const progress = compose.locator('progress');
+  await progress.waitFor({ state: 'attached' });
+  await body.focus();
+  while ((await progress.count()) > 0) await page.keyboard.type('berth ', { delay: 20 });
+  const sorted = (await times.jsonValue()).sort((a, b) => a - b);
+  await rm(directory, { recursive: true });
+
+  // The sample directory is small, so most of the names are looked up and not found.
+  const names = Array.from({ length: 500 }, (_, i) => staff[i]?.name ?? `Visitor ${i}`);
+  const longestTask = await compose
+    .getByRole('combobox', { name: 'To', exact: true })
+    .evaluate(timeLongestTask, names);
+  await page.locator('[role="tab"]').first().click();
+
+  return [
+    duration(
+      `A key during a 100 MB upload (95th percentile of ${sorted.length})`,
+      sorted[Math.floor(sorted.length * 0.95)] ?? Number.NaN,
+      16,
+    ),
+    duration('500 pasted names, longest task', longestTask, 50),
+  ];
+}

@@ -1,0 +1,131 @@
+import {
+  type AttachmentAction,
+  AttachmentBox,
+  DeleteLOutlinedIcon,
+  DownloadIcon,
+  useUnescapedTFunction,
+  VisibilityOutlinedIcon,
+} from 'corvane-component';
+import type { ComposeAttachment } from 'corvane-core-sdk';
+import { getFileExtensionByName } from 'corvane-spec';
+import { convertFileSizeToDisplayString } from 'corvane-utils';
+import type { CSSProperties, ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { resolveFileTypeImageSrcPath } from '#web/service/assets/index.ts';
+import { getErrorText, getProgressText } from './attachmentTexts.ts';
+
+const attachmentItemWidth = 266;
+
+const List = styled.div<{ $flows: boolean }>`
+  display: ${({ $flows }) => ($flows ? 'flex' : 'grid')};
+  flex-wrap: wrap;
+  grid-template-columns: repeat(auto-fill, minmax(min(${attachmentItemWidth}px, 100%), 1fr));
+  gap: 8px;
+`;
+
+const Item = styled.div`
+  position: relative;
+  min-width: 0;
+`;
+
+const Failure = styled.span`
+  color: ${({ theme }) => theme.colorTextError};
+`;
+
+const Progress = styled.progress`
+  position: absolute;
+  bottom: 1px;
+  left: 8px;
+  width: calc(100% - 16px);
+  height: 2px;
+  appearance: none;
+
+  &::-webkit-progress-bar {
+    background: none;
+  }
+
+  &::-webkit-progress-value {
+    background: ${({ theme }) => theme.colorLinkPrimary};
+  }
+`;
+
+/** An absent operation is not offered. */
+export type AttachmentOperations = Partial<
+  Record<'onPreview' | 'onDownload' | 'onDelete', () => unknown>
+> & { tag?: ReactNode };
+
+interface ComposeAttachmentListProps {
+  attachments: readonly ComposeAttachment[];
+  getOperations: (attachment: ComposeAttachment) => AttachmentOperations;
+  leadingItem?: ReactNode;
+  defaultAttachmentTag?: ReactNode;
+  attachmentItemVariant?: 'default' | 'compact';
+  attachmentItemStyle?: CSSProperties;
+  style?: CSSProperties;
+}
+
+export function ComposeAttachmentList(props: ComposeAttachmentListProps) {
+  const { attachments, leadingItem, attachmentItemStyle } = props;
+  const t = useUnescapedTFunction(useTranslation().t);
+  if (attachments.length === 0 && !leadingItem) return null;
+  const itemStyle = {
+    width: leadingItem ? attachmentItemWidth : undefined,
+    ...attachmentItemStyle,
+  };
+
+  function renderItem(attachment: ComposeAttachment) {
+    const { id, filename, size, status, loaded, total } = attachment;
+    const operations = props.getOperations(attachment);
+    const { onPreview, onDownload, onDelete, tag = props.defaultAttachmentTag } = operations;
+    const actions: AttachmentAction[] = [
+      {
+        title: t('misctext.preview'),
+        icon: <VisibilityOutlinedIcon size={16} />,
+        onClick: onPreview,
+      },
+      { title: t('misctext.download'), icon: <DownloadIcon size={16} />, onClick: onDownload },
+      { title: t('misctext.delete'), icon: <DeleteLOutlinedIcon size={16} />, onClick: onDelete },
+    ].flatMap((action) => (action.onClick ? { ...action, key: action.title } : []));
+    const note = getProgressText(attachment, t) ?? tag;
+    const error = status === 'FAILED' && getErrorText(attachment.error, t);
+    const iconSrc = resolveFileTypeImageSrcPath(getFileExtensionByName(filename));
+    const isCompact = props.attachmentItemVariant === 'compact' && !error;
+    return (
+      <Item key={id} role="group" aria-label={filename} style={itemStyle}>
+        <AttachmentBox
+          name={filename}
+          isCompact={isCompact}
+          fallbackIcon={<img src={iconSrc} alt="" height={isCompact ? 24 : 32} />}
+          actions={actions}
+          onClick={onPreview}
+          description={
+            error ? (
+              <Failure role="alert" title={error}>
+                {error}
+              </Failure>
+            ) : (
+              <span>
+                {convertFileSizeToDisplayString(size)}
+                {note && <> · {note}</>}
+              </span>
+            )
+          }
+        />
+        {status === 'IN_PROGRESS' && <Progress aria-label={filename} value={loaded} max={total} />}
+      </Item>
+    );
+  }
+
+  return (
+    <List
+      role="group"
+      aria-label={t('compose.label.attach.list')}
+      $flows={Boolean(leadingItem)}
+      style={props.style}
+    >
+      {leadingItem}
+      {attachments.map(renderItem)}
+    </List>
+  );
+}

@@ -1,0 +1,38 @@
+import type { ComposeAttachment } from 'corvane-core-sdk';
+import { GlobalErrCode } from 'corvane-err-utils';
+import { convertFileSizeToDisplayString } from 'corvane-utils';
+import type { ParseKeys, TFunction } from 'i18next';
+
+const messageKeys: Partial<Record<string, ParseKeys>> = {
+  [GlobalErrCode.ATTACHMENT_UPLOAD_INVALID_EXT]: 'upload.error.invalid.ext',
+  [GlobalErrCode.ATTACHMENT_UPLOAD_ATTACHMENT_SIZE_IS_ZERO]: 'upload.error.size.is.zero',
+  [GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_DATA_TOO_BIG]: 'upload.error.too.big',
+  [GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_QPS_EXCEEDING]: 'upload.error.busy',
+};
+
+export const formatBpmsSpeed = (speedBpms: number) =>
+  `${convertFileSizeToDisplayString(speedBpms * 1000)}/S`;
+
+export function getErrorText(error: ComposeAttachment['error'], t: TFunction): string {
+  const key = error && messageKeys[error.code];
+  if (key) return t(key);
+  const limit = error?.sizeLimit && convertFileSizeToDisplayString(error.sizeLimit);
+  switch (error?.code) {
+    case GlobalErrCode.ATTACHMENT_UPLOAD_ATTACHMENT_SIZE_EXCEEDED:
+    case GlobalErrCode.ATTACHMENT_UPLOAD_FROM_EXTERNAL_RESOURCE_URL_ATTACHMENT_SIZE_EXCEEDED:
+      if (limit) return t('upload.error.queue.size.limit', { limit });
+      break;
+    case GlobalErrCode.ATTACHMENT_UPLOAD_SINGLE_BIG_ATTACHMENT_SIZE_EXCEEDED:
+      if (limit) return t('upload.error.single.size.limit', { limit });
+      break;
+    case GlobalErrCode.ATTACHMENT_UPLOAD_ATTACHMENT_COUNT_EXCEEDED:
+    case GlobalErrCode.ATTACHMENT_UPLOAD_FROM_EXTERNAL_RESOURCE_URL_ATTACHMENT_COUNT_EXCEEDED:
+      if (error.countLimit) return t('upload.error.queue.count.limit', { limit: error.countLimit });
+  }
+  return error?.message || t('misctext.upload.failed');
+}
+
+export function getProgressText({ status, speedBpms }: ComposeAttachment, t: TFunction) {
+  if (status === 'IN_PROGRESS') return formatBpmsSpeed(speedBpms);
+  return status === 'IN_QUEUE' ? t('misctext.upload.waiting') : undefined;
+}

@@ -1,0 +1,110 @@
+import { sampleEmail } from 'corvane-testing/browser';
+import { expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import { useMailDragDataAccessor as getMailDrags } from '#web/modules/mail/index.ts';
+import {
+  bodyEditor,
+  button,
+  composePage,
+  dialog,
+  findReceived,
+  poll,
+  sendButton,
+  startWriting,
+} from '../testing/composeWindow.ts';
+
+const card = (name: string) => composePage().getByRole('group', { name, exact: true });
+
+function fire(target: Element, type: string, dataTransfer: DataTransfer) {
+  const event = new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true });
+  target.dispatchEvent(event);
+  return event;
+}
+
+function transferOf(...files: File[]) {
+  const transfer = new DataTransfer();
+  for (const file of files) transfer.items.add(file);
+  return transfer;
+}
+
+async function drop(transfer: DataTransfer) {
+  fire(composePage().element(), 'dragenter', transfer);
+  const hint = page.getByText(/^Drag .*here to/);
+  await expect.element(hint).toBeVisible();
+  fire(hint.element(), 'drop', transfer);
+}
+
+it('gives each refused file its own message and keeps the rest', async () => {
+  const { composer, backend } = await startWriting('Hello');
+  const huge = Object.defineProperty(new File(['x'], 'huge.bin'), 'size', { value: 2 ** 40 });
+  await drop(
+    transferOf(new File(['a'], 'ok.txt'), new File([], 'empty.txt'), new File(['a'], 'run.exe')),
+  );
+  composer.appendAttachment(huge);
+  await poll(() => composer.value.attachments[0]?.status).toBe('SUCCESSFUL');
+  await backend.stopService();
+  composer.appendAttachment(new File(['b'], 'late.txt'));
+
+  const messages = {
+    'empty.txt': 'This file is empty',
+    'run.exe': "This file type isn't allowed",
+    'huge.bin': /^Over the .* limit/,
+    'late.txt': 'Upload failed',
+  };
+  for (const [name, text] of Object.entries(messages)) {
+    await expect.element(card(name).getByText(text)).toBeVisible();
+  }
+  await card('run.exe').hover();
+  await card('run.exe').getByRole('button', { name: 'Delete' }).click();
+  expect(composer.value.attachments).toHaveLength(4);
+});
+
+it('never lets the browser open a file that is dropped beside the zone', async () => {
+  await startWriting('');
+  const event = fire(composePage().element(), 'drop', transferOf(new File(['a'], 'a.txt')));
+  expect(event.defaultPrevented).toBe(true);
+});
+
+it('sends a drive file, and a mail dropped from the list', async () => {
+  const { backend, whenClosed, composer } = await startWriting('Hello');
+  await button('Attach').click();
+  await page.getByRole('menuitem', { name: 'Files from Drive' }).click();
+  await dialog().getByRole('button', { name: 'Contracts' }).click();
+  await dialog().getByRole('checkbox', { name: 'Pilotage agreement.pdf' }).click();
+  await expect.element(button('My files')).toBeVisible();
+  await button('OK').click();
+
+  const query = { query: '{"folderId":"2"}', offset: 0, length: 1 };
+  const [mail] = (await backend.requestAs(sampleEmail, 'MailQueryMailList', query)).dataList ?? [];
+  getMailDrags().setDragSourceData({
+    trait: {},
+    actionTarget: { type: 'mail', ids: [mail?.mailId ?? ''] },
+  });
+  await drop(new DataTransfer());
+  await poll(() => composer.value.attachments[1]?.status).toBe('SUCCESSFUL');
+  await sendButton().click();
+  await whenClosed();
+
+  const [received] = await findReceived(backend);
+  expect(received?.attachList?.map(({ fileName }) => fileName)).toEqual([
+    expect.stringMatching(/\.eml$/),
+  ]);
+  expect(JSON.stringify(received)).toContain('Pilotage agreement.pdf');
+});
+
+it('uploads a pasted picture, even if the text is formatted and sent meanwhile', async () => {
+  const { backend, whenClosed } = await startWriting('Hello');
+  const picture = document.createElement('canvas').toDataURL();
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/html', `<p>Berth <img src="${picture}"></p>`);
+  const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+  bodyEditor().element().dispatchEvent(paste);
+  await poll(() => bodyEditor().element().querySelector('img')).toBeTruthy();
+  (button('Bold').element() as HTMLElement).click();
+  await sendButton().click();
+  await whenClosed();
+
+  const body = (await findReceived(backend))[0]?.body;
+  expect(body).toContain('<img');
+  expect(body).not.toContain('data:image');
+});

@@ -1,0 +1,74 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { MailItemType } from 'corvane-interface';
+import type { CoreSDK } from '#web/hooks/index.ts';
+import type { MailDragData } from '#web/modules/mail/index.ts';
+
+export const maxDroppedMails = 20;
+
+const failure = (reason: string, cause?: unknown) =>
+  err({ code: GlobalErrCode.DOWNLOAD_FILE_FROM_REMOTE_FAILED, reason, cause });
+
+const tooManyMails = () =>
+  err({
+    code: GlobalErrCode.ATTACHMENT_UPLOAD_ATTACHMENT_COUNT_EXCEEDED,
+    reason: 'Too many mails.',
+  });
+
+async function listMailIds(
+  sdk: CoreSDK,
+  { actionTarget }: MailDragData,
+): Promise<EitherResult<readonly string[]>> {
+  const { type, ids, queryParams } = actionTarget;
+  if (queryParams || ids.length > maxDroppedMails) return tooManyMails();
+  if (type === MailItemType.mail) return ok(ids);
+  const mailIds: string[] = [];
+  for (const sessionId of ids) {
+    const loaded = await sdk.requestClient.request('MailLoadSession', { sessionId });
+    if (loaded.isErr()) return loaded;
+    if (!loaded.value.session) return failure('The conversation no longer exists.');
+    mailIds.push(...loaded.value.session.mailList.map(({ mailId }) => mailId));
+  }
+  return mailIds.length > maxDroppedMails ? tooManyMails() : ok(mailIds);
+}
+
+async function downloadMail(sdk: CoreSDK, mailId: string): Promise<EitherResult<File>> {
+  const mail = await sdk.requestClient.request('MailLoadMail', { mailId });
+  if (mail.isErr()) return mail;
+  const subject = mail.value.data?.subject?.replace(/[\\/:*?"<>|]/g, '_').slice(0, 120);
+  const fileName = `${subject || 'mail'}.eml`;
+  const url = await sdk.mailSDK.getMailDownloadUrl({
+    mailId,
+    fileName,
+    contentDisposition: 'attachment',
+  });
+  if (url.isErr()) return url;
+  const token = await sdk.accessTokenManager.getAccessToken();
+  if (token.isErr()) return token;
+  try {
+    const { apiOrigin } = sdk.accountEndpoint;
+    const source = new URL(url.value.url, apiOrigin);
+    const isOwn = source.origin === new URL(apiOrigin).origin;
+    const response = await fetch(source, {
+      headers: isOwn ? { Authorization: `Bearer ${token.value}` } : {},
+    });
+    if (!response.ok) return failure(`The download failed with status ${response.status}.`);
+    return ok(new File([await response.blob()], fileName, { type: 'message/rfc822' }));
+  } catch (cause) {
+    return failure('The download failed.', cause);
+  }
+}
+
+/** The dragged mails, or those of the dragged conversations, as .eml files. */
+export async function downloadDraggedMails(
+  sdk: CoreSDK,
+  drag: MailDragData,
+): Promise<EitherResult<File[]>> {
+  const mailIds = await listMailIds(sdk, drag);
+  if (mailIds.isErr()) return mailIds;
+  const files: File[] = [];
+  for (const file of await Promise.all(mailIds.value.map((id) => downloadMail(sdk, id)))) {
+    if (file.isErr()) return file;
+    files.push(file.value);
+  }
+  return ok(files);
+}

@@ -1,0 +1,35 @@
+import { getStorageTypeByNetDriveType, MailAttachmentType, NetDriveType } from 'corvane-core-sdk';
+import { useTranslation } from 'react-i18next';
+import { useFeatureSet, useUserSetting } from '#web/hooks/index.ts';
+import { useNetDriveFileSelectModal } from '#web/modules/drive/index.ts';
+import type { Composer } from '../tabs/composeWindows.ts';
+
+/** `addDriveFiles` is absent for an account without a drive. */
+export function useDriveFileAction(composer: Composer) {
+  const { t } = useTranslation();
+  const email = useUserSetting('email');
+  const isForbidden = useUserSetting('disableDriveAttachment');
+  const { disableDrive } = useFeatureSet();
+  const { select, modalPlaceholder } = useNetDriveFileSelectModal();
+  if (!email || disableDrive || isForbidden) return { modalPlaceholder };
+
+  const addDriveFiles = async () => {
+    const picked = await select({
+      modalTitle: t('drive.select.files.modal.title.common'),
+      defaultDrive: { type: NetDriveType.NetDisk, owner: email },
+      selectType: 'File',
+    });
+    if (!picked?.files) return;
+    composer.appendUploadedAttachments(
+      picked.files.map(({ fileId, fileName, size, owner }) => ({
+        type: MailAttachmentType.NetDriveAttachment,
+        storageType: getStorageTypeByNetDriveType(NetDriveType.NetDisk),
+        attachmentId: fileId,
+        filename: fileName,
+        size,
+        owner,
+      })),
+    );
+  };
+  return { modalPlaceholder, addDriveFiles };
+}

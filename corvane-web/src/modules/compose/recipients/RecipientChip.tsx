@@ -1,0 +1,132 @@
+import type { MailBoxDisplayItem } from 'corvane-utils';
+import { createContext, memo, type ReactNode, use, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { ControlledPeopleInfoCardMenu } from '#web/modules/people/index.ts';
+import {
+  DoNotShowWhenDraggingOverTooltip,
+  RecipientStatusDescription,
+} from './chipDecorations.tsx';
+import { ExpandMailGroupPrefix } from './groups/ExpandMailGroupPrefix.tsx';
+import { isValidRecipientAddress } from './isValidRecipientAddress.ts';
+
+export interface RecipientStatus {
+  message: string;
+  /** Asks the user to edit the entry; shown in place of the message. */
+  editHint?: string;
+}
+
+interface ChipState {
+  statusMessage?: string;
+  editHint?: string;
+  isExternal?: boolean;
+  isChecking?: boolean;
+  isTooltipDisabled?: boolean;
+  group?: 'idle' | 'expanding';
+}
+
+export const ChipContext = createContext<{
+  getChipState: (address: string) => ChipState;
+  onExpand: (address: string) => void;
+}>({ getChipState: () => ({}), onExpand: () => undefined });
+
+const ChipContent = styled.span`
+  display: flex;
+  align-items: center;
+  min-width: 0;
+
+  > span {
+    overflow: hidden;
+    text-overflow: ellipsis;
+  }
+
+  &[data-tone='external'] {
+    color: ${({ theme }) => theme.colorTextWarn};
+  }
+
+  &[data-tone='error'] {
+    color: ${({ theme }) => theme.colorTextError};
+  }
+
+  &[data-tone='checking'] {
+    color: ${({ theme }) => theme.colorTextTertiary};
+  }
+`;
+
+type ChipProps = MailBoxDisplayItem & { children: ReactNode };
+
+function RecipientChip(props: ChipProps) {
+  const { getChipState, onExpand } = use(ChipContext);
+  const state = getChipState(props.addr);
+  return <Chip {...props} {...state} onExpand={state.group && (() => onExpand(props.addr))} />;
+}
+
+export const renderRecipientChip = (item: MailBoxDisplayItem, children: ReactNode) => (
+  <RecipientChip {...item}>{children}</RecipientChip>
+);
+
+function getTone({ isChecking, statusMessage, isExternal }: ChipState) {
+  if (isChecking) return 'checking';
+  if (statusMessage) return 'error';
+  return isExternal ? 'external' : undefined;
+}
+
+const Chip = memo(function Chip(props: ChipProps & ChipState & { onExpand?: () => void }) {
+  const { addr, statusMessage, editHint, children, group, onExpand } = props;
+  // A field can hold a thousand chips, so the tooltip and the card mount only on first hover.
+  const [wasHovered, setWasHovered] = useState(false);
+  const content =
+    statusMessage && !editHint ? (
+      <RecipientStatusDescription addr={addr} message={statusMessage}>
+        {children}
+      </RecipientStatusDescription>
+    ) : (
+      children
+    );
+  return (
+    <ChipContent
+      data-tone={getTone(props)}
+      onPointerOver={() => wasHovered || flushSync(() => setWasHovered(true))}
+    >
+      {onExpand && <ExpandMailGroupPrefix loading={group === 'expanding'} onExpand={onExpand} />}
+      {wasHovered ? <ChipPopups {...props}>{content}</ChipPopups> : content}
+    </ChipContent>
+  );
+});
+
+function ChipPopups(props: ChipProps & ChipState) {
+  const { addr, name, editHint, statusMessage, isExternal, isTooltipDisabled, children } = props;
+  const { t } = useTranslation();
+  const [isCardOpen, setIsCardOpen] = useState(false);
+
+  function getTitle() {
+    if (statusMessage) return editHint ?? statusMessage;
+    if (isExternal) {
+      return (
+        <>
+          {addr} <div>{t('contact.warning.external')}</div>
+        </>
+      );
+    }
+    return isValidRecipientAddress(addr) ? addr : t('compose.error.recipient.format');
+  }
+
+  return (
+    <ControlledPeopleInfoCardMenu
+      address={addr}
+      displayName={name}
+      placement="bottomLeft"
+      visible={isCardOpen}
+      onVisibleChange={setIsCardOpen}
+    >
+      <DoNotShowWhenDraggingOverTooltip
+        key={addr}
+        title={getTitle()}
+        disabled={isTooltipDisabled || isCardOpen}
+      >
+        {children}
+      </DoNotShowWhenDraggingOverTooltip>
+    </ControlledPeopleInfoCardMenu>
+  );
+}

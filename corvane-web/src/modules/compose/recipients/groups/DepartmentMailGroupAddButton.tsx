@@ -1,0 +1,34 @@
+import { EmailGroupIcon, IconButton } from 'corvane-component';
+import { parseAddr } from 'corvane-spec';
+import { useTranslation } from 'react-i18next';
+import { usePeopleDetail } from '#web/modules/people/index.ts';
+import type { Recipient } from '../resolution/matching.ts';
+import { useDepartmentData } from './useDepartmentData.ts';
+
+type OnClick = (recipient: Recipient) => void;
+
+/** Adds a department's mail group as one recipient. Hidden if the department has none. */
+export function DepartmentMailGroupAddButton(props: { departmentId: string; onClick: OnClick }) {
+  const email = useDepartmentData(props.departmentId).data?.groupEmail;
+  return email ? <AddGroupButton email={email} onClick={props.onClick} /> : null;
+}
+
+function AddGroupButton({ email, onClick }: { email: string; onClick: OnClick }) {
+  const { t } = useTranslation();
+  const group = usePeopleDetail({ email, scopes: ['mailGroup'] })?.mailGroupInfoRes;
+  if (!group) return null;
+  const localPart = parseAddr(email).isOk() ? email.slice(0, email.lastIndexOf('@')) : '';
+  const name = (group.isOk() && group.value.name) || localPart;
+  return (
+    <IconButton
+      size={24}
+      title={t('contact.label.add.department.mailgroup')}
+      icon={<EmailGroupIcon size={16} />}
+      onClick={(event) => {
+        event.preventDefault();
+        event.stopPropagation();
+        onClick({ email, name });
+      }}
+    />
+  );
+}

@@ -1,0 +1,83 @@
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import {
+  button,
+  composePage,
+  findReceived,
+  jonas,
+  poll,
+  recipientInput,
+  sendButton,
+  startWriting,
+} from '../testing/composeWindow.ts';
+
+const chip = (text: string) => composePage().getByText(text, { exact: true });
+const panel = () => page.getByRole('dialog', { name: 'Correct recipient' });
+
+async function start() {
+  const window = await startWriting('Hello');
+  window.composer.setTo([]);
+  await recipientInput('To').click();
+  const listed = () =>
+    window.composer.value.mailData.toRecipients.map(({ email }) => email.split('@')[0]);
+  return { ...window, listed };
+}
+
+function paste(text: string) {
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', text);
+  const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+  recipientInput('To').element().dispatchEvent(event);
+}
+
+it('suggests colleagues while the user types', async () => {
+  const { listed } = await start();
+  await userEvent.keyboard('aish');
+  await page.getByText('Aisha Karim', { exact: true }).click();
+  await poll(listed).toEqual(['aisha.karim']);
+});
+
+it('completes unambiguous names and leaves the rest to the correction panel', async () => {
+  const { listed } = await start();
+  paste('ben larsen; Sam Taylor; Victor Hale; Nobody; 1003');
+  await poll(listed).toEqual(['ben.larsen', 'Sam Taylor', 'Victor Hale', 'Nobody', 'aisha.karim']);
+
+  await chip('Sam Taylor').click();
+  await panel().getByRole('button', { name: 'Correct 2 more' }).click();
+  await panel()
+    .getByRole('button', { name: /sam\.taylor2@/ })
+    .click();
+  await expect.element(panel().getByText('This account is no longer active.')).toBeVisible();
+  await button('Remove').click();
+  await button('Search directory').click();
+  await panel().getByRole('textbox').fill('Tara');
+  await panel()
+    .getByRole('button', { name: /tara\.singh@/ })
+    .click();
+  await button('Use this contact').click();
+
+  expect(listed()).toEqual(['ben.larsen', 'sam.taylor2', 'tara.singh', 'aisha.karim']);
+  await expect.element(recipientInput('To')).toHaveFocus();
+});
+
+it('explains an invalid address', async () => {
+  await start();
+  await userEvent.keyboard('ben@@harbour;');
+  await chip('ben@@harbour').hover();
+  await expect.element(page.getByText(/isn't a valid email address/)).toBeVisible();
+});
+
+it('completes a name that is still being typed before it sends', async () => {
+  const { backend, whenClosed } = await start();
+  await userEvent.keyboard(`${jonas.name}{Escape}`);
+  await sendButton().click();
+  await whenClosed();
+  expect(await findReceived(backend)).toHaveLength(1);
+});
+
+it('expands a mail group in place, without duplicates', async () => {
+  const { listed } = await start();
+  paste(`${jonas.email}; quay4@northmere.example; mei.tanaka@northmere.example`);
+  await button('Replace the group with its members').click();
+  await poll(listed).toEqual(['jonas.adeyemi', 'clara.whitfield', 'mei.tanaka']);
+});

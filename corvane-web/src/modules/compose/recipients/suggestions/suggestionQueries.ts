@@ -1,0 +1,74 @@
+import { filterHollburnRecipients } from 'corvane-core-sdk';
+import { useCallback } from 'react';
+import { useCoreSDK, useFeatureSet, useUserSetting } from '#web/hooks/index.ts';
+import { resolveInputToSearchCondition, SearchConditionType } from './searchCondition.ts';
+
+export interface SuggestionEntry {
+  recipients: {
+    email: string;
+    displayEmail: string;
+    displayName: string;
+    avatarAddr?: string;
+    departmentId?: string;
+  }[];
+}
+
+export type SuggestionQuery = (keyword: string) => Promise<SuggestionEntry[] | undefined>;
+
+export function useContactSuggestion(options: {
+  accountOnly?: boolean;
+  disableCommand?: boolean;
+}): SuggestionQuery {
+  const { accountOnly, disableCommand } = options;
+  const { peopleSDK } = useCoreSDK();
+  const userEmail = useUserSetting('email');
+  return useCallback(
+    async (text) => {
+      const keyword = text.trim();
+      const isCommand = resolveInputToSearchCondition(text).type !== SearchConditionType.Keyword;
+      if (!keyword || (isCommand && !disableCommand)) return [];
+      const found = await peopleSDK.getContactsByKeyword({ keyword, accountOnly });
+      if (found.isErr()) return undefined;
+      const profiles = found.value.result
+        .filter(({ accountStatus }) => accountStatus !== 'FREEZE')
+        .map((profile) => ({
+          ...profile,
+          displayEmail: profile.displayEmail || profile.email,
+          displayName: profile.displayName || profile.name || '',
+        }));
+      return filterHollburnRecipients(profiles, userEmail).map((it) => ({ recipients: [it] }));
+    },
+    [peopleSDK, userEmail, accountOnly, disableCommand],
+  );
+}
+
+/** Suggests meeting rooms, or contacts where the service can't list rooms. */
+export function useMeetingRoomSuggestion(): SuggestionQuery {
+  const { peopleSDK } = useCoreSDK();
+  const { enableGetMeetingRoomByKeyword, enableGetSuggestionMeetingRoom } = useFeatureSet();
+  const queryContacts = useContactSuggestion({ disableCommand: true });
+  const queryRooms = useCallback<SuggestionQuery>(
+    async (text) => {
+      const found = await peopleSDK.getSuggestionMeetingRoom();
+      if (found.isErr()) return undefined;
+      const keyword = text.trim().toLowerCase();
+      return found.value.users
+        .filter(({ name, email }) => `${name} ${email}`.toLowerCase().includes(keyword))
+        .map(({ email, name, avatar, departmentIds }) => ({
+          recipients: [
+            {
+              email,
+              displayEmail: email,
+              displayName: name,
+              avatarAddr: avatar?.url,
+              departmentId: departmentIds?.[0],
+            },
+          ],
+        }));
+    },
+    [peopleSDK],
+  );
+  return enableGetMeetingRoomByKeyword && enableGetSuggestionMeetingRoom
+    ? queryRooms
+    : queryContacts;
+}

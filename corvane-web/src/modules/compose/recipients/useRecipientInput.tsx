@@ -1,0 +1,163 @@
+import type { MailboxesComboboxHandle, MailboxesComboboxProps } from 'corvane-component';
+import type { SendMailUser } from 'corvane-core-sdk';
+import { type ReactNode, useMemo, useRef } from 'react';
+import { styled } from 'styled-components';
+import { Popover } from '#web/components/index.ts';
+import { useUserSetting } from '#web/hooks/index.ts';
+import { useMailGroups } from './groups/useMailGroups.ts';
+import { isValidRecipientAddress } from './isValidRecipientAddress.ts';
+import { ChipContext, type RecipientStatus, renderRecipientChip } from './RecipientChip.tsx';
+import { RecipientCombobox } from './RecipientCombobox.tsx';
+import { BulkRecipientResolutionPanel } from './resolution/BulkRecipientResolutionPanel.tsx';
+import { useBulkRecipientResolution } from './resolution/useBulkRecipientResolution.ts';
+import { useNameCompletion } from './resolution/useNameCompletion.ts';
+import { useQueryProfiles } from './resolution/useQueryProfiles.ts';
+import { useContactSuggestion } from './suggestions/suggestionQueries.ts';
+import { useSuggestionSource } from './suggestions/useSuggestionSource.tsx';
+import { useRecipientList } from './useRecipientList.ts';
+
+const Field = styled.div<{ $itemHeight?: number }>`
+  position: relative;
+  display: grid;
+  grid-template-columns: minmax(0, 1fr) auto;
+  align-items: start;
+
+  [data-mailbox] {
+    ${({ $itemHeight }) => $itemHeight && `height: ${$itemHeight}px; line-height: ${$itemHeight}px;`}
+  }
+`;
+
+const PanelAnchor = styled.span`
+  position: absolute;
+  bottom: 0;
+  left: 0;
+  width: 1px;
+  height: 1px;
+`;
+
+export interface RecipientInputOptions {
+  /** The accessible name of the input. */
+  label: string;
+  value: SendMailUser[];
+  onChange: (recipients: SendMailUser[]) => void;
+  disabled?: boolean;
+  /** A full field takes no more text, and its groups can't be expanded. */
+  maxCount?: number;
+  /** Suggests directory accounts only. */
+  accountOnly?: boolean;
+  /** Searches for text that starts with a hyphen, instead of reading it as a command. */
+  disableCommand?: boolean;
+  itemHeight?: number;
+  maxCollapsedMailboxesCount?: number;
+  /** What the owner knows to be wrong with an address. */
+  getRecipientStatus?: (email: string) => RecipientStatus | undefined;
+  /** A button at the end of the field that opens the address book. */
+  peoplePicker?: ReactNode;
+}
+
+const getDomain = (email: string) => email.slice(email.lastIndexOf('@') + 1).toLowerCase();
+
+/** Recipients as chips, with suggestions, name completion, correction and group expansion. */
+export function useRecipientInput(options: RecipientInputOptions) {
+  const { value, disabled, maxCount, getRecipientStatus } = options;
+  const userEmail = useUserSetting('email');
+  const wrapper = useRef<HTMLDivElement>(null);
+  const combobox = useRef<MailboxesComboboxHandle>(null);
+  const list = useRecipientList(value, (next) => options.onChange(next.slice(0, maxCount)));
+  const items = useMemo(() => value.map(({ email, name }) => ({ addr: email, name })), [value]);
+  const addresses = useMemo(
+    () => value.map(({ email }) => email).filter((email) => email.includes('@')),
+    [value],
+  );
+
+  const suggestion = useSuggestionSource(useContactSuggestion(options));
+  const queryProfiles = useQueryProfiles();
+  const isBulkRecipientResolutionAvailable = Boolean(userEmail);
+  const completion = useNameCompletion(list, userEmail ? queryProfiles : undefined);
+  const { openCorrection, panelProps, panelKey } = useBulkRecipientResolution(list, queryProfiles);
+  const groups = useMailGroups(disabled || maxCount ? [] : addresses, list, combobox);
+  const focus = () => combobox.current?.focus();
+
+  const handleChange: MailboxesComboboxProps['onChange'] = (next, reason) => {
+    const recipients = next.map(({ addr, name }) => ({ email: addr, name }));
+    if (reason === 'replace') list.write(recipients);
+    else completion.onInputChange(recipients);
+  };
+
+  function handleClick({ addr }: { addr: string }) {
+    if (!isBulkRecipientResolutionAvailable || disabled) return;
+    if (!isValidRecipientAddress(addr) && !completion.isChecking(addr)) openCorrection(addr);
+  }
+
+  function getChipState(address: string) {
+    const status = getRecipientStatus?.(address);
+    const groupState = groups.isExpanding(address) ? ('expanding' as const) : ('idle' as const);
+    return {
+      statusMessage: status?.message,
+      editHint: status?.editHint,
+      isExternal:
+        userEmail !== undefined &&
+        address.includes('@') &&
+        getDomain(address) !== getDomain(userEmail) &&
+        isValidRecipientAddress(address),
+      isChecking: completion.isChecking(address),
+      isTooltipDisabled: panelProps !== undefined,
+      group: !disabled && groups.isMailGroup(address) ? groupState : undefined,
+    };
+  }
+
+  async function commit() {
+    const input = wrapper.current?.querySelector('input');
+    if (input?.value) {
+      input.blur();
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+    await completion.whenCompleted();
+  }
+
+  const node = (
+    <Field ref={wrapper} $itemHeight={options.itemHeight}>
+      <ChipContext value={{ getChipState, onExpand: groups.expand }}>
+        <RecipientCombobox
+          ref={combobox}
+          aria-label={options.label}
+          value={items}
+          disabled={disabled}
+          maxLength={maxCount !== undefined && value.length >= maxCount ? 0 : undefined}
+          maxCollapsedMailboxesCount={options.maxCollapsedMailboxesCount}
+          suggestion={suggestion}
+          renderWrapper={renderRecipientChip}
+          onChange={handleChange}
+          onClick={handleClick}
+        />
+      </ChipContext>
+      {options.peoplePicker}
+      {panelProps && (
+        <Popover
+          key={panelKey}
+          open
+          arrow={false}
+          trigger="click"
+          placement="bottomLeft"
+          onOpenChange={panelProps.onClose}
+          content={
+            <BulkRecipientResolutionPanel
+              {...panelProps}
+              onClose={() => {
+                focus();
+                panelProps.onClose();
+              }}
+              onResolve={(rowId, recipient) => {
+                if (panelProps.rows.length === 1) focus();
+                panelProps.onResolve(rowId, recipient);
+              }}
+            />
+          }
+        >
+          <PanelAnchor />
+        </Popover>
+      )}
+    </Field>
+  );
+  return { node, focus, commit };
+}

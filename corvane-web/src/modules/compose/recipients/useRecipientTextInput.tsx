@@ -1,0 +1,36 @@
+import {
+  ControlledMailBoxInput,
+  type ControlledMailBoxInputHandle,
+  type ControlledMailBoxInputProps,
+} from 'corvane-component';
+import type { SendMailUser } from 'corvane-core-sdk';
+import { useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useContactSuggestion } from './suggestions/suggestionQueries.ts';
+import { useSuggestionSource } from './suggestions/useSuggestionSource.tsx';
+
+type Options = Pick<
+  ControlledMailBoxInputProps,
+  'value' | 'placeholder' | 'inputSeparators' | 'onChange' | 'autoFocus' | 'onBlur' | 'aria-label'
+> & { onSubmit: (recipients: SendMailUser[]) => void };
+
+/** A text input with contact suggestions, for forms that list the addresses themselves. */
+export function useRecipientTextInput({ onSubmit, ...inputProps }: Options) {
+  const { t } = useTranslation();
+  const input = useRef<ControlledMailBoxInputHandle>(null);
+  const query = useContactSuggestion({ disableCommand: true });
+  const suggestion = useSuggestionSource(query, t('recipient.tips.noTeam'));
+  return {
+    focus: () => input.current?.focus(),
+    node: (
+      <ControlledMailBoxInput
+        {...inputProps}
+        ref={input}
+        suggestion={suggestion}
+        onSubmit={(items) => {
+          if (items.length > 0) onSubmit(items.map(({ addr, name }) => ({ email: addr, name })));
+        }}
+      />
+    ),
+  };
+}

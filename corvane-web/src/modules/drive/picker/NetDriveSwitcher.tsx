@@ -1,0 +1,90 @@
+import { DownArrowOutlinedIcon, IconButton, useReactiveValue } from 'corvane-component';
+import { NetDriveType } from 'corvane-core-sdk';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { WithoutArrowPopover } from '#web/components/index.ts';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import { PlainButton } from './pickerStyles.ts';
+
+export interface DriveReference {
+  type: NetDriveType;
+  owner: string;
+}
+
+type Groups = readonly { email: string; name: string }[];
+
+interface SwitchProps {
+  userEmail: string;
+  onSwitchNetDrive: (drive: DriveReference) => void;
+}
+
+function useGroupList() {
+  const model = useCoreSDK().groupSDK.getGroupListRM();
+  return { groupListReactiveValue: useReactiveValue(model).value };
+}
+
+const getDriveGroupNameByGroupOwner = (owner: string, groupList: Groups) =>
+  groupList.find(({ email }) => email === owner)?.name;
+
+function NetDriveSwitcherPopover(
+  props: SwitchProps & { groupList: Groups; onClosePopover: () => void },
+) {
+  const { t } = useTranslation();
+  const renderDrive = (owner: string, name: string) => (
+    <PlainButton
+      key={owner}
+      type="button"
+      onClick={() => {
+        props.onSwitchNetDrive({ type: NetDriveType.NetDisk, owner });
+        props.onClosePopover();
+      }}
+    >
+      {name}
+    </PlainButton>
+  );
+  return (
+    <div style={{ display: 'grid', width: 220, padding: 4 }}>
+      {renderDrive(props.userEmail, t('drive.personal.files'))}
+      <details>
+        <PlainButton as="summary">{t('disk.label.group')}</PlainButton>
+        <div style={{ display: 'grid', paddingLeft: 16 }}>
+          {props.groupList.map(({ email, name }) => renderDrive(email, name))}
+        </div>
+      </details>
+    </div>
+  );
+}
+
+export function NetDriveSwitcherWithGroup({
+  currentNetDrive,
+  ...props
+}: SwitchProps & { currentNetDrive: DriveReference }) {
+  const { t } = useTranslation();
+  const { isLoading, error, groupList } = useGroupList().groupListReactiveValue;
+  const [isOpen, setIsOpen] = useState(false);
+  if (isLoading || error) return null;
+  const close = () => setIsOpen(false);
+  return (
+    <>
+      <PlainButton type="button" onClick={() => props.onSwitchNetDrive(currentNetDrive)}>
+        {getDriveGroupNameByGroupOwner(currentNetDrive.owner, groupList) ??
+          t('drive.personal.files')}
+      </PlainButton>
+      <WithoutArrowPopover
+        trigger="click"
+        placement="bottomLeft"
+        open={isOpen}
+        onOpenChange={setIsOpen}
+        content={
+          <NetDriveSwitcherPopover {...props} groupList={groupList} onClosePopover={close} />
+        }
+      >
+        <IconButton
+          size={24}
+          title={t('drive.switch')}
+          icon={<DownArrowOutlinedIcon size={12} />}
+        />
+      </WithoutArrowPopover>
+    </>
+  );
+}

@@ -1,0 +1,16 @@
+/** Keeps the first element of each key. Returns the same array when nothing was removed. */
+export function deduplicateRecordArray<Item>(
+  items: Item[],
+  getKey: (item: Item) => unknown,
+): Item[] {
+  const seen = new Set<unknown>();
+  const kept = items.filter((item) => {
+    const key = getKey(item);
+    return !seen.has(key) && seen.add(key);
+  });
+  return kept.length === items.length ? items : kept;
+}
+
+export function deduplicateMailBoxList<Box extends { addr: string }>(mailboxes: Box[]): Box[] {
+  return deduplicateRecordArray(mailboxes, ({ addr }) => addr);
+}

@@ -1,0 +1,33 @@
+import { sampleEmail as owner, startTestSdk, whenLoaded } from 'corvane-testing/node';
+import { expect, it } from 'vitest';
+
+const drive = { owner, driveType: 'NetDisk' } as const;
+
+it('pages through a folder, and counts anew after the reload that a deletion starts', async () => {
+  await using t = await startTestSdk();
+  const list = t.sdk.driveSDK.getNetDriveFileListRM({ ...drive, parentId: '/#user/', pageSize: 1 });
+  const names = () => list.value.entries.map(({ fileName }) => fileName);
+  await whenLoaded(list);
+  await list.loadMore();
+  await list.loadMore();
+  expect(names()).toEqual(['Contracts', 'Crane 7', 'Berth plan.csv']);
+
+  const fileId = list.value.entries[2]?.fileId ?? '';
+  t.sdk.eventBus.emit('DriveFilesDelete', { files: [{ ...drive, fileId }] });
+  await list.loadMore();
+  expect(names()).toEqual(['Contracts', 'Crane 7']);
+  expect(list.value).toMatchObject({ total: 4, hasMore: true });
+});
+
+it('searches the whole drive, and refuses a query without a folder, tag or keyword', async () => {
+  await using t = await startTestSdk();
+  const { getNetDriveFileListRM } = t.sdk.driveSDK;
+  const search = getNetDriveFileListRM({ ...drive, parentId: '/#user/', keyword: 'pilot' });
+  const invalid = getNetDriveFileListRM(drive);
+  await whenLoaded(search);
+  expect(search.value).toMatchObject({
+    entries: [{ path: '/Contracts/Pilotage agreement.pdf' }],
+    hasMore: false,
+  });
+  expect(invalid.value.error?.code).toBe('DRIVE_FILE_LIST_REQUEST_PARAMS_INVALID');
+});
