@@ -2,7 +2,8 @@ import { isOnlyLight, OPAQUE_SRGB_COLOR, TRANSPARENT_COLOR } from '../darkMode/c
 import { CONTENT_SIZED_TABLE_ATTRIBUTE } from './tableSizing.ts';
 
 const lockedAttribute = 'data-mail-selection-locked';
-const paddedAttribute = 'data-mail-padded';
+export const brokenImageAttribute = 'data-mail-image-broken';
+export const paddedAttribute = 'data-mail-padded';
 
 /**
  * In a layer, normal declarations lose against the mail's, and important ones win. Containment
@@ -33,6 +34,7 @@ export const baseStyles = `@layer {
   body > :first-child { margin-top: 0; }
   img:not(table img) { max-width: 100%; }
   img[width][height][src]:not(table img) { object-fit: contain; }
+  img[${brokenImageAttribute}], img:not([src], [srcset]) { filter: none !important; }
   pre { white-space: pre-wrap; }
   blockquote { margin: 12px 0; padding-inline-start: 12px; border-inline-start: 2px solid #d3d7de; }
   [${CONTENT_SIZED_TABLE_ATTRIBUTE}] { width: max-content; }

@@ -4,7 +4,14 @@ import { htmlToFallbackText } from '../prepare/htmlToFallbackText.ts';
 import { isTooComplexToRender } from '../prepare/isTooComplexToRender.ts';
 import { type BodySourceOptions, prepareBody } from '../prepare/prepareBody.ts';
 import { removeViewportHeightDeclarations } from '../prepare/viewportHeight.ts';
-import { baseStyles, finishSurface, restoreImageBackdrop, setSelectionLock } from './bodyStyles.ts';
+import {
+  baseStyles,
+  brokenImageAttribute,
+  finishSurface,
+  restoreImageBackdrop,
+  setSelectionLock,
+} from './bodyStyles.ts';
+import { createFitToWidth } from './fitToWidth.ts';
 import type { BodyFrame } from './framePool.ts';
 import { createTableSizing } from './tableSizing.ts';
 
@@ -12,6 +19,7 @@ import { createTableSizing } from './tableSizing.ts';
 const largeBodyLength = 300_000;
 const beginningLength = 60_000;
 const maxFrameHeight = 4_000_000;
+const imageEvents = ['load', 'error'];
 
 interface ShowBodyOptions extends BodySourceOptions {
   html: string;
@@ -28,6 +36,7 @@ export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void
     ? `<pre style="font: inherit">${escapeHtmlEntities(htmlToFallbackText(options.html))}</pre>`
     : options.html;
   let syncTableSizing: (() => void) | undefined;
+  let fitToWidth = () => 1;
   let isInverted = false;
 
   function measure() {
@@ -35,7 +44,8 @@ export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void
     const { documentElement: root, body } = bodyDocument;
     // A hidden tab has no layout; keeping the height keeps its scroll position.
     if (root.offsetWidth === 0) return;
-    const contentHeight = Math.max(root.getBoundingClientRect().height, body.scrollHeight);
+    const zoom = fitToWidth();
+    const contentHeight = Math.max(root.getBoundingClientRect().height, body.scrollHeight * zoom);
     const scrollbarHeight = view.innerHeight - root.clientHeight;
     options.onHeightChange(Math.min(Math.ceil(contentHeight) + scrollbarHeight, maxFrameHeight));
   }
@@ -47,15 +57,20 @@ export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void
     applyMailBodyAutoDarkMode(bodyDocument, part, options.autoDarkMode, source);
     isInverted = finishSurface(bodyDocument, options.autoDarkMode);
     syncTableSizing = createTableSizing(bodyDocument.body, view);
+    // Fitting lays the body out several times.
+    if (html.length <= largeBodyLength) fitToWidth = createFitToWidth(bodyDocument);
     if (isWhole) options.onRendered(bodyDocument.body);
     measure();
     observer.disconnect();
     observer.observe(bodyDocument.documentElement);
   }
 
-  function handleLoad({ target }: Event) {
+  function handleImage({ target, type }: Event) {
     const image = target as HTMLImageElement;
-    if (isInverted && image.localName === 'img') restoreImageBackdrop(image);
+    if (!isInverted || image.localName !== 'img') return;
+    // A broken image shows its alternative text, which must be inverted like any other.
+    image.toggleAttribute(brokenImageAttribute, type === 'error');
+    restoreImageBackdrop(image);
   }
 
   // Resizing inside the observer's callback would be reported as a resize loop.
@@ -64,7 +79,7 @@ export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void
     cancelAnimationFrame(measureFrame);
     measureFrame = requestAnimationFrame(measure);
   });
-  bodyDocument.addEventListener('load', handleLoad, true);
+  for (const type of imageEvents) bodyDocument.addEventListener(type, handleImage, true);
 
   const isLarge = html.length > largeBodyLength;
   render(isLarge ? html.slice(0, html.lastIndexOf('>', beginningLength) + 1) : html, !isLarge);
@@ -74,7 +89,7 @@ export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void
     cancelRest?.();
     cancelAnimationFrame(measureFrame);
     observer.disconnect();
-    bodyDocument.removeEventListener('load', handleLoad, true);
+    for (const type of imageEvents) bodyDocument.removeEventListener(type, handleImage, true);
   };
 }
 

@@ -1,6 +1,6 @@
 import { haveClipboardAlone } from 'corvane-component/testing';
 import { renderFeature } from 'corvane-testing/feature';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { WebmailHtmlRenderer } from '../WebmailHtmlRenderer.tsx';
 import { serializeCells } from './serializeCells.ts';
@@ -62,6 +62,38 @@ describe('in a mail', () => {
     await activateTable({ dir });
     await userEvent.click(findBar('column'), { position: { x: 20, y: 4 } });
     expect(selectedTexts()).toEqual(cells);
+  });
+
+  it('copies a rectangle, widened around a merged cell, flattened in both formats', async () => {
+    const body =
+      '<table><tr><td rowspan="2">A1<td>B1<td>C1<tr><td>B2<td>C2<tr><td>A3<td>B3<td>C3</table>';
+    await renderFeature(<WebmailHtmlRenderer body={body} />);
+    await inBody().getByText('B2').click();
+    await page.getByRole('button', { name: 'Select cells' }).click();
+    // The test driver can't drag inside a frame without scripts.
+    const cells = [...(bodyDocument()?.querySelectorAll('td') ?? [])];
+    for (const [type, text] of [
+      ['mousedown', 'B2'],
+      ['mousemove', 'A3'],
+      ['mouseup', 'A3'],
+    ] as const) {
+      const event = new MouseEvent(type, { bubbles: true, buttons: 1 });
+      cells.find((cell) => cell.textContent === text)?.dispatchEvent(event);
+    }
+    await userEvent.copy();
+
+    const pasted: Record<string, string | undefined> = {};
+    const field = document.body.appendChild(document.createElement('textarea'));
+    onTestFinished(() => field.remove());
+    field.addEventListener('paste', ({ clipboardData }) => {
+      pasted.text = clipboardData?.getData('text/plain');
+      pasted.html = clipboardData?.getData('text/html');
+    });
+    field.focus();
+    await userEvent.paste();
+    expect(pasted.text?.split(/\r?\n/)).toEqual(['A1\tB1', '\tB2', 'A3\tB3']);
+    expect(pasted.html?.match(/<td/g)).toHaveLength(6);
+    expect(pasted.html).not.toContain('rowspan');
   });
 
   it('swallows link clicks while selecting, and stops selecting on Escape', async () => {
