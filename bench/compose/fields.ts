@@ -1,6 +1,3 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { staff } from '../../dev-service/directory/directory.ts';
 import { duration, type Figure } from '../support/figure.ts';
@@ -37,26 +34,27 @@ function recordKeyTimes(): number[] {
   return times;
 }
 
+function pasteLargeFile(body: HTMLElement): void {
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(new File([new Uint8Array(100 * 1024 ** 2)], 'survey.bin'));
+  body.dispatchEvent(
+    new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+  );
+}
+
 export async function measureFields(page: Page): Promise<Figure[]> {
   const compose = page.getByRole('region', { name: 'New mail', exact: true });
   const body = compose.getByRole('textbox', { name: 'Message body' });
   await page.getByRole('button', { name: 'New mail', exact: true }).first().click();
   await body.waitFor();
 
-  const directory = await mkdtemp(join(tmpdir(), 'bench-attachment-'));
-  const file = join(directory, 'survey.bin');
-  await writeFile(file, Buffer.alloc(100 * 1024 ** 2, 7));
   const times = await page.evaluateHandle(recordKeyTimes);
-  await compose.getByRole('button', { name: 'Attach', exact: true }).click();
-  const chooser = page.waitForEvent('filechooser');
-  await page.getByRole('menuitem', { name: 'Files from this computer' }).click();
-  await (await chooser).setFiles(file);
+  await body.evaluate(pasteLargeFile);
   const progress = compose.locator('progress');
   await progress.waitFor({ state: 'attached' });
   await body.focus();
   while ((await progress.count()) > 0) await page.keyboard.type('berth ', { delay: 20 });
   const sorted = (await times.jsonValue()).sort((a, b) => a - b);
-  await rm(directory, { recursive: true });
 
   // The sample directory is small, so most of the names are looked up and not found.
   const names = Array.from({ length: 500 }, (_, i) => staff[i]?.name ?? `Visitor ${i}`);

@@ -12,6 +12,8 @@ import { mailActionHandlers } from './mailActionHandlers.ts';
 import { mailBodyHandlers } from './mailBodyHandlers.ts';
 import { mailGroupHandlers } from './mailGroupHandlers.ts';
 import { navigationHandlers } from './navigationHandlers.ts';
+import { noticeHandlers } from './noticeHandlers.ts';
+import { watermarkHandlers } from './watermarkHandlers.ts';
 import { peopleHandlers } from './peopleHandlers.ts';
 import { previewHandlers } from './previewHandlers.ts';
 import { readingHandlers } from './readingHandlers.ts';
@@ -51,4 +53,6 @@ export const handlers: Handlers = mergeTables(
   tagHandlers,
   taskHandlers,
   auditHandlers,
+  noticeHandlers,
+  watermarkHandlers,
 );

@@ -99,7 +99,9 @@ function searchPeople(keyword: string, { accounts, mailbox }: Call): Person[] {
   const correspondents = mails.flatMap(({ from, to, cc }) => [from, ...to, ...cc]);
   const wanted = keyword.toLowerCase();
   return distinct([...colleagues, ...staff, ...mailGroups, ...correspondents]).filter(
-    ({ email, name }) => `${name} ${email}`.toLowerCase().includes(wanted),
+    ({ email, name }) =>
+      `${name} ${email}`.toLowerCase().includes(wanted) ||
+      findByEmail(staff, email)?.employeeNo === wanted,
   );
 }
 

@@ -5,6 +5,7 @@ import type { ServiceContext } from '../ServiceContext.ts';
 import { addSampleAccounts } from './addSampleAccounts.ts';
 import { addSampleDriveFiles } from './addSampleDriveFiles.ts';
 import { addSampleIdentities } from './addSampleIdentities.ts';
+import { addSampleNotices } from './addSampleNotices.ts';
 import { sampleHeldMails } from './heldMails.ts';
 import { archive } from './mails/archive.ts';
 import { confidential, protectText } from './mails/confidential.ts';
@@ -38,6 +39,7 @@ export function fillSample({ accounts, mailboxOf, origin }: ServiceContext): voi
 
   addSampleIdentities(accounts, first);
   addSampleDriveFiles(first.drive);
+  addSampleNotices(first, others[0]);
   const ids = createFoldersAndTags(first);
   const mails = [
     ...archive(ids),

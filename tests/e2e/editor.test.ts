@@ -1,5 +1,8 @@
+import { colleagueEmail, connectTestClient, unwrap } from 'corvane-testing/node';
+import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { setUpTestDesktop } from './support/desktop.ts';
+import { inboxRows } from './support/mainWindow.ts';
 
 const clara = 'clara.whitfield@northmere.example';
 const desktop = setUpTestDesktop();
@@ -83,4 +86,80 @@ it('uploads a picture pasted into a mail, and cuts it to the system clipboard as
   );
   expect(html).toContain('src="data:image/png;base64,');
   expect(html).not.toContain('/attachment/downloadex');
+});
+
+async function openMailWithPicture() {
+  desktop.service.control.receiveMail({
+    email: clara,
+    from: { email: colleagueEmail, name: 'Jonas' },
+    subject: 'Depth chart',
+    body: '<p>As measured: <img src="cid:depths.png" alt="Depths"></p>',
+    pictureNames: ['depths.png'],
+  });
+  const { page } = await desktop.startSignedIn();
+  await inboxRows(page).getByText('Depth chart', { exact: true }).click();
+  const pane = page.getByRole('region', { name: 'Reading pane' });
+  await pane.frameLocator('iframe').getByText('As measured').waitFor();
+  return { page, pane, body: page.getByRole('textbox', { name: 'Message body' }) };
+}
+
+async function sendToColleague(page: Page, subject: string) {
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await page.getByText('Mail sent').waitFor();
+  const { client, dispose } = connectTestClient(desktop.service, colleagueEmail);
+  const query = JSON.stringify({ folderId: '2' });
+  const list = unwrap(await client.request('MailQueryMailList', { query, offset: 0, length: 20 }));
+  const mailId = list.dataList?.find((row) => row.subject === subject)?.mailId ?? '';
+  const { data } = unwrap(await client.request('MailLoadMail', { mailId }));
+  dispose();
+  return data?.body ?? '';
+}
+
+it('shows the picture of a quoted mail, also after source mode, and sends its stored URL', async () => {
+  const { page, pane, body } = await openMailWithPicture();
+  await pane.getByRole('button', { name: 'Reply', exact: true }).first().click();
+  await body.waitFor();
+  await page.keyboard.type('Deep enough.');
+  await page.getByRole('button', { name: 'Show quoted text' }).click();
+  const decodePicture = () =>
+    body.getByAltText('Depths').evaluate((image: HTMLImageElement) => image.decode());
+  await decodePicture();
+  await page.screenshot({ path: '/tmp/team/shots/r18-reply.png' }); // TMP
+
+  await page.getByRole('button', { name: 'HTML source' }).click();
+  await page.getByRole('button', { name: 'Back to editor' }).click();
+  await decodePicture();
+
+  const sent = await sendToColleague(page, 'Re: Depth chart');
+  expect(sent).toMatch(/Deep enough\..*As measured.*<img[^>]* src="(?:\/attachment\/|cid:)/s);
+  expect(sent).not.toContain('__corvane_editor');
+});
+
+it('keeps a picture that is copied from the reading pane into a reply', async () => {
+  const { page, pane, body } = await openMailWithPicture();
+  await pane
+    .frameLocator('iframe')
+    .getByText('As measured')
+    .click({ position: { x: 5, y: 5 } });
+  await pane.locator('iframe').evaluate((frame: HTMLIFrameElement) => {
+    const doc = frame.contentDocument;
+    doc?.getSelection()?.selectAllChildren(doc.body);
+  });
+  await page.keyboard.press('Control+C');
+  console.log(
+    await page
+      .evaluate(async () =>
+        (await (await navigator.clipboard.read())[0]?.getType('text/html'))?.text(),
+      )
+      .then((t) => t?.match(/<img[^>]*?src="[^"]{0,200}/)?.[0], String),
+  ); // TMP
+  await pane.getByRole('button', { name: 'Reply', exact: true }).first().click();
+  await body.waitFor();
+  await page.keyboard.press('Control+V');
+  await body.getByText('As measured').waitFor();
+  await page.waitForTimeout(2000);
+  console.log((await body.innerHTML()).match(/<img[^>]{0,500}/g)); // TMP
+  await body
+    .locator('img[src*="/attachment/downloadex"]')
+    .evaluate((image: HTMLImageElement) => image.decode(), undefined, { timeout: 8000 });
 });

@@ -1,6 +1,8 @@
 import { createAttachmentSDK } from './attachment/createAttachmentSDK.ts';
 import { createLifetime } from './base/createLifetime.ts';
 import type { CoreSdkHostDeps, SdkDeps } from './base/sdkDeps.ts';
+import { createCalendarSDK } from './calendar/createCalendarSDK.ts';
+import { createNoticeSDK } from './notice/createNoticeSDK.ts';
 import { createDriveSDK } from './drive/createDriveSDK.ts';
 import { createEventBus } from './events/eventBus.ts';
 import { createGlobalConfigSDK } from './globalConfig/createGlobalConfigSDK.ts';
@@ -64,6 +66,8 @@ export function createCoreSdkInstance(host: CoreSdkHostDeps) {
     attachmentSDK: createAttachmentSDK(deps),
     driveSDK: createDriveSDK(deps),
     groupSDK: createGroupSDK(deps),
+    calendarSDK: createCalendarSDK(deps),
+    noticeSDK: createNoticeSDK(deps),
     peopleSDK: createPeopleSDK(deps),
   };
 

@@ -1,8 +1,8 @@
 import { type ReactNode, useMemo } from 'react';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import { type FeatureSet, useCoreSDK } from '#web/hooks/index.ts';
-import { replacePallDocImageSrcAfterPaste } from '#web/modules/editor/index.ts';
 import { WebMailFeatureSetProvider } from '#web/modules/shell/index.ts';
+import { replacePallDocImageSrcAfterPaste } from '#web/service/pallDocImages/index.ts';
 import { norvo } from '../norvo.ts';
 import { enableMailSessionModeForQuery } from './enableMailSessionModeForQuery.ts';
 

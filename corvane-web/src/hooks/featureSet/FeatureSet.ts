@@ -34,6 +34,8 @@ type HostCommand = {
   action?: () => Promise<{ isSuccess: boolean }>;
 };
 
+export type GuidanceFeature = { title: string; desc: string; videoUrl: string };
+
 interface ShellFeatures {
   moduleLayoutMode: ModuleLayoutMode;
   /** The product's name in the current language. */
@@ -47,7 +49,7 @@ interface ShellFeatures {
   disableFeedback?: boolean;
   feedbackMailSubject?: string;
   enableWebMailNewFeatureIntroduction?: boolean;
-  getGuidanceFeatures?: () => readonly unknown[];
+  getGuidanceFeatures?: () => readonly GuidanceFeature[];
   disableDrive?: boolean;
   disableCalendarEntrance?: boolean;
   enableUnlimitedStorage?: boolean;
@@ -106,6 +108,8 @@ interface MailFeatures {
   /** "all" makes replies to imported mail use the quick reply. */
   enableReplyInPopupWindow?: string;
   confirmBeforeAi?: () => Promise<{ isConfirmed: boolean }>;
+  /** Offers to create and edit tags that the assistant applies by a rule. */
+  enableSmartTags?: boolean;
   enableImportantMailInfo?: boolean;
   enableMailRuleV2?: boolean;
 }
@@ -145,6 +149,9 @@ export type ExtensionComposeOptionValues = Readonly<Record<string, Record<string
 /** How one extension shows and opens the files of its application. */
 export interface ExternalAttachmentApi {
   appId: string;
+  getAddEntranceInfo?: () => { label: ReactNode; icon?: ReactNode };
+  /** Lets the user pick files in the application. */
+  select?: () => Promise<readonly ExternalAttachment[]>;
   render: {
     getListLabel: () => ReactNode;
     getTag?: (attachment: ExternalAttachment) => ReactNode;
@@ -155,6 +162,8 @@ export interface ExternalAttachmentApi {
 }
 
 type AddAttachmentEntry = { type: 'normalAttachment' | 'bigAttachment'; label: string };
+
+export type AddAttachmentEntry = { type: 'normalAttachment' | 'bigAttachment'; label: string };
 
 /** What extensions contribute. */
 interface ExtensionFeatures {

@@ -13,6 +13,8 @@ export * from './routes/index.ts';
 export { copyReadAttachment, getCopiedAttachment } from './shared/attachmentClipboard.ts';
 export * from './shared/dragData.ts';
 
+export const loadPopupDetail = () => import('./standalone/PopupDetail.tsx');
+
 export const mailTabs = [
   defineTab({
     config: mailTabConfig,

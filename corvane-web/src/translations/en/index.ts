@@ -5,6 +5,7 @@ import dataDirectory from './dataDirectory.json' with { type: 'json' };
 import desktopWindows from './desktopWindows.json' with { type: 'json' };
 import editor from './editor.json' with { type: 'json' };
 import foundation from './foundation.json' with { type: 'json' };
+import header from './header.json' with { type: 'json' };
 import login from './login.json' with { type: 'json' };
 import mailBody from './mailBody.json' with { type: 'json' };
 import mailCommands from './mailCommands.json' with { type: 'json' };
@@ -28,6 +29,7 @@ export const en = {
   ...foundation,
   ...timeZones,
   ...shell,
+  ...header,
   ...login,
   ...mailList,
   ...mailBody,

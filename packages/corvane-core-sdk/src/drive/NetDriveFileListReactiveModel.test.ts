@@ -7,6 +7,8 @@ it('pages through a folder, and counts anew after the reload that a deletion sta
   await using t = await startTestSdk();
   const list = t.sdk.driveSDK.getNetDriveFileListRM({ ...drive, parentId: '/#user/', pageSize: 1 });
   const names = () => list.value.entries.map(({ fileName }) => fileName);
+  // A model without listeners stops following events.
+  list.onUpdate(() => undefined);
   await whenLoaded(list);
   await list.loadMore();
   await list.loadMore();

@@ -1,5 +1,5 @@
 import { Dropdown } from 'antd';
-import { AppendixLOutlinedIcon } from 'corvane-component';
+import { AppendixLOutlinedIcon, useUnescapedTFunction } from 'corvane-component';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import { type ReactNode, type Ref, useImperativeHandle } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -40,7 +40,7 @@ export interface ComposeAttachmentEntryProps {
 /** The "Attach" button and its menu, a 32 px text button in the page's action bar. */
 export function ComposeAttachmentEntry(props: ComposeAttachmentEntryProps) {
   const { ref, composer, compact, disabled, extraEntries, onAddOriginMailAttachments } = props;
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const permissions = useAttachmentUploadPermissions();
   const { addAttachmentLabel, addBigAttachmentLabel } = useEntryLabels();
   const { addDriveFiles, modalPlaceholder } = useDriveFileAction(composer);

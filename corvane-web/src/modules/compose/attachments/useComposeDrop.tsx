@@ -1,4 +1,4 @@
-import { AttachmentIcon, CompleteIcon } from 'corvane-component';
+import { AttachmentIcon, CompleteIcon, useUnescapedTFunction } from 'corvane-component';
 import { toForwardedAttachment, toForwardedBigAttachment } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { type DragEvent, type HTMLAttributes, type ReactNode, useState } from 'react';
@@ -63,7 +63,7 @@ const isFileDrag = (event: DragEvent) =>
 /** Attaches what is dropped on the page: other mails' attachments, mails and files. */
 export function useComposeDrop(options: { composer: Composer; disabled: boolean }): ComposeDrop {
   const { composer, disabled } = options;
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const sdk = useCoreSDK();
   const showError = useShowError();
   const getAttachmentDrag = useAttachmentDragDataAccessor().getDragSourceData;

@@ -1,4 +1,8 @@
-import { MailboxesCombobox, type MailboxesComboboxProps } from 'corvane-component';
+import {
+  MailboxesCombobox,
+  type MailboxesComboboxProps,
+  useUnescapedTFunction,
+} from 'corvane-component';
 import { useTranslation } from 'react-i18next';
 
 interface RecipientComboboxProps extends Omit<MailboxesComboboxProps, 'onCopyToClipboard'> {
@@ -11,7 +15,7 @@ export function RecipientCombobox({
   onCopyToClipboard = (text) => navigator.clipboard.writeText(text),
   ...props
 }: RecipientComboboxProps) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const collapseConfig =
     maxCollapsedMailboxesCount === undefined
       ? undefined

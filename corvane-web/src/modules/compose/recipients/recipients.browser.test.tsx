@@ -62,7 +62,7 @@ it('completes unambiguous names and leaves the rest to the correction panel', as
 
 it('explains an invalid address', async () => {
   await start();
-  await userEvent.keyboard('ben@@harbour;');
+  await userEvent.keyboard('ben@@harbour{Enter}');
   await chip('ben@@harbour').hover();
   await expect.element(page.getByText(/isn't a valid email address/)).toBeVisible();
 });

@@ -1,5 +1,7 @@
 import type { MailboxesComboboxHandle, MailboxesComboboxProps } from 'corvane-component';
 import type { SendMailUser } from 'corvane-core-sdk';
+import { parseMailBoxList, splitMailboxInput } from 'corvane-spec';
+import { convertInputToMailBoxDisplayItems } from 'corvane-utils';
 import { type ReactNode, useMemo, useRef } from 'react';
 import { styled } from 'styled-components';
 import { Popover } from '#web/components/index.ts';
@@ -53,6 +55,12 @@ export interface RecipientInputOptions {
   getRecipientStatus?: (email: string) => RecipientStatus | undefined;
   /** A button at the end of the field that opens the address book. */
   peoplePicker?: ReactNode;
+}
+
+/** Unlike the kit's default, also splits typed text that mixes names with addresses. */
+function parseInput(text: string) {
+  const pieces = parseMailBoxList(text) ? [text] : splitMailboxInput(text);
+  return pieces.flatMap((piece) => convertInputToMailBoxDisplayItems(piece));
 }
 
 const getDomain = (email: string) => email.slice(email.lastIndexOf('@') + 1).toLowerCase();
@@ -126,6 +134,7 @@ export function useRecipientInput(options: RecipientInputOptions) {
           maxLength={maxCount !== undefined && value.length >= maxCount ? 0 : undefined}
           maxCollapsedMailboxesCount={options.maxCollapsedMailboxesCount}
           suggestion={suggestion}
+          parseInput={parseInput}
           renderWrapper={renderRecipientChip}
           onChange={handleChange}
           onClick={handleClick}

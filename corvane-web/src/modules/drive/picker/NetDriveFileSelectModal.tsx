@@ -1,3 +1,4 @@
+import { useUnescapedTFunction } from 'corvane-component';
 import {
   type NetDriveFile,
   type NetDriveType,
@@ -50,7 +51,7 @@ function BreadCrumb(props: {
   subFolderList: FolderStep[];
   onFolderClick: (step: FolderStep) => void;
 }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const last = props.subFolderList.at(-1);
   if (!last) return null;
   return (
@@ -76,7 +77,7 @@ function BreadCrumb(props: {
 
 export function NetDriveFileSelectModal(props: NetDriveFileSelectModalProps) {
   const { title, defaultDrive, selectType, disableGroupDrive, onOk, onCancel } = props;
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const userEmail = useUserSetting('email');
   const [drive, setDrive] = useState(defaultDrive);
   const [path, setPath] = useState<FolderStep[]>([]);
