@@ -14,6 +14,9 @@ const formattingTags = tagSet('a b big code em font i nobr s small strike strong
 const blockTags = tagSet('p li dd dt div');
 const closingBlockTags = tagSet('div blockquote center ul ol dl section article pre');
 const scopeTags = tagSet('table object marquee applet template svg math select');
+/** Their content is text, whatever it looks like, except in SVG and MathML. */
+const rawTextTags = tagSet('style script textarea title xmp iframe noembed noframes');
+const itemTags = tagSet('li dd dt');
 
 /** Never backtracks: whatever is unterminated matches to the end of the input. */
 const tagPattern =
@@ -29,6 +32,9 @@ export function isTooComplexToRender(html: string): boolean {
   let reopened = 0;
   let openFormatting = 0;
   const tableDepths: number[] = [];
+  let foreignDepth = 0;
+  let lastItem = 'li';
+  let itemChanges = 0;
 
   function closeDownTo(depth: number) {
     for (const name of open.splice(depth)) if (formattingTags.has(name)) openFormatting--;
@@ -47,15 +53,31 @@ export function isTooComplexToRender(html: string): boolean {
     }
   }
 
-  for (const [, slash, tagName, attributes = ''] of html.matchAll(tagPattern)) {
+  const tags = new RegExp(tagPattern);
+  for (let match = tags.exec(html); match; match = tags.exec(html)) {
+    const [, slash, tagName, attributes = ''] = match;
     if (!tagName) continue;
     const name = tagName.toLowerCase();
+    if (name === 'svg' || name === 'math') {
+      foreignDepth = Math.max(0, foreignDepth + (slash ? -1 : 1));
+    }
+    if (!slash && foreignDepth === 0 && rawTextTags.has(name)) {
+      tags.lastIndex = findEndTag(html, name, tags.lastIndex);
+    }
+    if (!slash && itemTags.has(name)) {
+      // An item closes only those of its own kind of list, so alternating kinds nest.
+      if ((name === 'li') !== (lastItem === 'li') && ++itemChanges > maxDepth) return true;
+      lastItem = name;
+    }
     const tableDepth = tableDepths.at(-1);
     if (!slash && ++elements > maxElements) return true;
     if (attributes.length > maxTagLength && hasTooManyAttributes(attributes)) return true;
     if (!slash && blockTags.has(name)) reopened += openFormatting;
 
-    if (name === 'td' || name === 'th') {
+    if (!slash && foreignDepth > 0 && name !== 'table' && !formattingTags.has(name)) {
+      // In SVG and MathML no element closes by itself.
+      open.push(name);
+    } else if (name === 'td' || name === 'th') {
       if (tableDepth !== undefined) closeDownTo(tableDepth + 1);
     } else if (slash && name === 'table') {
       closeDownTo(tableDepths.pop() ?? open.length);
@@ -69,6 +91,12 @@ export function isTooComplexToRender(html: string): boolean {
     if (open.length > maxDepth || reopened > maxReopenedElements) return true;
   }
   return false;
+}
+
+function findEndTag(html: string, name: string, from: number): number {
+  const endTag = new RegExp(`</${name}[\\s/>]`, 'gi');
+  endTag.lastIndex = from;
+  return endTag.exec(html)?.index ?? html.length;
 }
 
 /** A long tag is fine when its length lies in quoted values, as with an embedded image. */
