@@ -65,6 +65,14 @@ it("applies the mail's styles to its body alone, and does not wait for lazy or b
   await waitForAllImagesReady(new AbortController().signal);
 });
 
+it('shrinks a mail that is wider than the paper', async () => {
+  await show({ body: '<table width="1400"><tr><td align="right"><b>Total</b></td></tr></table>' });
+  const { left } = page.getByRole('article').element().getBoundingClientRect();
+  const { right } = page.getByText('Total').element().getBoundingClientRect();
+  expect(right - left).toBeGreaterThan(600);
+  expect(right - left).toBeLessThanOrEqual(672);
+});
+
 it('removes active content and widens only image sources', () => {
   const html = processHtmlMailBody({
     html: `<meta http-equiv="refresh" content="0"><base href="/"><script>1</script><iframe></iframe>

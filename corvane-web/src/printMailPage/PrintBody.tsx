@@ -20,6 +20,16 @@ const baseStyle = `
   :where(html) { print-color-adjust: exact }
 `;
 
+/** The width of an A4 page between its margins; Letter is slightly wider. */
+const paperWidthPx = 672;
+
+/** Paper can't scroll sideways, so a wider mail is shrunk rather than cut off. */
+function fitToPaper(host: HTMLElement): void {
+  host.style.cssText = `width: ${paperWidthPx}px`;
+  const zoom = paperWidthPx / host.scrollWidth;
+  host.style.cssText = zoom < 1 ? `zoom: ${zoom}` : '';
+}
+
 const blockLinks = (event: MouseEvent) => event.preventDefault();
 
 /**
@@ -42,6 +52,11 @@ export function PrintBody({ html, apiHost }: { html: string; apiHost: string }) 
       style,
       documentElement,
     );
+    const fit = () => fitToPaper(host);
+    fit();
+    // By then the images have loaded, and may have widened the mail.
+    window.addEventListener('beforeprint', fit);
+    return () => window.removeEventListener('beforeprint', fit);
   }, [html, apiHost]);
 
   return (
