@@ -34,6 +34,11 @@ export async function measureLargeBody(page: Page, mailId: string): Promise<Figu
     document.querySelector<HTMLElement>(`[data-mail-id="${id}"]`)?.click();
     return [await timeUntilPainted('td'), await timeUntilPainted('#end')] as const;
   }, mailId);
+  // An open mail would be restored at the next start.
+  await page
+    .getByRole('region', { name: 'Reading pane' })
+    .getByRole('button', { name: 'Close' })
+    .click();
   const figure = duration('2 MB body with 20,000 cells, first text', firstText, 500);
   return [{ ...figure, value: `${figure.value} (all of it after ${Math.round(whole)} ms)` }];
 }

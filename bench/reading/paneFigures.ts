@@ -67,15 +67,15 @@ export async function measurePane(): Promise<Figure[]> {
   try {
     // The first run also leaves the bodies in the cache for the second.
     const memory = await inClient((page) => measureMemory(page, mailIds));
-    const times = await inClient(async (page) => [
-      ...(await measureClicks(page, mailIds)),
-      await measureConversation(page),
-    ]);
     const large = { email, from, subject: 'Containers', body: buildLargeBody() };
     const largeMailId = service.control.receiveMail(large);
     // As above, the first run fills the cache.
     await inClient((page) => measureLargeBody(page, largeMailId));
     const largeBody = await inClient((page) => measureLargeBody(page, largeMailId));
+    const times = await inClient(async (page) => [
+      ...(await measureClicks(page, mailIds)),
+      await measureConversation(page),
+    ]);
     return [...times, ...largeBody, memory];
   } finally {
     await service.stop();

@@ -9,6 +9,7 @@ import type { WebmailHtmlRendererProps } from './bodyProps.ts';
 import { foldFirstQuote } from './foldFirstQuote.ts';
 import { getAssociatedIframe } from './getAssociatedIframe.ts';
 import { useBodyImages } from './images/useBodyImages.ts';
+import { useHostImageCopy } from './images/useHostImageCopy.ts';
 import { linkifyAndMarkPreviewableImages } from './linkifyAndMarkPreviewableImages.ts';
 import { useBodyLinkClickHandler } from './links/useBodyLinkClickHandler.ts';
 import { resolveMentionAddressFromNode } from './mentions/resolveMentionAddressFromNode.ts';
@@ -30,6 +31,7 @@ export function WebmailHtmlRenderer(props: WebmailHtmlRendererProps) {
   const body = useMemo(() => unwrapEmptyNestedQuintelArticles(props.body), [props.body]);
   const [htmlRendererBody, setHtmlRendererBody] = useState<HTMLElement>();
   const images = useBodyImages(htmlRendererBody, props);
+  useHostImageCopy(htmlRendererBody);
   const mentionCard = useMentionPreviewCard();
   const handleInternalLink = useInternalLinkHandler(props);
   const openLink = useBodyLinkClickHandler(props);

@@ -13,7 +13,7 @@ function BodyWithCompose({
 }: WebmailHtmlRendererProps & Pick<MailInterface, 'startCompose'>) {
   const app = useApp();
   return (
-    <AppContextProvider value={{ ...app, mail: { ...app.mail, startCompose } }}>
+    <AppContextProvider api={{ ...app, mail: { ...app.mail, startCompose } }}>
       <WebmailHtmlRenderer {...props} />
     </AppContextProvider>
   );
