@@ -31,4 +31,6 @@ export const fragmentProfile: SanitizerProfile = {};
 export const editorProfile: SanitizerProfile = {
   svgAndMath: true,
   extraAttributes: ['contenteditable', '_quote'],
+  // On the desktop, the pictures of a draft or a quoted mail have the attachment scheme.
+  isAllowedImageSrc: (src) => /^(?:blob|corvane-desktop-mail-attachment):/.test(src),
 };

@@ -1,6 +1,7 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
 import { createDesktopEditorImageTransformer } from './images/imageSources.ts';
 import {
   button,
@@ -40,6 +41,20 @@ describe('the body', () => {
 
     for (let round = 0; round < 5; round++) handle.setContent(html());
     expect(html()).toBe(first);
+  });
+
+  it('keeps the pictures of a cached mail, also through source mode', async () => {
+    const src = buildDownloadAttachmentSchemeUri({
+      accountId: 'ada@example.test',
+      mailId: 'm1',
+      attachmentId: '1',
+      name: 'chart.png',
+    });
+    const { root, body } = await renderEditor(`<p><img src="${src}"></p>`);
+    expect(body().querySelector('img')?.getAttribute('src')).toBe(src);
+    await button('HTML source').click();
+    await button('Back to editor').click();
+    expect(root.querySelector('img')?.getAttribute('src')).toBe(src);
   });
 
   it('is exported the same in the dark theme', async () => {

@@ -6,7 +6,6 @@ export * from './assistant/selectionTracker.ts';
 export * from './assistant/useAssistantReference.ts';
 export * from './clipboard/copyEditorImages.ts';
 export * from './images/imageSources.ts';
-export * from './images/pallDocImages.ts';
 export * from './images/pendingImageKey.ts';
 export * from './images/preloadImage.ts';
 export * from './lazyEditors.ts';

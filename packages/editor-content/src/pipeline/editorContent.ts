@@ -25,7 +25,6 @@ export const mailLayoutEditors = new WeakSet<IEditor>();
 const importProfile: SanitizerProfile = {
   ...editorProfile,
   styleElements: true,
-  isAllowedImageSrc: (src) => src.startsWith('blob:'),
 };
 
 export function htmlToContentModel(

@@ -1,10 +1,10 @@
 import { afterEach, expect, it, vi } from 'vitest';
+import { replacePallDocImageSrcAfterPaste } from '#web/service/pallDocImages/index.ts';
 import {
   createAccountImageSrcTransformer,
   createDesktopEditorImageTransformer,
   transformImageSrcInHtml,
 } from './imageSources.ts';
-import { replacePallDocImageSrcAfterPaste } from './pallDocImages.ts';
 
 const api = 'https://mail.example.test';
 const stored = '/attachment/downloadex?e=a%40b#top';

@@ -119,6 +119,20 @@ describe('mentions', () => {
       'next',
     ]);
   });
+
+  it('mentions nobody when Enter follows an address whose domain matches people', async () => {
+    const onMentionSelect = vi.fn();
+    const { handle, body } = await renderEditor('', { searchPeople, onMentionSelect });
+    handle.focus();
+    await userEvent.keyboard('bob@');
+    await expect.poll(options).toBe(3);
+    await userEvent.keyboard('example.test{Enter}next');
+    expect([...body().children].map(({ textContent }) => textContent)).toEqual([
+      'bob@example.test',
+      'next',
+    ]);
+    expect(onMentionSelect).not.toHaveBeenCalled();
+  });
 });
 
 it('shows known variables as units, offers their names and exports plain text', async () => {

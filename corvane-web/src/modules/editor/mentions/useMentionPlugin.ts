@@ -7,6 +7,10 @@ import { createMentionPlugin } from './mentionPlugin.ts';
 const maxQueryLength = 40;
 const queryOf = (marker: HTMLElement) => marker.textContent.slice(1).replaceAll('\u00a0', ' ');
 
+/** The domain of a typed address matches every colleague, and Enter would mention the first. */
+const isEmailAddress = (marker: HTMLElement) =>
+  /\w$/.test(marker.previousSibling?.textContent ?? '') && /^@[\w-]+\./.test(marker.textContent);
+
 /** Follows the text typed after an "@" and turns it into mentions once people are chosen. */
 export function useMentionPlugin(
   instance: EditorInstance | undefined,
@@ -35,6 +39,7 @@ export function useMentionPlugin(
         marker.contains(root.ownerDocument.getSelection()?.anchorNode ?? null) &&
         marker.textContent.startsWith('@') &&
         !query.startsWith(' ') &&
+        !isEmailAddress(marker) &&
         query.length <= maxQueryLength;
       setMention((current) => {
         if (current?.marker !== marker) return current;

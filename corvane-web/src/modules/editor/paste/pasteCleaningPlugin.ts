@@ -1,22 +1,13 @@
-import {
-  editorProfile,
-  type SanitizerProfile,
-  sanitizeFragmentInPlace,
-} from 'corvane-html-sanitizer';
+import { editorProfile, sanitizeFragmentInPlace } from 'corvane-html-sanitizer';
 import { MAIL_MENTION_CLASS_NAME, normalizePallDocFragment } from 'editor-content';
 import type { EditorPlugin } from 'roosterjs-content-model-types';
 import { type ImageSrcTransformer, transformImageSources } from '../images/imageSources.ts';
 import type { RoosterEditorProps } from '../types.ts';
 
-const pasteProfile: SanitizerProfile = {
-  ...editorProfile,
-  isAllowedImageSrc: (src) => src.startsWith('blob:'),
-};
-
 function cleanPastedFragment(fragment: DocumentFragment, transformer?: ImageSrcTransformer) {
   normalizePallDocFragment(fragment);
   // The fragment already belongs to the page, where an image's error handler would run.
-  sanitizeFragmentInPlace(fragment, pasteProfile);
+  sanitizeFragmentInPlace(fragment, editorProfile);
   for (const mention of fragment.querySelectorAll(`[class*="${MAIL_MENTION_CLASS_NAME}"]`)) {
     mention.removeAttribute('contenteditable');
   }
