@@ -44,10 +44,10 @@ function createLineRenderer(disableSelection: boolean): (line: string) => ReactN
 }
 
 function joinLines(text: string, renderLine: (line: string) => ReactNode[]): ReactNode[] {
-  return text
-    .split(/\r\n|\r|\n/)
-    .flatMap((line, index) => [
-      ...(index === 0 ? [] : [<br key={`br-${index - 1}`} />]),
-      ...(line === '' ? [] : renderLine(line)),
-    ]);
+  const nodes: ReactNode[] = [];
+  for (const [lineNumber, line] of text.split(/\r\n|\r|\n/).entries()) {
+    if (lineNumber > 0) nodes.push(<br key={`br-${lineNumber - 1}`} />);
+    if (line !== '') for (const node of renderLine(line)) nodes.push(node);
+  }
+  return nodes;
 }
