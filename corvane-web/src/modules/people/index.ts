@@ -3,6 +3,7 @@ import { defineTab, loadTabPlaceholder } from '#web/service/tabs/index.ts';
 import { peopleTabConfig } from './peopleTabConfig.ts';
 
 export * from './addContact/useAddAsContact.tsx';
+export * from './card/LazyPeopleInfoCardMenu.ts';
 export * from './card/PeopleInfoCardMenu.tsx';
 export * from './peopleTabConfig.ts';
 export * from './usePeopleDetail.ts';

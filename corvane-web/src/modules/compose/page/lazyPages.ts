@@ -1,10 +1,11 @@
 import { SignatureDefaultType } from 'corvane-interface';
 import { lazy, useEffect } from 'react';
 import { useCoreSDK } from '#web/hooks/index.ts';
-import { preloadEditor } from '#web/modules/editor/index.ts';
 
 /** Leaves the window's start to the mail list. */
 const prefetchDelayMs = 1000;
+
+const preloadEditor = async () => (await import('#web/modules/editor/index.ts')).preloadEditor();
 
 export async function loadComposeTab() {
   const [{ ComposeTab }] = await Promise.all([import('./ComposeTab.tsx'), preloadEditor()]);

@@ -1,5 +1,5 @@
-import { type MouseEvent, type ReactNode, useState } from 'react';
-import { ControlledPeopleInfoCardMenu } from '#web/modules/people/index.ts';
+import { type MouseEvent, type ReactNode, Suspense, useState } from 'react';
+import { LazyPeopleInfoCardMenu } from '#web/modules/people/index.ts';
 
 /** A row's avatar that opens the people card. The popover is mounted only while it is open. */
 export function AvatarWithCard({
@@ -26,13 +26,15 @@ export function AvatarWithCard({
   );
   if (!isOpen) return avatar;
   return (
-    <ControlledPeopleInfoCardMenu
-      {...{ address, displayName }}
-      visible
-      placement="bottomRight"
-      onVisibleChange={setIsOpen}
-    >
-      {avatar}
-    </ControlledPeopleInfoCardMenu>
+    <Suspense fallback={avatar}>
+      <LazyPeopleInfoCardMenu
+        {...{ address, displayName }}
+        visible
+        placement="bottomRight"
+        onVisibleChange={setIsOpen}
+      >
+        {avatar}
+      </LazyPeopleInfoCardMenu>
+    </Suspense>
   );
 }
