@@ -6,6 +6,7 @@ import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { MailAttachment } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
+import { changeUserNotices, userNotices } from '../mailbox/userNotices.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { drawBars } from '../sample/drawPicture.ts';
@@ -136,6 +137,11 @@ export const controlOperations = {
   /** Sets an account's features, rollout switches and access rules; clients read them at start. */
   setPolicy: operation(account.extend(accountPolicy.shape), (service, { email, ...policy }) =>
     changeAccountPolicy(mailboxOf(service, email), policy),
+  ),
+
+  /** Sets an account's banners, reminders, quarantine, ban and new-feature announcement. */
+  setNotices: operation(account.extend(userNotices.shape), (service, { email, ...changes }) =>
+    changeUserNotices(mailboxOf(service, email), changes),
   ),
 
   /** Cuts an account's push connections. */

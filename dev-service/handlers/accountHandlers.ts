@@ -9,7 +9,7 @@ const settings = z.record(z.string(), z.unknown());
 const defaultFeatures = {
   enableAiMailTranslation: 'true',
   enableMailTranslation: 'true',
-  enableUserQuarantineEntrance: 'false',
+  enableUserQuarantineEntrance: 'true',
   uploadNormalAttachmentAvailableFromOrg: 'true',
 };
 const defaultGraySwitches = {

@@ -13,7 +13,6 @@ import { mailBodyHandlers } from './mailBodyHandlers.ts';
 import { mailGroupHandlers } from './mailGroupHandlers.ts';
 import { navigationHandlers } from './navigationHandlers.ts';
 import { noticeHandlers } from './noticeHandlers.ts';
-import { watermarkHandlers } from './watermarkHandlers.ts';
 import { peopleHandlers } from './peopleHandlers.ts';
 import { previewHandlers } from './previewHandlers.ts';
 import { readingHandlers } from './readingHandlers.ts';
@@ -25,6 +24,7 @@ import { smartTagHandlers } from './smartTagHandlers.ts';
 import { smimeHandlers } from './smimeHandlers.ts';
 import { tagHandlers } from './tagHandlers.ts';
 import { taskHandlers } from './taskHandlers.ts';
+import { watermarkHandlers } from './watermarkHandlers.ts';
 
 /**
  * Every request key that the service handles; a new area gets a file of its own and a line here.

@@ -10,6 +10,7 @@ import { reachability } from './reachability.ts';
 import { refreshContext } from './refreshContext.ts';
 import { requests } from './requests.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
+import { servicePages } from './servicePages.ts';
 import { signIn } from './signIn.ts';
 import { startup } from './startup.ts';
 import { translationStream } from './translationStream.ts';
@@ -32,6 +33,7 @@ export const serviceInterfaces: ServiceInterface[] = [
   files,
   pictures,
   previews,
+  servicePages,
   push,
   updates,
   control,

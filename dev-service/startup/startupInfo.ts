@@ -56,7 +56,7 @@ export function startupInfo(mailbox: Mailbox, account: Account) {
       ...account.settings,
     },
     userSettings: { attachmentPosition, enableCheckMailFromOtherAccounts },
-    domainConfig: { pageLogoVersion5Path: '', pageLogoPrompt: '', blankImagePath: '' },
+    domainConfig: { pageLogoPrompt: '', blankImagePath: '' },
   };
 }
 

@@ -1,6 +1,9 @@
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { colleagueEmail, sampleEmail } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
+import { drawBars } from '../../dev-service/sample/drawPicture.ts';
 import { setUpTestDesktop } from './support/desktop.ts';
 import {
   accountButton,
@@ -128,4 +131,67 @@ it('confines a crash to its tab, and Retry recovers it', async () => {
   await page.getByRole('region', { name: 'Drive' }).waitFor();
   await tab(page, 'Mail').click();
   expect(await firstRow?.isVisible()).toBe(true);
+});
+
+it("saves an attachment with the service's bytes, and shows a mail's source in one window", async () => {
+  const savedFile = join(desktop.home, 'saved.png');
+  const saveDialog = join(desktop.home, 'save');
+  await writeFile(saveDialog, `#!/bin/sh\necho '${savedFile}'`, { mode: 0o755 });
+  const { page } = await desktop.startSignedIn({
+    environment: { HOST_DIALOG_PROGRAM: saveDialog },
+  });
+  page.context().setDefaultTimeout(12000); // DBG
+  await inboxRows(page).getByText('August figures', { exact: true }).click();
+  const card = page
+    .getByRole('group', { name: 'Attachments' })
+    .getByRole('button', { name: /Hours per ship/ })
+    .locator('..');
+  await card.hover();
+  await card.getByRole('button', { name: 'Download', exact: true }).click();
+  await page.getByText(/saved\.png/).waitFor();
+  // The picture that the sample mail carries.
+  expect(await readFile(savedFile)).toEqual(drawBars([0.9, 0.82, 0.7]));
+
+  async function viewSource() {
+    await page.getByRole('article').getByRole('button', { name: 'More' }).first().click();
+    await page.getByRole('menuitem', { name: 'Message source' }).click();
+  }
+  const getOtherPages = () =>
+    page
+      .context()
+      .pages()
+      .filter((other) => other.url().startsWith(desktop.service.url));
+  const opening = page.context().waitForEvent('page');
+  await viewSource();
+  const source = await opening;
+  await source.getByText('Subject: August figures').waitFor();
+
+  // Windows open in the order of their requests, so a second source would precede the print page.
+  await page.context().addInitScript(() => {
+    window.print = () => document.documentElement.setAttribute('data-printed', '');
+  });
+  await viewSource();
+  await page.getByRole('article').getByRole('button', { name: 'More' }).first().click();
+  const next = page.context().waitForEvent('page');
+  await page.getByRole('menuitem', { name: 'Print' }).click();
+  await (await next).locator('html[data-printed]').waitFor();
+  expect(getOtherPages().length).toBe(1);
+});
+
+it('drags a compose tab out into a popup window that keeps the text', async () => {
+  const { page } = await desktop.startSignedIn();
+  await waitForMail(page);
+  await page.getByRole('button', { name: 'New mail' }).first().click();
+  await page.getByRole('textbox', { name: 'Subject' }).fill('Berth 12');
+  await page.getByRole('textbox', { name: 'Message body' }).click({ position: { x: 40, y: 20 } });
+  await page.keyboard.type('Two cranes, please.');
+
+  await tab(page, 'Berth 12').hover();
+  await page.mouse.down();
+  await page.mouse.move(400, 400, { steps: 4 });
+  await page.mouse.up();
+
+  const popup = page.getByRole('dialog', { name: 'Berth 12' });
+  await popup.getByText('Two cranes, please.').waitFor();
+  expect(await getTabNames(page)).not.toContain('Berth 12');
 });

@@ -8,3 +8,5 @@ export const MainModuleScriptId = 'corvane-main-module';
 
 /** The download page of the messaging product's desktop application. */
 export const DownloadPallwickURL = 'https://www.pallwick.example/download';
+
+export const DocumentationOrigin = 'https://help.corvane.example';

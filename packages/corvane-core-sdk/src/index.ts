@@ -1,5 +1,6 @@
 export * from './attachment/index.ts';
 export type { CoreSdkHostDeps, SdkDeps } from './base/sdkDeps.ts';
+export type { CalendarNotifyEventListValue } from './calendar/CalendarNotifyEventListReactiveModel.ts';
 export * from './createCoreSdkInstance.ts';
 export * from './drive/index.ts';
 export * from './events/index.ts';
@@ -18,6 +19,8 @@ export type {
   MailSendStatusParams,
   MailSendStatusSummary,
 } from './mail/sendStatus/deliveryStatus.ts';
+export type { BannerNotice } from './notice/getBannerNoticeList.ts';
+export type { QuarantineAccount } from './notice/QuarantineAccountsReactiveModel.ts';
 export * from './people/index.ts';
 export type { ServerTaskReactiveModel } from './serverTask/ServerTaskReactiveModel.ts';
 export type * from './settings/blackWhiteList/BlackWhiteListReactiveModel.ts';

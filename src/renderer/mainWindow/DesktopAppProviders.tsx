@@ -8,8 +8,12 @@ import {
   useAccountManagement,
   useCoreSDK,
 } from '#web/hooks/index.ts';
-import { openSettingTab } from '#web/modules/settings/index.ts';
-import { useCreateAppInterface, useRunWithAccountSdk } from '#web/modules/shell/index.ts';
+import {
+  useCreateAppInterface,
+  useOpenSettingWithErrorMessage,
+  usePopupWindowController,
+  useRunWithAccountSdk,
+} from '#web/modules/shell/index.ts';
 import {
   getDesktopShortcutsKeybinding,
   type ShortcutContext,
@@ -30,10 +34,12 @@ export function DesktopAppProviders({
     () => getDesktopShortcutsKeybinding({ primaryModifierKey }),
     [primaryModifierKey],
   );
+  const { getApi, popupNodes } = useDesktopAppApi();
   return (
     <ShortcutsProvider value={shortcutContext} keybindings={shortcutKeybindings}>
-      <CrossAccountAppContextProvider getApi={useDesktopAppApi()}>
+      <CrossAccountAppContextProvider getApi={getApi}>
         {children}
+        {popupNodes}
         <ContextMenuHost />
       </CrossAccountAppContextProvider>
     </ShortcutsProvider>
@@ -43,12 +49,14 @@ export function DesktopAppProviders({
 function useDesktopAppApi() {
   const defaultAccountId = useCoreSDK().accountId;
   const runWithAccountSdk = useRunWithAccountSdk('mail.account.load.failed');
+  const { popupWindowApi, popupNodes } = usePopupWindowController();
   const createAppInterface = useCreateAppInterface({
     runWithAccountSdk,
-    openSetting: openSettingTab,
+    popupWindowApi,
+    openSetting: useOpenSettingWithErrorMessage().openSettingWithErrorMessage,
     logout: useAccountManagement().accountActions.onLogoutAccount,
   });
-  return useMemo(() => {
+  const getApi = useMemo(() => {
     function createApi(accountId: string): AppInterface {
       const api = createAppInterface(accountId);
       if (customConfiguration.features.disablePrintMail) return api;
@@ -60,4 +68,5 @@ function useDesktopAppApi() {
     return (accountId = defaultAccountId) =>
       accountId === defaultAccountId ? defaultApi : createApi(accountId);
   }, [createAppInterface, defaultAccountId, runWithAccountSdk]);
+  return { getApi, popupNodes };
 }

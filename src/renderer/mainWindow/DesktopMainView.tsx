@@ -4,7 +4,7 @@ import { usePrefetchCompose } from '#web/modules/compose/index.ts';
 import {
   TabLayout,
   type UpdaterApi,
-  useRightSidebar,
+  useMainViewParts,
   useUpdaterStatus,
 } from '#web/modules/shell/index.ts';
 import { useCommand } from '#web/service/keyboardShortcuts/index.ts';
@@ -26,8 +26,8 @@ type MainViewProps = { runtime: MainWindowRuntime; tabController: TabController 
 
 /** What the main window shows once an account is usable. */
 export function DesktopMainView({ runtime, tabController }: MainViewProps) {
-  const { mail, settings } = useApp();
-  const { sidebarHolder } = useRightSidebar();
+  const { mail } = useApp();
+  const { layout, settingsEntrance, overlays } = useMainViewParts(tabController);
   const tabPinnedStatusApi = useObservable(runtime.tabs.pinnedStatusApi);
   const updater = useUpdaterStatus(runtime.params.updaterEnabled ? updaterApi : undefined);
   const networkIndicatorState = useNetworkIndicatorState();
@@ -37,17 +37,19 @@ export function DesktopMainView({ runtime, tabController }: MainViewProps) {
   useCommand('StartCompose', () => mail.startCompose?.({}));
 
   return (
-    <TabLayout
-      tabController={tabController}
-      tabPinnedStatusApi={tabPinnedStatusApi}
-      sidebarHolder={sidebarHolder}
-      header={
-        <DesktopHeader
-          networkIndicatorState={networkIndicatorState}
-          updater={updater}
-          onOpenQuickSetting={() => settings.openSetting?.()}
-        />
-      }
-    />
+    <>
+      <TabLayout
+        {...layout}
+        tabPinnedStatusApi={tabPinnedStatusApi}
+        header={
+          <DesktopHeader
+            {...settingsEntrance}
+            networkIndicatorState={networkIndicatorState}
+            updater={updater}
+          />
+        }
+      />
+      {overlays}
+    </>
   );
 }

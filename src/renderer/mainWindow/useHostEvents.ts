@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { type MailInterface, useApp, useCoreSDK } from '#web/hooks/index.ts';
-import { openCalendarTab } from '#web/modules/calendar/index.ts';
+import { openCalendarTab, useCalendarReminderDelay } from '#web/modules/calendar/index.ts';
 import { toComposeDefaults } from '#web/modules/compose/index.ts';
 import { openMailDetailTab } from '#web/modules/mail/index.ts';
 import { norvo } from '../norvo.ts';
@@ -15,6 +15,8 @@ export function useHostEvents(): void {
     void norvo.currentWindow.focus();
     void norvo.currentWindow.show();
   });
+
+  const snoozeReminder = useEffectEvent(useCalendarReminderDelay());
 
   useEffect(() => {
     const { app, notification } = norvo;
@@ -35,6 +37,7 @@ export function useHostEvents(): void {
         openInFront((mail) => mail.startCompose?.(toComposeDefaults(newMail))),
       ),
       notification.on('calendarNotificationBodyClicked', (_event, event) => openCalendarTab(event)),
+      notification.on('calendarDelayClicked', (_event, event) => snoozeReminder(event)),
     ];
     // Requests that have been waiting arrive right after this call, so it comes last.
     void norvo.homepageLoad.ready();

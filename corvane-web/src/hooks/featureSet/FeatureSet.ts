@@ -161,8 +161,6 @@ export interface ExternalAttachmentApi {
   };
 }
 
-type AddAttachmentEntry = { type: 'normalAttachment' | 'bigAttachment'; label: string };
-
 export type AddAttachmentEntry = { type: 'normalAttachment' | 'bigAttachment'; label: string };
 
 /** What extensions contribute. */

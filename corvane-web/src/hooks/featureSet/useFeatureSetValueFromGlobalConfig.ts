@@ -50,6 +50,7 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
       extraFontFamilies: extraFonts ? parseFontFamilyFromJson(extraFonts) : undefined,
       proxyAccessSettings: parseProxyAccessSettingsConfig(proxyAccessSettings),
       sharedContactsConfig: sharedContacts ? parseSharedContactsConfig(sharedContacts) : undefined,
+      vipCustomerServiceBaseUrl: strings?.vipCustomerServiceUrl,
       brandName: resolveBrandName(languageKey, parseBrandNames(strings?.brandNames)),
     };
   }, [strings, languageKey]);

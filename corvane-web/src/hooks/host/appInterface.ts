@@ -13,3 +13,5 @@ export const useApp = app.useApi;
 
 /** The same for one account, or nothing where the host serves a single account. */
 export const useAccountAppApi = app.useAccountApi;
+
+export const useGetAccountAppApi = app.useGetAccountApi;

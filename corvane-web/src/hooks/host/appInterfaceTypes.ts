@@ -63,7 +63,10 @@ export type MailInterface = {
   viewMailSource: (mail: MailWithCharset) => void;
   openPopupWindow?: (item: { type: MailItemReference['type']; id: string }) => void;
   /** Takes a compose model of the account's mail SDK. */
-  composeInPopupWindow?: (composeModel: ReturnType<MailSDK['createComposeNewMailRM']>) => void;
+  composeInPopupWindow?: (
+    composeModel: ReturnType<MailSDK['createComposeNewMailRM']>,
+    options?: { identifier?: string; maxCollapsedMailboxesCount?: number },
+  ) => void;
   replyMailWithMailData?: (mail: MailActionMessage) => void;
   replyAllMailWithMailData?: (mail: MailActionMessage) => void;
   forwardMailWithMailData?: (mail: MailActionMessage) => void;

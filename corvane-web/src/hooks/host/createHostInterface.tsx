@@ -33,6 +33,8 @@ export function createHostInterface<Api>(missingMessage: string) {
       if (!value) throw new Error(missingMessage);
       return value.usingApi;
     },
+    /** For callers that learn the account only when they act. */
+    useGetAccountApi: (): GetApi<Api> | undefined => useContext(Context)?.getApi,
     /** An account's interface, the same object as long as the account is the same, or nothing. */
     useAccountApi(accountId?: string): Api | undefined {
       const getApi = useContext(Context)?.getApi;

@@ -1,4 +1,3 @@
-import { ok } from 'corvane-err-utils';
 import { colleagueEmail, sampleEmail } from 'corvane-testing/browser';
 import { renderFeature } from 'corvane-testing/feature';
 import { expect, it, vi } from 'vitest';
@@ -9,10 +8,7 @@ import {
   composeCalendarEventTabConfig,
   openCreateCalendarEventTab,
 } from './composeEventTabConfig.ts';
-import {
-  type SuspendCalendarNotify,
-  useCalendarReminderDelay,
-} from './useCalendarReminderDelay.ts';
+import { useCalendarReminderDelay } from './useCalendarReminderDelay.ts';
 
 it.each([
   [10, 30, 0, '2026-03-02T10:30'],
@@ -46,21 +42,27 @@ it("edits the event of a URL in the URL's account, and opens each new event in i
 });
 
 it("snoozes a reminder in the reminder's account", async () => {
-  const suspend = vi.fn<SuspendCalendarNotify>(async () => ok());
   function Reminders() {
-    const delay = useCalendarReminderDelay(suspend);
+    const delay = useCalendarReminderDelay();
     return [colleagueEmail, 'gone@x.example'].map((accountId) => (
       <button key={accountId} type="button" onClick={() => delay({ eventId: '7', accountId })}>
         {accountId}
       </button>
     ));
   }
-  await renderFeature(<Reminders />, { accounts: [sampleEmail, colleagueEmail] });
+  const { backend } = await renderFeature(<Reminders />, {
+    accounts: [sampleEmail, colleagueEmail],
+  });
+  const reminder = { id: '7', subject: 'Review', start: 1, end: 2, notifyTime: 0 };
+  await backend.control.setNotices({ email: colleagueEmail, reminders: [reminder] });
+  const earliest = Date.now() + 300_000;
   await page.getByRole('button', { name: 'gone@x.example' }).click();
   await expect.element(page.getByText(/error code/)).toBeVisible();
   await page.getByRole('button', { name: colleagueEmail }).click();
   await expect.element(page.getByText(/again in 5 minutes/)).toBeVisible();
-  expect(suspend.mock.calls.map(([sdk, reminder]) => [sdk.accountId, reminder])).toEqual([
-    [colleagueEmail, { eventId: '7', suspendTime: 300 }],
-  ]);
+  const { dataList } = await backend.requestAs(colleagueEmail, 'CalendarGetNotifyList', {
+    storageOwner: colleagueEmail,
+    storageType: 'corvane_mt_calendar',
+  });
+  expect(dataList[0]?.notifyTime).toBeGreaterThanOrEqual(earliest);
 });

@@ -1,24 +1,12 @@
-import type { EitherResult } from 'corvane-err-utils';
 import { useCallback } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { NotifiedEvent } from '#common/bridge/notification.ts';
-import {
-  type CoreSDK,
-  useAccounts,
-  useCoreSDK,
-  useShowError,
-  useUserAgent,
-} from '#web/hooks/index.ts';
+import { useAccounts, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 
 const reminderDelaySeconds = 5 * 60;
 
-export type SuspendCalendarNotify = (
-  sdk: CoreSDK,
-  reminder: { eventId: string; suspendTime: number },
-) => Promise<EitherResult<unknown>>;
-
 /** Returns a function that snoozes a reminder in the account that it belongs to. */
-export function useCalendarReminderDelay(suspendCalendarNotify: SuspendCalendarNotify) {
+export function useCalendarReminderDelay() {
   const { t } = useTranslation();
   const defaultAccountId = useCoreSDK().accountId;
   const { getAccountCoreSdk } = useAccounts();
@@ -29,11 +17,14 @@ export function useCalendarReminderDelay(suspendCalendarNotify: SuspendCalendarN
     async ({ eventId, accountId = defaultAccountId }: NotifiedEvent): Promise<void> => {
       const sdk = await getAccountCoreSdk(accountId);
       const suspended = sdk.isOk()
-        ? await suspendCalendarNotify(sdk.value, { eventId, suspendTime: reminderDelaySeconds })
+        ? await sdk.value.noticeSDK.suspendCalendarNotify({
+            eventId,
+            suspendTime: reminderDelaySeconds,
+          })
         : sdk;
       if (suspended.isErr()) showError(suspended.value, 'calendar.notification.delay.fail');
       else void message.success(t('calendar.notification.delay.success'));
     },
-    [defaultAccountId, getAccountCoreSdk, suspendCalendarNotify, showError, message, t],
+    [defaultAccountId, getAccountCoreSdk, showError, message, t],
   );
 }

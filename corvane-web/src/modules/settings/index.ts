@@ -3,6 +3,7 @@ import { defineTab, loadTabPlaceholder } from '#web/service/tabs/index.ts';
 import { settingsTabConfig } from './settingsTabConfig.ts';
 
 export * from './settingsTabConfig.ts';
+export * from './useInvalidSettingMenuIds.ts';
 
 export const settingsTabs = [
   defineTab({

@@ -3,6 +3,7 @@ import { gatewayGet, gatewayPost, webmail } from './endpoint.ts';
 /** The account itself: its configuration, logs, sharing, migration, connected applications and notices. */
 export const accountEndpoints = {
   Features: gatewayPost('v2/me/features/list'),
+  GetMe: gatewayGet('v2/me'),
   GetOrganizationSettings: gatewayPost('v2/organization/settings/get'),
   GetSsoTicket: gatewayPost('v2/me/ssoTickets/create'),
   GrayConfig: gatewayPost('v2/me/grayConfig/list'),
@@ -12,6 +13,9 @@ export const accountEndpoints = {
   GetVipCustomerServiceId: gatewayPost('v2/me/customerService/getToken'),
   GetWebMailNewFeatureInfo: gatewayPost('v2/notices/getNewFeatures'),
   ReportUserBehavior: gatewayPost('v2/me/behavior/report'),
+
+  GetWatermarkImage: gatewayGet('v2/features/glyph-i'),
+  WatermarkMailContent: gatewayPost('v2/features/glyph'),
 
   TranslatorDetectLanguage: gatewayPost('v2/translator/detectLanguage'),
   TranslatorListLanguages: gatewayPost('v2/translator/listLanguages'),

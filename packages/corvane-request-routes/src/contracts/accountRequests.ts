@@ -7,6 +7,14 @@ export interface AccountRequests {
   Features(parameters: { client: 'web' }): {
     features?: { featureKey: string; featureValue: string }[];
   };
+  GetBannerNoticeList(parameters: { sceneType: 'USER_HOMEPAGE' }): {
+    notices: { msg: { msg: string; msgParams?: { msgPlaceHolder: string } } }[];
+  };
+  GetBanStatus(parameters: Record<string, never>): { isBanned: boolean };
+  GetMe(parameters: { $select: string }): Record<string, unknown>;
+  GetWatermarkImage(parameters: Record<string, never>): { data?: string };
+  GetWebMailNewFeatureInfo(parameters: Record<string, never>): { newFeature?: NewFeatureInfo };
+  WatermarkMailContent(parameters: { mailId: string; data: string }): { data?: string };
   GetLocationByIp(parameters: { ip: string }): unknown;
   GetOrganizationSettings(parameters: { $select: string }): OrganizationSettings;
   GetSsoTicket(parameters: { appId: string }): { ssoTicket: string };
@@ -28,6 +36,13 @@ export interface AccountRequests {
 /** What the service has switched on for some accounts only. */
 export interface GrayConfigResponse {
   grayItems?: { grayKey: string; grayValue?: string }[];
+}
+
+/** The service's latest announcement of new features. */
+export interface NewFeatureInfo {
+  version: string;
+  url: string;
+  autoPopup: boolean;
 }
 
 export interface OrganizationSettings {

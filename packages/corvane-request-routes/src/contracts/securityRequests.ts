@@ -6,6 +6,9 @@ export interface SecurityRequests {
   ConditionalAccessCheckMyAccesses(parameters: Record<string, never>): {
     entries?: { key: string; decision: string }[];
   };
+  GetQuarantineAccounts(parameters: Record<string, never>): {
+    accounts: { email: string; authorized: boolean }[];
+  };
   GetQuarantineBatchMailNumber(parameters: {
     emails: string[];
     enableUserSecureEmailGatewayQuarantineSearch?: boolean;

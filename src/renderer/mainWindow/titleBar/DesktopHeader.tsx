@@ -1,23 +1,32 @@
 import {
   FunctionalArea,
+  HeaderCustomLinks,
   HeaderParts,
   LogoArea,
   type NetworkIndicatorState,
+  ProductLogo,
   ProfileEntrance,
+  SearchArea,
+  type SettingsEntranceProps,
   type UpdateEntranceState,
+  useAdminAppEntrance,
+  useLocalDataIndicator,
   useNetworkStatusIndicator,
+  useNotificationEntrance,
+  useQuarantineEntrance,
   useUpdateEntrance,
+  useVipServiceEntrance,
 } from '#web/modules/shell/index.ts';
 import type { WindowControlSettings } from '../../windowControls/WindowControlOverlay.tsx';
 import { useAppMenuEntrance } from './useAppMenuEntrance.tsx';
+import { useFeedbackEntrance } from './useFeedbackEntrance.tsx';
 import { isMacOS, WindowHeader } from './WindowHeader.tsx';
 
 const iconMarginRight = 4;
 
-export type TitleBarProps = {
+export type TitleBarProps = SettingsEntranceProps & {
   networkIndicatorState: NetworkIndicatorState;
   updater: UpdateEntranceState;
-  onOpenQuickSetting?: () => void;
 };
 
 export function DesktopHeader({
@@ -31,23 +40,31 @@ export function DesktopHeader({
   );
 }
 
-function TitleBar({ networkIndicatorState, updater, onOpenQuickSetting }: TitleBarProps) {
+function TitleBar({ networkIndicatorState, updater, ...settingsEntrance }: TitleBarProps) {
   const items = [
     useNetworkStatusIndicator(networkIndicatorState),
     useUpdateEntrance(updater),
+    useLocalDataIndicator(),
+    useAdminAppEntrance(),
+    useQuarantineEntrance(),
+    useVipServiceEntrance(),
+    useFeedbackEntrance(),
+    useNotificationEntrance(),
     useAppMenuEntrance(),
   ];
   return (
     <HeaderParts
       main={!isMacOS && <LogoArea />}
+      middle={<SearchArea />}
       extra={
         <>
+          <HeaderCustomLinks />
           <FunctionalArea
             functionalItems={items.filter((item) => item !== undefined)}
             iconMarginRight={iconMarginRight}
-            onOpenQuickSetting={onOpenQuickSetting}
+            {...settingsEntrance}
           />
-          <ProfileEntrance />
+          <ProfileEntrance isAccountReady />
         </>
       }
     />
@@ -59,7 +76,7 @@ export function GateHeader() {
   return (
     <WindowHeader>
       <HeaderParts
-        main={!isMacOS && <LogoArea />}
+        main={!isMacOS && <ProductLogo />}
         extra={
           <>
             <FunctionalArea

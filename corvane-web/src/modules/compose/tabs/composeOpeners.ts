@@ -14,7 +14,12 @@ import {
   holdsLocalDraft,
 } from './composeWindows.ts';
 
-type OpenerDeps = { mailSDK: MailSDK; accountId?: string };
+type OpenerDeps = {
+  mailSDK: MailSDK;
+  accountId?: string;
+  /** Shows the new composer somewhere else than in a tab. */
+  openWindow?: (props: ComposeTabProps) => void;
+};
 
 /** Opens and focuses a compose tab, or focuses the open one with the same identifier. */
 export function openComposeTabV2(props: ComposeTabProps): void {
@@ -29,7 +34,8 @@ export function openComposeTabFromDraft(deps: OpenerDeps, draftMailId: string): 
   const { mailSDK, accountId } = deps;
   const identifier = generateComposeTabIdentifier({ type: 'draft', accountId, draftMailId });
   const props = { accountId, identifier, composer: mailSDK.createComposeDraftMailRM(draftMailId) };
-  composeTabConfig.openTab({ props, initialState: { draftMailId } }).focus();
+  if (deps.openWindow) deps.openWindow(props);
+  else composeTabConfig.openTab({ props, initialState: { draftMailId } }).focus();
 }
 
 export function openLocalDraftComposeTab(deps: OpenerDeps, localDraftId: string): void {
@@ -111,10 +117,14 @@ export function openSendAgainComposeTab(deps: OpenerDeps, mailId: string): void 
 }
 
 /** Creates the model only if no window is open for the same request. */
-function openOnce({ accountId }: OpenerDeps, origin: ComposeOrigin, create: () => ComposeTabProps) {
+function openOnce(
+  { accountId, openWindow = openComposeTabV2 }: OpenerDeps,
+  origin: ComposeOrigin,
+  create: () => ComposeTabProps,
+) {
   const identifier = generateComposeTabIdentifier({ ...origin, accountId });
   if (focusWindow((window) => window.identifier === identifier)) return;
-  openComposeTabV2({ ...create(), identifier, accountId });
+  openWindow({ ...create(), identifier, accountId });
 }
 
 function focusWindow(test: ComposeWindowTest): boolean {

@@ -1,27 +1,30 @@
-import { useMemo } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { type AppInterface, useCoreSDK } from '#web/hooks/index.ts';
+import { usePopupWindowController } from '../popups/usePopupWindowController.tsx';
 import { useServerPrintMail } from './serverPages.ts';
 import { type OpenSetting, useCreateAppInterface } from './useCreateAppInterface.ts';
 import { useRunWithAccountSdk } from './useRunWithAccountSdk.ts';
 
 /**
- * The application interface of the web client. Another account has its own printing and calendar,
- * and shares every other operation with the default account.
+ * The application interface of the web client. Another account has its own printing, calendar and
+ * compose popups, and shares every other operation with the default account.
  */
 export function useAppContextApi({
   openSettingWithErrorMessage,
 }: {
   openSettingWithErrorMessage: OpenSetting;
-}): { getAppApi: (accountId?: string) => AppInterface } {
+}): { getAppApi: (accountId?: string) => AppInterface; modalNodes: ReactNode } {
+  const { popupWindowApi, popupNodes } = usePopupWindowController();
   const defaultAccountId = useCoreSDK().accountId;
   const printMail = useServerPrintMail();
   const runWithAccountSdk = useRunWithAccountSdk('misctext.operate.fail');
   const createAppInterface = useCreateAppInterface({
     runWithAccountSdk,
+    popupWindowApi,
     openSetting: openSettingWithErrorMessage,
   });
 
-  return useMemo(() => {
+  const api = useMemo(() => {
     const withPrinting = (api: AppInterface, accountId: string): AppInterface => ({
       ...api,
       mail: {
@@ -33,9 +36,14 @@ export function useAppContextApi({
     return {
       getAppApi(accountId = defaultAccountId) {
         if (accountId === defaultAccountId) return defaultApi;
-        const { calendar } = createAppInterface(accountId);
-        return withPrinting({ ...defaultApi, calendar }, accountId);
+        const {
+          calendar,
+          mail: { composeInPopupWindow },
+        } = createAppInterface(accountId);
+        const mail = { ...defaultApi.mail, composeInPopupWindow };
+        return withPrinting({ ...defaultApi, mail, calendar }, accountId);
       },
     };
   }, [createAppInterface, defaultAccountId, runWithAccountSdk, printMail]);
+  return { ...api, modalNodes: popupNodes };
 }

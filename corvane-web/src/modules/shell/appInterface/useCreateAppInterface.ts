@@ -11,6 +11,8 @@ import {
   openMailTab,
 } from '#web/modules/mail/index.ts';
 import { openEditContactTab, peopleTabConfig } from '#web/modules/people/index.ts';
+import type { PopupWindowApi } from '../popups/createPopupWindowController.ts';
+import { usePopupOperations } from '../popups/usePopupOperations.ts';
 import { createComposeOperations } from './createComposeOperations.ts';
 import { getQuarantineUrl, useServerViewMailSource } from './serverPages.ts';
 import type { RunWithAccountSdk } from './useRunWithAccountSdk.ts';
@@ -20,10 +22,12 @@ export type OpenSetting = (page?: { menuId?: string; accountId?: string }) => vo
 /** Returns a factory of application interfaces whose every operation acts on the given account. */
 export function useCreateAppInterface({
   runWithAccountSdk,
+  popupWindowApi,
   openSetting,
   logout,
 }: {
   runWithAccountSdk: RunWithAccountSdk;
+  popupWindowApi: PopupWindowApi;
   openSetting: OpenSetting;
   logout?: (accountId: string) => void;
 }): (accountId: string) => AppInterface {
@@ -32,6 +36,7 @@ export function useCreateAppInterface({
   const defaultAccountId = useCoreSDK().accountId;
   const { openLinkExternal } = useUserAgent();
   const viewMailSource = useServerViewMailSource();
+  const createPopupOperations = usePopupOperations(popupWindowApi, runWithAccountSdk);
 
   return useCallback(
     (accountId) => {
@@ -41,6 +46,7 @@ export function useCreateAppInterface({
       return {
         mail: {
           ...createComposeOperations({ accountId, runWithAccountSdk, t }),
+          ...createPopupOperations(accountId),
           showMailDetail: (item) => openMailDetailTab({ ...item, accountId }),
           showMailList(options) {
             if (!options) return openMailTab().focus();
@@ -76,6 +82,7 @@ export function useCreateAppInterface({
     },
     [
       runWithAccountSdk,
+      createPopupOperations,
       defaultAccountId,
       openSetting,
       logout,

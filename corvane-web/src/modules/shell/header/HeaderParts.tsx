@@ -1,13 +1,15 @@
 import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
 
+export const headerHeight = 48;
+
 /** The strip at the top of the window. On the desktop, its empty areas move the window. */
 export const HeaderContainer = styled.header<{ $imageSrc?: string }>`
   display: flex;
   flex: none;
   gap: 12px;
   align-items: center;
-  height: 48px;
+  height: ${headerHeight}px;
   padding: 0 8px 0 16px;
   color: ${({ theme }) => theme.headerIconColor};
   background: ${({ theme }) => theme.headerColorBackground} center / cover;

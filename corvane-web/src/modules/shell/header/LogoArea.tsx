@@ -1,22 +1,59 @@
+import { CorVaneTooltip, focusRingCss, resetNativeButtonCss } from 'corvane-component';
 import { styled } from 'styled-components';
-import { BrandMark } from '#web/components/index.ts';
+import { useApp, useDomainConfig, useFeatureSet, useIsUserSettingReady } from '#web/hooks/index.ts';
+import { assetsResolver } from '#web/service/assets/index.ts';
+import { useCurrentTheme, useThemeLogo } from '#web/service/theme/index.ts';
 
-const Logo = styled.h1`
+const productName = 'CorVane';
+
+const Heading = styled.h1`
   display: flex;
-  gap: 8px;
-  align-items: center;
   margin: 0;
-  color: ${({ theme }) => theme.globalSearchTextActive};
-  font-size: ${({ theme }) => theme.fontSizeL};
-  font-weight: 600;
-  letter-spacing: -0.01em;
+
+  button {
+    ${resetNativeButtonCss}
+    ${focusRingCss}
+    min-width: 0;
+  }
+
+  img {
+    display: block;
+    max-width: 100%;
+    height: 28px;
+    object-fit: contain;
+  }
 `;
 
-export function LogoArea() {
+/** The product's logo, for pages without an account. */
+export function ProductLogo() {
   return (
-    <Logo>
-      <BrandMark size={26} />
-      CorVane
-    </Logo>
+    <Heading>
+      <img src={useThemeLogo().themeLogoURL} alt={productName} draggable={false} />
+    </Heading>
+  );
+}
+
+/** The organisation's logo, which leads back to the mail list. A blank path hides it. */
+export function LogoArea() {
+  const isReady = useIsUserSettingReady();
+  const path = useDomainConfig('pageLogoVersion5Path');
+  const prompt = useDomainConfig('pageLogoPrompt');
+  const { moduleLayoutMode, officialLogoURL, brandName = productName } = useFeatureSet();
+  const { isDarkMode, themeLogoURL } = useCurrentTheme();
+  const { showMailList } = useApp().mail;
+  if (!isReady || path?.trim() === '') return null;
+
+  const fallback =
+    moduleLayoutMode === 'v2-vertical-tabs'
+      ? assetsResolver.resolve(`image/logo/ent_${isDarkMode ? 'light' : 'dark'}.png`)
+      : officialLogoURL || themeLogoURL;
+  return (
+    <Heading>
+      <CorVaneTooltip title={prompt} placement="bottom">
+        <button type="button" onClick={() => showMailList?.()}>
+          <img src={path ?? fallback} alt={prompt || brandName} draggable={false} />
+        </button>
+      </CorVaneTooltip>
+    </Heading>
   );
 }

@@ -4,6 +4,8 @@ import {
   FeatureSetProvider,
   useFeatureSetValueFromGlobalConfig,
 } from '#web/hooks/index.ts';
+import { useAccountExtensions } from '../extensions/useAccountExtensions.ts';
+import { useFeatureSetFromExtensions } from '../extensions/useFeatureSetFromExtensions.ts';
 
 /** Assembles the current account's feature set. The host's own switches win over the server's. */
 export function WebMailFeatureSetProvider({
@@ -14,9 +16,10 @@ export function WebMailFeatureSetProvider({
   children: ReactNode;
 }) {
   const serverFeatures = useFeatureSetValueFromGlobalConfig();
+  const extensionFeatures = useFeatureSetFromExtensions(useAccountExtensions());
   const value = useMemo(
-    () => ({ ...serverFeatures, ...hostFeatures }),
-    [serverFeatures, hostFeatures],
+    () => ({ ...serverFeatures, ...extensionFeatures, ...hostFeatures }),
+    [serverFeatures, extensionFeatures, hostFeatures],
   );
   return <FeatureSetProvider value={value}>{children}</FeatureSetProvider>;
 }

@@ -1,30 +1,41 @@
-import { CrossAccountAppContextProvider } from '#web/hooks/index.ts';
-import { openSettingTab } from '#web/modules/settings/index.ts';
+import { CrossAccountAppContextProvider, useApp } from '#web/hooks/index.ts';
 import { useAppContextApi } from '../appInterface/useAppContextApi.ts';
-import { FunctionalArea } from '../header/FunctionalArea.tsx';
-import { HeaderContainer, HeaderParts } from '../header/HeaderParts.tsx';
-import { LogoArea } from '../header/LogoArea.tsx';
+import type { VerticalTabsConfig } from '../header/entrances/useVersionSwitchEntrance.tsx';
+import { useOpenSettingWithErrorMessage } from '../header/quickSettings/useOpenQuickSetting.tsx';
+import { WebHeader } from '../header/WebHeader.tsx';
+import { useMailArriveDesktopNotification } from '../notices/useMailArriveDesktopNotification.ts';
 import { TabLayout, type TabLayoutProps } from './TabLayout.tsx';
-import { useRightSidebar } from './useRightSidebar.ts';
+import { useMainViewParts } from './useMainViewParts.tsx';
+
+type WebMainViewProps = Pick<TabLayoutProps, 'tabController' | 'tabPinnedStatusApi'> & {
+  verticalTabsConfig?: VerticalTabsConfig;
+};
 
 /** The main view of the client when it runs in a browser. */
-export function WebMainView(tabs: Pick<TabLayoutProps, 'tabController' | 'tabPinnedStatusApi'>) {
-  const { sidebarHolder } = useRightSidebar();
-  const { getAppApi } = useAppContextApi({ openSettingWithErrorMessage: openSettingTab });
-  const entrances = (
-    <FunctionalArea functionalItems={[]} onOpenQuickSetting={() => openSettingTab()} />
-  );
+export function WebMainView(props: WebMainViewProps) {
+  const { getAppApi, modalNodes } = useAppContextApi(useOpenSettingWithErrorMessage());
   return (
     <CrossAccountAppContextProvider getApi={getAppApi}>
-      <TabLayout
-        {...tabs}
-        sidebarHolder={sidebarHolder}
-        header={
-          <HeaderContainer>
-            <HeaderParts main={<LogoArea />} extra={entrances} />
-          </HeaderContainer>
-        }
-      />
+      <WebLayout {...props} />
+      {modalNodes}
     </CrossAccountAppContextProvider>
+  );
+}
+
+function WebLayout({ tabController, tabPinnedStatusApi, verticalTabsConfig }: WebMainViewProps) {
+  const { openSetting } = useApp().settings;
+  const { layout, settingsEntrance, overlays } = useMainViewParts(tabController, () =>
+    openSetting?.(),
+  );
+  useMailArriveDesktopNotification();
+  return (
+    <>
+      <TabLayout
+        {...layout}
+        tabPinnedStatusApi={tabPinnedStatusApi}
+        header={<WebHeader {...settingsEntrance} verticalTabsConfig={verticalTabsConfig} />}
+      />
+      {overlays}
+    </>
   );
 }

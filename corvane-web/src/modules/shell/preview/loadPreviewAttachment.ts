@@ -19,7 +19,10 @@ export async function loadPreviewAttachment(
   {
     mailSDK,
     calendarSDK,
-  }: { mailSDK: Pick<MailSDK, 'getMailDetailAsync'>; calendarSDK?: EventDetailSource },
+  }: {
+    mailSDK: Pick<MailSDK, 'getMailDetailAsync'>;
+    calendarSDK?: object & Partial<EventDetailSource>;
+  },
   source: PreviewAttachmentSourceInfo,
 ): Promise<EitherResult<PreviewAttachment | undefined>> {
   if (source.type === 'mail') {
@@ -33,7 +36,7 @@ export async function loadPreviewAttachment(
       );
     });
   }
-  if (source.type === 'event-detail' && calendarSDK) {
+  if (source.type === 'event-detail' && calendarSDK?.fetchCalendarEventDetailByEventId) {
     const { type, eventId, attachmentId } = source;
     const event = await calendarSDK.fetchCalendarEventDetailByEventId(eventId);
     return event.applyOnOk(({ attachList = [], folderId }) => {

@@ -1,0 +1,45 @@
+import type { MenuProps } from 'antd';
+import { CorVaneButton, DownArrowIcon, Dropdown, IconButton } from 'corvane-component';
+import type { ComponentProps, ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+
+const Parts = styled.div`
+  display: inline-flex;
+  align-items: center;
+`;
+
+export function SplitButton({
+  title,
+  icon,
+  dropdown,
+  disabled = false,
+  onClick,
+  ...container
+}: Omit<ComponentProps<'div'>, 'onClick'> & {
+  title: string;
+  icon: ReactNode;
+  dropdown?: MenuProps['items'];
+  disabled?: boolean;
+  onClick: () => void;
+}) {
+  const { t } = useTranslation();
+  return (
+    <Parts {...container}>
+      <CorVaneButton
+        type="text"
+        aria-label={title}
+        icon={icon}
+        disabled={disabled}
+        onClick={onClick}
+      >
+        {title}
+      </CorVaneButton>
+      {dropdown && (
+        <Dropdown autoFocus trigger={['click']} menu={{ items: dropdown }}>
+          <IconButton size={24} title={t('misctext.more')} icon={<DownArrowIcon size={12} />} />
+        </Dropdown>
+      )}
+    </Parts>
+  );
+}

@@ -1,0 +1,67 @@
+import { ConsoleIcon, MobileIcon, ServiceIcon } from 'corvane-component';
+import { useTranslation } from 'react-i18next';
+import {
+  useAccountEndpoint,
+  useCoreSDK,
+  useFeatureSet,
+  useGlobalEnv,
+  useShowError,
+  useUserAgent,
+  useUserSetting,
+} from '#web/hooks/index.ts';
+import type { FunctionalItem } from '../HeaderFunctionalItem.tsx';
+import { getVipCustomerServiceUrl } from './serviceUrls.ts';
+
+export function useOpenAdminApp(): { openAdminApp?: () => void } {
+  const isAdmin = useUserSetting('admin');
+  const appUrl = useGlobalEnv('stringConfig')?.adminLink;
+  const { webMailServerApiPrefix } = useAccountEndpoint();
+  const { openLinkExternal } = useUserAgent();
+  if (!isAdmin || !appUrl) return {};
+  const url = `${webMailServerApiPrefix}internalLinks/redirectToApp?${new URLSearchParams({ appUrl })}`;
+  return { openAdminApp: () => openLinkExternal({ url }) };
+}
+
+export function useAdminAppEntrance(): FunctionalItem | undefined {
+  const { t } = useTranslation();
+  const { openAdminApp } = useOpenAdminApp();
+  if (!openAdminApp) return undefined;
+  return {
+    key: 'adminAppEntrance',
+    icon: <ConsoleIcon size={16} />,
+    title: t('misctext.admin.app'),
+    onClick: openAdminApp,
+  };
+}
+
+export function useVipServiceEntrance(): FunctionalItem | undefined {
+  const { t } = useTranslation();
+  const baseUrl = useFeatureSet().vipCustomerServiceBaseUrl;
+  const sdk = useCoreSDK();
+  const { openLinkExternal } = useUserAgent();
+  const showError = useShowError();
+  if (!baseUrl) return undefined;
+  return {
+    key: 'vip',
+    icon: <ServiceIcon size={16} />,
+    title: t('header.vipService'),
+    async onClick() {
+      const url = await getVipCustomerServiceUrl(sdk, { baseUrl });
+      if (url.isErr()) showError(url.value, 'misctext.loadFailed');
+      else openLinkExternal({ url: url.value });
+    },
+  };
+}
+
+export function useClientDownloadEntrance(): FunctionalItem | undefined {
+  const { t } = useTranslation();
+  const url = useGlobalEnv('stringConfig')?.clientLinks;
+  const { openLinkExternal } = useUserAgent();
+  if (!url) return undefined;
+  return {
+    key: 'clientDownload',
+    icon: <MobileIcon size={16} />,
+    title: t('misctext.clients'),
+    onClick: () => openLinkExternal({ url }),
+  };
+}

@@ -1,0 +1,64 @@
+import { FolderLOutlinedIcon } from 'corvane-component';
+import { useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Popover } from '#web/components/index.ts';
+import { useCoreSDK, useUserSetting } from '#web/hooks/index.ts';
+import { useLocalDraftListModal } from '#web/modules/compose/index.ts';
+import type { FunctionalItem } from '../HeaderFunctionalItem.tsx';
+
+/** Whether drafts exist only on this computer; undefined until that is known. */
+export function useHasUnsavedLocalData(): boolean | undefined {
+  const { mailSDK } = useCoreSDK();
+  const email = useUserSetting('email');
+  const [hasData, setHasData] = useState<boolean>();
+
+  useEffect(() => {
+    if (!email) return;
+    let unsubscribe: (() => void) | undefined;
+    // The account's draft storage is attached after the first render.
+    const timer = setTimeout(() => {
+      const model = mailSDK.getLocalDraftListReactiveModel();
+      const update = () =>
+        setHasData(model.value.isLoading ? undefined : model.value.drafts.length > 0);
+      unsubscribe = model.onUpdate(update);
+      update();
+    }, 1);
+    return () => {
+      clearTimeout(timer);
+      unsubscribe?.();
+      setHasData(undefined);
+    };
+  }, [mailSDK, email]);
+
+  return hasData;
+}
+
+/** Its prompt shows only for drafts that were there at the start, and only once. */
+export function useLocalDataIndicator(): FunctionalItem | undefined {
+  const { t } = useTranslation();
+  const hasData = useHasUnsavedLocalData();
+  const { show, ctxHolder } = useLocalDraftListModal();
+  const [isPromptOpen, setIsPromptOpen] = useState(true);
+  if (hasData === false && isPromptOpen) setIsPromptOpen(false);
+  if (!hasData) return undefined;
+
+  return {
+    key: 'localDataIndicator',
+    icon: <FolderLOutlinedIcon size={16} />,
+    title: t('offline.data'),
+    onClick: show,
+    ctxHolder,
+    wrapper: (entrance) => (
+      <Popover
+        trigger="click"
+        placement="bottomRight"
+        arrow={{ pointAtCenter: true }}
+        content={t('mail.draft.indicator.prompt')}
+        open={isPromptOpen}
+        onOpenChange={(open) => !open && setIsPromptOpen(false)}
+      >
+        {entrance}
+      </Popover>
+    ),
+  };
+}

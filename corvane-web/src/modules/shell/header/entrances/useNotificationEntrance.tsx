@@ -1,0 +1,24 @@
+import { NotificationIcon } from 'corvane-component';
+import { useTranslation } from 'react-i18next';
+import { useFeatureSet } from '#web/hooks/index.ts';
+import { useCalendarNotifyEventList } from '../../notices/reminders/useCalendarNotifyEventList.ts';
+import { useNoticeDrawer } from '../../notices/reminders/useNoticeDrawer.tsx';
+import type { FunctionalItem } from '../HeaderFunctionalItem.tsx';
+
+export function useNotificationEntrance(): FunctionalItem {
+  const { t } = useTranslation();
+  const { showCalendarNotificationInSetting, disableCalendarNotification } = useFeatureSet();
+  const { calendarEvents } = useCalendarNotifyEventList().notifyItems;
+  const { notificationSidebar, showNotificationSidebar } = useNoticeDrawer(calendarEvents);
+  const isSilenced = showCalendarNotificationInSetting && disableCalendarNotification;
+  const count = calendarEvents.length;
+  return {
+    key: 'notification',
+    icon: <NotificationIcon size={16} />,
+    title: t('misctext.notice'),
+    showRedDot: count > 0 && !isSilenced,
+    redDotDisplayText: count > 1 ? String(count) : undefined,
+    ctxHolder: notificationSidebar,
+    onClick: () => showNotificationSidebar(true),
+  };
+}

@@ -1,0 +1,68 @@
+import { connectTestBackend, sampleEmail as email, unwrap } from 'corvane-testing/browser';
+import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
+import { expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import { resolveQuarantineUrlWithSsoTicket } from './entrances/serviceUrls.ts';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+async function chooseSetting(name: string) {
+  await button('Settings').click();
+  await page.getByRole('menuitem', { name }).click();
+}
+
+it('pages the list once 20 mails a page are chosen', async () => {
+  const backend = await connectTestBackend();
+  await backend.control.fillMailbox({ email, mails: 100, folderId: '2' });
+  const { sdk } = await renderMainWindow({ backend });
+  await chooseSetting('Quick settings');
+  await expect.element(page.getByRole('region', { name: 'Quick settings' })).toHaveFocus();
+  expect(await findAccessibilityFaults()).toEqual([]);
+  await page.getByRole('combobox', { name: 'Mails per page' }).click();
+  await page.getByRole('option', { name: /^20/ }).click();
+  await expect.element(page.getByRole('button', { name: /next page/i })).toBeVisible();
+  const saved = await sdk.settingsSDK.settingsV2.get(['mailListPageSizeV2'], { useCache: false });
+  expect(unwrap(saved).mailListPageSizeV2).toBe(20);
+});
+
+it('saves a theme only once one is chosen', async () => {
+  const { sdk } = await renderMainWindow();
+  await chooseSetting('Theme');
+  await expect.element(button('Save')).toBeDisabled();
+  await page.getByText('Green').click();
+  await button('Save').click();
+  await expect.poll(() => sdk.deps.getUserSettingField('themeV5')).toBe('green');
+});
+
+it('lists quarantines with their counts, and builds their URL with a ticket', async () => {
+  const { sdk } = await renderMainWindow();
+  await expect.element(button('Quarantine')).toHaveAttribute('data-red-dot', 'true');
+  await button('Quarantine').click();
+  await expect.element(page.getByRole('menuitem').first()).toHaveTextContent(`${email}2`);
+  await expect.element(page.getByText('Mailboxes you manage')).toBeVisible();
+
+  const url = await resolveQuarantineUrlWithSsoTicket({
+    ...sdk,
+    ...sdk.accountEndpoint,
+    language: 'en',
+    managementEmail: 'a+b@c',
+  });
+  expect(url).toMatch(/\/quarantine\?lang=en&ssoTicket=.+#user\/a%2Bb%40c$/);
+});
+
+it('announces new features until the drawer has been closed', async () => {
+  const backend = await connectTestBackend();
+  await backend.control.setNotices({ email, newFeature: { version: '2', autoPopup: true } });
+  await renderMainWindow({ backend });
+  await expect.element(button('Settings')).toHaveAttribute('data-red-dot', 'true');
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
+  await expect.element(button('Settings')).toHaveAttribute('data-red-dot', 'false');
+});
+
+it('attaches the diagnostic files to a feedback mail', async () => {
+  const files = [{ filename: 'main.log', content: new Uint8Array([65]) }];
+  await renderMainWindow({ bridge: { 'diagnostics.collect': () => ({ files, issues: [] }) } });
+  await button('Send feedback').click();
+  await button('Attach').click();
+  await expect.element(page.getByText('main.log').first()).toBeVisible();
+});

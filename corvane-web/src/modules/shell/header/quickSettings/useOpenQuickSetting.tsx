@@ -1,0 +1,48 @@
+import { lazy, type ReactNode, Suspense, useCallback } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useUserAgent } from '#web/hooks/index.ts';
+import { openSettingTab, useInvalidSettingMenuIds } from '#web/modules/settings/index.ts';
+import type { OpenSetting } from '../../appInterface/useCreateAppInterface.ts';
+
+const QuickSettings = lazy(async () => ({
+  default: (await import('./QuickSettings.tsx')).QuickSettings,
+}));
+
+const panelStyle = { width: 280 };
+
+export function useOpenQuickSetting({
+  openRightSideBar,
+  closeRightSideBar,
+  openSetting,
+}: {
+  openRightSideBar: (sidebar: { content: ReactNode }) => void;
+  closeRightSideBar: () => void;
+  /** Without it, the panel doesn't offer the full settings. */
+  openSetting?: OpenSetting;
+}) {
+  const content = (
+    <Suspense fallback={<div style={panelStyle} />}>
+      <QuickSettings style={panelStyle} openSetting={openSetting} onClose={closeRightSideBar} />
+    </Suspense>
+  );
+  return {
+    openQuickSetting: () => openRightSideBar({ content }),
+    closeQuickSetting: closeRightSideBar,
+  };
+}
+
+/** Opens the settings tab, unless this client can't show the requested page. */
+export function useOpenSettingWithErrorMessage() {
+  const { t } = useTranslation();
+  const { message } = useUserAgent();
+  const invalidMenuIds = useInvalidSettingMenuIds();
+  const openSettingWithErrorMessage = useCallback<OpenSetting>(
+    (page) => {
+      if (page?.menuId && invalidMenuIds.includes(page.menuId)) {
+        void message.error(t('setting.openSetting.notSupport'));
+      } else openSettingTab(page);
+    },
+    [invalidMenuIds, message, t],
+  );
+  return { openSettingWithErrorMessage };
+}

@@ -1,0 +1,24 @@
+import { useUnescapedTFunction } from 'corvane-component';
+import { useTranslation } from 'react-i18next';
+import { useAppLanguage, useShowError, useUserAgent } from '#web/hooks/index.ts';
+
+export function useLanguageConfirm() {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { confirm, message } = useUserAgent();
+  const { changeAppLanguage } = useAppLanguage();
+  const showError = useShowError();
+
+  async function handleLanguageSettingWithConfirm(language: { name: string; preference: string }) {
+    const { isConfirmed } = await confirm({
+      title: t('misctext.prompt'),
+      content: t('setting.language.change.confirm', { language: language.name }),
+      okText: t('misctext.ok'),
+    });
+    if (!isConfirmed) return;
+    const changed = await changeAppLanguage(language.preference);
+    if (changed.isOk()) return void message.success(t('setting.successToSaveMsg'));
+    const { code, reason } = changed.value;
+    showError({ code, reason }, 'setting.generalSetting.languageSetting.saveStatusUnknown');
+  }
+  return { handleLanguageSettingWithConfirm };
+}

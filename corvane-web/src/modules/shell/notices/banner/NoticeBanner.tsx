@@ -1,0 +1,67 @@
+import { CloseIcon, IconButton } from 'corvane-component';
+import { type MouseEvent, useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { Banner } from '#web/components/index.ts';
+import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+
+const Strip = styled.section`
+  flex: none;
+  background: ${({ theme }) => theme.colorBackgroundDefault};
+
+  > div {
+    padding: 4px 12px 4px 16px;
+    border-radius: 0;
+  }
+
+  a {
+    color: inherit;
+    text-decoration: underline;
+  }
+`;
+
+/** The service's announcements, one at a time. */
+export function NoticeBanner() {
+  const { t } = useTranslation();
+  const { noticeSDK } = useCoreSDK();
+  const { openLinkExternal } = useUserAgent();
+  const [notices, setNotices] = useState<readonly string[]>([]);
+
+  useEffect(() => {
+    let isCurrent = true;
+    void noticeSDK.getBannerNoticeList().then(async (list) => {
+      if (list.isErr() || list.value.length === 0) return;
+      const { getBannerNoticeHtml } = await import('./getBannerNoticeHtml.ts');
+      if (isCurrent) setNotices(list.value.map(getBannerNoticeHtml));
+    });
+    return () => {
+      isCurrent = false;
+      setNotices([]);
+    };
+  }, [noticeSDK]);
+
+  function openLink(event: MouseEvent) {
+    event.preventDefault();
+    const url = event.target instanceof Element && event.target.closest('a')?.href;
+    if (url) openLinkExternal({ url });
+  }
+
+  const [html, ...later] = notices;
+  if (html === undefined) return null;
+  return (
+    <Strip aria-label={t('notice.banner')} onClick={openLink}>
+      <Banner
+        // biome-ignore lint/security/noDangerouslySetInnerHtml: getBannerNoticeHtml sanitises it.
+        message={<span dangerouslySetInnerHTML={{ __html: html }} />}
+        action={
+          <IconButton
+            size={28}
+            title={t('misctext.close')}
+            icon={<CloseIcon size={12} />}
+            onClick={() => setNotices(later)}
+          />
+        }
+      />
+    </Strip>
+  );
+}

@@ -1,0 +1,103 @@
+import { useUnescapedTFunction } from 'corvane-component';
+import { useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { CorVaneModal } from '#web/components/index.ts';
+import { useCoreSDK, useFeatureSet, useShowError, useUpdateTimeZone } from '#web/hooks/index.ts';
+import { createUserCache } from '../createUserCache.ts';
+import {
+  describeTimeZone,
+  getDeviceTimeZoneCheckResult,
+  type TimeZoneMismatch,
+} from './getDeviceTimeZoneCheckResult.ts';
+
+/** Offers to move the mailbox to the device's time zone, once per zone that the device enters. */
+export function useCheckDeviceTimeZone() {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { deps, settingsSDK } = useCoreSDK();
+  const { getUserSettingField } = deps;
+  const { enableTimeZoneV2, enableTimeZoneChangeReminderSetting } = useFeatureSet();
+  const { updateTimeZone } = useUpdateTimeZone();
+  const showError = useShowError();
+  const [mismatch, setMismatch] = useState<TimeZoneMismatch>();
+  const generation = useRef(0);
+  const lastChecked = useMemo(
+    () => createUserCache('lastRemindDeviceTimeZoneId', getUserSettingField),
+    [getUserSettingField],
+  );
+
+  async function getMailTimeZoneId() {
+    const [v2Id, id, record] = await Promise.all([
+      getUserSettingField('timeZoneIdV2'),
+      getUserSettingField('timeZoneId'),
+      getUserSettingField('timeZone'),
+    ]);
+    return (enableTimeZoneV2 && v2Id) || id || record?.id;
+  }
+
+  async function isReminderOff() {
+    if (!enableTimeZoneChangeReminderSetting) return false;
+    const keys = ['disableTimeZoneChangeReminder'] as const;
+    const settings = await settingsSDK.settingsV2.get(keys, { useCache: true });
+    return settings.isOk() && settings.value.disableTimeZoneChangeReminder === true;
+  }
+
+  async function checkDeviceTimeZone() {
+    const current = ++generation.current;
+    const result = await getDeviceTimeZoneCheckResult({
+      deviceTimeZoneId: Intl.DateTimeFormat().resolvedOptions().timeZone,
+      getLastChecked: lastChecked.getValue,
+      getMailTimeZoneId,
+      t,
+    });
+    const shouldAsk = result.type === 'mismatched' && !(await isReminderOff());
+    if (current !== generation.current) return;
+    setMismatch(shouldAsk ? result : undefined);
+    if (result.type === 'matchesMail') await lastChecked.setValue(result.deviceTimeZoneId);
+  }
+
+  function close({ deviceTimeZoneId }: TimeZoneMismatch) {
+    generation.current++;
+    setMismatch(undefined);
+    void lastChecked.setValue(deviceTimeZoneId);
+  }
+
+  async function submit(accepted: TimeZoneMismatch) {
+    const saved = await updateTimeZone({ timeZoneId: accepted.deviceTimeZoneId });
+    if (saved.isErr()) showError(saved.value, 'setting.failedToSaveMsg');
+    else close(accepted);
+  }
+
+  const ctxHolder = mismatch && (
+    <DeviceTimeZoneNotMatchNoticeModal
+      {...mismatch}
+      onClose={() => close(mismatch)}
+      onSubmit={() => submit(mismatch)}
+    />
+  );
+  return { checkDeviceTimeZone, ctxHolder };
+}
+
+function DeviceTimeZoneNotMatchNoticeModal({
+  deviceTimeZoneId,
+  mailTimeZoneDisplayName,
+  onClose,
+  onSubmit,
+}: TimeZoneMismatch & { onClose: () => void; onSubmit: () => void }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  return (
+    <CorVaneModal
+      open
+      size="S"
+      titleOption={{ title: t('notice.timeZone.title') }}
+      okText={t('notice.timeZone.change')}
+      cancelText={t('notice.timeZone.keep')}
+      onOk={onSubmit}
+      onCancel={onClose}
+    >
+      {t('notice.timeZone.prompt', {
+        device: describeTimeZone(deviceTimeZoneId, t),
+        mailbox: mailTimeZoneDisplayName,
+      })}
+    </CorVaneModal>
+  );
+}

@@ -1,0 +1,16 @@
+import { useEffect, useEffectEvent } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useUserAgent, useUserSetting } from '#web/hooks/index.ts';
+
+/** Explains why older mail may be missing while the mailbox is being migrated. */
+export function useMailMigrationNotice(): void {
+  const { t } = useTranslation();
+  const { message } = useUserAgent();
+  const isMigrating = useUserSetting('migrateStatus') === 'running';
+  const show = useEffectEvent(() =>
+    message.info({ key: 'migration', content: t('notice.migration.running'), duration: 8 }),
+  );
+  useEffect(() => {
+    if (isMigrating) void show();
+  }, [isMigrating]);
+}

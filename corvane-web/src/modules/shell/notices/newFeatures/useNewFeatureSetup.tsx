@@ -1,0 +1,92 @@
+import { lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { type GuidanceFeature, useFeatureSet } from '#web/hooks/index.ts';
+import type { GetUserSettingField } from '../createUserCache.ts';
+import { useNewFeatureReminder } from './useNewFeatureReminder.ts';
+
+const NewFeatureDrawer = lazy(async () => ({
+  default: (await import('./NewFeatureDrawer.tsx')).NewFeatureDrawer,
+}));
+const GuidanceModal = lazy(async () => ({
+  default: (await import('./GuidanceModal.tsx')).GuidanceModal,
+}));
+
+/** The drawer about new features and the one-time introduction. Render `nodes` once. */
+export function useNewFeatureSetup(deps: { getUserSettingField: GetUserSettingField }) {
+  const { t } = useTranslation();
+  const { enableWebMailNewFeatureIntroduction, getGuidanceFeatures } = useFeatureSet();
+  const { url, autoPopup, showRedDot, clearRedDot, setAutoPopoped } = useNewFeatureReminder({
+    skip: !enableWebMailNewFeatureIntroduction,
+    getUserSettingField: deps.getUserSettingField,
+  });
+  const { newFeatureSidebar, showNewFeatureSidebar } = useNewFeatureDrawer({
+    title: t('newfeature.title'),
+    url,
+    onClose() {
+      void setAutoPopoped?.();
+      void clearRedDot?.();
+    },
+  });
+  const { showNewFeatureGuidance, newFeatureGuidanceHolder } = useNewFeatureGuidance();
+
+  const openDrawer = useEffectEvent(() => showNewFeatureSidebar?.(true));
+  useEffect(() => {
+    if (autoPopup) openDrawer();
+  }, [autoPopup]);
+
+  const hasGuided = useRef(false);
+  useEffect(() => {
+    if (!getGuidanceFeatures || hasGuided.current) return;
+    hasGuided.current = true;
+    showNewFeatureGuidance(getGuidanceFeatures());
+  }, [getGuidanceFeatures, showNewFeatureGuidance]);
+
+  const nodes = (
+    <Suspense>
+      {newFeatureSidebar}
+      {newFeatureGuidanceHolder}
+    </Suspense>
+  );
+  return { showRedDot, clearRedDot, showSidebar: showNewFeatureSidebar, nodes };
+}
+
+function useNewFeatureDrawer({
+  title,
+  url,
+  onClose,
+}: {
+  title: string;
+  url: string | undefined;
+  onClose?: () => void;
+}) {
+  const [open, setOpen] = useState<boolean>();
+  function show(isOpen: boolean) {
+    setOpen(isOpen);
+    if (open && !isOpen) onClose?.();
+  }
+  return {
+    isOpen: open ?? false,
+    showNewFeatureSidebar: url ? show : undefined,
+    newFeatureSidebar: url && open !== undefined && (
+      <NewFeatureDrawer open={open} title={title} url={url} onClose={() => show(false)} />
+    ),
+  };
+}
+
+function useNewFeatureGuidance() {
+  const { t } = useTranslation();
+  const [features, setFeatures] = useState<readonly GuidanceFeature[]>([]);
+  const close = () => setFeatures([]);
+  return {
+    showNewFeatureGuidance: setFeatures,
+    newFeatureGuidanceHolder: features.length > 0 && (
+      <GuidanceModal
+        title={t('global.guidance.title')}
+        desc={t('global.guidance.desc')}
+        action={{ text: t('misctext.enjoy.now'), onClick: close }}
+        features={features}
+        onCancel={close}
+      />
+    ),
+  };
+}

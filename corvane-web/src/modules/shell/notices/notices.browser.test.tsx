@@ -1,0 +1,85 @@
+import { connectTestBackend, sampleEmail as email } from 'corvane-testing/browser';
+import { findAccessibilityFaults, renderFeature, renderMainWindow } from 'corvane-testing/feature';
+import { expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import { getBannerNoticeHtml } from './banner/getBannerNoticeHtml.ts';
+import { NoticeBanner } from './banner/NoticeBanner.tsx';
+import { GlobalNoticeModal } from './modals/GlobalNoticeModal.tsx';
+import { convertDiffTimeToSpecText } from './reminders/convertDiffTimeToSpecText.ts';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const hour = 3_600_000;
+
+it('counts, snoozes and clears only the reminders that are due', async () => {
+  const backend = await connectTestBackend();
+  const now = Date.now();
+  const due = { start: now + hour, end: now + 2 * hour, notifyTime: now - hour };
+  const reminders = [
+    { ...due, id: 'first', subject: 'First' },
+    { ...due, id: 'second', subject: 'Second' },
+    { ...due, id: 'later', subject: 'Later', notifyTime: now + hour },
+    { ...due, id: 'ended', subject: 'Ended', end: now - 1 },
+  ];
+  await backend.control.setNotices({ email, reminders });
+  await renderMainWindow({ backend });
+  await expect.element(button('Reminders')).toHaveTextContent('2');
+  await button('Reminders').click();
+  await page.getByRole('article', { name: 'First' }).getByText('Snooze').click();
+  await button('Dismiss all (1)').click();
+  await expect.element(page.getByText('No reminders are due.')).toBeVisible();
+  await expect.element(button('Reminders')).toHaveAttribute('data-red-dot', 'false');
+
+  const { dataList } = await backend.requestAs(email, 'CalendarGetNotifyList', {
+    storageOwner: email,
+    storageType: 'corvane_mt_calendar',
+  });
+  expect(dataList.map(({ id }) => id)).toEqual(['first', 'later', 'ended']);
+  expect(dataList[0]?.notifyTime).toBeGreaterThanOrEqual(now + 300_000);
+
+  const times = [24 * hour, 24 * hour - 1, 59_999, 0, -90_000];
+  expect(times.map((time) => convertDiffTimeToSpecText(time))).toEqual([
+    'Starts in 1 day',
+    'Starts in 23 hours',
+    'About to start',
+    'Just started',
+    'Started 1 minute ago',
+  ]);
+});
+
+it.each([
+  ['{0}{1}{10}', [{ content: '<b>' }], '<span>&lt;b&gt;</span>{10}'],
+  ['{0}', [{ content: 'x', link: 'mailto:a" onclick="b' }], '<a>x</a>'],
+  ['<img src=x onerror=a()><p><b style="position: fixed" id="x">y</b></p>', undefined, '<b>y</b>'],
+])('renders the banner %s safely', (message, messagePlaceholders, expected) => {
+  const html = getBannerNoticeHtml({ message, messagePlaceholders });
+  expect(html.replaceAll(' style=""', '')).toBe(expected);
+});
+
+it('shows banners in turn, and opens a link from its bold text', async () => {
+  const backend = await connectTestBackend();
+  const message = '<a href="https://status.example/"><b>Status</b></a>';
+  await backend.control.setNotices({ email, banners: [{ message }, { message: 'Second' }] });
+  await renderFeature(<NoticeBanner />, {
+    backend,
+    bridge: { 'shell.openInBrowser': () => undefined },
+  });
+  await page.getByText('Status').click();
+  expect(JSON.stringify(backend.callsOf('shell.openInBrowser'))).toContain(
+    'https://status.example/',
+  );
+  expect(await findAccessibilityFaults()).toEqual([]);
+  await button('Close').click();
+  await expect.element(page.getByText('Second')).toBeVisible();
+});
+
+it("offers the device's time zone, and tells a banned user", async () => {
+  const backend = await connectTestBackend();
+  await backend.control.setNotices({ email, isBanned: true });
+  const { sdk, rerender } = await renderFeature(null, { backend });
+  const zone = 'Pacific/Chatham';
+  await sdk.globalConfigSDK.updateUserSettingAsync({ timeZoneId: zone, timeZoneIdV2: zone });
+  rerender(<GlobalNoticeModal />);
+  await button('Use this computer’s zone').click();
+  await expect.poll(() => sdk.deps.getUserSettingField('timeZoneIdV2')).not.toBe(zone);
+  await expect.element(button('Request unblocking'), { timeout: 10_000 }).toBeVisible();
+});

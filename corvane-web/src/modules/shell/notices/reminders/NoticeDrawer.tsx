@@ -1,0 +1,111 @@
+import { CorVaneButton, textEllipsisCss } from 'corvane-component';
+import type { CalendarNotifyEvent } from 'corvane-request-routes';
+import { dayjs } from 'corvane-utils';
+import { useTranslation } from 'react-i18next';
+import { styled } from 'styled-components';
+import { useCoreSDK, useShowError, useTimeZone } from '#web/hooks/index.ts';
+import { useCalendarReminderDelay } from '#web/modules/calendar/index.ts';
+import { SideDrawer } from '../SideDrawer.tsx';
+import { convertDiffTimeToSpecText } from './convertDiffTimeToSpecText.ts';
+
+const Card = styled.article`
+  margin-bottom: 12px;
+  padding: 12px 16px;
+  border: 1px solid ${({ theme }) => theme.colorLineLight};
+  border-radius: ${({ theme }) => theme.radiusPrimary};
+
+  > strong,
+  > p {
+    ${textEllipsisCss}
+    display: block;
+    margin: 0 0 4px;
+  }
+
+  > strong {
+    font-weight: 600;
+  }
+
+  > p,
+  span[data-phrase] {
+    color: ${({ theme }) => theme.colorTextSecondary};
+    font-size: 13px;
+  }
+`;
+
+const Actions = styled.div`
+  display: flex;
+  gap: 8px;
+  align-items: center;
+  margin-top: 8px;
+
+  > :first-child {
+    flex: 1;
+  }
+`;
+
+const Empty = styled.p`
+  margin: 64px 0;
+  color: ${({ theme }) => theme.colorTextSecondary};
+  text-align: center;
+`;
+
+function useClearReminders() {
+  const { noticeSDK } = useCoreSDK();
+  const showError = useShowError();
+  return async (items: readonly CalendarNotifyEvent[]) => {
+    const result = await noticeSDK.clearCalendarNotify({ eventIds: items.map(({ id }) => id) });
+    if (result.isErr()) showError(result.value, 'misctext.deleteFailure');
+  };
+}
+
+export function NoticeDrawer({
+  open,
+  notifyItems,
+  onHide,
+}: {
+  open: boolean;
+  notifyItems: readonly CalendarNotifyEvent[];
+  onHide: () => void;
+}) {
+  const { t } = useTranslation();
+  const clear = useClearReminders();
+  const count = notifyItems.length;
+  const footer = count > 0 && (
+    <CorVaneButton block onClick={() => clear(notifyItems)}>
+      {t('notification.label.notify.ignore.count', { count })}
+    </CorVaneButton>
+  );
+  return (
+    <SideDrawer open={open} title={t('misctext.notice')} footer={footer} onClose={onHide}>
+      {count === 0 && <Empty>{t('notification.label.empty')}</Empty>}
+      {notifyItems.map((item) => (
+        <NotifyCard key={item.id} notifyItem={item} />
+      ))}
+    </SideDrawer>
+  );
+}
+
+function NotifyCard({ notifyItem }: { notifyItem: CalendarNotifyEvent }) {
+  const { t } = useTranslation();
+  const timeZone = useTimeZone();
+  const clear = useClearReminders();
+  const snooze = useCalendarReminderDelay();
+  const { id, start, location } = notifyItem;
+  const subject = notifyItem.subject || t('misctext.subject.none');
+  return (
+    <Card aria-label={subject}>
+      <strong title={subject}>{subject}</strong>
+      <p>{dayjs.safeTz(start, timeZone).format(t('datetime.calendar.full'))}</p>
+      {location && <p title={location}>{location}</p>}
+      <Actions>
+        <span data-phrase>{convertDiffTimeToSpecText(start - Date.now())}</span>
+        <CorVaneButton size="small" onClick={() => snooze({ eventId: id })}>
+          {t('notification.label.snooze')}
+        </CorVaneButton>
+        <CorVaneButton size="small" onClick={() => clear([notifyItem])}>
+          {t('notification.label.dismiss')}
+        </CorVaneButton>
+      </Actions>
+    </Card>
+  );
+}

@@ -1,0 +1,95 @@
+import { type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { styled } from 'styled-components';
+import { headerHeight } from '../header/HeaderParts.tsx';
+import type { Offset, Placement } from './createPopupWindowController.ts';
+
+const minMargin = 16;
+const dragThreshold = 4;
+
+/** A press on these operates them or selects text. */
+const controls =
+  'button, a, input, textarea, select, label, [contenteditable], [draggable="true"], [role]:not([role="dialog"], [role="region"])';
+
+const Frame = styled.div`
+  --width: min(720px, 100vw - ${2 * minMargin}px);
+  --height: min(600px, 100vh - ${headerHeight + 2 * minMargin}px);
+  position: fixed;
+  width: var(--width);
+  height: var(--height);
+`;
+
+/** The distances from a corner, limited so that the window stays whole and below the header. */
+export function mergeOffset(placement: Placement, { x, y }: Offset) {
+  const isTop = placement.startsWith('top');
+  const minY = isTop ? headerHeight : minMargin;
+  const maxY = `100vh - var(--height) - ${isTop ? minMargin : headerHeight}px`;
+  const maxX = `100vw - var(--width) - ${minMargin}px`;
+  return {
+    [isTop ? 'top' : 'bottom']: `clamp(${minY}px, ${y}px, ${maxY})`,
+    [placement.endsWith('Left') ? 'left' : 'right']: `clamp(${minMargin}px, ${x}px, ${maxX})`,
+  };
+}
+
+/** A hidden window stays mounted, so that it keeps what the user has typed. */
+export function DraggableWindow({
+  content,
+  priority,
+  visible,
+  placement,
+  offset = { x: 0, y: 0 },
+  onFocus,
+}: {
+  content: ReactNode;
+  priority: number;
+  visible: boolean;
+  placement: Placement;
+  offset?: Offset;
+  onFocus?: () => void;
+}) {
+  const [draggedTo, setDraggedTo] = useState<Offset>();
+  const gesture = useRef<AbortController>(undefined);
+  useEffect(() => () => gesture.current?.abort(), []);
+
+  function startDrag(press: PointerEvent<HTMLElement>) {
+    const { target, currentTarget: frame, clientX, clientY, pointerId } = press;
+    // Presses in a menu that the window has opened arrive through its portal.
+    if (press.button !== 0 || !(target instanceof Element) || !frame.contains(target)) return;
+    const isOnScrollbar = target.clientWidth > 0 && press.nativeEvent.offsetX > target.clientWidth;
+    if (isOnScrollbar || target.closest(controls)) return;
+
+    const { left, top } = frame.getBoundingClientRect();
+    gesture.current?.abort();
+    gesture.current = new AbortController();
+    const { signal } = gesture.current;
+    window.addEventListener(
+      'pointermove',
+      (move) => {
+        const [dx, dy] = [move.clientX - clientX, move.clientY - clientY];
+        if (!frame.hasPointerCapture(pointerId) && Math.hypot(dx, dy) < dragThreshold) return;
+        // Capturing keeps the events coming over mail body frames.
+        frame.setPointerCapture(pointerId);
+        setDraggedTo({ x: left + dx, y: top + dy });
+      },
+      { signal },
+    );
+    for (const type of ['pointerup', 'pointercancel']) {
+      window.addEventListener(type, () => gesture.current?.abort(), { signal });
+    }
+  }
+
+  return (
+    <Frame
+      data-layout-ignore-click="1"
+      inert={!visible}
+      style={{
+        ...(draggedTo ? mergeOffset('topLeft', draggedTo) : mergeOffset(placement, offset)),
+        ...(!visible && { visibility: 'hidden', opacity: 0 }),
+        zIndex: priority,
+      }}
+      onMouseDownCapture={onFocus}
+      onPointerDown={startDrag}
+    >
+      {content}
+    </Frame>
+  );
+}

@@ -1,0 +1,57 @@
+import { useUnescapedTFunction } from 'corvane-component';
+import { type ReactNode, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { AppContextProvider, type AppInterface, useApp, useCoreSDK } from '#web/hooks/index.ts';
+import {
+  type ComposeTabProps,
+  loadQuoteSettings,
+  openComposeTabFromDraft,
+  openForwardAsAttachmentComposeTab,
+  openForwardAttachmentsComposeTab,
+  openForwardComposeTab,
+  openReplyComposeTab,
+  openSendAgainComposeTab,
+  openSendAllComposeTab,
+} from '#web/modules/compose/index.ts';
+
+/** Makes everything that its children compose open in a popup window of the same account. */
+export function MailPopupComposeProvider({
+  accountId,
+  openPopupCompose,
+  children,
+}: {
+  accountId: string;
+  openPopupCompose: (props: ComposeTabProps, accountId: string) => void;
+  children: ReactNode;
+}) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const app = useApp();
+  const sdk = useCoreSDK();
+
+  const api = useMemo((): AppInterface => {
+    const { mailSDK } = sdk;
+    const openWindow = (props: ComposeTabProps) => openPopupCompose(props, accountId);
+    const deps = { mailSDK, accountId, openWindow };
+    const getLabels = async () => ({
+      ...(await loadQuoteSettings(sdk, t)),
+      useEnglishPrefix: true,
+    });
+    return {
+      ...app,
+      mail: {
+        ...app.mail,
+        startCompose: (start) => openWindow({ composer: mailSDK.createComposeNewMailRM(start) }),
+        startComposeFromDraft: (draftMailId) => openComposeTabFromDraft(deps, draftMailId),
+        replyMail: async (reply) => openReplyComposeTab(deps, { ...reply, ...(await getLabels()) }),
+        forwardMail: async (mailId) =>
+          openForwardComposeTab(deps, { mailId, ...(await getLabels()) }),
+        forwardMailAsAttachment: (target) => openForwardAsAttachmentComposeTab(deps, target),
+        forwardMailAttachments: (files) => openForwardAttachmentsComposeTab(deps, files),
+        sendAll: (mailId) => openSendAllComposeTab(deps, mailId),
+        sendAgain: (mailId) => openSendAgainComposeTab(deps, mailId),
+      },
+    };
+  }, [app, sdk, accountId, openPopupCompose, t]);
+
+  return <AppContextProvider api={api}>{children}</AppContextProvider>;
+}

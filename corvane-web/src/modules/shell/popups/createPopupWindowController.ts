@@ -1,0 +1,84 @@
+import { observable } from 'corvane-utils';
+import type { ReactNode } from 'react';
+
+export type Placement = 'topRight' | 'bottomRight' | 'bottomLeft' | 'topLeft';
+export type Offset = { x: number; y: number };
+
+export interface PopupWindowEntry {
+  key: string;
+  /** What the window shows. Another model under an open key gets a window of its own. */
+  model?: object;
+  initialOffset: Offset;
+  placement: Placement;
+  renderContent: (controls: { close: () => void; minimize: () => void }) => ReactNode;
+  renderMinimized: (controls: { close: () => void; restore: () => void }) => ReactNode;
+  onClosed?: () => void;
+}
+
+export interface PopupWindow extends PopupWindowEntry {
+  id: number;
+  /** Higher is further in front. */
+  priority: number;
+  isMinimized: boolean;
+  close: () => void;
+  minimize: () => void;
+  /** Also brings the window to the front. */
+  restore: () => void;
+}
+
+/** Keeps a new window from hiding an open one completely. */
+const cascadeStep = 32;
+const maxCascade = 5;
+
+export function createPopupWindowController() {
+  const windows = observable<readonly PopupWindow[]>([]);
+  let counter = 0;
+
+  function change(id: number, changes: Partial<PopupWindow>) {
+    windows.setValue(
+      windows.getValue().map((one) => (one.id === id ? { ...one, ...changes } : one)),
+    );
+  }
+
+  function create(entry: PopupWindowEntry): PopupWindow {
+    const id = ++counter;
+    const neighbours = windows
+      .getValue()
+      .filter((one) => !one.isMinimized && one.placement === entry.placement);
+    const { x, y } = entry.initialOffset;
+    return {
+      ...entry,
+      id,
+      initialOffset: { x: x + (neighbours.length % maxCascade) * cascadeStep, y },
+      priority: id,
+      isMinimized: false,
+      minimize: () => change(id, { isMinimized: true }),
+      restore: () => change(id, { isMinimized: false, priority: ++counter }),
+      close() {
+        const current = windows.getValue();
+        if (!current.some((one) => one.id === id)) return;
+        windows.setValue(current.filter((one) => one.id !== id));
+        entry.onClosed?.();
+      },
+    };
+  }
+
+  return {
+    windows,
+    /** Opens a window, or brings the open one with the same key and model to the front. */
+    add(entry: PopupWindowEntry): Pick<PopupWindow, 'close' | 'restore'> {
+      const open = windows
+        .getValue()
+        .find(({ key, model }) => key === entry.key && model === entry.model);
+      const popup = open ?? create(entry);
+      if (open) open.restore();
+      else windows.setValue([...windows.getValue(), popup]);
+      return popup;
+    },
+    closeAll() {
+      for (const popup of windows.getValue()) popup.close();
+    },
+  };
+}
+
+export type PopupWindowApi = ReturnType<typeof createPopupWindowController>;

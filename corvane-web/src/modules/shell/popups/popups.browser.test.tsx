@@ -1,0 +1,77 @@
+import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import {
+  bodyEditor,
+  button,
+  findDrafts,
+  poll,
+  renderWindow,
+  startWriting,
+  subject,
+} from '#web/modules/compose/testing/composeWindow.ts';
+import { openMailDetailTab } from '#web/modules/mail/index.ts';
+
+const text = 'Two cranes, please.';
+const popup = (name = subject) => page.getByRole('dialog', { name });
+const click = (name: string) => popup().getByRole('button', { name, exact: true }).first().click();
+
+async function dragOut(name: string) {
+  const options = { targetPosition: { x: 200, y: 200 }, steps: 4 };
+  await userEvent.dragAndDrop(page.getByRole('tab', { name }), page.getByRole('main'), options);
+}
+
+async function writeInPopup() {
+  const window = await startWriting(text);
+  await dragOut(subject);
+  await window.whenClosed();
+  await expect.element(bodyEditor()).toMatchTextContent(text);
+  await bodyEditor().click({ position: { x: 300, y: 10 } });
+  await userEvent.keyboard(' Early.');
+  return window;
+}
+
+it('keeps the text of a minimised window through Escape and a failed save, then saves it', async () => {
+  const { backend } = await writeInPopup();
+  await click('Minimise');
+  await click('Close');
+  await button('Save').hover();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('Save')).not.toBeInTheDocument();
+
+  await backend.control.failNext({ request: 'MailSaveMail', failure: { status: 500 } });
+  await click('Close');
+  await button('Save').click();
+  await expect.element(button('Save')).not.toBeInTheDocument();
+
+  await click('Close');
+  await button('Save').click();
+  await expect.element(popup()).not.toBeInTheDocument();
+  await poll(async () => (await findDrafts(backend))[0]?.body).toContain('Early.');
+});
+
+it('expands into a tab with what was typed in the window', async () => {
+  const { composeTabs } = await writeInPopup();
+  await click('Open in a tab');
+  await poll(composeTabs).toHaveLength(1);
+  await expect.element(popup()).not.toBeInTheDocument();
+  await expect.element(bodyEditor()).toMatchTextContent('Early.');
+});
+
+it('shows a dragged-out mail, and replies to it in another popup', async () => {
+  const { backend, sdk, composeTabs } = await renderWindow();
+  const mailId = await backend.control.receiveMail({
+    email: await sdk.deps.getUserSettingField('email'),
+    from: { email: 'pilot@portline.example' },
+    subject,
+  });
+  openMailDetailTab({ type: 'mail', mailId, accountId: sdk.accountId });
+  await dragOut(subject);
+  await expect
+    .element(popup().getByRole('button', { name: 'Reply', exact: true }).first())
+    .toBeVisible();
+  expect(await findAccessibilityFaults()).toEqual([]);
+  await click('Reply');
+  await expect.element(bodyEditor()).toBeVisible();
+  expect(composeTabs()).toEqual([]);
+});

@@ -1,0 +1,41 @@
+import { useUnescapedTFunction } from 'corvane-component';
+import { useCallback } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { MailInterface, QuickReplyRequest } from '#web/hooks/index.ts';
+import {
+  type ComposeTabProps,
+  loadQuoteSettings,
+  openReplyComposeTab,
+} from '#web/modules/compose/index.ts';
+import type { RunWithAccountSdk } from '../appInterface/useRunWithAccountSdk.ts';
+import type { PopupWindowApi } from './createPopupWindowController.ts';
+import { openComposeInPopupWindow } from './openComposeInPopupWindow.tsx';
+import { openDetailInPopupWindow } from './openDetailInPopupWindow.tsx';
+
+/** Returns a factory of the operations that open popup windows for an account. */
+export function usePopupOperations(api: PopupWindowApi, runWithAccountSdk: RunWithAccountSdk) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  return useCallback(
+    (accountId: string) => {
+      const openWindow = (props: ComposeTabProps) =>
+        openComposeInPopupWindow(api, { ...props, accountId });
+
+      async function openPopupReplyWindow({ mailId, replyAll, initialBody }: QuickReplyRequest) {
+        let isSuccess = false;
+        await runWithAccountSdk(accountId, async (sdk) => {
+          const reply = { mailId, replyAll, initialBody, ...(await loadQuoteSettings(sdk, t)) };
+          openReplyComposeTab({ mailSDK: sdk.mailSDK, accountId, openWindow }, reply);
+          isSuccess = true;
+        });
+        return { isSuccess };
+      }
+
+      return {
+        quickReply: openPopupReplyWindow,
+        composeInPopupWindow: (composer, options) => openWindow({ ...options, composer }),
+        openPopupWindow: (item) => openDetailInPopupWindow(api, { ...item, accountId }, openWindow),
+      } satisfies Partial<MailInterface>;
+    },
+    [api, runWithAccountSdk, t],
+  );
+}

@@ -1,0 +1,53 @@
+import { useObservable } from 'corvane-component';
+import { useEffect, useState } from 'react';
+import { styled } from 'styled-components';
+import { createPopupWindowController, type PopupWindowApi } from './createPopupWindowController.ts';
+import { DraggableWindow } from './DraggableWindow.tsx';
+
+/** Above the tabs and below dialogs, however high the windows' own priorities grow. */
+const Layer = styled.div`
+  position: fixed;
+  z-index: 100;
+`;
+
+const Bars = styled.div`
+  position: fixed;
+  right: 16px;
+  bottom: 16px;
+  display: flex;
+  flex-wrap: wrap-reverse;
+  gap: 8px;
+  justify-content: flex-end;
+`;
+
+export function usePopupWindowController() {
+  const [popupWindowApi] = useState(createPopupWindowController);
+  useEffect(() => popupWindowApi.closeAll, [popupWindowApi]);
+  return { popupWindowApi, popupNodes: <PopupWindows api={popupWindowApi} /> };
+}
+
+function PopupWindows({ api }: { api: PopupWindowApi }) {
+  const windows = useObservable(api.windows);
+  if (windows.length === 0) return null;
+  const topPriority = Math.max(...windows.map(({ priority }) => priority));
+  return (
+    <Layer>
+      <Bars data-layout-ignore-click="1">
+        {windows.map(
+          (popup) => popup.isMinimized && <div key={popup.id}>{popup.renderMinimized(popup)}</div>,
+        )}
+      </Bars>
+      {windows.map((popup) => (
+        <DraggableWindow
+          key={popup.id}
+          content={popup.renderContent(popup)}
+          priority={popup.priority}
+          visible={!popup.isMinimized}
+          placement={popup.placement}
+          offset={popup.initialOffset}
+          onFocus={popup.priority < topPriority ? popup.restore : undefined}
+        />
+      ))}
+    </Layer>
+  );
+}

@@ -1,0 +1,153 @@
+import {
+  CloseIcon,
+  IconButton,
+  MinimizeIcon,
+  OpenTabIcon,
+  textEllipsisCss,
+  UpArrowIcon,
+} from 'corvane-component';
+import { type ReactNode, Suspense, useEffect, useId, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import { css, styled } from 'styled-components';
+import { ErrorBoundary, ErrorResult, SpinLoading } from '#web/components/index.ts';
+import { useAccounts, useCoreSDK, WithAccountContext } from '#web/hooks/index.ts';
+
+const floatingCss = css`
+  overflow: hidden;
+  border: 1px solid ${({ theme }) => theme.colorBorderSecondary};
+  border-radius: ${({ theme }) => theme.radiusPrimary};
+  box-shadow: ${({ theme }) => theme.boxShadowM};
+`;
+
+const Window = styled.div`
+  ${floatingCss}
+  display: flex;
+  flex-direction: column;
+  box-sizing: border-box;
+  height: 100%;
+  outline: none;
+  background: ${({ theme }) => theme.colorBackgroundDefault};
+`;
+
+const TitleRow = styled.div`
+  display: flex;
+  flex: none;
+  gap: 4px;
+  align-items: center;
+  height: 40px;
+  padding: 0 8px 0 16px;
+  background: ${({ theme }) => theme.colorBackgroundLayout};
+  user-select: none;
+`;
+
+const Bar = styled(TitleRow)`
+  ${floatingCss}
+  width: 240px;
+`;
+
+const Title = styled.span`
+  ${textEllipsisCss}
+  flex: 1;
+  font-weight: 600;
+`;
+
+const Content = styled.div`
+  position: relative;
+  flex: 1;
+  min-height: 0;
+`;
+
+type WindowButtonProps = { title: string; Icon: typeof CloseIcon; onClick: () => void };
+
+function WindowButton({ title, Icon, onClick }: WindowButtonProps) {
+  return <IconButton size={28} title={title} icon={<Icon size={16} />} onClick={() => onClick()} />;
+}
+
+export type WindowControls = { onClose: () => void; onMinimize: () => void; onExpand: () => void };
+
+export function PopupWindowContainer({
+  title,
+  content,
+  onClose,
+  onMinimize,
+  onExpand,
+}: WindowControls & { title: ReactNode; content: ReactNode }) {
+  const { t } = useTranslation();
+  const titleId = useId();
+  const element = useRef<HTMLDivElement>(null);
+
+  useEffect(() => {
+    const opener = document.activeElement;
+    if (element.current?.contains(opener)) return;
+    element.current?.focus();
+    return () => {
+      if (opener instanceof HTMLElement && document.activeElement === document.body) opener.focus();
+    };
+  }, []);
+
+  return (
+    <Window ref={element} role="dialog" aria-labelledby={titleId} tabIndex={-1}>
+      <TitleRow>
+        <Title id={titleId}>
+          <Suspense>{title}</Suspense>
+        </Title>
+        <WindowButton title={t('popup.minimize')} Icon={MinimizeIcon} onClick={onMinimize} />
+        <WindowButton title={t('popup.expand')} Icon={OpenTabIcon} onClick={onExpand} />
+        <WindowButton title={t('misctext.close')} Icon={CloseIcon} onClick={onClose} />
+      </TitleRow>
+      <Content>
+        <ErrorBoundary fallback={() => <ErrorResult errorCode="POPUP_RENDER_FAILED" />}>
+          <Suspense fallback={<SpinLoading />}>{content}</Suspense>
+        </ErrorBoundary>
+      </Content>
+    </Window>
+  );
+}
+
+export function MinimizedControl({
+  title,
+  onClose,
+  onRestore,
+}: {
+  title: ReactNode;
+  onClose: () => void;
+  onRestore: () => void;
+}) {
+  const { t } = useTranslation();
+  const titleId = useId();
+  return (
+    <Bar role="dialog" aria-labelledby={titleId} onDoubleClick={onRestore}>
+      <Title id={titleId}>
+        <Suspense>{title}</Suspense>
+      </Title>
+      <WindowButton title={t('misctext.restore')} Icon={UpArrowIcon} onClick={onRestore} />
+      <WindowButton title={t('misctext.close')} Icon={CloseIcon} onClick={onClose} />
+    </Bar>
+  );
+}
+
+/** Renders its children for a popup's account; `isQuiet` shows nothing until that is ready. */
+export function PopupAccount({
+  accountId,
+  isQuiet,
+  children,
+}: {
+  accountId: string;
+  isQuiet?: boolean;
+  children: ReactNode;
+}) {
+  const { getAccountCoreSdk } = useAccounts();
+  if (useCoreSDK().accountId === accountId) return children;
+  return (
+    <WithAccountContext
+      accountId={accountId}
+      getAccountCoreSdk={getAccountCoreSdk}
+      renderLoading={() => !isQuiet && <SpinLoading />}
+      renderError={({ code, message, traceId }) =>
+        !isQuiet && <ErrorResult errorCode={code} errorMessage={message} traceId={traceId} />
+      }
+    >
+      {children}
+    </WithAccountContext>
+  );
+}
