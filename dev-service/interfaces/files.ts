@@ -80,8 +80,11 @@ function findAvatar(query: URLSearchParams): FoundFile | undefined {
 
 export function fileHeaders(name: string, size: number, isInline: boolean) {
   const disposition = isInline ? 'inline' : 'attachment';
+  const type = contentTypes[extname(name).toLowerCase()] ?? 'application/octet-stream';
+  // A browser downloads message/rfc822 even when it is inline, so a mail's source is plain text.
+  const isSource = isInline && type === 'message/rfc822';
   return {
-    'content-type': contentTypes[extname(name).toLowerCase()] ?? 'application/octet-stream',
+    'content-type': isSource ? 'text/plain; charset=utf-8' : type,
     'content-length': `${size}`,
     'content-disposition': `${disposition}; filename*=UTF-8''${encodeURIComponent(name)}`,
   };

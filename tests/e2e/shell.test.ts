@@ -140,7 +140,6 @@ it("saves an attachment with the service's bytes, and shows a mail's source in o
   const { page } = await desktop.startSignedIn({
     environment: { HOST_DIALOG_PROGRAM: saveDialog },
   });
-  page.context().setDefaultTimeout(12000); // DBG
   await inboxRows(page).getByText('August figures', { exact: true }).click();
   const card = page
     .getByRole('group', { name: 'Attachments' })
@@ -156,7 +155,7 @@ it("saves an attachment with the service's bytes, and shows a mail's source in o
     await page.getByRole('article').getByRole('button', { name: 'More' }).first().click();
     await page.getByRole('menuitem', { name: 'Message source' }).click();
   }
-  const getOtherPages = () =>
+  const getServicePages = () =>
     page
       .context()
       .pages()
@@ -175,7 +174,7 @@ it("saves an attachment with the service's bytes, and shows a mail's source in o
   const next = page.context().waitForEvent('page');
   await page.getByRole('menuitem', { name: 'Print' }).click();
   await (await next).locator('html[data-printed]').waitFor();
-  expect(getOtherPages().length).toBe(1);
+  expect(getServicePages().length).toBe(1);
 });
 
 it('drags a compose tab out into a popup window that keeps the text', async () => {
