@@ -256,8 +256,40 @@ describe('tags', () => {
     await poll(newest).toMatchObject({ name: 'Safety' });
   });
 
-  it('writes a smart tag’s rule, and proposes a preview before saving it', async () => {
+  it('neither offers nor requests smart tags unless the host has them', async () => {
     const { backend } = await renderSidebar();
+    await button('New tag').click();
+    await page.getByRole('textbox', { name: 'Tag name' }).fill('Tides');
+    await expect.element(button('Create tag')).toBeVisible();
+    expect(button('Create and tag mail automatically').query()).toBeNull();
+
+    await button('Add a favourite').click();
+    await page.getByPlaceholder('Search folders and tags').fill('Tides');
+    await expect.element(page.getByText('Nothing left to add')).toBeVisible();
+    expect(page.getByText(/New smart tag/).query()).toBeNull();
+    const requests = await backend.control.countRequests({});
+    expect(requests.NavigateGetSystemTags).toBeUndefined();
+    expect(requests.NavigateGetIntelligentTagSuggestions).toBeUndefined();
+  });
+
+  it('tags and flags mail that is dropped on a tag or a flag', async () => {
+    const mails = createMailSource();
+    const { backend } = await renderSidebar({}, mails.view);
+    const { rows, findIn } = await receiveMails(backend);
+    const safety = (await readNavigation(backend)).tags.find(({ name }) => name === 'Safety');
+    const readTags = async () => (await findIn('2'))[0]?.tagList;
+    mails.dropMails(rows, '2', rowOf('Safety'));
+    await poll(readTags).toEqual([safety?.id]);
+    mails.dropMails(
+      rows,
+      '2',
+      rowOf(item('Favourites').getByRole('treeitem', { name: /^Follow/ })),
+    );
+    await poll(readTags).toEqual(expect.arrayContaining([safety?.id, '1']));
+  });
+
+  it('writes a smart tag’s rule, and proposes a preview before saving it', async () => {
+    const { backend } = await renderSidebar({ features: { enableSmartTags: true } });
     await receiveMails(backend, { count: 2 });
     await button('New tag').click();
     await page.getByRole('textbox', { name: 'Tag name' }).fill('Offer');
@@ -278,7 +310,9 @@ describe('tags', () => {
   it('adds a suggested smart tag to the favourites only with the user’s consent', async () => {
     const consents = [false, true];
     const confirmBeforeAi = async () => ({ isConfirmed: consents.shift() ?? false });
-    const { backend } = await renderSidebar({ features: { confirmBeforeAi } });
+    const { backend } = await renderSidebar({
+      features: { enableSmartTags: true, confirmBeforeAi },
+    });
     await button('Add a favourite').click();
     await button('Meetings').click();
     await poll(() => consents).toEqual([true]);

@@ -12,13 +12,14 @@ import { MailNavType } from 'corvane-interface';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
-import { useUserAgent } from '#web/hooks/index.ts';
+import { useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
 import { failed, succeeded } from '../../commands/menuAction.ts';
 import { DialogButtons } from '../../shared/DialogButtons.ts';
 import { getNavTitle } from '../../shared/navTitle.ts';
 import {
   handlePickerKey,
   PickerButton,
+  PickerHint,
   PickerLabel,
   PickerSearch,
 } from '../../shared/pickerParts.ts';
@@ -43,7 +44,8 @@ export function FavouriteItemSelect({ onClose }: { onClose: () => void }) {
   const { navigationData } = useNavigation();
   const { addFavorite } = useFavoriteCommands();
   const { createSmartTag } = useTagCreation();
-  const suggestions = useIntelligentTagSuggestions();
+  const { enableSmartTags } = useFeatureSet();
+  const suggestions = useIntelligentTagSuggestions({ skip: !enableSmartTags });
   const [tagName, setTagName] = useState('');
   const [description, setDescription] = useState('');
   const [step, setStep] = useState<'select' | 'confirm'>('select');
@@ -119,7 +121,10 @@ export function FavouriteItemSelect({ onClose }: { onClose: () => void }) {
   const selectStep = (
     <>
       <Items>{candidates.map(({ item, title }) => renderItem(item, title))}</Items>
-      {name && !hasTagNamed(name) && (
+      {candidates.length === 0 && !enableSmartTags && (
+        <PickerHint role="status">{t('mail.nav.favorite.empty')}</PickerHint>
+      )}
+      {enableSmartTags && name && !hasTagNamed(name) && (
         <PickerButton onClick={() => setStep('confirm')}>
           <TagAIOutlinedIcon size={16} />
           <PickerLabel>{t('mail.nav.favorite.createSmartTag', { name })}</PickerLabel>

@@ -3,6 +3,7 @@ import { SystemTagIds } from 'corvane-core-sdk/constants';
 import { MailNavType } from 'corvane-interface';
 import { useTranslation } from 'react-i18next';
 import { TagColorSelect, type TagColorSelectProps } from '#web/components/index.ts';
+import { useFeatureSet } from '#web/hooks/index.ts';
 import { useImportantMailRulesAction } from '../../commands/importantMail/useImportantMailRulesAction.tsx';
 import { succeeded } from '../../commands/menuAction.ts';
 import { useNavigation } from '../../shared/useNavigation.ts';
@@ -40,6 +41,7 @@ export function useTagEntries({ navType, navId }: NavItemMenuProps): ItemEntries
   const rename = useRenameTagActionComposer().getAction({ tagId: navId }).action;
   const importantRules = useImportantMailRulesAction();
   const nameDialog = useNameDialog();
+  const { enableSmartTags } = useFeatureSet();
   const smartTagEditor = useEditSmartTagModal();
   if (navType !== MailNavType.Tag || !tag) return undefined;
 
@@ -67,7 +69,7 @@ export function useTagEntries({ navType, navId }: NavItemMenuProps): ItemEntries
     sections: [
       present(
         commandEntry('rename', { title: t('misctext.rename'), action: openRename }),
-        tag.ai && rename && commandEntry('editSmartTag', editSmartTag),
+        enableSmartTags && tag.ai && rename && commandEntry('editSmartTag', editSmartTag),
         changeColor && subMenuEntry('color', colorTitle, <ColorPanel onSelect={changeColor} />),
         navId === SystemTagIds.important && commandEntry('importantRules', importantRules),
       ),

@@ -2,6 +2,7 @@ import { AddWithcircleLOutlinedIcon, TagAIOutlinedIcon, useRunningFn } from 'cor
 import { TagColorOptions } from 'corvane-core-sdk/constants';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useFeatureSet } from '#web/hooks/index.ts';
 import { handlePickerKey, PickerButton, PickerLabel } from '../../shared/pickerParts.ts';
 import { useNavigation } from '../../shared/useNavigation.ts';
 import { Panel, PanelTitle, SmartTagList } from './panelParts.tsx';
@@ -19,7 +20,8 @@ export function SmartTagSelect({
 }) {
   const { t } = useTranslation();
   const { tags } = useNavigation().navigationData;
-  const recommended = useSystemSmartTags();
+  const { enableSmartTags } = useFeatureSet();
+  const recommended = useSystemSmartTags({ skip: !enableSmartTags });
   const { createTag, createSmartTag } = useTagCreation();
   const [tagName, setTagName] = useState('');
   const [tagColor, setTagColor] = useState<string>(TagColorOptions[1]);
@@ -42,10 +44,12 @@ export function SmartTagSelect({
       />
       {tagName ? (
         <>
-          <PickerButton onClick={() => onOpenSmartTagEditor(typed)}>
-            <TagAIOutlinedIcon size={16} />
-            <PickerLabel>{t('mail.tag.create.and.auto.mark')}</PickerLabel>
-          </PickerButton>
+          {enableSmartTags && (
+            <PickerButton onClick={() => onOpenSmartTagEditor(typed)}>
+              <TagAIOutlinedIcon size={16} />
+              <PickerLabel>{t('mail.tag.create.and.auto.mark')}</PickerLabel>
+            </PickerButton>
+          )}
           <PickerButton aria-busy={isCreating} onClick={createOnly}>
             <AddWithcircleLOutlinedIcon size={16} />
             <PickerLabel>{t('mail.tag.create.only')}</PickerLabel>
