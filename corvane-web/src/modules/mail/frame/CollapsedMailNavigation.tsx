@@ -93,6 +93,8 @@ export function CollapsedMailNavigation({
   const customFolders = folders.filter(({ isSystem, isPopAccount }) => !isSystem && !isPopAccount);
   const renderPicker = () => (
     <MailFolderSelect
+      // A folder below a system folder is listed only under that folder.
+      enableSystemFolder={customFolders.some(({ parentId }) => foldersIdMap[parentId]?.isSystem)}
       showUnreadMailCount
       showFolderIcon
       showNewMailRedDot={showsDots}

@@ -48,6 +48,20 @@ it('reports an imported mailbox that is not there, without leaving its route', a
   expect(tab.getState().navInfo).toBe('pst-7-folder-1');
 });
 
+it('reaches a subfolder of the inbox from the collapsed sidebar', async () => {
+  const backend = await connectTestBackend();
+  await backend.requestAs(sampleEmail, 'NavigateCreateFolder', { name: 'Pilots', parentId: '2' });
+  await renderMainWindow({ backend });
+  await button('Collapse the sidebar').click();
+  await button('Folders').click();
+  await page
+    .getByRole('tooltip')
+    .getByPlaceholder(/^Search|^Find/)
+    .fill('Pil');
+  await page.getByRole('menuitem', { name: 'Inbox/Pilots' }).click();
+  await expect.element(list('Pilots')).toBeVisible();
+});
+
 it('collapses the sidebar to icons that still reach every folder', async () => {
   await renderMailTab({ mails: 0, route: { navInfo: 'sentitems' } });
   await button('Collapse the sidebar').click();

@@ -135,6 +135,8 @@ const Grid = styled.div`
     box-shadow: ${({ theme }) => theme.boxShadowS};
   }
 
+  /* A row that moves away from under the pointer gets no leave event. */
+  [role='listitem']:not(:hover, :focus-within, :has([data-popup-open='true'])) & .toolbar,
   .toolbar:empty {
     display: none;
   }

@@ -1,8 +1,9 @@
+import { Input } from 'antd';
 import { useRunningFn } from 'corvane-component';
 import { MailNavNameLengthLimit } from 'corvane-core-sdk/constants';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { CorVaneInput, CorVaneModal } from '#web/components/index.ts';
+import { CorVaneModal } from '#web/components/index.ts';
 import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import type { CommandResult } from '../../commands/menuAction.ts';
 
@@ -35,7 +36,7 @@ export function NameDialog({ title, okText, initialName, onSubmit, onFinish }: N
       onOk={submit}
       onCancel={() => onFinish()}
     >
-      <CorVaneInput
+      <Input
         autoFocus
         value={name}
         maxLength={MailNavNameLengthLimit}
