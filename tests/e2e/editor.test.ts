@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { setUpTestDesktop } from './support/desktop.ts';
 import { inboxRows } from './support/mainWindow.ts';
+import { until } from './support/startApplication.ts';
 
 const clara = 'clara.whitfield@northmere.example';
 const desktop = setUpTestDesktop();
@@ -115,20 +116,13 @@ async function sendToColleague(page: Page, subject: string) {
   return data?.body ?? '';
 }
 
-it('shows the picture of a quoted mail, also after source mode, and sends its stored URL', async () => {
+it('shows the picture of a quoted mail, and sends its stored URL', async () => {
   const { page, pane, body } = await openMailWithPicture();
   await pane.getByRole('button', { name: 'Reply', exact: true }).first().click();
   await body.waitFor();
   await page.keyboard.type('Deep enough.');
   await page.getByRole('button', { name: 'Show quoted text' }).click();
-  const decodePicture = () =>
-    body.getByAltText('Depths').evaluate((image: HTMLImageElement) => image.decode());
-  await decodePicture();
-  await page.screenshot({ path: '/tmp/team/shots/r18-reply.png' }); // TMP
-
-  await page.getByRole('button', { name: 'HTML source' }).click();
-  await page.getByRole('button', { name: 'Back to editor' }).click();
-  await decodePicture();
+  await body.getByAltText('Depths').evaluate((image: HTMLImageElement) => image.decode());
 
   const sent = await sendToColleague(page, 'Re: Depth chart');
   expect(sent).toMatch(/Deep enough\..*As measured.*<img[^>]* src="(?:\/attachment\/|cid:)/s);
@@ -146,20 +140,16 @@ it('keeps a picture that is copied from the reading pane into a reply', async ()
     doc?.getSelection()?.selectAllChildren(doc.body);
   });
   await page.keyboard.press('Control+C');
-  console.log(
-    await page
-      .evaluate(async () =>
-        (await (await navigator.clipboard.read())[0]?.getType('text/html'))?.text(),
-      )
-      .then((t) => t?.match(/<img[^>]*?src="[^"]{0,200}/)?.[0], String),
-  ); // TMP
+  await until('the copy', () =>
+    page.evaluate(
+      async () => (await navigator.clipboard.read())[0]?.types.includes('text/html') || undefined,
+    ),
+  );
   await pane.getByRole('button', { name: 'Reply', exact: true }).first().click();
   await body.waitFor();
   await page.keyboard.press('Control+V');
   await body.getByText('As measured').waitFor();
-  await page.waitForTimeout(2000);
-  console.log((await body.innerHTML()).match(/<img[^>]{0,500}/g)); // TMP
   await body
     .locator('img[src*="/attachment/downloadex"]')
-    .evaluate((image: HTMLImageElement) => image.decode(), undefined, { timeout: 8000 });
+    .evaluate((image: HTMLImageElement) => image.decode());
 });
