@@ -1,4 +1,5 @@
 import { type ReactNode, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import { type FeatureSet, useCoreSDK } from '#web/hooks/index.ts';
 import { WebMailFeatureSetProvider } from '#web/modules/shell/index.ts';
@@ -9,12 +10,15 @@ import { enableMailSessionModeForQuery } from './enableMailSessionModeForQuery.t
 /** Provides the current account's feature set, with the switches that the desktop decides itself. */
 export function DesktopFeatureSetProvider({ children }: { children: ReactNode }) {
   const { uiFeatures } = useCoreSDK();
+  const { t } = useTranslation();
   const hostFeatures = useMemo(
     (): Partial<FeatureSet> => ({
       moduleLayoutMode: 'v1',
       e2eeMail: uiFeatures.e2eeMail,
       // The editor choice belongs to this device, so it never waits for the server's configuration.
       editorSelectionResolved: true,
+      feedbackMailSubject: t('feedback.mail.subject'),
+      enableWebMailNewFeatureIntroduction: true,
       enableImportantMailInfo: true,
       enableMailListRowLayout: true,
       enableMailListPagination: true,
@@ -29,7 +33,7 @@ export function DesktopFeatureSetProvider({ children }: { children: ReactNode })
       editorClipboard: norvo.editorClipboard,
       replaceEditorImageSrcAfterPaste: (src) => replacePallDocImageSrcAfterPaste(src) || undefined,
     }),
-    [uiFeatures],
+    [uiFeatures, t],
   );
   return (
     <WebMailFeatureSetProvider hostFeatures={hostFeatures}>{children}</WebMailFeatureSetProvider>

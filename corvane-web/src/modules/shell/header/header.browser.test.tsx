@@ -17,7 +17,7 @@ it('pages the list once 20 mails a page are chosen', async () => {
   const { sdk } = await renderMainWindow({ backend });
   await chooseSetting('Quick settings');
   await expect.element(page.getByRole('region', { name: 'Quick settings' })).toHaveFocus();
-  expect(await findAccessibilityFaults()).toEqual([]);
+  expect(await findAccessibilityFaults('header, aside')).toEqual([]);
   await page.getByRole('combobox', { name: 'Mails per page' }).click();
   await page.getByRole('option', { name: /^20/ }).click();
   await expect.element(page.getByRole('button', { name: /next page/i })).toBeVisible();

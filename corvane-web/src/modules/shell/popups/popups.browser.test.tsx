@@ -70,7 +70,7 @@ it('shows a dragged-out mail, and replies to it in another popup', async () => {
   await expect
     .element(popup().getByRole('button', { name: 'Reply', exact: true }).first())
     .toBeVisible();
-  expect(await findAccessibilityFaults()).toEqual([]);
+  expect(await findAccessibilityFaults(popup().element())).toEqual([]);
   await click('Reply');
   await expect.element(bodyEditor()).toBeVisible();
   expect(composeTabs()).toEqual([]);

@@ -1,4 +1,4 @@
-import { CorVaneButton, textEllipsisCss } from 'corvane-component';
+import { CorVaneButton, textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
 import type { CalendarNotifyEvent } from 'corvane-request-routes';
 import { dayjs } from 'corvane-utils';
 import { useTranslation } from 'react-i18next';
@@ -67,7 +67,7 @@ export function NoticeDrawer({
   notifyItems: readonly CalendarNotifyEvent[];
   onHide: () => void;
 }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const clear = useClearReminders();
   const count = notifyItems.length;
   const footer = count > 0 && (
@@ -86,7 +86,7 @@ export function NoticeDrawer({
 }
 
 function NotifyCard({ notifyItem }: { notifyItem: CalendarNotifyEvent }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const timeZone = useTimeZone();
   const clear = useClearReminders();
   const snooze = useCalendarReminderDelay();
