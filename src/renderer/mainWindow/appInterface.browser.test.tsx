@@ -75,7 +75,9 @@ describe('the application interface', () => {
     expect(backend.callsOf('app.openLinkInApp')).toMatchObject([[link], [link]]);
 
     settings.logout?.();
-    expect(backend.callsOf('accountManager.logoutAccount')).toEqual([[colleagueEmail]]);
+    await expect
+      .poll(() => backend.callsOf('accountManager.logoutAccount'))
+      .toEqual([[colleagueEmail]]);
   });
 
   it('shows one error and opens nothing for an account that is not available', async () => {
