@@ -16,6 +16,16 @@ export async function findAccessibilityFaults(context: ElementContext = document
   };
   const { violations } = await axe.run(context, { rules });
   return violations.flatMap(({ id, nodes }) =>
-    nodes.map((node) => `${id}: ${node.html}\n${node.failureSummary}`),
+    nodes
+      .filter((node) => !isNamedOnPurpose(id, node.html))
+      .map((node) => `${id}: ${node.html}\n${node.failureSummary}`),
+  );
+}
+
+/** That rule wants a tree item's children, and a count that is a description, in the name as well. */
+function isNamedOnPurpose(rule: string, html: string): boolean {
+  const startTag = html.slice(0, html.indexOf('>'));
+  return (
+    rule === 'label-content-name-mismatch' && /role="treeitem"|aria-description=/.test(startTag)
   );
 }

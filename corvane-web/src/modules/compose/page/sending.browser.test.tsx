@@ -40,8 +40,7 @@ it('writes a new mail, saves it by itself, sends it and leaves no draft', async 
 
   await autoSaveUntil(async () => (await findDrafts(backend))[0]?.attachList?.length);
   await expect.element(page.getByText(/^Draft saved at/)).toBeVisible();
-  const withoutEditorToolbar = { include: composePage().element(), exclude: '[role="toolbar"]' };
-  expect(await findAccessibilityFaults(withoutEditorToolbar)).toEqual([]);
+  expect(await findAccessibilityFaults(composePage().element())).toEqual([]);
   await userEvent.keyboard(' Thanks.');
   await sendButton().click();
   await whenClosed();

@@ -164,32 +164,32 @@ export function EditorToolbar({ config, customItems }: EditorToolbarProps) {
   });
 
   return (
-    <Row
-      ref={row}
-      role="toolbar"
-      aria-label={t('editor.rooster.toolbar.label')}
-      aria-keyshortcuts="Alt+F10"
-      disabled={view.source !== undefined}
-      onKeyDown={(event) => {
-        if (event.key === 'Escape' && !popovers.hasActive) setOverflowOpen(false);
-        moveFocusInToolbar(event);
-      }}
-    >
-      {renderItems(items.slice(0, visibleCount))}
-      {folded.length > 0 && (
-        <>
-          <ToolbarButton
-            title={t('misctext.more')}
-            style={{ marginLeft: 'auto' }}
-            aria-expanded={isPanelShown}
-            onClick={() => setOverflowOpen(!isOverflowOpen)}
-          >
-            <MoreLOutlinedIcon size={iconSize} />
-          </ToolbarButton>
-          {/* Stays mounted, so that a dialog or file chooser opened from it outlives the panel. */}
-          <OverflowPanel hidden={!isPanelShown}>{renderItems(folded)}</OverflowPanel>
-        </>
-      )}
-    </Row>
+    // A fieldset disables all controls at once, but cannot have this role itself.
+    <div role="toolbar" aria-label={t('editor.rooster.toolbar.label')} aria-keyshortcuts="Alt+F10">
+      <Row
+        ref={row}
+        disabled={view.source !== undefined}
+        onKeyDown={(event) => {
+          if (event.key === 'Escape' && !popovers.hasActive) setOverflowOpen(false);
+          moveFocusInToolbar(event);
+        }}
+      >
+        {renderItems(items.slice(0, visibleCount))}
+        {folded.length > 0 && (
+          <>
+            <ToolbarButton
+              title={t('misctext.more')}
+              style={{ marginLeft: 'auto' }}
+              aria-expanded={isPanelShown}
+              onClick={() => setOverflowOpen(!isOverflowOpen)}
+            >
+              <MoreLOutlinedIcon size={iconSize} />
+            </ToolbarButton>
+            {/* Stays mounted, so that a dialog or file chooser opened from it outlives the panel. */}
+            <OverflowPanel hidden={!isPanelShown}>{renderItems(folded)}</OverflowPanel>
+          </>
+        )}
+      </Row>
+    </div>
   );
 }

@@ -33,7 +33,7 @@ export function SelectButton({
   ...props
 }: ToolbarButtonProps & { width: number }) {
   return (
-    <ToolbarButton {...props} style={{ width, gap: 4 }}>
+    <ToolbarButton {...props} role="combobox" style={{ width, gap: 4 }}>
       <SelectLabel>{children}</SelectLabel>
       <Arrow>
         <DownArrowIcon size={10} />

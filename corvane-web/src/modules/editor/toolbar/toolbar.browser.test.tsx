@@ -5,8 +5,10 @@ import {
   parseFontSizeInput,
   resolveFontSizePxForUI,
 } from '../popovers/formatValues.ts';
-import { button, menuItem, renderEditor, shownText } from '../testing/renderEditor.tsx';
+import { menuItem, renderEditor, shownText } from '../testing/renderEditor.tsx';
 
+const button = (name: string) =>
+  page.getByRole('button', { name }).or(page.getByRole('combobox', { name }));
 const option = (name: string) => page.getByRole('option', { name, exact: false });
 
 it.each([

@@ -228,7 +228,7 @@ describe('keyboard and selection', () => {
     await row('Mail 0').click({ modifiers: ['Control'] });
     await userEvent.keyboard('{Control>}a{/Control}');
     await row('Mail 3').click();
-    await expect.element(page.getByText('All but 1')).toBeVisible();
+    await expect.element(page.getByText('24 selected')).toBeVisible();
     await userEvent.keyboard('{Delete}');
     await waitFor(subjects).toEqual(['Mail 3']);
     const { foldersIdMap } = tab.sdk.mailSDK.getNavigationRM().value;

@@ -74,8 +74,7 @@ describe('browsing', () => {
   it('is a tree that works by keyboard, with one tab stop', async () => {
     const { targets } = await renderSidebar();
     const faults = await findAccessibilityFaults(page.getByRole('navigation').element());
-    // That rule wants an item's count and children in its name; the count is its description.
-    expect(faults.filter((fault) => !fault.startsWith('label-content-name-mismatch'))).toEqual([]);
+    expect(faults).toEqual([]);
     button('New mail').element().focus();
     await userEvent.keyboard('{Tab}');
     expect(focusedLabel()).toBe('Inbox');

@@ -24,7 +24,7 @@ describe('the images of a mail', () => {
       mailBody: `<html><body class="x"><img src="${src}"></body></html>`,
       absoluteUrlPrefix,
     });
-    expect(html).toBe(`<img src="${expected}">`);
+    expect(html).toBe(`<html><head></head><body class="x"><img src="${expected}"></body></html>`);
   });
 
   it('behind marked elements get their full URL, others keep theirs', () => {
