@@ -52,11 +52,11 @@ export function PrintBody({ html, apiHost }: { html: string; apiHost: string }) 
       style,
       documentElement,
     );
-    const fit = () => fitToPaper(host);
-    fit();
+    const refit = () => fitToPaper(host);
+    refit();
     // By then the images have loaded, and may have widened the mail.
-    window.addEventListener('beforeprint', fit);
-    return () => window.removeEventListener('beforeprint', fit);
+    window.addEventListener('beforeprint', refit);
+    return () => window.removeEventListener('beforeprint', refit);
   }, [html, apiHost]);
 
   return (

@@ -1,9 +1,36 @@
-import { type DefaultTreeAdapterTypes, parse } from 'parse5';
+import { type DefaultTreeAdapterTypes, defaultTreeAdapter, parse } from 'parse5';
 
 export type HtmlElement = DefaultTreeAdapterTypes.Element;
 
-export function parseHtml(html: string) {
-  return parse(html, { sourceCodeLocationInfo: true, scriptingEnabled: false });
+const maxDepth = 3000;
+const maxOpenedElements = 500_000;
+
+class TooComplex extends Error {}
+
+/**
+ * Parsing takes quadratic time on deep nesting and would block the main process, so it stops
+ * there and returns the beginning of the document. Such a mail is shown as plain text anyway.
+ */
+export function parseHtml(html: string): DefaultTreeAdapterTypes.Document {
+  const document = defaultTreeAdapter.createDocument();
+  let depth = 0;
+  let opened = 0;
+  const treeAdapter: typeof defaultTreeAdapter = {
+    ...defaultTreeAdapter,
+    createDocument: () => document,
+    onItemPush() {
+      if (++depth > maxDepth || ++opened > maxOpenedElements) throw new TooComplex();
+    },
+    onItemPop() {
+      depth--;
+    },
+  };
+  try {
+    parse(html, { treeAdapter, sourceCodeLocationInfo: true, scriptingEnabled: false });
+  } catch (error) {
+    if (!(error instanceof TooComplex)) throw error;
+  }
+  return document;
 }
 
 /** The elements below a node, in document order. Iterative, because mail can nest arbitrarily deep. */
