@@ -68,6 +68,8 @@ function checkFileImport(file: string, target: string): string | undefined {
   const feature = featureOf(target);
   if (!feature || feature === featureOf(file)) return undefined;
   if (sharedPageCode.test(file)) return 'Shared page code never imports a feature.';
+  // A feature's test helpers stay out of its entry, which the application loads.
+  if (isTestCode(file) && target.includes(`/${feature}/testing/`)) return undefined;
   const entry = `corvane-web/src/modules/${feature}/index.ts`;
   return target === entry ? undefined : `Import this feature through ${entry}.`;
 }
