@@ -59,6 +59,20 @@ it('shows the text of a hostile mail and runs none of it', async () => {
   expect(await page.title()).not.toBe('owned');
 });
 
+it('shows a mail of 200,000 nested elements as plain text, without blocking any process', async () => {
+  const { page } = await desktop.startSignedIn();
+  await inboxRows(page).first().waitFor();
+  desktop.service.control.receiveMail({
+    email: sampleEmail,
+    from,
+    subject: 'Nested',
+    body: `<img src="cid:logo.png">${'<div>'.repeat(200_000)}At the bottom`,
+    pictureNames: ['logo.png'],
+  });
+  await inboxRows(page).getByText('Nested', { exact: true }).click();
+  await pane(page).locator('[data-mail-body="text"]').getByText('At the bottom').waitFor();
+});
+
 it('opens a conversation in a tab, and keeps its expand mode over a restart', async () => {
   const { application, page } = await desktop.startSignedIn();
   await inboxRows(page).first().waitFor();
