@@ -46,7 +46,7 @@ export const noticeHandlers: Handlers = {
 
   GetWebMailNewFeatureInfo: handler({}, (_, { mailbox, origin }) => {
     const { newFeature } = readUserNotices(mailbox);
-    return { newFeature: newFeature && { ...newFeature, url: `${origin}/newFeatures` } };
+    return { newFeature: newFeature ? { ...newFeature, url: `${origin}/newFeatures` } : null };
   }),
 
   CalendarGetNotifyList: handler(calendarStore, ({ storageOwner }, call) => ({

@@ -10,6 +10,7 @@ import {
   inboxRows,
   offlineTag,
   openModule,
+  retryOnceBack,
   tab,
   waitForMail,
 } from './support/mainWindow.ts';
@@ -42,8 +43,8 @@ it('works with one account while the other is offline, and Retry brings that one
   await accountButton(page).click();
 
   await offlineTag(page).click();
-  await startService();
-  await page.getByRole('group', { name: colleagueEmail }).getByRole('button').click();
+  const tips = page.getByRole('tooltip').getByRole('group', { name: colleagueEmail });
+  await retryOnceBack(tips.getByRole('button'), startService);
   await accountButton(page).click();
   await colleague.waitFor();
   await colleague.getByText('Offline').waitFor({ state: 'detached' });

@@ -5,7 +5,13 @@ import Database from 'better-sqlite3';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { servicePage, setUpTestDesktop, signIn, watchBrowser } from './support/desktop.ts';
-import { accountButton, offlineTag, tab, waitForMail } from './support/mainWindow.ts';
+import {
+  accountButton,
+  offlineTag,
+  retryOnceBack,
+  tab,
+  waitForMail,
+} from './support/mainWindow.ts';
 import { until } from './support/startApplication.ts';
 
 const clara = 'clara.whitfield@northmere.example';
@@ -156,8 +162,7 @@ it.each([
   if (failures === 0) await offlineTag(homePage).click();
   const retry = homePage.getByRole('group', { name: clara }).getByRole('button');
   await retry.waitFor();
-  await startService();
-  await retry.click();
+  await retryOnceBack(retry, startService);
   await until('the connection', async () => {
     const page = await second.page('index');
     return (await tab(page, 'Mail').isVisible()) && !(await offlineTag(page).isVisible());

@@ -1,3 +1,4 @@
+import { convertToRFC5646LanguageFormat } from 'corvane-spec';
 import i18next from 'i18next';
 
 const units = [
@@ -14,7 +15,7 @@ export function formatDuration(minutes: number): string {
   const fitting = units.find(([, size]) => minutes !== 0 && minutes % (size / 2) === 0);
   const [unit, size] = fitting ?? (['minute', 1] as const);
   const value = minutes / size;
-  const language = i18next.language.replaceAll('_', '-');
+  const language = convertToRFC5646LanguageFormat(i18next.language);
   return inflectingLanguages.has(language)
     ? new Intl.NumberFormat(language, { style: 'unit', unit, unitDisplay: 'long' }).format(value)
     : `${value} ${i18next.t(`misctext.${unit}`)}`;

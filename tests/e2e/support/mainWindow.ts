@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 
 /** The avatar in the title bar, which is named after the primary account. */
 export const accountButton = (page: Page, name = 'Clara Whitfield') =>
@@ -23,4 +23,14 @@ export async function waitForMail(page: Page): Promise<void> {
 export async function openModule(page: Page, name: string): Promise<void> {
   await page.getByRole('button', { name: 'Apps' }).click();
   await page.getByRole('menuitem', { name }).click();
+}
+
+/** Starts the service and presses Retry, which goes away if the client reconnects first by itself. */
+export async function retryOnceBack(
+  retry: Locator,
+  startService: () => Promise<unknown>,
+): Promise<void> {
+  const button = await retry.elementHandle();
+  await startService();
+  await button?.evaluate((element: HTMLElement) => element.click());
 }

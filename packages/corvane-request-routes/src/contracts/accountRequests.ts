@@ -13,7 +13,9 @@ export interface AccountRequests {
   GetBanStatus(parameters: Record<string, never>): { isBanned: boolean };
   GetMe(parameters: { $select: string }): Record<string, unknown>;
   GetWatermarkImage(parameters: Record<string, never>): { data?: string };
-  GetWebMailNewFeatureInfo(parameters: Record<string, never>): { newFeature?: NewFeatureInfo };
+  GetWebMailNewFeatureInfo(parameters: Record<string, never>): {
+    newFeature?: NewFeatureInfo | null;
+  };
   WatermarkMailContent(parameters: { mailId: string; data: string }): { data?: string };
   GetLocationByIp(parameters: { ip: string }): unknown;
   GetOrganizationSettings(parameters: { $select: string }): OrganizationSettings;

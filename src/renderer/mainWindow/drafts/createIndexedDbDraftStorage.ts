@@ -3,14 +3,26 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 
 const storeName = 'drafts';
 
+/** The database outlives a logout, so its name must not tell who was signed in. */
+async function getDatabaseName(email: string): Promise<string> {
+  const address = new TextEncoder().encode(email.toLowerCase());
+  const digest = new Uint8Array(await crypto.subtle.digest('SHA-256', address));
+  return `corvane-drafts:${btoa(String.fromCharCode(...digest))}`;
+}
+
 /** The local backups of one email address. The database opens on first use. */
 export function createIndexedDbDraftStorage(email: string): DraftStorage {
   const listeners = new Set<() => void>();
   let connection: Promise<IDBDatabase> | undefined;
 
   function connect(): Promise<IDBDatabase> {
-    connection ??= new Promise((resolve, reject) => {
-      const request = indexedDB.open(`corvane-drafts:${email.toLowerCase()}`, 1);
+    connection ??= getDatabaseName(email).then(open);
+    return connection;
+  }
+
+  function open(name: string): Promise<IDBDatabase> {
+    return new Promise((resolve, reject) => {
+      const request = indexedDB.open(name, 1);
       request.onupgradeneeded = () =>
         request.result.createObjectStore(storeName, { keyPath: 'id' });
       request.onerror = () => reject(request.error);
@@ -19,7 +31,6 @@ export function createIndexedDbDraftStorage(email: string): DraftStorage {
         resolve(request.result);
       };
     });
-    return connection;
   }
 
   function disconnect() {

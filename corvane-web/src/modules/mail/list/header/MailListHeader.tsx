@@ -9,6 +9,7 @@ import {
 } from 'corvane-component';
 import type { MailListQueryParams, UserSetting } from 'corvane-core-sdk';
 import { MailListFilterMode } from 'corvane-interface';
+import { convertToRFC5646LanguageFormat } from 'corvane-spec';
 import { memo, type ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
@@ -82,7 +83,7 @@ export const MailListHeader = memo(function MailListHeader(props: MailListHeader
         <h2 title={title}>{title}</h2>
         {total ? (
           <span title={t('mail.list.total', { count: total })}>
-            {total.toLocaleString(i18n.language)}
+            {total.toLocaleString(convertToRFC5646LanguageFormat(i18n.language))}
           </span>
         ) : null}
       </Heading>

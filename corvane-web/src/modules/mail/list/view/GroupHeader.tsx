@@ -7,6 +7,7 @@ import {
   resetNativeButtonCss,
   textEllipsisCss,
 } from 'corvane-component';
+import { convertToRFC5646LanguageFormat } from 'corvane-spec';
 import type { MouseEvent } from 'react';
 import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
@@ -78,7 +79,9 @@ export function GroupHeader({
       <Button type="button" aria-expanded={!collapsed} onClick={onToggle} onContextMenu={openMenu}>
         <Arrow size={12} />
         <b title={text}>{text}</b>{' '}
-        {total !== undefined && <span>{total.toLocaleString(i18n.language)}</span>}
+        {total !== undefined && (
+          <span>{total.toLocaleString(convertToRFC5646LanguageFormat(i18n.language))}</span>
+        )}
       </Button>
     </div>
   );
