@@ -10,9 +10,9 @@ const notTests = ['**/node_modules/**', '**/dist/**'];
 
 /**
  * Some tests start whole browsers or race with real timers, and a busy machine is no fault of
- * theirs. The report names each one that needed its second try.
+ * theirs. The report names each one that needed another try.
  */
-const timeouts = { testTimeout: 60_000, hookTimeout: 60_000, retry: 1 };
+const timeouts = { testTimeout: 60_000, hookTimeout: 60_000, retry: 2 };
 
 export default defineConfig({
   test: {

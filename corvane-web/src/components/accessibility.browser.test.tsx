@@ -17,13 +17,13 @@ async function findFaults(context: ElementContext) {
   );
 }
 
-const animationsEnd = () =>
-  Promise.allSettled(
-    document
-      .getAnimations()
-      .filter((animation) => animation.effect?.getTiming().iterations !== Infinity)
-      .map((animation) => animation.finished),
-  );
+/** Text that is still fading in has too little contrast. */
+const noMotion = '* { animation-duration: 0s !important; transition-duration: 0s !important; }';
+
+/** A popup takes a few frames to place itself before it shows. */
+async function popupsShow() {
+  for (let frame = 0; frame < 8; frame += 1) await new Promise(requestAnimationFrame);
+}
 
 describe.each(Object.entries({ light: tokens, dark }))('in %s', (_, theme) => {
   const renderSection = (Section: (typeof sections)[number]['Section']) =>
@@ -31,6 +31,7 @@ describe.each(Object.entries({ light: tokens, dark }))('in %s', (_, theme) => {
       <KitThemeProvider tokens={theme}>
         <CorVaneGlobalStyle />
         <main>
+          <style>{noMotion}</style>
           <Section />
         </main>
       </KitThemeProvider>,
@@ -56,7 +57,7 @@ describe.each(Object.entries({ light: tokens, dark }))('in %s', (_, theme) => {
     for (const index of buttons.keys()) {
       const { screen, buttons: fresh } = await openers();
       (fresh[index] as HTMLElement).click();
-      await animationsEnd();
+      await popupsShow();
       const include = [...document.body.children].filter(
         (element) => !element.contains(screen.container) && element.textContent,
       );

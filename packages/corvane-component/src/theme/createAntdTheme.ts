@@ -52,7 +52,15 @@ export function createAntdTheme(tokens: TokenSet): ThemeConfig {
     },
     components: {
       Button: { primaryShadow: 'none', defaultShadow: 'none', dangerShadow: 'none' },
-      Menu: { itemSelectedColor: tokens.menuColorTextDefault },
+      // The error colour itself is too pale for text.
+      Dropdown: {
+        colorError: tokens.colorTextError,
+        colorTextLightSolid: tokens.colorBackgroundElevated,
+      },
+      Menu: {
+        itemSelectedColor: tokens.menuColorTextDefault,
+        dangerItemColor: tokens.colorTextError,
+      },
       Tabs: { itemSelectedColor: tokens.menuColorTextDefault },
       Tooltip: { colorTextLightSolid: tokens.tooltipTextColorPrimary },
     },

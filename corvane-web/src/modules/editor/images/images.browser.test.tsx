@@ -31,7 +31,7 @@ it('previews pictures at once and uploads them in order, without moving the care
   const settled = handle.waitForPendingUploads().then(body);
 
   await element('img', 1).click();
-  await button('Picture size').click();
+  await page.getByRole('combobox', { name: 'Picture size' }).click();
   await menuItem('Medium').click();
 
   select(' end', 'start');
@@ -103,7 +103,7 @@ it('replaces a picture at the width it has by then, while the user types beside 
   );
   await element('img').click();
   await userEvent.upload(fileInput(':not([multiple])'), tall.file);
-  await button('Picture size').click();
+  await page.getByRole('combobox', { name: 'Picture size' }).click();
   await menuItem('Medium').click();
   select('b', 'end');
   await userEvent.keyboard('1');

@@ -1,6 +1,12 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { renderMailTab, subjects, viewport, waitFor } from './testing/renderMailTab.tsx';
+import {
+  renderMailTab,
+  subjects,
+  viewport,
+  waitFor,
+  whenPushesEnd,
+} from './testing/renderMailTab.tsx';
 
 const features = { mailListDefaultSortByDateDesc: true };
 const dayMs = 86_400_000;
@@ -18,7 +24,12 @@ const scrollUntil = <Value,>(read: () => Value) =>
 
 describe('a folder by date', () => {
   it('fills a sparse folder with one request, and lists mail from the future', async () => {
-    const tab = await renderMailTab({ features, mails: 4, hoursApart: 24 * 400 });
+    const tab = await renderMailTab({
+      features,
+      mails: 4,
+      hoursApart: 24 * 400,
+      beforeMount: whenPushesEnd,
+    });
     await waitFor(subjects).toHaveLength(4);
     expect([headers()[0], headers().at(-1)]).toEqual(['Today', 'Older']);
     expect((await tab.control.countRequests({})).MailListFolderMessages).toBe(1);
@@ -33,7 +44,7 @@ describe('a folder by date', () => {
     const { control, receive } = await renderMailTab({ features, mails: 230, hoursApart: 8 });
     const countRequests = async () => (await control.countRequests({})).MailListFolderMessages;
     await waitFor(subjects).toContain('Mail 0');
-    await control.reset({});
+    await whenPushesEnd(control);
     await control.failNext({ request: 'MailListFolderMessages', failure: { status: 500 } });
     const retry = page.getByRole('button', { name: 'Try again' });
     await scrollUntil(() => retry.elements()).toHaveLength(1);

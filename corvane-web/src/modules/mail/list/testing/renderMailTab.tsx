@@ -43,6 +43,17 @@ export function rowsInView() {
     .map(({ subject, box }) => `${subject} at ${box.top - top}`);
 }
 
+type Control = Awaited<ReturnType<typeof connectTestBackend>>['control'];
+
+/** Late pushes for a test's own mails reload the list. Leaves the request counts at zero. */
+export const whenPushesEnd = (control: Control) =>
+  waitFor(async () => {
+    await control.reset({});
+    await new Promise((resolve) => setTimeout(resolve, 2000));
+    const counts = await control.countRequests({});
+    return counts.MailListFolderMessages || counts.MMSLoadIncrement;
+  }).toBeFalsy();
+
 /** The mail tab on a new folder with "Mail 0" (the newest) to "Mail n", `hoursApart` each. */
 export async function renderMailTab({
   mails = 12,
@@ -50,6 +61,7 @@ export async function renderMailTab({
   route,
   userSetting,
   settings,
+  beforeMount,
   ...options
 }: RenderFeatureOptions & {
   mails?: number;
@@ -57,6 +69,7 @@ export async function renderMailTab({
   route?: Partial<MailTabState>;
   userSetting?: Partial<UserSetting>;
   settings?: Partial<SettingsV2>;
+  beforeMount?: (control: Control) => Promise<void>;
 } = {}) {
   const backend = await connectTestBackend();
   const { control } = backend;
@@ -88,6 +101,8 @@ export async function renderMailTab({
   await waitFor(() => findFolder()?.unreadCount).toBe(mails);
   if (userSetting) sdk.globalConfigSDK.updateUserSetting(userSetting);
   if (settings) unwrap(await sdk.settingsSDK.settingsV2.update(settings));
+
+  await beforeMount?.(control);
 
   let currentTab: ReturnType<typeof useCurrentTab> | undefined;
   function GrabTab() {
