@@ -1,52 +1,29 @@
 import { execFile } from 'node:child_process';
 import { existsSync } from 'node:fs';
-import { mkdtemp, readFile, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { readFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
-import { sampleEmail, seedSignedInProfile } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
-import { startDevService } from '../dev-service/index.ts';
 import { buildForThisRun, builtApplication } from '../scripts/buildApplication.ts';
 import { tab } from '../tests/e2e/support/mainWindow.ts';
-import { startApplication } from '../tests/e2e/support/startApplication.ts';
-import { startDisplay } from '../tests/e2e/support/startDisplay.ts';
 import { atMost, duration, type Figure } from './support/figure.ts';
 import { median } from './support/median.ts';
+import { withDesktop } from './support/withDesktop.ts';
 
 export const name = 'The main window';
 
 export async function run(): Promise<Figure[]> {
   await buildForThisRun();
   await rebuildPagesWithSourceMaps();
-  const display = await startDisplay();
-  const home = await mkdtemp(join(tmpdir(), 'bench-shell-'));
-  const service = await startDevService({ dataDirectory: join(home, 'service') });
-  await seedSignedInProfile(service, join(home, '.config/corvane-desktop'), [sampleEmail]);
-  const application = startApplication({
-    home,
-    display: display.name,
-    environment: {
-      CORVANE_DEV_SERVICE_URL: service.url,
-      NODE_EXTRA_CA_CERTS: service.certificateFile,
-    },
-  });
-  try {
-    const page = await application.page('index');
-    await page.locator('[data-mail-id]').first().waitFor();
-    return [
+  return withDesktop(({ inClient }) =>
+    inClient(async (page) => [
       ...(await measureFirstScripts(page)),
       await measureTabSwitch(page),
       await measureColumnDrag(page),
       await measureHeap(page),
-    ];
-  } finally {
-    await application.quit();
-    await service.stop();
-    await display.stop();
-    await rm(home, { recursive: true, force: true });
-  }
+    ]),
+  );
 }
 
 const getPagesFolder = () => join(dirname(builtApplication()), '../../dist');

@@ -1,58 +1,30 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { sampleEmail as email, seedSignedInProfile } from 'corvane-testing/node';
+import { sampleEmail as email } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
-import { type DevService, startDevService } from '../../dev-service/index.ts';
-import { buildForThisRun } from '../../scripts/buildApplication.ts';
-import { startApplication } from '../../tests/e2e/support/startApplication.ts';
-import { startDisplay } from '../../tests/e2e/support/startDisplay.ts';
+import type { DevService } from '../../dev-service/index.ts';
 import { atMost, duration, type Figure } from '../support/figure.ts';
 import { median } from '../support/median.ts';
+import { withDesktop } from '../support/withDesktop.ts';
 
+const settleMs = 2000;
 const largeFolderId = '104';
 const largeFolder = `folder-${largeFolderId}`;
 const list = '[role="group"][aria-label="Mail list"]';
 
 /** The list of the built application, on a folder of 200,000 mails. */
-export async function measureList(): Promise<Figure[]> {
-  await buildForThisRun();
-  const display = await startDisplay();
-  const home = await mkdtemp(join(tmpdir(), 'bench-mail-list-'));
-  const service = await startDevService({ dataDirectory: join(home, 'service') });
-  service.control.fillMailbox({ email, mails: 200_000, folderId: largeFolderId });
-  await seedSignedInProfile(service, join(home, '.config/corvane-desktop'), [email]);
-
-  async function inClient(measure: (page: Page) => Promise<Figure[]>) {
-    const environment = {
-      CORVANE_DEV_SERVICE_URL: service.url,
-      NODE_EXTRA_CA_CERTS: service.certificateFile,
-    };
-    const application = startApplication({ home, display: display.name, environment });
-    try {
-      const page = await application.page('index');
-      await page.locator('[data-mail-id]').first().waitFor();
-      // The start's own requests and prefetches are not part of any figure.
-      await page.waitForTimeout(2000);
-      return await measure(page);
-    } finally {
-      await application.quit();
-    }
-  }
-
-  try {
-    const regular = await inClient(async (page) => [
-      ...(await measureFolderSwitch(page)),
-      await measureArrowKey(page),
-      ...(await measureScrolling(page)),
-    ]);
+export function measureList(): Promise<Figure[]> {
+  return withDesktop(async ({ service, inClient }) => {
+    service.control.fillMailbox({ email, mails: 200_000, folderId: largeFolderId });
+    const regular = await inClient(
+      async (page) => [
+        ...(await measureFolderSwitch(page)),
+        await measureArrowKey(page),
+        ...(await measureScrolling(page)),
+      ],
+      settleMs,
+    );
     service.control.setPolicy({ email, features: { mailListDefaultSortByDateDesc: 'true' } });
-    return [...regular, ...(await inClient((page) => measureNewMail(page, service)))];
-  } finally {
-    await service.stop();
-    await display.stop();
-    await rm(home, { recursive: true, force: true, maxRetries: 10 });
-  }
+    return [...regular, ...(await inClient((page) => measureNewMail(page, service), settleMs))];
+  });
 }
 
 /** From the change of route to the painted frame with the folder's first rows. */

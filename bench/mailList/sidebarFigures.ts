@@ -1,49 +1,29 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { sampleEmail as email, seedSignedInProfile } from 'corvane-testing/node';
+import { sampleEmail as email } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
-import { startDevService } from '../../dev-service/index.ts';
-import { buildForThisRun } from '../../scripts/buildApplication.ts';
-import { startApplication } from '../../tests/e2e/support/startApplication.ts';
-import { startDisplay } from '../../tests/e2e/support/startDisplay.ts';
 import { duration, type Figure } from '../support/figure.ts';
 import { median } from '../support/median.ts';
+import { withDesktop } from '../support/withDesktop.ts';
 
 const groups = 50;
 const foldersPerGroup = 99;
 
 /** The sidebar of the built application, with 5,000 folders in 50 groups. */
-export async function measureSidebar(): Promise<Figure[]> {
-  await buildForThisRun();
-  const display = await startDisplay();
-  const home = await mkdtemp(join(tmpdir(), 'bench-sidebar-'));
-  const service = await startDevService({ dataDirectory: join(home, 'service') });
-  service.control.fillFolders({ email, groups, foldersPerGroup });
-  await seedSignedInProfile(service, join(home, '.config/corvane-desktop'), [email]);
-  const environment = {
-    CORVANE_DEV_SERVICE_URL: service.url,
-    NODE_EXTRA_CA_CERTS: service.certificateFile,
-  };
-  const application = startApplication({ home, display: display.name, environment });
-  try {
-    const page = await application.page('index');
-    await page.locator(`[aria-label="Group ${groups}"]`).waitFor({ timeout: 120_000 });
-    await page.waitForTimeout(3000);
-    const build = await measureBuild(page);
-    const selection = await measureSelection(page);
-    await expandAll(page);
-    return [
-      duration('Sidebar of 5,000 folders: build and render', build, 50),
-      duration('Sidebar: click to new selection', selection, 16),
-      duration('The same with all 5,000 rows shown', await measureSelection(page), 16),
-    ];
-  } finally {
-    await application.quit();
-    await service.stop();
-    await display.stop();
-    await rm(home, { recursive: true, force: true });
-  }
+export function measureSidebar(): Promise<Figure[]> {
+  return withDesktop(({ service, inClient }) => {
+    service.control.fillFolders({ email, groups, foldersPerGroup });
+    return inClient(async (page) => {
+      await page.locator(`[aria-label="Group ${groups}"]`).waitFor({ timeout: 120_000 });
+      await page.waitForTimeout(3000);
+      const build = await measureBuild(page);
+      const selection = await measureSelection(page);
+      await expandAll(page);
+      return [
+        duration('Sidebar of 5,000 folders: build and render', build, 50),
+        duration('Sidebar: click to new selection', selection, 16),
+        duration('The same with all 5,000 rows shown', await measureSelection(page), 16),
+      ];
+    });
+  });
 }
 
 /** Clicks an element and returns the time until another one exists and is laid out. */

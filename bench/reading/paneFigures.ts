@@ -1,16 +1,12 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { sampleEmail as email, seedSignedInProfile } from 'corvane-testing/node';
+import { sampleEmail as email } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
-import { type DevService, startDevService } from '../../dev-service/index.ts';
-import { buildForThisRun } from '../../scripts/buildApplication.ts';
-import { startApplication } from '../../tests/e2e/support/startApplication.ts';
-import { startDisplay } from '../../tests/e2e/support/startDisplay.ts';
+import type { DevService } from '../../dev-service/index.ts';
 import { atMost, duration, type Figure } from '../support/figure.ts';
 import { median } from '../support/median.ts';
+import { withDesktop } from '../support/withDesktop.ts';
 import { buildLargeBody, measureLargeBody } from './largeBody.ts';
 
+const settleMs = 3000;
 const mailCount = 500;
 const warmUpCount = 30;
 const sessionId = 'long-conversation';
@@ -39,49 +35,22 @@ function addMails({ control }: DevService): string[] {
 }
 
 /** The reading pane of the built application. */
-export async function measurePane(): Promise<Figure[]> {
-  await buildForThisRun();
-  const display = await startDisplay();
-  const home = await mkdtemp(join(tmpdir(), 'bench-reading-'));
-  const service = await startDevService({ dataDirectory: join(home, 'service') });
-  const mailIds = addMails(service);
-  await seedSignedInProfile(service, join(home, '.config/corvane-desktop'), [email]);
-  const environment = {
-    CORVANE_DEV_SERVICE_URL: service.url,
-    NODE_EXTRA_CA_CERTS: service.certificateFile,
-  };
-
-  async function inClient<Result>(measure: (page: Page) => Promise<Result>) {
-    const application = startApplication({ home, display: display.name, environment });
-    try {
-      const page = await application.page('index');
-      await page.locator('[data-mail-id]').first().waitFor();
-      // The start's own requests and prefetches are not part of any figure.
-      await page.waitForTimeout(3000);
-      return await measure(page);
-    } finally {
-      await application.quit();
-    }
-  }
-
-  try {
+export function measurePane(): Promise<Figure[]> {
+  return withDesktop(async ({ service, inClient }) => {
+    const mailIds = addMails(service);
     // The first run also leaves the bodies in the cache for the second.
-    const memory = await inClient((page) => measureMemory(page, mailIds));
+    const memory = await inClient((page) => measureMemory(page, mailIds), settleMs);
     const large = { email, from, subject: 'Containers', body: buildLargeBody() };
     const largeMailId = service.control.receiveMail(large);
     // As above, the first run fills the cache.
-    await inClient((page) => measureLargeBody(page, largeMailId));
-    const largeBody = await inClient((page) => measureLargeBody(page, largeMailId));
-    const times = await inClient(async (page) => [
-      ...(await measureClicks(page, mailIds)),
-      await measureConversation(page),
-    ]);
+    await inClient((page) => measureLargeBody(page, largeMailId), settleMs);
+    const largeBody = await inClient((page) => measureLargeBody(page, largeMailId), settleMs);
+    const times = await inClient(
+      async (page) => [...(await measureClicks(page, mailIds)), await measureConversation(page)],
+      settleMs,
+    );
     return [...times, ...largeBody, memory];
-  } finally {
-    await service.stop();
-    await display.stop();
-    await rm(home, { recursive: true, force: true, maxRetries: 10 });
-  }
+  });
 }
 
 /** From the click on a row, or a change of route, until the frame with the body has been painted. */
