@@ -2,9 +2,9 @@ import { message } from 'antd';
 import { useUnescapedTFunction } from 'corvane-component';
 import { err, ok } from 'corvane-err-utils';
 import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { CorVaneButton, ErrorMessage, useExclusiveInPlaceEditor } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { Specimen, Specimens } from '../Specimen.tsx';
 
 export const title = 'Editing in place';

@@ -1,7 +1,6 @@
 import { message } from 'antd';
 import { MessageContentWithAction, useUnescapedTFunction } from 'corvane-component';
 import { err } from 'corvane-err-utils';
-import { useTranslation } from 'react-i18next';
 import {
   AccountListStatus,
   AiTrialIndicator,
@@ -10,6 +9,7 @@ import {
   Result,
   SpinLoading,
 } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { Specimen, Specimens } from '../Specimen.tsx';
 
 export const title = 'Messages and progress';

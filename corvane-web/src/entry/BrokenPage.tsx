@@ -1,8 +1,8 @@
 import { KitThemeProvider, useUnescapedTFunction } from 'corvane-component';
 import { dark, tokens } from 'corvane-design-tokens';
 import type { BasicError } from 'corvane-err-utils';
-import { useTranslation } from 'react-i18next';
 import { ErrorMessage, Result } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 /** Takes the place of a page that doesn't know what to show. */
 export function BrokenPage({ error }: { error: BasicError }) {

@@ -3,11 +3,12 @@ import { GlobalErrCode, ok } from 'corvane-err-utils';
 import { CorvaneLocalSupportedLangs } from 'corvane-utils';
 import dayjs from 'dayjs';
 import i18next from 'i18next';
-import { Trans, useTranslation } from 'react-i18next';
+import { Trans } from 'react-i18next';
 import { afterEach, expect, it, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { isPageParams } from '#common/pageParams/index.ts';
 import { useAppLanguage } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { startPage } from './startPage.tsx';
 
 const mondayInMarch = '2026-03-02';

@@ -1,8 +1,8 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import type { IMailData } from 'corvane-request-routes';
 import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PlainTextRenderer, useDisplayableBody } from '#web/modules/mail/index.ts';
 import { headerItem, rcptItem, renderMeetingRows, renderRecipientRows } from './headerRows.tsx';
 import { PrintBody } from './PrintBody.tsx';

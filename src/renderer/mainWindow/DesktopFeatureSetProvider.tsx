@@ -1,7 +1,7 @@
 import { type ReactNode, useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import { type FeatureSet, useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { WebMailFeatureSetProvider } from '#web/modules/shell/index.ts';
 import { replacePallDocImageSrcAfterPaste } from '#web/service/pallDocImages/index.ts';
 import { norvo } from '../norvo.ts';

@@ -6,8 +6,8 @@ import {
   WindowsMinimizeIcon,
   WindowsRestoreIcon,
 } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useWindowControlAction } from './useWindowControlAction.ts';
 
 const Row = styled.div`

@@ -2,7 +2,7 @@ import { LazyTooltipText, type LazyTooltipTextProps } from 'corvane-component';
 import { dayjs } from 'corvane-utils';
 import type { TFunction } from 'i18next';
 import { memo, useCallback, useEffect, useReducer } from 'react';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { subscribeToDayChange } from '#web/service/timeZone/subscribeToDayChange.ts';
 import { type DisplayFormatConfig, formatRelativeTime } from './formatRelativeTime.ts';
 

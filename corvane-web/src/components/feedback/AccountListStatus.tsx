@@ -1,6 +1,6 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ErrorMessage } from './ErrorMessage.tsx';
 import { SpinLoading } from './SpinLoading.tsx';
 

@@ -1,6 +1,6 @@
 import { CorVaneTooltip, type CorVaneTooltipProps, focusRingCss } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const Badge = styled.span`
   ${focusRingCss}

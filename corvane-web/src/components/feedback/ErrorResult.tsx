@@ -1,7 +1,7 @@
 import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
 import type { CSSProperties, ReactNode } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { CentringWrapper } from '../text/fragments.ts';
 import { Result } from './Result.tsx';
 

@@ -1,7 +1,7 @@
 import { Spin, type SpinProps } from 'antd';
 import type { CSSProperties, ReactNode } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const Center = styled.div`
   display: flex;

@@ -1,6 +1,6 @@
 import { SpinLoadingOutlinedIcon } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { css, keyframes, styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const pulse = keyframes`
   50% {

@@ -1,5 +1,5 @@
 import type { PreviewLayerTexts } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 export function usePreviewLayerTexts(): PreviewLayerTexts {
   const { t } = useTranslation();

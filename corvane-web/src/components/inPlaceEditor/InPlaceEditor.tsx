@@ -1,8 +1,8 @@
 import { Input, type InputProps, type InputRef } from 'antd';
 import { CheckOutlinedIcon, CloseOutlinedIcon, IconButton } from 'corvane-component';
 import { type KeyboardEvent, useEffect, useRef } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useFocusReturn } from '../useFocusReturn.ts';
 
 const Line = styled.span`

@@ -1,8 +1,8 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ErrorMessage } from '../feedback/ErrorMessage.tsx';
 import { renderInKit } from '../testing/renderInKit.tsx';
 import { useExclusiveInPlaceEditor } from './useExclusiveInPlaceEditor.tsx';

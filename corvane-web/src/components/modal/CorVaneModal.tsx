@@ -1,8 +1,8 @@
 import { type ButtonProps, Modal, type ModalProps } from 'antd';
 import { CloseIcon, CorVaneButton } from 'corvane-component';
 import type { CSSProperties, ReactNode } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { designSpecModalMaskStyle } from './designSpec.tsx';
 
 const widths = { S: 480, M: 640, L: 880 };

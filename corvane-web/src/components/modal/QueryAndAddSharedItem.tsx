@@ -7,8 +7,8 @@ import {
 } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import { type SubmitEvent, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ErrorMessage } from '../feedback/ErrorMessage.tsx';
 import { SpinLoading } from '../feedback/SpinLoading.tsx';
 

@@ -1,7 +1,7 @@
 import { IconButton, VisibilityOutlinedIcon } from 'corvane-component';
 import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ellipsisTextInMiddle } from './ellipsisTextInMiddle.ts';
 
 const Row = styled.span`

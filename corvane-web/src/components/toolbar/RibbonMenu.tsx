@@ -9,8 +9,8 @@ import {
   useIsMeasuring,
 } from 'corvane-component';
 import { Fragment, type ReactNode, useCallback, useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type CollapsibleToolbarTextProps,
   collapsibleToolbarTextCss,

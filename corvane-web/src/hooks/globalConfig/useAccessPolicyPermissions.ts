@@ -1,6 +1,6 @@
 import { useReactiveValue } from 'corvane-component';
 import type { AccessPolicy } from 'corvane-core-sdk';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useCoreSDK } from '../host/coreSDK.tsx';
 
 /** Only "allowed" permits an operation; "denied" shows the policy hint, "loading" shows none. */

@@ -1,8 +1,8 @@
 import type { BasicError } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
 import { useCallback } from 'react';
-import { useTranslation } from 'react-i18next';
 import { ErrorMessage } from '#web/components/feedback/ErrorMessage.tsx';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useUserAgent } from '../host/userAgent.ts';
 
 export type ShowError = (error: BasicError, fallbackKey: ParseKeys) => void;

@@ -1,8 +1,8 @@
 import { CorVaneButton, CorVaneCheckbox, useUnescapedTFunction } from 'corvane-component';
 import { useEffect, useEffectEvent } from 'react';
-import { useTranslation } from 'react-i18next';
 import { CorVaneModal } from '#web/components/modal/CorVaneModal.tsx';
 import { useFocusReturn } from '#web/components/useFocusReturn.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isSameKeyboardShortcut, type Keybinding } from '#web/service/keyboardShortcuts/index.ts';
 
 export interface ShortcutSendConfirmModalProps {

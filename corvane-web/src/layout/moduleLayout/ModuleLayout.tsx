@@ -1,7 +1,7 @@
 import { type ReactNode, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { css, keyframes, styled } from 'styled-components';
 import { useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ColumnResizer } from './ColumnResizer.tsx';
 import {
   DefaultListWidth,

@@ -4,8 +4,8 @@ import {
   textEllipsisCss,
   WarningIcon,
 } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { css, styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { accountStatusKeys } from './accountEntries.ts';
 
 const card = css`

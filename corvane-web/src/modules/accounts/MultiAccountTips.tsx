@@ -7,9 +7,9 @@ import {
   MoreIcon,
   textEllipsisCss,
 } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { type DesktopAccountInfo, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AccountInitials } from './AccountInitials.tsx';
 import {
   type AccountMenuActions,

@@ -1,8 +1,8 @@
 import { AddIcon, CorVaneButton } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { Result } from '#web/components/index.ts';
 import type { AccountActions, DesktopAccountInfo } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AbnormalAccountRow } from './AbnormalAccountRow.tsx';
 
 const panelWidth = 420;

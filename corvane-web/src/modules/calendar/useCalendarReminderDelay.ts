@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
-import { useTranslation } from 'react-i18next';
 import type { NotifiedEvent } from '#common/bridge/notification.ts';
 import { useAccounts, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const reminderDelaySeconds = 5 * 60;
 

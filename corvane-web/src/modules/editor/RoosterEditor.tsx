@@ -9,8 +9,8 @@ import {
   useRef,
   useState,
 } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useTheme } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { createEditorSession, type EditorSession } from './core/createEditorSession.ts';
 import { toDefaultSegmentFormat } from './core/defaultFormat.ts';
 import type { EditorView } from './core/editorContext.ts';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { useCurrentTab } from '#web/hooks/host/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const Page = styled.section`
   display: flex;

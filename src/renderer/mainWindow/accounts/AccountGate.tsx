@@ -1,8 +1,8 @@
 import { CorVaneButton } from 'corvane-component';
 import type { BasicError, SerializedResult } from 'corvane-err-utils';
-import { useTranslation } from 'react-i18next';
 import { ErrorMessage, Result } from '#web/components/index.ts';
 import { type DesktopAccountInfo, useAccountManagement, useShowError } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   OfflineAccountsOnlyView,
   ReauthRequiredAccountsOnlyView,

@@ -1,7 +1,7 @@
 import { useObservable, useUnescapedTFunction } from 'corvane-component';
 import { type ReactNode, useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
 import { AccountManagementProvider, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { MainWindowRuntime } from '../createMainWindowRuntime.ts';
 import { hasUnsavedDrafts } from '../userAgent/DesktopUserAgentProvider.tsx';
 import { createAccountActions } from './createAccountActions.ts';

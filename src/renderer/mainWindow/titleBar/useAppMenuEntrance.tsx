@@ -1,7 +1,7 @@
 import { MoreIcon } from 'corvane-component';
 import { useEffect, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import type { AppMenuEntry } from '#common/bridge/appMenu.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { FunctionalItem } from '#web/modules/shell/index.ts';
 import { norvo } from '../../norvo.ts';
 

@@ -1,7 +1,7 @@
 import { FeedbackIcon } from 'corvane-component';
 import { useRef } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useGlobalEnv, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { toFileAttachments } from '#web/modules/compose/index.ts';
 import { type FunctionalItem, useOpenFeedbackPage } from '#web/modules/shell/index.ts';
 import { norvo } from '../../norvo.ts';

@@ -1,9 +1,9 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { useCallback } from 'react';
-import { useTranslation } from 'react-i18next';
 import { ErrorMessage } from '#web/components/index.ts';
 import type { UserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { browserDownloadFileApi } from '#web/modules/shell/index.ts';
 import { callBridge } from '../../callBridge.ts';
 import { norvo } from '../../norvo.ts';

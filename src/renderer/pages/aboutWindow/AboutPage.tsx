@@ -1,9 +1,9 @@
 import { useUnescapedTFunction } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import type { AboutPageParams } from '#common/pageParams/index.ts';
 import { BrandMark } from '#web/components/BrandMark.tsx';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DialogFrame } from '../shared/DialogFrame.tsx';
 import { Hint } from '../shared/LoginFrame.tsx';
 

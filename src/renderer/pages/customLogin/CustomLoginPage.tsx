@@ -1,6 +1,6 @@
 import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { FieldError } from '../shared/FieldError.tsx';
 import { Actions, Hint, LoginFrame } from '../shared/LoginFrame.tsx';
 import { SignInProgress } from '../shared/SignInProgress.tsx';

@@ -1,5 +1,5 @@
 import { CorVaneButton } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { norvo } from '../../norvo.ts';
 import { BusyStatus } from '../shared/BusyStatus.tsx';
 import { Actions, LoginFrame } from '../shared/LoginFrame.tsx';

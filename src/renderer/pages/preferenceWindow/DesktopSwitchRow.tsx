@@ -1,7 +1,7 @@
 import { Checkbox } from 'antd';
 import { useEffect, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import type { DesktopSwitch } from '#common/bridge/preference.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { norvo } from '../../norvo.ts';
 
 /** Shows a switch of the desktop, and sets it. */

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import type { PreferencePageParams } from '#common/pageParams/index.ts';
 import { useAppLanguage } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DialogFrame } from '../shared/DialogFrame.tsx';
 import { FieldError } from '../shared/FieldError.tsx';
 import { DesktopSwitchRow } from './DesktopSwitchRow.tsx';

@@ -9,9 +9,9 @@ import type { ParsedAttachment } from 'corvane-mime';
 import { getFileExtensionByName } from 'corvane-spec';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { ErrorMessage } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { resolveFileTypeImageSrcPath } from '#web/service/assets/index.ts';
 import { norvo } from '../../norvo.ts';
 

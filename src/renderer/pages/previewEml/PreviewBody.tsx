@@ -2,7 +2,7 @@ import { useObservable } from 'corvane-component';
 import { replaceCidWithUrlInHtml } from 'corvane-utils/dom';
 import { HtmlRendererV2 } from 'mail-html-renderer';
 import { useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PlainTextRenderer, useDisplayableBody } from '#web/modules/mail/index.ts';
 import { darkScheme } from '../shared/darkScheme.ts';
 import type { PreviewedMail } from './loadPreviewedMail.ts';

@@ -1,10 +1,10 @@
 import { CorVaneButton, PrintIcon, usePromiseResource } from 'corvane-component';
 import { deserializeResult } from 'corvane-err-utils';
 import { useEffect, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { createGlobalStyle, styled } from 'styled-components';
 import type { PrintMailPageParams } from '#common/pageParams/index.ts';
 import { ErrorResult, SpinLoading } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   getPrintMailConfig,
   loadMailForPrint,

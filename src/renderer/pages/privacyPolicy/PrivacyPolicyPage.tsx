@@ -1,7 +1,7 @@
 import { CorVaneButton } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import type { PrivacyPolicyPageParams } from '#common/pageParams/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { norvo } from '../../norvo.ts';
 import { DialogFooter, DialogFrame } from '../shared/DialogFrame.tsx';
 import { Hint } from '../shared/LoginFrame.tsx';

@@ -1,6 +1,6 @@
 import { ErrorFilledIcon, useUnescapedTFunction } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const Line = styled.p`
   display: flex;

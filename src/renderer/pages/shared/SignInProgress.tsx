@@ -1,8 +1,8 @@
 import { CorVaneButton } from 'corvane-component';
 import { useEffect } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import type { SignInStep } from '#common/bridge/login.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { norvo } from '../../norvo.ts';
 import { BusyStatus } from './BusyStatus.tsx';
 import { Actions } from './LoginFrame.tsx';

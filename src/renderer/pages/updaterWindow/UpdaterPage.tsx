@@ -1,10 +1,10 @@
 import { Progress } from 'antd';
 import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import type { UpdaterSnapshot } from '#common/bridge/updater.ts';
 import { BrandMark } from '#web/components/BrandMark.tsx';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { norvo } from '../../norvo.ts';
 import { DialogFooter, DialogFrame } from '../shared/DialogFrame.tsx';
 import { Hint } from '../shared/LoginFrame.tsx';

@@ -10,8 +10,8 @@ import type { ComposeAttachment } from 'corvane-core-sdk';
 import { getFileExtensionByName } from 'corvane-spec';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import type { CSSProperties, ReactNode } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { resolveFileTypeImageSrcPath } from '#web/service/assets/index.ts';
 import { getErrorText, getProgressText } from './attachmentTexts.ts';
 

@@ -3,7 +3,6 @@ import {
   isExternalAttachment,
   isInternalAttachment,
 } from 'corvane-core-sdk';
-import { useTranslation } from 'react-i18next';
 import {
   convertIAttachmentToFilePreviewOption,
   resolvePreviewTitle,
@@ -16,6 +15,7 @@ import {
   useFeatureSet,
   useUserAgent,
 } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { type AttachmentOperations, ComposeAttachmentList } from './ComposeAttachmentList.tsx';
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useFeatureSet, useGlobalEnv } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 type MenuEntry = { key: string; label: ReactNode; disabled?: boolean };
 type MenuItem = MenuEntry | { type: 'divider' };

@@ -2,7 +2,6 @@ import { AttachmentIcon, CompleteIcon, useUnescapedTFunction } from 'corvane-com
 import { toForwardedAttachment, toForwardedBigAttachment } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { type DragEvent, type HTMLAttributes, type ReactNode, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import {
   useAccessPolicyPermissions,
@@ -10,6 +9,7 @@ import {
   useLocalAttachmentPicker,
   useShowError,
 } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type AttachmentDragData,
   type MailDragData,

@@ -1,6 +1,6 @@
 import { getStorageTypeByNetDriveType, MailAttachmentType, NetDriveType } from 'corvane-core-sdk';
-import { useTranslation } from 'react-i18next';
 import { useFeatureSet, useUserSetting } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useNetDriveFileSelectModal } from '#web/modules/drive/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 

@@ -1,7 +1,7 @@
 import { toForwardedAttachment } from 'corvane-core-sdk';
 import type { ClipboardEvent } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useAttachmentUploadPermissions, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getCopiedAttachment } from '#web/modules/mail/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { createShowTemplate, removeSignatures } from '../templates/createShowTemplate.ts';

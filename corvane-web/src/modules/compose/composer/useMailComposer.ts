@@ -3,7 +3,6 @@ import type { RecallableSend, SendOptions, SmimeSendMailConfig } from 'corvane-c
 import { GlobalErrCode } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
 import { useEffect, useMemo, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import {
   type ExtensionComposeOptionValues,
   useApp,
@@ -12,6 +11,7 @@ import {
   useShowError,
   useUserAgent,
 } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LogType, pageTracker, UserTrackingId } from '#web/service/tracking/index.ts';
 import type { BodyLink } from '../body/createBodyLink.ts';
 import type { Composer } from '../tabs/composeWindows.ts';

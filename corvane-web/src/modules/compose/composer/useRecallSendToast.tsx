@@ -1,6 +1,6 @@
 import { MessageContentWithAction, useUnescapedTFunction } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const tickMs = 1000;
 

@@ -1,8 +1,8 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import type { ComposeMailValue } from 'corvane-core-sdk';
 import type { ParseKeys } from 'i18next';
-import { useTranslation } from 'react-i18next';
 import { useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isValidRecipientAddress } from '../recipients/isValidRecipientAddress.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { NameList } from './NameList.tsx';

@@ -11,8 +11,8 @@ import {
 } from 'corvane-component';
 import type { SenderOption, SendMailUser } from 'corvane-core-sdk';
 import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { composeMenuSections } from '#web/utils/index.ts';
 import { ContactName } from './ContactName.tsx';
 

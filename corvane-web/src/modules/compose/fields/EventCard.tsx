@@ -4,9 +4,9 @@ import {
   convertReceiveMailEventDataToMailCalendarData,
 } from 'corvane-core-sdk';
 import { useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { useTimeZone } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getEventTimeDescription } from '#web/modules/calendar/index.ts';
 
 const Card = styled.div`

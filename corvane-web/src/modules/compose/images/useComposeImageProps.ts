@@ -1,7 +1,7 @@
 import { createElement, useEffect, useEffectEvent, useMemo, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import type { EditorPlugin } from 'roosterjs-content-model-types';
 import { useCoreSDK, useFeatureSet, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   createCopyEditorImages,
   createDesktopEditorImageTransformer,

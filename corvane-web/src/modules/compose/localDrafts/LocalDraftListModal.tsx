@@ -7,10 +7,10 @@ import {
   useReactiveValue,
 } from 'corvane-component';
 import type { LocalDraftItem } from 'corvane-core-sdk';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { CorVaneModal, DateTimeDisplay, ErrorResult, SpinLoading } from '#web/components/index.ts';
 import { useCoreSDK, useShowError, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getAllRecipients } from '../composer/sendChecks.ts';
 import { openLocalDraftComposeTab } from '../tabs/composeOpeners.ts';
 

@@ -6,9 +6,9 @@ import {
   useUnescapedTFunction,
 } from 'corvane-component';
 import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { BorderlessSelect, WithoutArrowPopover } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { sendDelayChoices, useSendDelay } from '../composer/useSendDelay.ts';
 import type { ComposePageModel } from '../page/useComposePage.ts';
 import { ConfidentialMailSettingButton } from './confidential/ConfidentialMailSettingButton.tsx';

@@ -1,7 +1,7 @@
 import { CorVaneCheckbox } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { designSpecConfirmProps } from '#web/components/index.ts';
 import { useGlobalModal } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 /** Asks before rich text becomes plain text, which loses its formatting. */
 export function PlainTextToggleCheckbox({

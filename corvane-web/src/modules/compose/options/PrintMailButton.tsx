@@ -1,6 +1,6 @@
 import { CorVaneTooltip, PrintIcon } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { useAccessPolicyPermissions } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ButtonInMoreOptions } from './ButtonInMoreOptions.tsx';
 
 export function PrintMailButton({ onClick }: { onClick: () => void }) {

@@ -1,4 +1,4 @@
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
 export interface MailSwitch {

@@ -4,8 +4,8 @@ import {
   SaveAsDraftLOutlinedIcon,
   SendLOutlinedIcon,
 } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ComposeAttachmentEntry } from '../attachments/ComposeAttachmentEntry.tsx';
 import { MoreOptions } from '../options/MoreOptions.tsx';
 import { DraftStatus } from './DraftStatus.tsx';

@@ -1,6 +1,6 @@
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { ErrorResult, skeletonCss } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ComposeAttachments } from '../attachments/ComposeAttachments.tsx';
 import { ComposeBody } from '../body/ComposeBody.tsx';
 import { ComposeFields } from '../fields/ComposeFields.tsx';

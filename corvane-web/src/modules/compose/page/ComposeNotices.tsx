@@ -1,6 +1,6 @@
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { Banner } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ButtonInMoreOptions } from '../options/ButtonInMoreOptions.tsx';
 import { SmimeRecipientsBanner } from '../options/smime/SmimeControls.tsx';
 import type { ComposePageModel } from './useComposePage.ts';

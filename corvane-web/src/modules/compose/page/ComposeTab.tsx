@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useCurrentTab } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useTabTitle } from '#web/layout/index.ts';
 import { type TabViewProps, useTabRemoveListener } from '#web/service/tabs/index.ts';
 import { releaseComposerOfClosedTab } from '../composer/composerOwnership.ts';

@@ -1,8 +1,8 @@
 import { textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
 import { dayjs } from 'corvane-utils';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { useTimeZone } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ComposePageModel } from './useComposePage.ts';
 
 const Status = styled.div<{ $color: 'colorTextTertiary' | 'colorTextWarn' | 'colorTextError' }>`

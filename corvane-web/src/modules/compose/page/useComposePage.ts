@@ -1,8 +1,8 @@
 import { useReactiveValue } from 'corvane-component';
 import { ComposeMailModelSendMailStatus } from 'corvane-core-sdk';
 import { useEffectEvent, useLayoutEffect, useMemo, useRef } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useApp, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ComposeAttachmentEntryHandle } from '../attachments/ComposeAttachmentEntry.tsx';
 import { useAttachmentReadyTask } from '../attachments/useAttachmentReadyTask.ts';
 import { useComposeBigAttachmentDisplay } from '../attachments/useComposeBigAttachmentDisplay.ts';

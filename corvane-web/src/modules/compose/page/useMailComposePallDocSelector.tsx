@@ -1,6 +1,6 @@
 import { DocumentIcon } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { type PallDocSelection, useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { AttachmentMenuEntry } from '../attachments/ComposeAttachmentEntry.tsx';
 
 export type PendingPallDoc = PallDocSelection & { addType?: 'link' | 'file' };

@@ -1,6 +1,6 @@
 import { useUnescapedTFunction } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { useAttachmentUploadPermissions, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { BodyLink } from '../body/createBodyLink.ts';
 import { generatePallDocLinkHtml } from '../body/generatePallDocLinkHtml.ts';
 import type { MailComposer } from '../composer/useMailComposer.ts';

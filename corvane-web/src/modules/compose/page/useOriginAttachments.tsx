@@ -5,9 +5,10 @@ import {
   isInternalAttachment,
 } from 'corvane-core-sdk';
 import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
-import { Trans, useTranslation } from 'react-i18next';
+import { Trans } from 'react-i18next';
 import { styled } from 'styled-components';
 import { CorVaneButton } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ComposeAttachmentEntryHandle } from '../attachments/ComposeAttachmentEntry.tsx';
 import type { Composer } from '../tabs/composeWindows.ts';
 

@@ -1,7 +1,7 @@
 import { SendMailType } from 'corvane-core-sdk';
 import { useLayoutEffect, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { type ExtensionComposeOptionValues, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LogType, pageTracker, UserTrackingId } from '#web/service/tracking/index.ts';
 import type { ComposeDrop } from '../attachments/useComposeDrop.tsx';
 import type { BodyLink } from '../body/createBodyLink.ts';

@@ -1,8 +1,8 @@
 import type { MailBoxDisplayItem } from 'corvane-utils';
 import { createContext, memo, type ReactNode, use, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ControlledPeopleInfoCardMenu } from '#web/modules/people/index.ts';
 import {
   DoNotShowWhenDraggingOverTooltip,

@@ -3,7 +3,7 @@ import {
   type MailboxesComboboxProps,
   useUnescapedTFunction,
 } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 interface RecipientComboboxProps extends Omit<MailboxesComboboxProps, 'onCopyToClipboard'> {
   maxCollapsedMailboxesCount?: number;

@@ -5,7 +5,7 @@ import {
 } from 'corvane-component';
 import type { SendMailUser } from 'corvane-core-sdk';
 import { useRef } from 'react';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useContactSuggestion } from './suggestions/suggestionQueries.ts';
 import { useSuggestionSource } from './suggestions/useSuggestionSource.tsx';
 

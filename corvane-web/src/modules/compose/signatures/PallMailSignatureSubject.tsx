@@ -1,5 +1,5 @@
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const Title = styled.span`
   font-size: ${({ theme }) => theme.fontSizeM};

@@ -1,10 +1,10 @@
 import { CorVaneMenuItemGroup, useUnescapedTFunction } from 'corvane-component';
 import type { SignatureEntry } from 'corvane-core-sdk';
 import { convertPlainTextToHtml } from 'corvane-utils';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { ErrorMessage } from '#web/components/index.ts';
 import { useApp, useCoreSDK, useShowError } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { composeMenuSections } from '#web/utils/index.ts';
 import { ToolbarMenuButton, ToolbarMenuItem } from '../body/toolbarMenus.tsx';
 import { PallMailSignatureSubject, SignatureTag } from './PallMailSignatureSubject.tsx';

@@ -1,7 +1,7 @@
 import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
 import { useEffect } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LogType, pageTracker } from '#web/service/tracking/index.ts';
 
 const Card = styled.section`

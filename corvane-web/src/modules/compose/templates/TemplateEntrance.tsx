@@ -1,7 +1,7 @@
 import { CorVaneMenuDivider, CorVaneMenuItemGroup, CorVaneTooltip } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ToolbarMenuButton, ToolbarMenuItem } from '../body/toolbarMenus.tsx';
 import type { ShowTemplate } from './createShowTemplate.ts';
 import type { TemplateContext } from './useTemplateContext.ts';

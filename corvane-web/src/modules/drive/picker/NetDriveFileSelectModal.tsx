@@ -5,10 +5,10 @@ import {
   RootDirectoryIdInRequestParams,
 } from 'corvane-core-sdk';
 import { Fragment, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { CorVaneButton, CorVaneModal, SpinLoading } from '#web/components/index.ts';
 import { useUserSetting } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { FileListViewer, type FolderStep } from './FileListViewer.tsx';
 import { type DriveReference, NetDriveSwitcherWithGroup } from './NetDriveSwitcher.tsx';
 import { Muted, PlainButton } from './pickerStyles.ts';

@@ -1,9 +1,9 @@
 import { DownArrowOutlinedIcon, IconButton, useReactiveValue } from 'corvane-component';
 import { NetDriveType } from 'corvane-core-sdk';
 import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { WithoutArrowPopover } from '#web/components/index.ts';
 import { useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PlainButton } from './pickerStyles.ts';
 
 export interface DriveReference {

@@ -1,5 +1,5 @@
 import { notification } from 'antd';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useEditorUi } from '../core/useEditorUi.ts';
 import { ToolbarButton } from '../toolbar/ToolbarButton.tsx';
 import type { EditorAssistant } from './assistantTypes.ts';

@@ -1,7 +1,7 @@
 import { Button } from 'antd';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { SpinLoading } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { EditorView } from './editorContext.ts';
 import { useEditorUi } from './useEditorUi.ts';
 

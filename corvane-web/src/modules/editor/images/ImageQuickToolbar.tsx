@@ -1,7 +1,7 @@
 import { DeleteLOutlinedIcon, ReplacePictureLOutlinedIcon } from 'corvane-component';
 import { useLayoutEffect, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useEditorUi } from '../core/useEditorUi.ts';
 import { FloatingBar } from '../popovers/FloatingBar.ts';
 import { floatingPanelCss, PanelButton } from '../popovers/panelStyles.ts';

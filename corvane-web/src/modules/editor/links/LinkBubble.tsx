@@ -1,7 +1,7 @@
 import { EditLOutlinedIcon, textEllipsisCss, UnlinkLOutlinedIcon } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { removeLink } from 'roosterjs-content-model-api';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useEditorUi } from '../core/useEditorUi.ts';
 import { getPasteOptionPosition } from '../paste/pasteOptionPlacement.ts';
 import { FloatingBar } from '../popovers/FloatingBar.ts';

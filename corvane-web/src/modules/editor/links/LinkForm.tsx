@@ -1,7 +1,7 @@
 import { Button, Input, type InputRef } from 'antd';
 import { isScriptProtocolHref } from 'editor-content';
 import { useEffect, useId, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PanelForm } from '../popovers/panelStyles.ts';
 import type { LinkFormValues } from './linkEditing.ts';
 

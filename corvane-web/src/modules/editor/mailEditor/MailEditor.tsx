@@ -1,8 +1,8 @@
 import { MoreLOutlinedIcon } from 'corvane-component';
 import { bodySpecialClassNames } from 'corvane-core-sdk';
 import { Children, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AssistantButton } from '../assistant/AssistantButton.tsx';
 import { MentionPanel } from '../mentions/MentionPanel.tsx';
 import { useMentionPlugin } from '../mentions/useMentionPlugin.ts';

@@ -1,8 +1,8 @@
 import { Button, Checkbox } from 'antd';
 import { textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ScrollInToViewWhenFocusedItem, SuggestionPanel } from '../suggestions/SuggestionPanel.tsx';
 import { useSuggestionKeys } from '../suggestions/useSuggestionKeys.ts';
 import type { MentionPerson } from './mentionNodes.ts';

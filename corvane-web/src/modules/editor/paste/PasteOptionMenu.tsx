@@ -1,5 +1,5 @@
 import { PasteLOutlinedIcon } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useEditorUi } from '../core/useEditorUi.ts';
 import { FloatingBar } from '../popovers/FloatingBar.ts';
 import { ToolbarButton } from '../toolbar/ToolbarButton.tsx';

@@ -1,7 +1,7 @@
 import type { ParseKeys } from 'i18next';
 import type { CSSProperties, ReactNode } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PopoverShell, type PopoverShellProps } from './PopoverShell.tsx';
 import { PanelButton, PanelGrid, PanelList, PanelTitle } from './panelStyles.ts';
 

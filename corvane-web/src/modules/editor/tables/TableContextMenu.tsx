@@ -1,7 +1,7 @@
 import { Menu, type MenuRef } from 'antd';
 import { useLayoutEffect, useRef } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { EditorView } from '../core/editorContext.ts';
 import { useEditorUi } from '../core/useEditorUi.ts';
 import { floatingPanelCss, keepEditorFocus, POPOVER_Z_INDEX } from '../popovers/panelStyles.ts';

@@ -1,7 +1,7 @@
 import { HighlightLOutlinedIcon, TextColorLOutlinedIcon } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { setBackgroundColor, setTextColor } from 'roosterjs-content-model-api';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useEditorUi } from '../core/useEditorUi.ts';
 import { MIXED_VALUE, normalizeColor } from '../popovers/formatValues.ts';
 import { MenuColorPicker } from '../popovers/MenuColorPicker.tsx';

@@ -1,7 +1,7 @@
 import { MoreLOutlinedIcon } from 'corvane-component';
 import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useEditorUi } from '../core/useEditorUi.ts';
 import { findControls } from '../popovers/moveFocus.ts';
 import { floatingPanelCss } from '../popovers/panelStyles.ts';

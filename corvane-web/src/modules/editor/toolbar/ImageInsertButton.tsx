@@ -1,7 +1,7 @@
 import { Button, Input } from 'antd';
 import { PictureLOutlinedIcon } from 'corvane-component';
 import { useId, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useEditorUi } from '../core/useEditorUi.ts';
 import { ImageFileInput } from '../images/ImageFileInput.tsx';
 import { preloadImage } from '../images/preloadImage.ts';

@@ -20,7 +20,6 @@ import {
   UnorderListLOutlinedIcon,
 } from 'corvane-component';
 import type { ComponentType } from 'react';
-import { useTranslation } from 'react-i18next';
 import {
   setIndentation,
   toggleBlockQuote,
@@ -35,6 +34,7 @@ import {
 } from 'roosterjs-content-model-api';
 import { redo, undo } from 'roosterjs-content-model-core';
 import type { IEditor } from 'roosterjs-content-model-types';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { EditorView, ToolbarState } from '../core/editorContext.ts';
 import { type EditorUi, useEditorUi } from '../core/useEditorUi.ts';
 import { clearSelectedFormat, setFirstLineIndent } from './editingCommands.ts';

@@ -1,8 +1,8 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { setFontName, setFontSize, setHeadingLevel } from 'roosterjs-content-model-api';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DEFAULT_FONT_SIZE } from '../core/defaultFormat.ts';
 import { useEditorUi } from '../core/useEditorUi.ts';
 import {

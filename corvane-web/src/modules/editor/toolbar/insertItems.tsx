@@ -4,7 +4,6 @@ import {
   SheetLOutlinedIcon,
   useUnescapedTFunction,
 } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { insertTable } from 'roosterjs-content-model-api';
 import {
   addSegment,
@@ -14,6 +13,7 @@ import {
 } from 'roosterjs-content-model-dom';
 import type { IEditor } from 'roosterjs-content-model-types';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useEditorUi } from '../core/useEditorUi.ts';
 import { LinkForm } from '../links/LinkForm.tsx';
 import { insertLinkWithInputUrl } from '../links/linkEditing.ts';

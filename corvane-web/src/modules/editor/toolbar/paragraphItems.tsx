@@ -5,9 +5,9 @@ import {
   AlignJustifyLOutlinedIcon,
   LineHeightLOutlinedIcon,
 } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { setAlignment, setSpacing } from 'roosterjs-content-model-api';
 import { BulletListType, NumberingListType } from 'roosterjs-content-model-dom';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useEditorUi } from '../core/useEditorUi.ts';
 import {
   BulletStylePopover,

@@ -1,5 +1,5 @@
 import { CodeLOutlinedIcon, CorVaneTooltip } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ToolbarButton } from '../toolbar/ToolbarButton.tsx';
 
 export function InsertVariableButton({ onInsert }: { onInsert: () => void }) {

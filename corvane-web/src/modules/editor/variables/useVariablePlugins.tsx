@@ -1,5 +1,4 @@
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import {
   addSegment,
   ChangeSource,
@@ -7,6 +6,7 @@ import {
   createText,
   mergeModel,
 } from 'roosterjs-content-model-dom';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ScrollInToViewWhenFocusedItem, SuggestionPanel } from '../suggestions/SuggestionPanel.tsx';
 import { useSuggestionKeys } from '../suggestions/useSuggestionKeys.ts';
 import type { EditorInstance } from '../types.ts';

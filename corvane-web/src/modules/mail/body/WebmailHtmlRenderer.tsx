@@ -1,8 +1,8 @@
 import { asElement, HtmlRendererV2 } from 'mail-html-renderer';
 import { useMemo, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useTheme } from 'styled-components';
 import { useCoreSDK, useRendererPreference, useShowError } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getElementBoundingRectInIframe } from '#web/utils/index.ts';
 import { findInternalLink, useInternalLinkHandler } from './actions/internalLinks.ts';
 import type { WebmailHtmlRendererProps } from './bodyProps.ts';

@@ -2,10 +2,10 @@ import { Progress } from 'antd';
 import { CorVaneButton, useReactiveValue } from 'corvane-component';
 import type { BatchTask } from 'corvane-core-sdk';
 import { useEffect, useEffectEvent } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { type COTaskValue, CorVaneModal } from '#web/components/index.ts';
 import { useFocusReturn } from '#web/components/useFocusReturn.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DialogButtons } from '../shared/DialogButtons.ts';
 import { EventShield } from '../shared/EventShield.tsx';
 

@@ -1,5 +1,5 @@
-import { useTranslation } from 'react-i18next';
 import { useApp, useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { UserTrackingId } from '#web/service/tracking/index.ts';
 import { isDraft } from './actionTarget.ts';
 import { createHostAction } from './createHostAction.ts';

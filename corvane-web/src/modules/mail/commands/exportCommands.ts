@@ -1,4 +1,3 @@
-import { useTranslation } from 'react-i18next';
 import {
   useAccessPolicyPermissions,
   useApp,
@@ -8,6 +7,7 @@ import {
   useShowError,
   useUserAgent,
 } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { createHostAction } from './createHostAction.ts';
 import { failed, type MailCommandInput, type MenuAction, succeeded } from './menuAction.ts';
 

@@ -1,7 +1,7 @@
 import { CancelMarkIcon } from 'corvane-component';
 import { SystemFlagIds, SystemTagIds } from 'corvane-core-sdk/constants';
-import { useTranslation } from 'react-i18next';
 import { useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { UserTrackingId } from '#web/service/tracking/index.ts';
 import { canChange, getTagSelection, isEmptyTarget, mayInclude } from './actionTarget.ts';
 import {

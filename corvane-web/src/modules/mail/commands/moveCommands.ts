@@ -1,8 +1,8 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { MailItemType, MailNavType } from 'corvane-interface';
-import { useTranslation } from 'react-i18next';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getNavTitle } from '../shared/navTitle.ts';
 import { useGetNavigationData } from '../shared/useGetNavigationData.ts';
 import { canChange, isDraft } from './actionTarget.ts';

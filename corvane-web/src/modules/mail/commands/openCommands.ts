@@ -1,6 +1,6 @@
 import { MailItemType } from 'corvane-interface';
-import { useTranslation } from 'react-i18next';
 import { type MailItemReference, useApp, useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isDraft } from './actionTarget.ts';
 import { createHostAction } from './createHostAction.ts';
 import type { MailCommandInput, MailTrait, MenuAction } from './menuAction.ts';

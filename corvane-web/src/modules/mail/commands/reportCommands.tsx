@@ -1,9 +1,9 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import type { MailReportType } from 'corvane-core-sdk';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { canChange, getSenderCandidates } from './actionTarget.ts';
 import { failed, type MenuAction, type TargetCommandInput } from './menuAction.ts';
 import { useConfirmWithOption } from './useConfirmWithOption.tsx';

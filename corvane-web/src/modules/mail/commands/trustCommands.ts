@@ -1,7 +1,7 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
-import { useTranslation } from 'react-i18next';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getAddressDomain, getSenderCandidates, isEmptyTarget } from './actionTarget.ts';
 import { failed, type MailActionTarget, type MenuAction, succeeded } from './menuAction.ts';
 import { useConfirmWithOption } from './useConfirmWithOption.tsx';

@@ -3,12 +3,12 @@ import type { BatchTask, MailItemTarget, QuerySelection } from 'corvane-core-sdk
 import { MoveMailBatchLimit } from 'corvane-core-sdk/constants';
 import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import {
   createGetCOTaskProgressPercentFunc,
   createGetCOTaskStatusFunc,
 } from '#web/components/index.ts';
 import { useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type CommandResult, failed, type MailActionTarget } from './menuAction.ts';
 import type { TaskProgressModalProps } from './TaskProgressModal.tsx';
 import { type OutcomeTexts, useReportOutcome } from './useReportOutcome.ts';

@@ -1,5 +1,5 @@
-import { useTranslation } from 'react-i18next';
 import { useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { MenuAction } from './menuAction.ts';
 import { useReportOutcome } from './useReportOutcome.ts';
 

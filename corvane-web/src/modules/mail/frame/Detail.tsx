@@ -1,8 +1,8 @@
 import { CloseIcon, OpenTabIcon } from 'corvane-component';
 import { MailItemType } from 'corvane-interface';
 import { memo, Suspense, use, useDeferredValue, useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useApp } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { DetailPaneProps } from '../reading/index.ts';
 import { NoMail } from '../reading/NoMail.tsx';
 

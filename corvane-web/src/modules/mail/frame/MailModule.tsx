@@ -1,8 +1,8 @@
 import { convertNavItemToQueryParams } from 'corvane-core-sdk';
 import type { BasicError } from 'corvane-err-utils';
 import { useCallback, useEffect, useMemo, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { ErrorResult } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ModuleLayout, useLayoutColumnWidthSetting } from '#web/layout/index.ts';
 import type { TabViewProps } from '#web/service/tabs/index.ts';
 import { MailListContainer, type MailListContainerProps } from '../list/MailListContainer.tsx';

@@ -1,8 +1,8 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import { GlobalErrCode } from 'corvane-err-utils';
-import { useTranslation } from 'react-i18next';
 import { ErrorMessage, ErrorResult } from '#web/components/index.ts';
 import { useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { MailListContainerProps } from '../list/MailListContainer.tsx';
 import { isSortValue } from '../list/sortOptions.ts';
 import { useListPreferences } from '../list/useListPreferences.ts';

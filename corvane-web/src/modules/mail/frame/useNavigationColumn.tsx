@@ -1,8 +1,8 @@
 import { CorVaneTooltip, IconButton, SidebarIcon } from 'corvane-component';
 import { type ComponentRef, memo, useMemo, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { useFeatureSet, useLocalState } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   CollapsedNavigationWidth,
   DefaultNavigationWidth,

@@ -1,7 +1,7 @@
 import { Spin } from 'antd';
 import { InfoIcon, useUnescapedTFunction } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { styled, useTheme } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../shared/LinkButton.ts';
 
 const Bar = styled.div.attrs({ role: 'status' })`

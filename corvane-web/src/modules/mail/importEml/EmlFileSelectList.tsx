@@ -1,6 +1,6 @@
 import { CorVaneButton, CorVaneCheckboxGroup, textEllipsisCss } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DialogButtons } from '../shared/DialogButtons.ts';
 
 const Intro = styled.div`

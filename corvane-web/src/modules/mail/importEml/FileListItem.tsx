@@ -8,9 +8,9 @@ import {
   UploadOneLOutlinedIcon,
 } from 'corvane-component';
 import { memo } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { ErrorMessage } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { FileImportStatus } from './importFilesTask.ts';
 
 const importStatusIconMap = {

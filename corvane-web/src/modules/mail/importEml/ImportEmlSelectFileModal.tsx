@@ -1,9 +1,9 @@
 import { CorVaneButton } from 'corvane-component';
 import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { CorVaneModal, DesignSpecButtonTextProvider } from '#web/components/index.ts';
 import { useFocusReturn } from '#web/components/useFocusReturn.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DialogButtons } from '../shared/DialogButtons.ts';
 import { EventShield } from '../shared/EventShield.tsx';
 import { EmlFileImportStatus } from './EmlFileImportStatus.tsx';

@@ -1,5 +1,5 @@
-import { useTranslation } from 'react-i18next';
 import { useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { selectFiles } from '#web/utils/index.ts';
 import { failed, type MenuAction, succeeded } from '../commands/menuAction.ts';
 import { useImportEmlSelectFileModal } from './useImportEmlSelectFileModal.tsx';

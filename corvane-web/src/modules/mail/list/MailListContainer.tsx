@@ -1,10 +1,10 @@
 import type { MailListQueryParams } from 'corvane-core-sdk';
 import { MailItemType, MailListFilterMode, MailNavType } from 'corvane-interface';
 import { lazy, memo, type ReactNode, Suspense, useEffect, useMemo, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { CorVaneButton, Result } from '#web/components/index.ts';
 import { useFeatureSet, useTimeZone, useUserSetting } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   enableSessionModeForWebmailServerApi,
   isFolderSupportSessionMode,

@@ -1,10 +1,10 @@
 import { RootLevelParentFolderId } from 'corvane-core-sdk';
 import { MailNavType } from 'corvane-interface';
 import { type MouseEvent, useCallback, useRef } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { skeletonCss } from '#web/components/index.ts';
 import { useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useCreateFolderDialog } from './commands/useCreateFolderDialog.ts';
 import { useFolderEditing } from './commands/useFolderEditing.ts';
 import { useNavigationDrops } from './drag/useNavigationDrops.tsx';

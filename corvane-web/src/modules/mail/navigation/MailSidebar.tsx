@@ -1,10 +1,10 @@
 import { EditLOutlinedIcon } from 'corvane-component';
 import type { MailNavType } from 'corvane-interface';
 import { type ReactNode, type Ref, useImperativeHandle, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { NavigationPrimaryButton } from '#web/components/index.ts';
 import { useAccountManagement, useApp, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { MailNavData } from '../routes/index.ts';
 import { AccountMailNavigationAdapter } from './accounts/AccountMailNavigationAdapter.tsx';
 import { AccountSection, InAccount } from './accounts/AccountSection.tsx';

@@ -1,8 +1,8 @@
 import { useRunningFn } from 'corvane-component';
 import type { BasicError } from 'corvane-err-utils';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { Banner, ErrorMessage } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../shared/LinkButton.ts';
 
 const Tip = styled.div`

@@ -1,7 +1,7 @@
 import type { NavItemIdentity } from 'corvane-core-sdk';
 import { MailNavType } from 'corvane-interface';
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useNavigation } from '../shared/useNavigation.ts';
 import { buildNavigationTree, type TreeLabels } from './model/buildNavigationTree.ts';
 import { resolveNavigationSelection } from './model/resolveNavigationSelection.ts';

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { MailSubjectTranslationProvider } from '../translation/index.ts';
 import { MailCard } from './card/MailCard.tsx';
 import { useMail } from './detailHooks.ts';

@@ -1,6 +1,6 @@
 import { ReadEmailLOutlinedIcon } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const Area = styled.div`
   display: grid;

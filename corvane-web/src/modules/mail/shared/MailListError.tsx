@@ -1,7 +1,7 @@
 import type { BasicError } from 'corvane-err-utils';
 import type { MouseEvent } from 'react';
-import { useTranslation } from 'react-i18next';
 import { ErrorMessage, Result } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from './LinkButton.ts';
 
 export function MailListError({ reload, error }: { reload: () => unknown; error?: BasicError }) {

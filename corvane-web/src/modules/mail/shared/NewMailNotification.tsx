@@ -1,7 +1,7 @@
 import { focusRingCss, resetNativeButtonCss, useUnescapedTFunction } from 'corvane-component';
 import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const Bar = styled.button`
   ${resetNativeButtonCss}

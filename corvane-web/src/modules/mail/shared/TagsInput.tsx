@@ -1,7 +1,7 @@
 import { CloseIcon, IconButton, textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
 import { type ClipboardEvent, type KeyboardEvent, type MouseEvent, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const Field = styled.div`
   display: flex;

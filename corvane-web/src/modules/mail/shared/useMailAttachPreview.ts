@@ -1,6 +1,5 @@
 import type { AttachmentAction, PreviewFileActions } from 'corvane-component';
 import { type AccessPolicy, type AttachmentEntry, toForwardedAttachment } from 'corvane-core-sdk';
-import { useTranslation } from 'react-i18next';
 import {
   convertIAttachmentToFilePreviewOption,
   resolvePreviewTitle,
@@ -12,6 +11,7 @@ import {
   useAppLanguage,
   useCoreSDK,
 } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 export function createAttachmentPreviewAction({
   attachmentPreview,

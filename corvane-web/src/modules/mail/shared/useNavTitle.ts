@@ -1,4 +1,4 @@
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getNavTitle, type NavTitleParams } from './navTitle.ts';
 import { useNavigation } from './useNavigation.ts';
 

@@ -1,7 +1,7 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import { MailNavType } from 'corvane-interface';
-import { useTranslation } from 'react-i18next';
 import { useApp } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { encodeNavDataToPath } from '../routes/navDataPath.ts';
 
 export interface TagMenuAction {

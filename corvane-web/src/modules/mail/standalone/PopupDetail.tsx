@@ -1,4 +1,4 @@
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { MailDetailV2, SessionDetailV2, useMail, useSession } from '../reading/index.ts';
 import type { StandaloneMailTabProps } from '../routes/index.ts';
 import { useOnMailDelete } from '../shared/useOnMailDelete.ts';

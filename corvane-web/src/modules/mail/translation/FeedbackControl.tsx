@@ -1,5 +1,5 @@
 import { IconButton } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { useTranslationFeedback } from './useTranslationFeedback.ts';
 
 function Thumb({ isUp, isFilled }: { isUp: boolean; isFilled: boolean }) {

@@ -1,9 +1,9 @@
 import { Select, Spin } from 'antd';
 import type { ReactElement } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { ErrorMessage } from '#web/components/feedback/ErrorMessage.tsx';
 import type { TranslatorLanguage, useTranslatorSupportedLanguages } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../shared/LinkButton.ts';
 
 const Notice = styled.div`

@@ -7,10 +7,10 @@ import {
   LineArrowRightIcon,
   WarningIcon,
 } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { ErrorMessage } from '#web/components/feedback/ErrorMessage.tsx';
 import { useTranslatorSupportedLanguages } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../shared/LinkButton.ts';
 import { FeedbackControl } from './FeedbackControl.tsx';
 import { LanguageSelector } from './LanguageSelector.tsx';

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useAppLanguage, useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useDisplayableBody } from '../body/index.ts';
 import { resolveFailurePrompt } from './resolveFailurePrompt.ts';
 import type { TranslationViewerMode } from './TranslationViewer.tsx';

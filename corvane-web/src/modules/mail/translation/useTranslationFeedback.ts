@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { openSurvey } from '#web/service/tracking/index.ts';
 
 const surveyId = 'mail-translation-feedback';

@@ -10,10 +10,10 @@ import {
 } from 'corvane-component';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { CorVaneInput, CorVaneModal } from '#web/components/index.ts';
 import { useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type ContactStore, toSavedContact } from './contactStore.ts';
 
 const toastKey = 'contact-folders-saved';

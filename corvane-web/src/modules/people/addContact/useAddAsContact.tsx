@@ -1,7 +1,7 @@
 import { MessageContentWithAction } from 'corvane-component';
 import { lazy, Suspense, useCallback, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ContactToFile } from './AddContactToFoldersModal.tsx';
 import { type ContactStore, toSavedContact } from './contactStore.ts';
 

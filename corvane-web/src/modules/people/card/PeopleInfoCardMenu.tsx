@@ -1,10 +1,10 @@
 import { Button, Popover, type PopoverProps } from 'antd';
 import { parseAddr } from 'corvane-spec';
 import { type ReactElement, type SyntheticEvent, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { MailAvatarV2 } from '#web/components/index.ts';
 import { useApp } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const Card = styled.div`
   display: grid;

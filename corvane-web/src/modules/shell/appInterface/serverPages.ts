@@ -1,6 +1,5 @@
 import type { MailSDK } from 'corvane-core-sdk';
 import { useCallback } from 'react';
-import { useTranslation } from 'react-i18next';
 import {
   type AccountEndpoint,
   type CoreSDK,
@@ -10,6 +9,7 @@ import {
   useShowError,
   useUserAgent,
 } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 function getInternalLink({ apiOrigin, internalLinkPathPrefix }: AccountEndpoint, name: string) {
   return new URL(`${internalLinkPathPrefix}/internalLinks/${name}`, apiOrigin);

@@ -1,7 +1,7 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import { useCallback } from 'react';
-import { useTranslation } from 'react-i18next';
 import { type AppInterface, useAppLanguage, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { openCalendarEventDetailTab, openCalendarTab } from '#web/modules/calendar/index.ts';
 import {
   defaultMailTabState,

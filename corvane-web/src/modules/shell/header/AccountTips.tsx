@@ -1,6 +1,5 @@
 import { CorVaneButton, LogoutIcon, useReactiveValue } from 'corvane-component';
 import type { DiskQuota } from 'corvane-core-sdk';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { MailAvatar } from '#web/components/index.ts';
 import {
@@ -10,6 +9,7 @@ import {
   useUserAgent,
   useUserSetting,
 } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getQuotaDisplay } from '#web/utils/index.ts';
 
 export const Profile = styled.div`

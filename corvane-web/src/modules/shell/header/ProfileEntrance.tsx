@@ -1,6 +1,6 @@
 import { HeaderIconButton } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { type DesktopAccountInfo, useAccountManagement } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AccountInitials, MultiAccountTipsConnected } from '#web/modules/accounts/index.ts';
 import { AccountTips, Profile, Quit } from './AccountTips.tsx';
 import { HeaderPanel } from './HeaderPanel.tsx';

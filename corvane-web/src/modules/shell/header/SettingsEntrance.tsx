@@ -7,8 +7,8 @@ import {
   ThemeIcon,
   TutorialIcon,
 } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { useGlobalEnv, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { HeaderFunctionalItem, RedBadge } from './HeaderFunctionalItem.tsx';
 import { useThemeSettingModal } from './theme/useThemeSettingModal.tsx';
 import { useOpenFeedbackPage } from './useOpenFeedbackPage.ts';

@@ -1,8 +1,8 @@
 import type { MenuProps } from 'antd';
 import { CorVaneButton, DownArrowIcon, Dropdown, IconButton } from 'corvane-component';
 import type { ComponentProps, ReactNode } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const Parts = styled.div`
   display: inline-flex;

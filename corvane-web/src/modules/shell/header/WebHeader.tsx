@@ -1,8 +1,8 @@
 import { HeaderIconButton } from 'corvane-component';
 import type { CSSProperties } from 'react';
-import { useTranslation } from 'react-i18next';
 import { MailAvatar } from '#web/components/index.ts';
 import { useUserSetting } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AccountTips } from './AccountTips.tsx';
 import {
   useAdminAppEntrance,

@@ -1,7 +1,7 @@
 import { CorVaneButton, NetworkDisconnectIcon, textEllipsisCss } from 'corvane-component';
 import type { ReactNode } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { FunctionalItem } from './FunctionalArea.tsx';
 import { HeaderPanel } from './HeaderPanel.tsx';
 

@@ -1,7 +1,7 @@
 import { UpgradeIcon } from 'corvane-component';
 import { useEffect, useMemo, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { UpdateEvent, type UpdaterSnapshot } from '#common/bridge/updater.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { FunctionalItem } from './FunctionalArea.tsx';
 
 export type UpdaterApi = {

@@ -1,6 +1,6 @@
 import { useUnescapedTFunction } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { useAppLanguage, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 export function useLanguageConfirm() {
   const t = useUnescapedTFunction(useTranslation().t);

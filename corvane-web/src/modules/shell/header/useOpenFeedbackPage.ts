@@ -1,5 +1,5 @@
-import { useTranslation } from 'react-i18next';
 import { type ComposeStart, useApp, useFeatureSet, useGlobalEnv } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 /** `openFeedbackPage` is absent where feedback is switched off or has no recipient. */
 export function useOpenFeedbackPage() {

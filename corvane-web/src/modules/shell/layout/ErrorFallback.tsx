@@ -1,7 +1,7 @@
 import { CorVaneButton, KitThemeProvider } from 'corvane-component';
 import { darkModeBaseTokens, tokens } from 'corvane-design-tokens';
-import { useTranslation } from 'react-i18next';
 import { Result } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { CenteredArea } from './CenteredArea.ts';
 import { parseError } from './parseError.ts';
 

@@ -1,7 +1,7 @@
 import { Drawer } from 'antd';
 import { CloseIcon, IconButton } from 'corvane-component';
 import type { ReactNode } from 'react';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { headerHeight } from '../header/HeaderParts.tsx';
 
 /** A drawer at the right edge, below the window's buttons. A click beside it closes it. */

@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useApp, useCoreSDK, useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 type NotificationRequest = { title: string; body: string; onClick?: () => void; tag?: string };
 

@@ -1,7 +1,7 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import { type ReactNode, useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
 import { AppContextProvider, type AppInterface, useApp, useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type ComposeTabProps,
   loadQuoteSettings,

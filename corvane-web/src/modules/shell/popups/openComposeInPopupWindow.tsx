@@ -1,6 +1,6 @@
 import { useReactiveValue } from 'corvane-component';
 import { createRef } from 'react';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   CompactComposePage,
   type CompactComposePageHandle,

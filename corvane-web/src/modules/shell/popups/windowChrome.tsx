@@ -7,10 +7,10 @@ import {
   UpArrowIcon,
 } from 'corvane-component';
 import { type ReactNode, Suspense, useEffect, useId, useRef } from 'react';
-import { useTranslation } from 'react-i18next';
 import { css, styled } from 'styled-components';
 import { ErrorBoundary, ErrorResult, SpinLoading } from '#web/components/index.ts';
 import { useAccounts, useCoreSDK, WithAccountContext } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const floatingCss = css`
   overflow: hidden;

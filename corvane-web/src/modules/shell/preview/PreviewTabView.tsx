@@ -3,7 +3,6 @@ import { PreviewLayer, usePromiseResource } from 'corvane-component';
 import { toForwardedAttachment } from 'corvane-core-sdk';
 import type { EitherResult } from 'corvane-err-utils';
 import { useEffect } from 'react';
-import { useTranslation } from 'react-i18next';
 import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
 import {
   convertIAttachmentToFilePreviewOption,
@@ -12,6 +11,7 @@ import {
 } from '#web/components/filePreview/index.ts';
 import { ErrorResult, Result, SpinLoading } from '#web/components/index.ts';
 import { useAccessPolicyPermissions, useApp, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useTabTitle } from '#web/layout/index.ts';
 import type { PreviewTabProps, TabViewProps } from '#web/service/tabs/index.ts';
 import { CenteredArea } from '../layout/CenteredArea.ts';

@@ -1,8 +1,8 @@
 import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
 import type { BasicError } from 'corvane-err-utils';
 import { type ReactNode, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { ErrorBoundary, ErrorMessage, Result } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { CenteredArea } from '../layout/CenteredArea.ts';
 import { parseError } from '../layout/parseError.ts';
 

@@ -1,7 +1,7 @@
 import { CloseIcon, IconButton } from 'corvane-component';
 import type { CSSProperties, KeyboardEvent, MouseEvent, ReactNode } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   DraggableTabItem,
   DraggableTabNavItem,

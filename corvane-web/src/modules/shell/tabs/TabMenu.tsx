@@ -9,8 +9,8 @@ import {
   useUnescapedTFunction,
 } from 'corvane-component';
 import type { ComponentType, CSSProperties, KeyboardEvent, ReactNode } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 type MenuItem = NonNullable<MenuProps['items']>[number];
 type MenuIcon = ComponentType<{ size?: number }>;

@@ -1,7 +1,7 @@
 import { memo } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { baseModuleMap, useAvailableModuleMap } from './moduleMap.ts';
 import { TabMenu, type TabMenuPinning } from './TabMenu.tsx';
 import { TabsView, type TabsViewProps } from './TabsView.tsx';

@@ -1,8 +1,8 @@
 import { textEllipsisCss } from 'corvane-component';
 import { type KeyboardEvent, useLayoutEffect, useRef, type WheelEvent } from 'react';
-import { useTranslation } from 'react-i18next';
 import { css, styled } from 'styled-components';
 import { useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { TabInfo, TabsState } from '#web/service/tabs/index.ts';
 import type { TabDraggable } from './dragOut/DraggableTabItems.tsx';
 import { TabItem } from './TabItem.tsx';

@@ -1,8 +1,8 @@
 import { message as antdMessage } from 'antd';
 import { useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
 import { designSpecConfirmProps, useCorVaneModal } from '#web/components/index.ts';
 import type { UserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 /** Below the header, so that a toast never covers the area that moves the window. */
 const toastOptions = { top: 56, maxCount: 4 };

@@ -1,7 +1,7 @@
 import { LockLOutlinedIcon, useUnescapedTFunction } from 'corvane-component';
 import type { ConfidentialMailConfig } from 'corvane-core-sdk';
-import { useTranslation } from 'react-i18next';
 import { Banner } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ButtonInMoreOptions } from '../ButtonInMoreOptions.tsx';
 
 export function isPasswordMissing(config: ConfidentialMailConfig | undefined): boolean {

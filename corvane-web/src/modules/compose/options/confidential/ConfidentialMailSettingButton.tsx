@@ -1,6 +1,6 @@
 import { LockLOutlinedIcon } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { useTheme } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ButtonInMoreOptions } from '../ButtonInMoreOptions.tsx';
 
 export function ConfidentialMailSettingButton({

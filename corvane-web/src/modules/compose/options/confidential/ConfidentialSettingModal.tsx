@@ -2,9 +2,9 @@ import { Input, Select } from 'antd';
 import { CorVaneCheckbox, useUnescapedTFunction } from 'corvane-component';
 import type { ConfidentialMailConfig } from 'corvane-core-sdk';
 import { useId, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const minPasswordLength = 6;
 const never = 0;

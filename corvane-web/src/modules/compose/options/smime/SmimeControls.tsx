@@ -1,6 +1,6 @@
 import { CorVaneCheckbox, useUnescapedTFunction } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { Banner } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ButtonInMoreOptions } from '../ButtonInMoreOptions.tsx';
 import type { SmimeSetting } from './useSendMailSmimeSetting.ts';
 

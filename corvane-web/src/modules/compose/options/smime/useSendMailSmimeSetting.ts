@@ -1,7 +1,7 @@
 import type { SmimeSendMailConfig } from 'corvane-core-sdk';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getAllRecipients } from '../../composer/sendChecks.ts';
 import type { Composer } from '../../tabs/composeWindows.ts';
 import {

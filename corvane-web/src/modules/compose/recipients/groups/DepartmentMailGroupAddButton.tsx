@@ -1,6 +1,6 @@
 import { EmailGroupIcon, IconButton } from 'corvane-component';
 import { parseAddr } from 'corvane-spec';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { usePeopleDetail } from '#web/modules/people/index.ts';
 import type { Recipient } from '../resolution/matching.ts';
 import { useDepartmentData } from './useDepartmentData.ts';

@@ -5,8 +5,8 @@ import {
   resetNativeButtonCss,
   SpinLoadingOutlinedIcon,
 } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { keyframes, styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const spin = keyframes`
   to {

@@ -2,8 +2,8 @@ import type { MailboxesComboboxHandle } from 'corvane-component';
 import { MaxMailGroupMembersNumberPerPage } from 'corvane-core-sdk';
 import { RecipientTypeConst } from 'corvane-interface';
 import { type RefObject, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useLazyBatchResolver } from '../useLazyBatchResolver.ts';
 import type { RecipientList } from '../useRecipientList.ts';
 import {

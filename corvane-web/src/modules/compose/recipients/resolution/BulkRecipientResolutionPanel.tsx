@@ -7,9 +7,9 @@ import {
   useUnescapedTFunction,
 } from 'corvane-component';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { CorVaneButton, CorVaneInput, SpinLoading } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PersonOption } from '../suggestions/PersonOption.tsx';
 import { type Candidate, type Recipient, toRecipient } from './matching.ts';
 import type { QueryProfiles, ResolvedRow, Row } from './rows.ts';

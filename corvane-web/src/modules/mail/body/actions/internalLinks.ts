@@ -1,8 +1,8 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
-import { useTranslation } from 'react-i18next';
 import { useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { WebmailHtmlRendererProps } from '../bodyProps.ts';
 import { useLinkAllowlist } from '../links/useLinkAllowlist.ts';
 import { useBodyLinkHandlerCollection } from './useBodyLinkHandlerCollection.ts';

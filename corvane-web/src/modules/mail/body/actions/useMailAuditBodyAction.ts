@@ -1,6 +1,6 @@
 import { GlobalErrCode } from 'corvane-err-utils';
-import { useTranslation } from 'react-i18next';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type BodyLinkAction, succeeded, useFailAction } from './bodyLinkAction.ts';
 
 export function useMailAuditBodyAction(): Record<'pass' | 'reject', BodyLinkAction> {

@@ -1,8 +1,8 @@
 import { GlobalErrCode } from 'corvane-err-utils';
 import { parseAddr } from 'corvane-spec';
 import { useRef } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type BodyLinkAction, succeeded, useFailAction } from './bodyLinkAction.ts';
 import { getDelegationOwner } from './getDelegationOwner.ts';
 

@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { useAccountEndpoint, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isUrlAllowed } from './linkAllowlist.ts';
 import { useLinkAllowlist } from './useLinkAllowlist.ts';
 

@@ -12,7 +12,6 @@ import {
 import { toPagePosition } from 'mail-html-renderer';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import {
   getMailTableHoverGroup,
@@ -22,6 +21,7 @@ import {
   useUserAgent,
   useUserSetting,
 } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { UserTrackingId } from '#web/service/tracking/index.ts';
 import { getAssociatedIframe } from '../getAssociatedIframe.ts';
 import {

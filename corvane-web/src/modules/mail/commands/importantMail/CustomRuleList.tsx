@@ -1,8 +1,8 @@
 import { textEllipsisCss } from 'corvane-component';
 import type { BasicError } from 'corvane-err-utils';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { ErrorResult, SpinLoading } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 
 export interface CustomRuleResource {

@@ -1,10 +1,10 @@
 import { CorVaneButton, CorVaneCheckbox } from 'corvane-component';
 import type { ImportantMailInfo } from 'corvane-request-routes';
 import { type ReactNode, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { CorVaneSwitch } from '#web/components/index.ts';
 import { useIsOrgDirectoryEnable } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DialogButtons } from '../../shared/DialogButtons.ts';
 
 const conditions = ['fromVipContacts', 'fromManager', 'onlyToMe', 'highPriority'] as const;

@@ -3,7 +3,6 @@ import { SystemTagIds } from 'corvane-core-sdk/constants';
 import { GlobalErrCode } from 'corvane-err-utils';
 import type { ImportantMailInfo } from 'corvane-request-routes';
 import { useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
 import {
   CorVaneModal,
   DesignSpecButtonTextProvider,
@@ -12,6 +11,7 @@ import {
 } from '#web/components/index.ts';
 import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import { useApp, useFeatureSet, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { EventShield } from '../../shared/EventShield.tsx';
 import { CustomRuleList, type CustomRuleResource } from './CustomRuleList.tsx';
 import { ImportantMailForm } from './ImportantMailForm.tsx';

@@ -1,8 +1,8 @@
 import type { MailSDK } from 'corvane-core-sdk';
 import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
 import { useCallback, useEffect, useReducer } from 'react';
-import { useTranslation } from 'react-i18next';
 import { type MainTimeZone, useCoreSDK, useDayChange } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { SortOrder } from '../sortOptions.ts';
 import { createDateGroups, type FastDateGroup } from './createDateGroups.ts';
 import {

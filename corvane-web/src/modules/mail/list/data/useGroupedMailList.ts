@@ -1,7 +1,7 @@
 import type { MailListQueryParams } from 'corvane-core-sdk';
 import { useCallback } from 'react';
-import { useTranslation } from 'react-i18next';
 import { type MainTimeZone, useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { SortValue } from '../sortOptions.ts';
 import { createSortedGroups } from './createSortedGroups.ts';
 import { getGroupDefinition } from './groupDefinitions.ts';

@@ -7,8 +7,8 @@ import {
   textEllipsisCss,
 } from 'corvane-component';
 import { type ReactNode, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { MenuEntries } from './sortMenu.tsx';
 
 const Frame = styled.div`

@@ -14,9 +14,9 @@ import {
   useUnescapedTFunction,
 } from 'corvane-component';
 import type { ComponentType, MouseEvent, ReactNode } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { CorVaneButton } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { getTagSelection, MailMenuActions, MenuAction } from '../../commands/index.ts';
 import { MailToolbarTagSelect } from '../../shared/tagSelect/index.ts';
 import { ListHeaderHeight } from '../header/MailListHeader.tsx';

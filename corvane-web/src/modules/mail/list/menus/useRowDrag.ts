@@ -1,7 +1,7 @@
 import { MailItemType } from 'corvane-interface';
 import type { DragEvent } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useTheme } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useMailDragDataAccessor } from '../../shared/dragData.ts';
 import { getItemId } from '../data/listItems.ts';
 import { countSelection } from '../selection/useMailListSelection.ts';

@@ -1,9 +1,9 @@
 import { FollowMousePopover } from 'corvane-component';
 import { jsonParse } from 'corvane-spec';
 import type { ReactNode } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import * as z from 'zod/mini';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useGetNavigationData } from '../../shared/useGetNavigationData.ts';
 import type { MailRowData } from '../data/listItems.ts';
 

@@ -10,8 +10,8 @@ import {
 import { SystemFlagIds, SystemTagIds } from 'corvane-core-sdk/constants';
 import type { ParseKeys } from 'i18next';
 import type { ComponentType } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const Icons = styled.span`
   display: flex;

@@ -1,7 +1,7 @@
 import { CorVaneCheckbox } from 'corvane-component';
 import { MailReplyForwardStatus } from 'corvane-interface';
 import { type MouseEvent, memo, type ReactNode, useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ListItem, MailRowData, SessionItemData } from '../data/listItems.ts';
 import { MailItem } from './MailItem.tsx';
 import { SessionItem } from './SessionItem.tsx';

@@ -1,7 +1,7 @@
 import { DownArrowIcon, RightArrowIcon, resetNativeButtonCss } from 'corvane-component';
 import type { MouseEvent } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { autoLogTarget } from '#web/service/tracking/index.ts';
 
 const Toggle = styled.button`

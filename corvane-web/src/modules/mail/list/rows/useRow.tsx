@@ -9,8 +9,8 @@ import {
   Suspense,
   useState,
 } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ListItem } from '../data/listItems.ts';
 import { getAvatarSize, type RowSlots } from './MailListRowLayout.tsx';
 import { MailListRowStatus, readMarks } from './MailListRowStatus.tsx';

@@ -1,6 +1,6 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import type { TFunction } from 'i18next';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useDisplayNames } from '../../shared/useDisplayNames.ts';
 import type { RowPerson } from './rowDisplay.tsx';
 

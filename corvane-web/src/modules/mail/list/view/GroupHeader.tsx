@@ -9,8 +9,8 @@ import {
 } from 'corvane-component';
 import { convertToRFC5646LanguageFormat } from 'corvane-spec';
 import type { MouseEvent } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ListGroup } from '../data/listItems.ts';
 
 export const GroupHeaderHeight = 32;

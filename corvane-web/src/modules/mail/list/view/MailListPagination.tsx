@@ -6,8 +6,8 @@ import {
   useUnescapedTFunction,
 } from 'corvane-component';
 import type { ReactNode } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { PageControl } from '../data/useRegularList.ts';
 
 const Bar = styled.nav`

@@ -1,9 +1,9 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import { type BasicError, GlobalErrCode } from 'corvane-err-utils';
 import { type MouseEvent, memo } from 'react';
-import { useTranslation } from 'react-i18next';
 import { keyframes, styled } from 'styled-components';
 import { CorVaneButton, ErrorMessage, ErrorResult, Result } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { assetsResolver } from '#web/service/assets/index.ts';
 import { MailItemSkeleton } from '../rows/MailItemSkeleton.tsx';
 import { getRowHeight, type RowAppearance } from '../rows/rowGeometry.ts';

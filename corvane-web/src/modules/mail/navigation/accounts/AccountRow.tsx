@@ -6,10 +6,10 @@ import {
   useUnescapedTFunction,
 } from 'corvane-component';
 import { type ReactNode, useEffect, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { WithoutArrowPopover } from '#web/components/index.ts';
 import { type DesktopAccountInfo, useAccounts, useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AccountInitials } from '#web/modules/accounts/index.ts';
 import { getTipsNumString } from '../navCounts.ts';
 import { OverflowTooltipText } from '../rows/OverflowTooltipText.tsx';

@@ -1,6 +1,5 @@
 import type { BasicError } from 'corvane-err-utils';
 import { type ReactNode, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { ErrorMessage, SpinLoading } from '#web/components/index.ts';
 import {
@@ -10,6 +9,7 @@ import {
   useCoreSDK,
   WithAccountContext,
 } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AbnormalAccountRow } from '#web/modules/accounts/index.ts';
 import { AccountRow } from './AccountRow.tsx';
 import { CapacityPanel } from './CapacityPanel.tsx';

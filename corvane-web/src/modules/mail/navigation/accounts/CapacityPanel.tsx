@@ -1,7 +1,7 @@
 import { useReactiveValue, useUnescapedTFunction } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getQuotaDisplay } from '#web/utils/index.ts';
 
 const Bar = styled.div`

@@ -2,9 +2,9 @@ import { Input } from 'antd';
 import { useRunningFn } from 'corvane-component';
 import { MailNavNameLengthLimit } from 'corvane-core-sdk/constants';
 import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useFocusReturn } from '#web/components/useFocusReturn.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { CommandResult } from '../../commands/menuAction.ts';
 
 export interface NameDialogProps {

@@ -1,5 +1,5 @@
-import { useTranslation } from 'react-i18next';
 import { useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { failed, type MenuAction, succeeded } from '../../commands/menuAction.ts';
 import { useReportOutcome } from '../../commands/useReportOutcome.ts';
 import { useGetNavigationData } from '../../shared/useGetNavigationData.ts';

@@ -1,7 +1,7 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import { useCallback } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { failed, succeeded } from '../../commands/menuAction.ts';
 import { getFolderNameErrorKey } from './folderNameError.ts';
 import { useNameDialog } from './useNameDialog.ts';

@@ -1,6 +1,6 @@
 import { AddFavIcon, CorVaneTooltip, RemoveFavIcon } from 'corvane-component';
 import { type MouseEvent, useState } from 'react';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type AutoLogTarget, autoLogTarget } from '#web/service/tracking/index.ts';
 import { RowButton } from '../rows/rowParts.ts';
 

@@ -1,6 +1,6 @@
 import { MoreIcon } from 'corvane-component';
 import { cloneElement, type HTMLAttributes, type MouseEvent, type ReactElement, use } from 'react';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { RowButton } from '../rows/rowParts.ts';
 import { OpenNavItemMenuContext } from './NavItemContextMenuHost.tsx';
 import { getPointBelow, type NavItemMenuProps } from './navItemMenuProps.ts';

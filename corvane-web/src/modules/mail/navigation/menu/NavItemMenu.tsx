@@ -2,7 +2,7 @@ import { CorVaneInputMenuPanel, useInputMenu } from 'corvane-component';
 import { ContextMenu } from 'corvane-component/components/menu/ContextMenu.tsx';
 import { convertNavItemToQueryParams } from 'corvane-core-sdk';
 import { MailItemType, MailNavType } from 'corvane-interface';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { composeMenuSections } from '#web/utils/index.ts';
 import {
   useBatchAddTagAction,

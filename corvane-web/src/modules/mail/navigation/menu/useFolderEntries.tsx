@@ -2,7 +2,7 @@ import { CorVaneMenuItem, useUnescapedTFunction } from 'corvane-component';
 import { RootLevelParentFolderId } from 'corvane-core-sdk';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { MailNavType } from 'corvane-interface';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { composeMenuSections } from '#web/utils/index.ts';
 import { useImportEmlAction } from '../../importEml/index.ts';
 import { MailFolderSelect } from '../../shared/folderSelect/index.ts';

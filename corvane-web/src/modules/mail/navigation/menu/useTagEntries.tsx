@@ -1,9 +1,9 @@
 import { CorVaneInputMenuPanel, useInputMenu, useUnescapedTFunction } from 'corvane-component';
 import { SystemTagIds } from 'corvane-core-sdk/constants';
 import { MailNavType } from 'corvane-interface';
-import { useTranslation } from 'react-i18next';
 import { TagColorSelect, type TagColorSelectProps } from '#web/components/index.ts';
 import { useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useImportantMailRulesAction } from '../../commands/importantMail/useImportantMailRulesAction.tsx';
 import { succeeded } from '../../commands/menuAction.ts';
 import { useNavigation } from '../../shared/useNavigation.ts';

@@ -1,7 +1,7 @@
 import { useObservable } from 'corvane-component';
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { FolderEditing } from '../commands/useFolderEditing.ts';
 
 const Field = styled.input`

@@ -1,7 +1,7 @@
 import { AddIcon, useObservable } from 'corvane-component';
 import { type ComponentProps, type ReactNode, use, useId, useRef } from 'react';
-import { useTranslation } from 'react-i18next';
 import { WithoutArrowPopover } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { EventShield } from '../../shared/EventShield.tsx';
 import { lazyPanel } from '../../shared/lazyPanel.tsx';
 import type { TreeSection } from '../model/treeNode.ts';

@@ -1,8 +1,8 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import { RootLevelParentFolderId } from 'corvane-core-sdk';
 import { useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useMailNotificationEnabled } from '../newMailDots.ts';
 import type { RowRenderers } from '../tree/TreeItem.tsx';
 import { NavCategoryTitle } from './NavCategoryTitle.tsx';

@@ -1,7 +1,7 @@
 import { CorVaneButton, TagAIFilledIcon, textEllipsisCss } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { ErrorMessage, skeletonCss } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { Empty } from './Empty.tsx';
 import type { RuleMatching, SampleMail } from './useRuleMatching.ts';
 

@@ -1,11 +1,11 @@
 import { Input } from 'antd';
 import { CorVaneButton, useRunningFn } from 'corvane-component';
 import { useId, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { CorVaneModal, WithoutArrowPopover } from '#web/components/index.ts';
 import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DialogButtons } from '../../shared/DialogButtons.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 import { SampleMails } from './SampleMails.tsx';

@@ -1,8 +1,8 @@
 import { AddWithcircleLOutlinedIcon, TagAIOutlinedIcon, useRunningFn } from 'corvane-component';
 import { TagColorOptions } from 'corvane-core-sdk/constants';
 import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { handlePickerKey, PickerButton, PickerLabel } from '../../shared/pickerParts.ts';
 import { useNavigation } from '../../shared/useNavigation.ts';
 import { Panel, PanelTitle, SmartTagList } from './panelParts.tsx';

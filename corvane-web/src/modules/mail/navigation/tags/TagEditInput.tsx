@@ -2,8 +2,8 @@ import { Input, type InputProps } from 'antd';
 import { TagAIFilledIcon, TagsLFilledIcon } from 'corvane-component';
 import { MailNavNameLengthLimit } from 'corvane-core-sdk/constants';
 import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { TagColorSelect, WithoutArrowPopover } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { RowButton } from '../rows/rowParts.ts';
 
 export interface TagEditInputProps extends Pick<InputProps, 'onBlur' | 'onPressEnter' | 'style'> {

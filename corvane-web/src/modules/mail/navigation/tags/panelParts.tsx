@@ -1,9 +1,9 @@
 import { CheckOutlinedIcon, TagAIFilledIcon, useRunningFn } from 'corvane-component';
 import type { BasicError } from 'corvane-err-utils';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { AiTrialIndicator } from '#web/components/index.ts';
 import { useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 import { PickerButton, PickerHint, PickerLabel, pickerWidth } from '../../shared/pickerParts.ts';
 import type { SuggestedSmartTag } from './smartTagRequests.ts';

@@ -1,8 +1,8 @@
 import { useRaceRequest } from 'corvane-component';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { useCallback, useEffect, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 export interface SuggestedSmartTag {
   title: string;

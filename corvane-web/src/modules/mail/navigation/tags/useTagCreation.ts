@@ -1,7 +1,7 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import type { RequestParameters } from 'corvane-request-routes';
-import { useTranslation } from 'react-i18next';
 import { useCoreSDK, useFeatureSet, useShowError } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { handleCreateTagError } from '../../shared/handleCreateTagError.ts';
 import type { SuggestedSmartTag } from './smartTagRequests.ts';
 

@@ -8,9 +8,9 @@ import {
 } from 'corvane-component';
 import { type AttachmentEntry, type MailDetail, toForwardedAttachment } from 'corvane-core-sdk';
 import { type Ref, useEffect, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { useAccessPolicyPermissions, useApp, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { previewTabConfig } from '#web/service/tabs/index.ts';
 import { EventShield } from '../../shared/EventShield.tsx';
 import {

@@ -2,8 +2,8 @@ import { AttachmentBox, DownloadIcon } from 'corvane-component';
 import type { ExternalAttachment } from 'corvane-core-sdk';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import { Fragment } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useAccessPolicyPermissions, useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { FileIcon } from './FileIcon.tsx';
 import { Cards, ListLabel, SummaryLine } from './listParts.ts';
 

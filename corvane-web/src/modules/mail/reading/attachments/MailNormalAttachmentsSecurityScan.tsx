@@ -2,9 +2,9 @@ import { EmailGuardIcon, usePromiseResource, useUnescapedTFunction } from 'corva
 import type { MailDetail } from 'corvane-core-sdk';
 import type { EitherResult } from 'corvane-err-utils';
 import { useEffect, useEffectEvent } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled, useTheme } from 'styled-components';
 import { useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 
 const Indicator = styled.span`

@@ -1,6 +1,5 @@
 import type { AttachmentEntry, MailDetail } from 'corvane-core-sdk';
 import type { BigAttachmentEntry } from 'corvane-request-routes';
-import { useTranslation } from 'react-i18next';
 import { ErrorMessage } from '#web/components/index.ts';
 import {
   useAccessPolicyPermissions,
@@ -9,6 +8,7 @@ import {
   useShowError,
   useUserAgent,
 } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { copyReadAttachment } from '../../shared/attachmentClipboard.ts';
 import { isOperationForbidden, isSpam } from '../mailFacts.ts';
 import { getPackageFileName, isProgramFile, toPlainFileName } from './fileNames.ts';

@@ -1,8 +1,8 @@
 import type { MailDetail } from 'corvane-core-sdk';
 import { type BasicError, GlobalErrCode } from 'corvane-err-utils';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { ErrorResult, Result, SpinLoading } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 import { appearLateCss } from '../paneLayout.ts';
 import type { MailReadAudit } from '../useMailReadAudit.ts';

@@ -1,9 +1,9 @@
 import type { MailDetail } from 'corvane-core-sdk';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { Banner } from '#web/components/index.ts';
 import { useBlackWhiteListModel } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type FolderCommand, useUnblockSenderAction } from '../../commands/index.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 import { isSpam } from '../mailFacts.ts';

@@ -1,10 +1,10 @@
 import { UpArrowOutlinedIcon } from 'corvane-component';
 import type { MailDetail } from 'corvane-core-sdk';
 import { startTransition, useCallback, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { Banner } from '#web/components/index.ts';
 import { useApp } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isOpenedEmlFile } from '../../commands/index.ts';
 import {
   TranslationController,

@@ -1,7 +1,7 @@
 import type { MailDetail, RecallDetail } from 'corvane-core-sdk';
 import { useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useGlobalEnv, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   useDisplayableBody,
   useExternalHyperLinkWarning,

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { BodyLoading, DetailLoadError } from '../card/BeforeMailBody.tsx';
 import { useSession } from '../detailHooks.ts';
 import { MailHeaderSkeleton } from '../header/MailHeader.tsx';

@@ -7,8 +7,8 @@ import {
 } from 'corvane-component';
 import type { SessionDetailData } from 'corvane-core-sdk';
 import { MailExpandMode, MailItemType } from 'corvane-interface';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { composeMenuSections } from '#web/utils/index.ts';
 import { useMailMenuActions } from '../../commands/index.ts';
 import { renderFolderSubMenu, renderPlainItems } from '../menus/menuItems.tsx';

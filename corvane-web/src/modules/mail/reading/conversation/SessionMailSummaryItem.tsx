@@ -5,9 +5,9 @@ import {
   textEllipsisCss,
 } from 'corvane-component';
 import type { SessionMail } from 'corvane-core-sdk';
-import { useTranslation } from 'react-i18next';
 import { styled, useTheme } from 'styled-components';
 import { MailAvatarV2 } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isDraft } from '../../commands/index.ts';
 import { MailTime } from '../header/MailTime.tsx';
 import { getMailFlagByTagList } from '../menus/flagState.ts';

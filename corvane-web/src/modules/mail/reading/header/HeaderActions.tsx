@@ -8,8 +8,8 @@ import {
   SmallDownArrowLOutlinedIcon,
 } from 'corvane-component';
 import { type MouseEvent, type ReactNode, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { EventShield } from '../../shared/EventShield.tsx';
 import type { DetailHeaderAction } from '../paneProps.ts';
 

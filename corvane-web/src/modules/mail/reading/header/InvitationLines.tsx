@@ -1,9 +1,9 @@
 import { CalendarIcon, useUnescapedTFunction } from 'corvane-component';
 import type { MailCalendarData, MailDetail } from 'corvane-core-sdk';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { Banner } from '#web/components/index.ts';
 import { useApp, useFeatureSet, useTimeZone } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   getEventTimeDescription,
   InvitationReplyStatus,

@@ -1,8 +1,9 @@
 import { textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
 import type { IUserProfile } from 'corvane-core-sdk';
 import type { CSSProperties, ReactNode } from 'react';
-import { Trans, useTranslation } from 'react-i18next';
+import { Trans } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useIsOutsideAddress } from '../outsideAddress.ts';
 import { SecondaryText } from '../paneLayout.ts';
 import { PersonButton } from './PersonButton.tsx';

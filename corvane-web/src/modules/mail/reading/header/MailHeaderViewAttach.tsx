@@ -1,6 +1,7 @@
 import { textEllipsisCss } from 'corvane-component';
-import { Trans, useTranslation } from 'react-i18next';
+import { Trans } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 import { FileIcon } from '../attachments/FileIcon.tsx';
 

@@ -1,8 +1,8 @@
 import { usePromiseResource, useUnescapedTFunction } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import { useEffect } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ArrowLinkButton } from './ArrowLinkButton.tsx';
 
 export function ViewMailSessionEntrance({

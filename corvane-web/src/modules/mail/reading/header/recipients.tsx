@@ -10,9 +10,9 @@ import {
 import type { MailBoxDisplayItem } from 'corvane-utils';
 import i18next from 'i18next';
 import { type CSSProperties, memo, useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useDisplayName, useDisplayNames } from '../../shared/useDisplayNames.ts';
 import { SecondaryText } from '../paneLayout.ts';
 import { PersonButton } from './PersonButton.tsx';

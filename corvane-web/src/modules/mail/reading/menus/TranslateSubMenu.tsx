@@ -1,8 +1,8 @@
 import { CorVaneMenuItem, CorVaneSubMenu } from 'corvane-component';
 import type { ComponentProps } from 'react';
-import { useTranslation } from 'react-i18next';
 import { ErrorMessage, SpinLoading } from '#web/components/index.ts';
 import { useTranslatorSupportedLanguages } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 
 /** Fetches the languages when its menu opens. The menu adds props of its own, which are passed on. */

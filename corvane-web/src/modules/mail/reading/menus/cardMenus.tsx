@@ -22,7 +22,7 @@ import {
   WarningLOutlinedIcon,
 } from 'corvane-component';
 import type { ComponentType } from 'react';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { UserTrackingId } from '#web/service/tracking/index.ts';
 import { composeMenuSections } from '#web/utils/index.ts';
 import { type MailMenuActions, type MenuAction, succeeded } from '../../commands/index.ts';

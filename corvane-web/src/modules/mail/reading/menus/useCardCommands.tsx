@@ -8,7 +8,7 @@ import {
 } from 'corvane-component';
 import type { MailDetail } from 'corvane-core-sdk';
 import { MailItemType } from 'corvane-interface';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type MailMenuActions, useMailMenuActions } from '../../commands/index.ts';
 import { MailMarkTrigger } from '../../shared/toolbar/toolbarParts.tsx';
 import type { HeaderActionItem } from '../header/HeaderActions.tsx';

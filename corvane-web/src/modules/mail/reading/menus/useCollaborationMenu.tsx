@@ -1,6 +1,6 @@
 import { MessageOutlinedIcon, ToDoLOutlinedIcon } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { useDownloadShareMenuAction, useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { composeMenuSections } from '#web/utils/index.ts';
 import type { MenuAction } from '../../commands/index.ts';
 import type { HeaderActionItem } from '../header/HeaderActions.tsx';

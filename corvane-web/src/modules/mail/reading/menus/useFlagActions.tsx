@@ -5,8 +5,8 @@ import {
   MarkCheckedIcon,
   MarkIcon,
 } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { MailMenuActions, MenuAction } from '../../commands/index.ts';
 import { MailMarkTrigger } from '../../shared/toolbar/toolbarParts.tsx';
 import type { HeaderActionItem } from '../header/HeaderActions.tsx';

@@ -1,7 +1,7 @@
 import { CompleteIcon, ErrorLOutlinedIcon, SpinLoadingOutlinedIcon } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { keyframes, styled, useTheme } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { RecipientCell, RecipientTable } from '../RecipientTable.tsx';
 import type { RecallRows } from './recallRules.ts';
 

@@ -1,7 +1,7 @@
 import type { RecallDetail } from 'corvane-core-sdk';
 import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { Banner } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 import { RecallDetailModal } from './RecallDetailModal.tsx';
 import type { RecallRows } from './recallRules.ts';

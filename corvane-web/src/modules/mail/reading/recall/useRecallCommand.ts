@@ -1,6 +1,6 @@
 import type { MailDetail, MailSendStatusSummary, RecallDetail } from 'corvane-core-sdk';
-import { useTranslation } from 'react-i18next';
 import { useCoreSDK, useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { failed, type MenuAction } from '../../commands/index.ts';
 import { useReportOutcome } from '../../commands/useReportOutcome.ts';
 import { getRecallDisabled } from './recallRules.ts';

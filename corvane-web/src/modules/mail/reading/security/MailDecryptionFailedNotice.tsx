@@ -1,6 +1,6 @@
 import type { ParseKeys } from 'i18next';
-import { useTranslation } from 'react-i18next';
 import { CorVaneButton, Result } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { assetsResolver } from '#web/service/assets/index.ts';
 
 /** The failures that the user can fix, by adding a key or turning S/MIME on, and then retry. */

@@ -7,9 +7,9 @@ import {
 } from 'corvane-component';
 import type { ParseKeys } from 'i18next';
 import type { CSSProperties } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { Banner } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const Badge = styled.span`
   ${focusRingCss}

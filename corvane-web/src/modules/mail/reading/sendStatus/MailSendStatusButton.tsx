@@ -1,6 +1,6 @@
 import type { MailDetail } from 'corvane-core-sdk';
-import { useTranslation } from 'react-i18next';
 import { useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { EventShield } from '../../shared/EventShield.tsx';
 import { LinkButton } from '../../shared/LinkButton.ts';
 import { isSendStatusOutdated } from './useMailSendStatus.ts';

@@ -2,7 +2,6 @@ import { useReactiveValue } from 'corvane-component';
 import type { MailSDK } from 'corvane-core-sdk';
 import type { DeliveryStatusEntry } from 'corvane-request-routes';
 import type { ReactNode } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import {
   ErrorResult,
@@ -10,6 +9,7 @@ import {
   ListReachEndPlaceHolder,
   Result,
 } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 import { MailTime } from '../header/MailTime.tsx';
 import { SecondaryText } from '../paneLayout.ts';

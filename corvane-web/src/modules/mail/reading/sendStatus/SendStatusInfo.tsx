@@ -1,8 +1,8 @@
 import type { DeliveryAndReadStatus } from 'corvane-request-routes';
 import type { ParseKeys } from 'i18next';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { useFeatureSet, useIsMyAddress } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { usePeopleDetail } from '#web/modules/people/index.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 

@@ -1,7 +1,7 @@
 import { textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
 import type { MailDetail, MailSendStatusSummary, RecallDetail } from 'corvane-core-sdk';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isMenuActionShown, type MenuAction } from '../../commands/index.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 import type { HeaderGridItem } from '../header/HeaderGrid.tsx';

@@ -1,9 +1,9 @@
 import { TagsLOutlinedIcon } from 'corvane-component';
 import type { MailItemType } from 'corvane-interface';
 import { type CSSProperties, type MouseEvent, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useRecordAiTagLog } from '../../commands/useRecordAiTagLog.ts';
 import { RowChip } from '../../list/rows/RowTags.tsx';
 import { TagDropdown } from '../../shared/toolbar/TagDropdown.tsx';

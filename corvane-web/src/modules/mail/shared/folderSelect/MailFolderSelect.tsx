@@ -8,9 +8,9 @@ import {
 import { checkNameLength, RootLevelParentFolderId } from 'corvane-core-sdk';
 import { MailNavType } from 'corvane-interface';
 import { type CSSProperties, useMemo, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getNavItemDisplayNumber, hasNavItemNewMailDot } from '../../navigation/navCounts.ts';
 import { getNavTitle } from '../navTitle.ts';
 import {

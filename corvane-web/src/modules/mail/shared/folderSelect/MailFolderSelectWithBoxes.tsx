@@ -1,8 +1,8 @@
 import { CloseIcon, CorVaneTooltip, IconButton } from 'corvane-component';
 import { MailNavType } from 'corvane-interface';
-import { useTranslation } from 'react-i18next';
 import { Virtuoso } from 'react-virtuoso';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PickerHint, PickerLabel, pickerRowCss } from '../pickerParts.ts';
 import { useNavTitle } from '../useNavTitle.ts';
 import { MailFolderSelect } from './MailFolderSelect.tsx';

@@ -1,7 +1,7 @@
 import { useReactiveValue } from 'corvane-component';
 import type { ReactiveModel } from 'corvane-utils';
 import type { CSSProperties } from 'react';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { handlePickerKey, pickerWidth } from '../pickerParts.ts';
 import { FolderIcon } from './FolderIcon.tsx';
 import { AllFoldersRow, FolderMenu, FolderOptionTree } from './FolderOptionTree.tsx';

@@ -14,8 +14,8 @@ import {
 } from 'corvane-component';
 import type { ParseKeys } from 'i18next';
 import type { ReactNode } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { MailReadStatus, SessionReadStatus } from './ReadStatus.tsx';
 import {
   getMailStatusKey,

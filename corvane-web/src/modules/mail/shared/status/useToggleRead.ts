@@ -1,7 +1,7 @@
 import type { MailItemType } from 'corvane-interface';
 import type { MouseEvent } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isOpenedEmlFile } from '../../commands/actionTarget.ts';
 import { useReportOutcome } from '../../commands/useReportOutcome.ts';
 

@@ -2,8 +2,8 @@ import { AddIcon, CorVaneInputMenuPanel } from 'corvane-component';
 import type { ITagNavItem } from 'corvane-core-sdk';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useTranslation } from 'react-i18next';
 import { css, styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   handlePickerKey,
   PickerButton,

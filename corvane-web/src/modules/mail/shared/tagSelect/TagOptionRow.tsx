@@ -8,9 +8,9 @@ import {
 import type { ITagNavItem } from 'corvane-core-sdk';
 import { DefaultTagColor } from 'corvane-core-sdk/constants';
 import { type KeyboardEvent, useRef } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled, useTheme } from 'styled-components';
 import { getDropdownPanelBodyStyle, Popover } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   handlePickerKey,
   PickerButton,

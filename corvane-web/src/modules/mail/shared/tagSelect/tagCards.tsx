@@ -2,9 +2,9 @@ import { Input } from 'antd';
 import { CorVaneButton, TagsLFilledIcon, useRunningFn } from 'corvane-component';
 import { TagColorOptions } from 'corvane-core-sdk/constants';
 import { type KeyboardEvent, type ReactNode, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { designSpecModalMaskStyle, TagColorSelect } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DialogButtons } from '../DialogButtons.ts';
 
 const Mask = styled.div`

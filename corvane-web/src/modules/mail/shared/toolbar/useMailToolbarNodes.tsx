@@ -9,7 +9,7 @@ import {
 import { SystemFlagIds, SystemTagIds } from 'corvane-core-sdk/constants';
 import { MailChangeTagActionType, type MailItemType } from 'corvane-interface';
 import { type MouseEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { autoLogTarget } from '#web/service/tracking/index.ts';
 import { canChange } from '../../commands/actionTarget.ts';
 import {

@@ -1,5 +1,4 @@
 import { ConsoleIcon, MobileIcon, ServiceIcon } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import {
   useAccountEndpoint,
   useCoreSDK,
@@ -9,6 +8,7 @@ import {
   useUserAgent,
   useUserSetting,
 } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { FunctionalItem } from '../HeaderFunctionalItem.tsx';
 import { getVipCustomerServiceUrl } from './serviceUrls.ts';
 

@@ -1,8 +1,8 @@
 import { FolderLOutlinedIcon } from 'corvane-component';
 import { useEffect, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { Popover } from '#web/components/index.ts';
 import { useCoreSDK, useUserSetting } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useLocalDraftListModal } from '#web/modules/compose/index.ts';
 import type { FunctionalItem } from '../HeaderFunctionalItem.tsx';
 

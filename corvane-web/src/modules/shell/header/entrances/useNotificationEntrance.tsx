@@ -1,6 +1,6 @@
 import { NotificationIcon } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
 import { useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useCalendarNotifyEventList } from '../../notices/reminders/useCalendarNotifyEventList.ts';
 import { useNoticeDrawer } from '../../notices/reminders/useNoticeDrawer.tsx';
 import type { FunctionalItem } from '../HeaderFunctionalItem.tsx';

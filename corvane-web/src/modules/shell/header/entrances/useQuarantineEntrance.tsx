@@ -1,10 +1,10 @@
 import type { MenuProps } from 'antd';
 import { EmailGuardIcon, textEllipsisCss, useReactiveValue } from 'corvane-component';
 import type { QuarantineAccount } from 'corvane-core-sdk';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { SpinLoading } from '#web/components/index.ts';
 import { useApp, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type FunctionalItem, RedBadge } from '../HeaderFunctionalItem.tsx';
 
 const entranceKey = 'quarantineEntrance';

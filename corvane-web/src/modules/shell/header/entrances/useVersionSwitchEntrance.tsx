@@ -1,5 +1,5 @@
 import { UpgradeIcon } from 'corvane-component';
-import { useTranslation } from 'react-i18next';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { FunctionalItem } from '../HeaderFunctionalItem.tsx';
 
 export type VerticalTabsConfig = { canSwitchToWebNext?: boolean };

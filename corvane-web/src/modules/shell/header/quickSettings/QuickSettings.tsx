@@ -1,7 +1,6 @@
 import { CloseIcon, CorVaneButton, IconButton } from 'corvane-component';
 import type { SettingsV2, UserSetting } from 'corvane-core-sdk';
 import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import {
   createSettingsV2Hook,
@@ -11,6 +10,7 @@ import {
   useShowError,
   useUserSetting,
 } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   getMailListPageSizeOptionDesc,
   MailListPageSizeOptions,

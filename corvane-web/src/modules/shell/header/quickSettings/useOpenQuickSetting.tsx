@@ -1,6 +1,6 @@
 import { lazy, type ReactNode, Suspense, useCallback } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { openSettingTab, useInvalidSettingMenuIds } from '#web/modules/settings/index.ts';
 import type { OpenSetting } from '../../appInterface/useCreateAppInterface.ts';
 

@@ -1,6 +1,6 @@
 import { useId } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getThemeCoverSrc, type ThemeId } from '#web/service/theme/index.ts';
 
 const Group = styled.fieldset`

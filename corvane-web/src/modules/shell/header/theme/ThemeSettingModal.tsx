@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   ThemeIdGroupOne,
   ThemeIdGroupTwo,

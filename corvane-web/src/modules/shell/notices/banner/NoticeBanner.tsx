@@ -1,9 +1,9 @@
 import { CloseIcon, IconButton } from 'corvane-component';
 import { type MouseEvent, useEffect, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { Banner } from '#web/components/index.ts';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const Strip = styled.section`
   flex: none;

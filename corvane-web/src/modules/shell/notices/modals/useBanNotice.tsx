@@ -1,8 +1,8 @@
 import type { TFunction } from 'i18next';
 import { useCallback, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { CorVaneButton, CorVaneModal } from '#web/components/index.ts';
 import { type UserAgent, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DocumentationOrigin } from '#web/utils/pageConstants.ts';
 
 export function createQuorvelBanNoticeConfig({

@@ -1,8 +1,8 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import { useMemo, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK, useFeatureSet, useShowError, useUpdateTimeZone } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { createUserCache } from '../createUserCache.ts';
 import {
   describeTimeZone,

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useUserAgent, useUserSetting } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 /** Explains why older mail may be missing while the mailbox is being migrated. */
 export function useMailMigrationNotice(): void {

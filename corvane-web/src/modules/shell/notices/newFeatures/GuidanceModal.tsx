@@ -1,9 +1,9 @@
 import { focusRingCss, IconButton, RightArrowIcon, resetNativeButtonCss } from 'corvane-component';
 import { useEffect, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { keyframes, styled } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
 import type { GuidanceFeature } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const periodMs = 6000;
 

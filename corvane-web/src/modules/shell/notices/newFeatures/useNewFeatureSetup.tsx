@@ -1,6 +1,6 @@
 import { lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
 import { type GuidanceFeature, useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { GetUserSettingField } from '../createUserCache.ts';
 import { useNewFeatureReminder } from './useNewFeatureReminder.ts';
 

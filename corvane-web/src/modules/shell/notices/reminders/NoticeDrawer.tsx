@@ -1,9 +1,9 @@
 import { CorVaneButton, textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
 import type { CalendarNotifyEvent } from 'corvane-request-routes';
 import { dayjs } from 'corvane-utils';
-import { useTranslation } from 'react-i18next';
 import { styled } from 'styled-components';
 import { useCoreSDK, useShowError, useTimeZone } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useCalendarReminderDelay } from '#web/modules/calendar/index.ts';
 import { SideDrawer } from '../SideDrawer.tsx';
 import { convertDiffTimeToSpecText } from './convertDiffTimeToSpecText.ts';
