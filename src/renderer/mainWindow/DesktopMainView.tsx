@@ -26,8 +26,10 @@ type MainViewProps = { runtime: MainWindowRuntime; tabController: TabController 
 
 /** What the main window shows once an account is usable. */
 export function DesktopMainView({ runtime, tabController }: MainViewProps) {
-  const { mail } = useApp();
-  const { layout, settingsEntrance, overlays } = useMainViewParts(tabController);
+  const { mail, settings } = useApp();
+  const { layout, settingsEntrance, overlays } = useMainViewParts(tabController, () =>
+    settings.openSetting?.(),
+  );
   const tabPinnedStatusApi = useObservable(runtime.tabs.pinnedStatusApi);
   const updater = useUpdaterStatus(runtime.params.updaterEnabled ? updaterApi : undefined);
   const networkIndicatorState = useNetworkIndicatorState();

@@ -41,7 +41,7 @@ export type SettingsAccountRow = {
   description?: string;
   isPrimary: boolean;
   status: string;
-  actions: { id: string; label: string; onClick: () => void }[];
+  actions: { id: string; label: string; danger?: boolean; onClick: () => unknown }[];
 };
 
 export const accountStatusKeys = {
@@ -68,7 +68,10 @@ export function buildSettingsAccountRows({
       label,
       onClick: () => accountActions[name](accountId),
     });
-    const remove = action('remove', t('mail.account.settings.remove'), 'onRemoveAccount');
+    const remove = {
+      ...action('remove', t('mail.account.settings.remove'), 'onRemoveAccount'),
+      danger: true,
+    };
     const actions = {
       ready: [{ ...remove, label: t('mail.account.settings.logout') }],
       offline: [action('retry', t('misctext.retry'), 'onRetryAccount'), remove],

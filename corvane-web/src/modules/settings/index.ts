@@ -1,5 +1,5 @@
 import { SettingIcon } from 'corvane-component';
-import { defineTab, loadTabPlaceholder } from '#web/service/tabs/index.ts';
+import { defineTab } from '#web/service/tabs/index.ts';
 import { settingsTabConfig } from './settingsTabConfig.ts';
 
 export * from './settingsTabConfig.ts';
@@ -10,6 +10,6 @@ export const settingsTabs = [
     config: settingsTabConfig,
     titleKey: 'shell.module.settings',
     Icon: SettingIcon,
-    loadView: loadTabPlaceholder,
+    loadView: async () => (await import('./SettingsTab.tsx')).SettingsTab,
   }),
 ];

@@ -15,6 +15,7 @@ import mailReading from './mailReading.json' with { type: 'json' };
 import preference from './preference.json' with { type: 'json' };
 import previewEml from './previewEml.json' with { type: 'json' };
 import print from './print.json' with { type: 'json' };
+import settings from './settings.json' with { type: 'json' };
 import shell from './shell.json' with { type: 'json' };
 import timeZones from './timeZones.json' with { type: 'json' };
 
@@ -28,6 +29,7 @@ export const en = {
   ...editor,
   ...foundation,
   ...timeZones,
+  ...settings,
   ...shell,
   ...header,
   ...login,

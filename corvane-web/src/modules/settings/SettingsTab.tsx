@@ -1,0 +1,64 @@
+import { useObservable } from 'corvane-component';
+import { Suspense } from 'react';
+import { styled } from 'styled-components';
+import { useAccounts, useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { ModuleLayout } from '#web/layout/index.ts';
+import type { TabViewProps } from '#web/service/tabs/index.ts';
+import { SettingsAccountScope } from './frame/MultiAccountSettings.tsx';
+import { getPages, resolveActiveMenu } from './menu/menuTree.ts';
+import { PageLoader } from './menu/PageLoader.tsx';
+import { EntryMenu, GroupMenu } from './menu/SettingsMenu.tsx';
+import { useShownMenus } from './menu/useShownMenus.ts';
+
+type SettingsTabProps = TabViewProps<object, { menuId?: string; accountId?: string }>;
+
+const Columns = styled.div`
+  display: flex;
+  height: 100%;
+
+  > section {
+    flex: 1;
+    min-width: 0;
+  }
+`;
+
+function SettingsView({ tabState, pushState }: SettingsTabProps) {
+  const { t } = useTranslation();
+  const groups = useShownMenus();
+  const active = resolveActiveMenu(groups, tabState.menuId);
+  const page = groups.flatMap(getPages).find(({ id }) => id === active?.menuId);
+  const menu = { groups, active, onSelect: (menuId: string) => pushState({ ...tabState, menuId }) };
+  return (
+    <ModuleLayout
+      navigationWidth={208}
+      navigation={<GroupMenu {...menu} />}
+      list={
+        <Columns>
+          <EntryMenu {...menu} />
+          {page && (
+            <section key={page.id} aria-label={t(page.nameI18Key)}>
+              <Suspense>
+                <PageLoader menuId={page.id} title={t(page.nameI18Key)} />
+              </Suspense>
+            </section>
+          )}
+        </Columns>
+      }
+    />
+  );
+}
+
+/** Starts on the account that the settings were opened for, while it is signed in. */
+export function SettingsTab(props: SettingsTabProps) {
+  const accounts = useObservable(useAccounts().accountList);
+  const primaryAccountId = useCoreSDK().accountId;
+  const requested = accounts?.isOk()
+    ? accounts.value.find(({ accountId }) => accountId === props.tabState.accountId)
+    : undefined;
+  return (
+    <SettingsAccountScope accountId={requested?.accountId ?? primaryAccountId}>
+      <SettingsView {...props} />
+    </SettingsAccountScope>
+  );
+}

@@ -1,0 +1,79 @@
+import { useObservable } from 'corvane-component';
+import type { ParseKeys } from 'i18next';
+import { type ComponentType, Fragment, type ReactNode, useState } from 'react';
+import { AccountListStatus, SpinLoading } from '#web/components/index.ts';
+import { useAccounts, useCoreSDK, WithAccountContext } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { AccountInfoBar } from './AccountInfoBar.tsx';
+import { SettingsLoadError } from './states.tsx';
+
+/** Renders its children for the given account; nothing of their state survives a change of it. */
+export function SettingsAccountScope({
+  accountId,
+  children,
+}: {
+  accountId: string;
+  children: ReactNode;
+}) {
+  const { getAccountCoreSdk } = useAccounts();
+  if (accountId === useCoreSDK().accountId) return <Fragment key={accountId}>{children}</Fragment>;
+  return (
+    <WithAccountContext
+      accountId={accountId}
+      getAccountCoreSdk={getAccountCoreSdk}
+      renderLoading={() => <SpinLoading size="large" />}
+      renderError={(error) => <SettingsLoadError error={error} />}
+    >
+      {children}
+    </WithAccountContext>
+  );
+}
+
+/**
+ * Lets the user choose the account of a page. Hooks see that account only inside the components
+ * that `render` returns.
+ */
+export function MultiAccountSettings({
+  title,
+  render,
+}: {
+  title: ReactNode;
+  render: (parts: { accountSwitcher?: ReactNode }) => ReactNode;
+}) {
+  const list = useObservable(useAccounts().accountList);
+  const hostAccountId = useCoreSDK().accountId;
+  const [pickedAccountId, setPickedAccountId] = useState<string>();
+  if (!list?.isOk()) return <AccountListStatus result={list} />;
+
+  const accounts = list.value;
+  const canSwitch = accounts.length > 1;
+  const accountId = canSwitch ? (pickedAccountId ?? hostAccountId) : hostAccountId;
+  const accountSwitcher = canSwitch ? (
+    <AccountInfoBar
+      title={title}
+      accounts={accounts}
+      selectedAccountId={accountId}
+      onAccountChange={setPickedAccountId}
+    />
+  ) : undefined;
+  return (
+    <SettingsAccountScope accountId={accountId}>{render({ accountSwitcher })}</SettingsAccountScope>
+  );
+}
+
+/** What the content of a per-account page passes on to `SettingsPage`. */
+export type AccountPageProps = { title: string; header?: ReactNode };
+
+/** Makes a page whose content works on the account that the user chooses. */
+export function createAccountPage(titleKey: ParseKeys, Content: ComponentType<AccountPageProps>) {
+  return function AccountPage() {
+    const { t } = useTranslation();
+    const title = t(titleKey);
+    return (
+      <MultiAccountSettings
+        title={title}
+        render={({ accountSwitcher }) => <Content title={title} header={accountSwitcher} />}
+      />
+    );
+  };
+}

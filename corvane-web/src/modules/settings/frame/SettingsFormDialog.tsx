@@ -1,0 +1,55 @@
+import { useRunningFn } from 'corvane-component';
+import type { ReactNode } from 'react';
+import { CorVaneModal, type CorVaneModalProps } from '#web/components/index.ts';
+import { SettingsFieldset } from './controls.tsx';
+
+export interface SettingsFormDialogProps
+  extends Pick<CorVaneModalProps, 'size' | 'okText' | 'footerLeading'> {
+  title: ReactNode;
+  okDisabled?: boolean;
+  /** Runs on OK and on Enter. The owner closes the dialog, so a refused save keeps the input. */
+  onSubmit: () => unknown;
+  onCancel: () => void;
+  children: ReactNode;
+}
+
+/** A dialog of `SettingsField`s that is open while it is rendered. */
+export function SettingsFormDialog({
+  title,
+  size = 'S',
+  okDisabled,
+  onSubmit,
+  onCancel,
+  children,
+  ...modal
+}: SettingsFormDialogProps) {
+  const [submitting, run] = useRunningFn(async () => onSubmit());
+  function submit() {
+    if (!submitting && !okDisabled) void run();
+  }
+  return (
+    <CorVaneModal
+      {...modal}
+      open
+      size={size}
+      titleOption={{ title, closable: true }}
+      okButtonProps={{ loading: submitting, disabled: okDisabled }}
+      cancelButtonProps={{ disabled: submitting }}
+      onOk={submit}
+      onCancel={() => submitting || onCancel()}
+    >
+      <form
+        noValidate
+        onSubmit={(event) => {
+          event.preventDefault();
+          // Events of a nested dialog bubble through its portal.
+          event.stopPropagation();
+          submit();
+        }}
+      >
+        <SettingsFieldset disabled={submitting}>{children}</SettingsFieldset>
+        <button type="submit" hidden />
+      </form>
+    </CorVaneModal>
+  );
+}

@@ -1,0 +1,41 @@
+import type { BasicError, EitherResult } from 'corvane-err-utils';
+
+export type SaveResult<Data> =
+  | { status: 'success' }
+  | { status: 'allFailed'; error: BasicError }
+  | { status: 'partialFailed'; error: BasicError; savedKeys?: readonly (keyof Data)[] };
+
+/** The outcome of a save that takes one request. */
+export function toSaveResult<Data>(result: EitherResult<unknown>): SaveResult<Data> {
+  return result.isErr() ? { status: 'allFailed', error: result.value } : { status: 'success' };
+}
+
+export interface SavePart<Data> {
+  keys: readonly (keyof Data)[];
+  /** Receives the changes of `keys`; not called when there are none. */
+  save: (changes: Partial<Data>) => Promise<EitherResult<unknown>>;
+}
+
+/** Saves members that live in different stores with one request for each store. */
+export async function saveInParts<Data extends object>(
+  changes: Partial<Data>,
+  parts: readonly SavePart<Data>[],
+): Promise<SaveResult<Data>> {
+  const savedKeys: (keyof Data)[] = [];
+  let error: BasicError | undefined;
+  await Promise.all(
+    parts.map(async ({ keys, save }) => {
+      const changedKeys = keys.filter((key) => key in changes);
+      if (changedKeys.length === 0) return;
+      const own: Partial<Data> = {};
+      for (const key of changedKeys) own[key] = changes[key];
+      const result = await save(own);
+      if (result.isErr()) error ??= result.value;
+      else savedKeys.push(...changedKeys);
+    }),
+  );
+  if (!error) return { status: 'success' };
+  return savedKeys.length > 0
+    ? { status: 'partialFailed', error, savedKeys }
+    : { status: 'allFailed', error };
+}

@@ -1,0 +1,16 @@
+export * from './AccountInfoBar.tsx';
+export * from './configurable/ConfigurableSettingsPageV2.tsx';
+export * from './configurable/field.tsx';
+export * from './configurable/saveResult.ts';
+export * from './configurable/useSettingsForm.ts';
+export * from './controls.tsx';
+export * from './MultiAccountSettings.tsx';
+export * from './rows.tsx';
+export * from './SettingsFormDialog.tsx';
+export * from './SettingsPage.tsx';
+export * from './SettingsSaveBar.tsx';
+export * from './states.tsx';
+export * from './tables/SettingsTable.tsx';
+export * from './tables/SettingsVirtualTable.tsx';
+export { SettingsRowActions } from './tables/tableStyles.ts';
+export * from './useSettingsFeedback.ts';

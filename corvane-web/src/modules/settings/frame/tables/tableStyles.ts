@@ -1,0 +1,72 @@
+import { textEllipsisCss } from 'corvane-component';
+import { styled } from 'styled-components';
+
+export const TableHeaderHeight = 36;
+
+export const TableFrame = styled.div`
+  position: relative;
+  overflow-x: auto;
+  border: 1px solid ${({ theme }) => theme.colorBorderFourth};
+  border-radius: ${({ theme }) => theme.radiusPrimary};
+
+  table {
+    width: 100%;
+    border-spacing: 0;
+    table-layout: fixed;
+  }
+
+  th,
+  td {
+    box-sizing: border-box;
+    padding: 0 12px;
+    text-align: start;
+  }
+
+  th {
+    ${textEllipsisCss}
+    height: ${TableHeaderHeight}px;
+    background: ${({ theme }) => theme.colorBackgroundSecondary};
+    color: ${({ theme }) => theme.colorTextSecondary};
+    font-size: ${({ theme }) => theme.fontSizeS};
+    font-weight: 500;
+  }
+
+  tbody td {
+    height: 48px;
+    padding-block: 6px;
+    border-top: 1px solid ${({ theme }) => theme.colorLineLight};
+    overflow-wrap: anywhere;
+  }
+
+  td[data-ellipsis='true'] {
+    ${textEllipsisCss}
+  }
+
+  [data-selection-cell] {
+    width: 36px;
+    padding-inline-end: 0;
+    line-height: 0;
+
+    + * {
+      padding-inline-start: 4px;
+    }
+  }
+
+  tr[data-row-kind='data']:hover,
+  tr[data-selected='true'] {
+    background: ${({ theme }) => theme.colorBackgroundHoverTertiary};
+  }
+`;
+
+export const TableStatus = styled.div`
+  padding: 16px;
+  color: ${({ theme }) => theme.colorTextTertiary};
+  text-align: center;
+`;
+
+/** The link-style buttons of a row. */
+export const SettingsRowActions = styled.div`
+  display: flex;
+  justify-content: flex-end;
+  margin-inline-end: -8px;
+`;

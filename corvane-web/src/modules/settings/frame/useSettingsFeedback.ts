@@ -1,0 +1,30 @@
+import type { EitherResult } from 'corvane-err-utils';
+import type { ParseKeys } from 'i18next';
+import type { ReactNode } from 'react';
+import { useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+
+/** The toasts and confirmations that all settings pages share. */
+export function useSettingsFeedback() {
+  const { t } = useTranslation();
+  const { message, confirm } = useUserAgent();
+  const showError = useShowError();
+
+  /** Shows a failure; returns whether the operation succeeded. */
+  function check(result: EitherResult<unknown>, failedKey: ParseKeys = 'setting.failedToSaveMsg') {
+    if (result.isErr()) showError(result.value, failedKey);
+    return result.isOk();
+  }
+
+  return {
+    check,
+    /** Like `check`, and shows "Saved" after a success. */
+    report(result: EitherResult<unknown>, failedKey?: ParseKeys) {
+      if (result.isOk()) void message.success(t('setting.successToSaveMsg'));
+      return check(result, failedKey);
+    },
+    async confirm(content: ReactNode, okText: string = t('misctext.ok')) {
+      return (await confirm({ title: t('misctext.prompt'), content, okText })).isConfirmed;
+    },
+  };
+}

@@ -1,0 +1,135 @@
+import { focusRingCss, resetNativeButtonCss, textEllipsisCss } from 'corvane-component';
+import type { KeyboardEvent, ReactNode } from 'react';
+import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import type { MenuEntry, MenuGroup } from './createSettingMenus.ts';
+import { type ActiveMenu, getPages } from './menuTree.ts';
+
+const List = styled.nav`
+  display: flex;
+  flex: none;
+  flex-direction: column;
+  gap: 2px;
+  box-sizing: border-box;
+  height: 100%;
+  padding: 16px 8px;
+  overflow-y: auto;
+`;
+
+const EntryList = styled(List)`
+  width: 200px;
+  border-right: 1px solid ${({ theme }) => theme.colorBorderFourth};
+`;
+
+const Item = styled.button.attrs({ type: 'button' })`
+  ${resetNativeButtonCss}
+  ${focusRingCss}
+  display: flex;
+  flex: none;
+  align-items: center;
+  gap: 8px;
+  height: 32px;
+  padding: 0 12px;
+  border-radius: ${({ theme }) => theme.radiusSecondary};
+  color: ${({ theme }) => theme.colorTextPrimary};
+  text-align: start;
+
+  > :last-child {
+    ${textEllipsisCss}
+  }
+
+  &:hover {
+    background: ${({ theme }) => theme.colorOverlayHover};
+  }
+
+  &[aria-current] {
+    background: ${({ theme }) => theme.colorBackgroundCheckedDefault};
+    font-weight: 500;
+  }
+
+  &[aria-current='page'] {
+    background: ${({ theme }) => theme.colorBackgroundTagActivePrimary};
+    color: ${({ theme }) => theme.colorTagActivePrimary};
+  }
+`;
+
+/** Each list is one tab stop; the arrow keys move within it. */
+function moveFocus(event: KeyboardEvent<HTMLElement>) {
+  const { previousElementSibling, nextElementSibling, parentElement } = event.currentTarget;
+  const targets: Record<string, Element | null | undefined> = {
+    ArrowUp: previousElementSibling,
+    ArrowDown: nextElementSibling,
+    Home: parentElement?.firstElementChild,
+    End: parentElement?.lastElementChild,
+  };
+  const target = targets[event.key];
+  if (!(target instanceof HTMLElement)) return;
+  event.preventDefault();
+  target.focus();
+}
+
+function MenuItem(props: {
+  entry: MenuEntry;
+  icon?: ReactNode;
+  current: 'page' | 'true' | false;
+  onClick: () => void;
+}) {
+  const { t } = useTranslation();
+  const name = t(props.entry.nameI18Key);
+  return (
+    <Item
+      aria-current={props.current || undefined}
+      tabIndex={props.current ? 0 : -1}
+      onClick={props.onClick}
+      onKeyDown={moveFocus}
+    >
+      {props.icon}
+      <span title={name}>{name}</span>
+    </Item>
+  );
+}
+
+type MenuProps = {
+  groups: readonly MenuGroup[];
+  active: ActiveMenu | undefined;
+  onSelect: (menuId: string) => void;
+};
+
+export function GroupMenu({ groups, active, onSelect }: MenuProps) {
+  const { t } = useTranslation();
+  return (
+    <List aria-label={t('setting.menu.groups')}>
+      {groups.map((group) => {
+        const isActive = group.id === active?.groupMenuId;
+        const [firstPage] = getPages(group);
+        return (
+          <MenuItem
+            key={group.id}
+            entry={group}
+            icon={<group.icon size={18} />}
+            current={isActive && 'true'}
+            onClick={() => !isActive && firstPage && onSelect(firstPage.id)}
+          />
+        );
+      })}
+    </List>
+  );
+}
+
+export function EntryMenu({ groups, active, onSelect }: MenuProps) {
+  const { t } = useTranslation();
+  const entries = groups.find(({ id }) => id === active?.groupMenuId)?.children;
+  if (!entries || typeof entries === 'string') return null;
+  return (
+    <EntryList aria-label={t('setting.menu.pages')}>
+      {entries.map((entry) => (
+        <MenuItem
+          key={entry.id}
+          entry={entry}
+          current={entry.id === active?.menuId && 'page'}
+          onClick={() => onSelect(entry.id)}
+        />
+      ))}
+    </EntryList>
+  );
+}
