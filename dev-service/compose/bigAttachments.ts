@@ -1,16 +1,16 @@
 import type { BigAttachmentEntry } from 'corvane-request-routes';
 import { convertFileSizeToDisplayString, convertPlainTextToHtml } from 'corvane-utils';
 import { encode } from 'html-entities';
+import { findReadableItem } from '../drive/driveAccess.ts';
 import type { NewMail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 
-/** Refuses a mail that names a drive item which the account doesn't have. */
-export function checkBigAttachments(
-  { drive }: Mailbox,
-  files: readonly BigAttachmentEntry[],
-): void {
-  const gone = files.find((file) => !file.downloadUrl && !drive.find(file.attachmentId ?? ''));
+/** Refuses a mail that names a drive item which the account can't read. */
+export function checkBigAttachments(mailbox: Mailbox, files: readonly BigAttachmentEntry[]): void {
+  const gone = files.find(
+    (file) => !file.downloadUrl && !findReadableItem(mailbox, file.attachmentId ?? ''),
+  );
   if (gone) throw new ServiceRefusal('attachment.notFound', `The file “${gone.fileName}” is gone.`);
 }
 

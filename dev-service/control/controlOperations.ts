@@ -1,6 +1,7 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import { type RequestKey, requestKeys } from 'corvane-interface';
 import { z } from 'zod';
+import { fillDrive } from '../drive/fillDrive.ts';
 import { accountPolicy, changeAccountPolicy } from '../mailbox/accountPolicy.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
@@ -127,6 +128,13 @@ export const controlOperations = {
         }
       }
     },
+  ),
+
+  /** Adds a folder with "Log 00001.txt", "Log 00002.txt"… to an account's drive; returns its id. */
+  fillDrive: operation(
+    account.extend({ folderName: z.string(), files: z.number().int().min(1) }),
+    (service, { email, folderName, files }) =>
+      fillDrive(mailboxOf(service, email), folderName, files),
   ),
 
   /** Tells an account's pages of an event, such as "MigrationTaskListChanged". */

@@ -1,144 +1,201 @@
 import { randomUUID } from 'node:crypto';
-import { mkdirSync, writeFileSync } from 'node:fs';
-import { open } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
 import type { Database } from 'better-sqlite3';
+import type { Person } from '../mailbox/Mail.ts';
+import { DriveUploads, driveUploadTables } from './DriveUploads.ts';
 
-export const driveTables = `
-  CREATE TABLE driveUploads (
-    id TEXT PRIMARY KEY,
-    account INTEGER NOT NULL,
-    size INTEGER NOT NULL
-  );
-  CREATE TABLE driveBlocks (
-    uploadId TEXT NOT NULL,
-    start INTEGER NOT NULL,
-    length INTEGER NOT NULL,
-    PRIMARY KEY (uploadId, start)
-  );
+export const driveTables = `${driveUploadTables}
   CREATE TABLE driveItems (
     id TEXT PRIMARY KEY,
-    account INTEGER NOT NULL,
+    owner TEXT NOT NULL,
     storageType TEXT NOT NULL,
     parentId TEXT NOT NULL,
-    name TEXT NOT NULL,
+    name TEXT NOT NULL COLLATE NOCASE,
+    description TEXT NOT NULL,
     size INTEGER NOT NULL,
     uploadId TEXT,
     linkKey TEXT NOT NULL UNIQUE,
-    createdAt INTEGER NOT NULL
+    creatorName TEXT NOT NULL,
+    creatorEmail TEXT NOT NULL,
+    createdAt INTEGER NOT NULL,
+    updatedAt INTEGER NOT NULL
+  );
+  CREATE INDEX driveItemsInOrder
+    ON driveItems (parentId, owner, storageType, uploadId IS NOT NULL, name, id);
+  CREATE INDEX driveItemsByName ON driveItems (parentId, name);
+  CREATE TABLE driveShares (
+    itemId TEXT NOT NULL,
+    email TEXT NOT NULL,
+    name TEXT NOT NULL,
+    PRIMARY KEY (itemId, email)
   );
 `;
 
 export const rootFolderId = '/#user/';
+export const netDisk = 'corvane_mt_netdisk';
+export const transferStation = 'corvane_mt_tempfilespace';
 
-export interface DriveUpload {
-  id: string;
-  size: number;
+export interface Drive {
+  /** The email address of a user or a group. */
+  owner: string;
+  storageType: string;
 }
 
-export interface DriveItem {
-  id: string;
-  storageType: string;
+export interface DriveFolder extends Drive {
   parentId: string;
+}
+
+export interface DriveItem extends DriveFolder {
+  id: string;
   name: string;
+  description: string;
   size: number;
-  /** Names the content. A folder has none. */
+  /** Names the content, which copies share. A folder has none. */
   uploadId: string | null;
   /** Whoever knows it can download the file without signing in. */
   linkKey: string;
+  creatorName: string;
+  creatorEmail: string;
   createdAt: number;
+  updatedAt: number;
 }
 
-/** The drives of one account. Contents are files beside the database, as they can be very large. */
+export type NewDriveItem = DriveFolder &
+  Pick<DriveItem, 'name' | 'size' | 'uploadId'> &
+  Partial<Pick<DriveItem, 'description' | 'createdAt'>>;
+
+const inDrive = 'owner = @owner AND storageType = @storageType';
+const filters = {
+  folder: `parentId = @value AND ${inDrive}`,
+  keyword: `${inDrive} AND instr(lower(name), lower(@value))`,
+  sharedWith: 'id IN (SELECT itemId FROM driveShares WHERE email = @value)',
+  sharedBy: 'owner = @value AND id IN (SELECT itemId FROM driveShares)',
+};
+
+export type DriveQuery = Drive & { filter: keyof typeof filters; value: string };
+
+/** The items of all drives. `driveAccess.ts` decides which of them an account may use. */
 export class DriveStore {
+  readonly uploads: DriveUploads;
   private readonly database: Database;
-  private readonly account: number;
-  private readonly directory: string;
 
   constructor(database: Database, account: number) {
     this.database = database;
-    this.account = account;
-    this.directory = join(dirname(database.name), 'drive');
+    this.uploads = new DriveUploads(database, account);
   }
 
-  createUpload(size: number): string {
-    const id = randomUUID();
-    mkdirSync(this.directory, { recursive: true });
-    writeFileSync(this.contentPath(id), '');
-    this.database.prepare('INSERT INTO driveUploads VALUES (?, ?, ?)').run(id, this.account, size);
-    return id;
-  }
-
-  findUpload(id: string): DriveUpload | undefined {
-    return this.database
-      .prepare<unknown[], DriveUpload>('SELECT * FROM driveUploads WHERE id = ? AND account = ?')
-      .get(id, this.account);
-  }
-
-  async writeBlock({ id }: DriveUpload, start: number, block: Uint8Array): Promise<void> {
-    await using file = await open(this.contentPath(id), 'r+');
-    await file.write(block, 0, block.length, start);
-    this.database
-      .prepare('INSERT OR REPLACE INTO driveBlocks VALUES (?, ?, ?)')
-      .run(id, start, block.length);
-  }
-
-  /** Whether the blocks that have arrived cover the file without gaps or overlaps. */
-  isComplete({ id, size }: DriveUpload): boolean {
-    const blocks = this.database
-      .prepare<[string], { start: number; length: number }>(
-        'SELECT start, length FROM driveBlocks WHERE uploadId = ? ORDER BY start',
-      )
-      .all(id);
-    let covered = 0;
-    for (const { start, length } of blocks) {
-      if (start !== covered) return false;
-      covered += length;
-    }
-    return covered === size;
-  }
-
-  add(fields: Omit<DriveItem, 'id' | 'linkKey' | 'createdAt'>): DriveItem {
-    const item = { ...fields, id: randomUUID(), linkKey: randomUUID(), createdAt: Date.now() };
+  add(fields: NewDriveItem, creator: Person): DriveItem {
+    const { description = '', createdAt = Date.now() } = fields;
+    const item: DriveItem = {
+      ...fields,
+      id: randomUUID(),
+      linkKey: randomUUID(),
+      description,
+      creatorName: creator.name,
+      creatorEmail: creator.email,
+      createdAt,
+      updatedAt: createdAt,
+    };
     this.database
       .prepare(
-        `INSERT INTO driveItems VALUES
-          (@id, @account, @storageType, @parentId, @name, @size, @uploadId, @linkKey, @createdAt)`,
+        `INSERT INTO driveItems VALUES (@id, @owner, @storageType, @parentId, @name, @description,
+          @size, @uploadId, @linkKey, @creatorName, @creatorEmail, @createdAt, @updatedAt)`,
       )
-      .run({ ...item, account: this.account });
+      .run(item);
     return item;
   }
 
-  find(id: string): DriveItem | undefined {
-    return this.findBy('id', id);
-  }
-
-  /** Folders first, then by name. */
-  list(storageType: string): DriveItem[] {
-    return this.database
-      .prepare<unknown[], DriveItem>(
-        `SELECT * FROM driveItems WHERE account = ? AND storageType = ?
-          ORDER BY uploadId IS NOT NULL, name COLLATE NOCASE, id`,
+  update(item: DriveItem): void {
+    this.database
+      .prepare(
+        `UPDATE driveItems SET owner = @owner, storageType = @storageType, parentId = @parentId,
+          name = @name, description = @description, updatedAt = @updatedAt WHERE id = @id`,
       )
-      .all(this.account, storageType);
+      .run(item);
   }
 
-  pathOf({ parentId, name }: DriveItem): string {
-    const parent = this.find(parentId);
-    return `${parent ? this.pathOf(parent) : ''}/${name}`;
+  /** Removes an item with everything inside it. */
+  remove(item: DriveItem): void {
+    for (const { id } of [item, ...this.descendantsOf(item)]) {
+      this.database.prepare('DELETE FROM driveItems WHERE id = ?').run(id);
+      this.unshare(id);
+    }
+  }
+
+  find(id: string): DriveItem | undefined {
+    return this.select('id = ?', id)[0];
   }
 
   findByLinkKey(linkKey: string): DriveItem | undefined {
-    return this.findBy('linkKey', linkKey);
+    return this.select('linkKey = ?', linkKey)[0];
   }
 
-  contentPath(uploadId: string): string {
-    return join(this.directory, uploadId);
+  /** Ignores letter case. */
+  findByName(folder: DriveFolder, name: string): DriveItem | undefined {
+    const condition = `parentId = @parentId AND name = @name AND ${inDrive}`;
+    return this.select(condition, { ...folder, name })[0];
   }
 
-  private findBy(column: 'id' | 'linkKey', value: string): DriveItem | undefined {
+  /** Folders first, then by name. */
+  list(query: DriveQuery, { offset, length }: { offset: number; length: number }) {
+    const filter = filters[query.filter];
+    const order = 'ORDER BY uploadId IS NOT NULL, name, id LIMIT @length OFFSET @offset';
+    return {
+      items: this.select(`${filter} ${order}`, { ...query, offset, length }),
+      total: this.sum('1', filter, query),
+    };
+  }
+
+  childrenOf({ id }: DriveItem): DriveItem[] {
+    return this.select('parentId = ?', id);
+  }
+
+  descendantsOf(item: DriveItem): DriveItem[] {
+    if (item.uploadId) return [];
+    return this.childrenOf(item).flatMap((child) => [child, ...this.descendantsOf(child)]);
+  }
+
+  /** The folders above an item from the top down, then the item. */
+  chainOf(item: DriveItem): DriveItem[] {
+    const parent = item.parentId === rootFolderId ? undefined : this.find(item.parentId);
+    return parent ? [...this.chainOf(parent), item] : [item];
+  }
+
+  usedBytes(drive: Drive): number {
+    return this.sum('size', inDrive, drive);
+  }
+
+  share(itemId: string, { email, name }: Person): void {
+    this.database
+      .prepare('INSERT OR REPLACE INTO driveShares VALUES (?, ?, ?)')
+      .run(itemId, email, name);
+  }
+
+  /** Without `email`, revokes everybody's access. */
+  unshare(itemId: string, email?: string): void {
+    this.database
+      .prepare('DELETE FROM driveShares WHERE itemId = ? AND email = coalesce(?, email)')
+      .run(itemId, email ?? null);
+  }
+
+  recipientsOf(itemId: string): Person[] {
     return this.database
-      .prepare<unknown[], DriveItem>(`SELECT * FROM driveItems WHERE ${column} = ? AND account = ?`)
-      .get(value, this.account);
+      .prepare<[string], Person>('SELECT name, email FROM driveShares WHERE itemId = ? ORDER BY 1')
+      .all(itemId);
+  }
+
+  /** Undoes all changes if `change` throws. */
+  atomically(change: () => void): void {
+    this.database.transaction(change)();
+  }
+
+  private select(condition: string, parameter: unknown): DriveItem[] {
+    return this.database
+      .prepare<unknown[], DriveItem>(`SELECT * FROM driveItems WHERE ${condition}`)
+      .all(parameter);
+  }
+
+  private sum(term: '1' | 'size', condition: string, parameters: object): number {
+    const sql = `SELECT sum(${term}) FROM driveItems WHERE ${condition}`;
+    return this.database.prepare<unknown[], number | null>(sql).pluck().get(parameters) ?? 0;
   }
 }

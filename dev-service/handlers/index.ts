@@ -2,9 +2,11 @@ import { mergeTables } from 'corvane-interface';
 import { accountHandlers } from './accountHandlers.ts';
 import { auditHandlers } from './auditHandlers.ts';
 import { composeHandlers } from './composeHandlers.ts';
-import { driveListHandlers } from './driveListHandlers.ts';
+import { driveChangeHandlers } from './driveChangeHandlers.ts';
+import { driveReadingHandlers } from './driveReadingHandlers.ts';
 import { driveUploadHandlers } from './driveUploadHandlers.ts';
 import { gatewayListHandlers } from './gatewayListHandlers.ts';
+import { groupListHandlers } from './groupListHandlers.ts';
 import type { Handlers } from './Handler.ts';
 import { incrementHandlers } from './incrementHandlers.ts';
 import { listHandlers } from './listHandlers.ts';
@@ -38,8 +40,10 @@ export const handlers: Handlers = mergeTables(
   composeHandlers,
   sendingAidHandlers,
   signatureHandlers,
-  driveListHandlers,
+  driveReadingHandlers,
+  driveChangeHandlers,
   driveUploadHandlers,
+  groupListHandlers,
   navigationHandlers,
   incrementHandlers,
   accountHandlers,

@@ -1,4 +1,7 @@
 import { createReadStream } from 'node:fs';
+import { Readable } from 'node:stream';
+import { findReadableItem } from '../drive/driveAccess.ts';
+import { packageRecord, zipFolder } from '../drive/zipFolder.ts';
 import type { ServiceRequest } from '../http/ServiceRequest.ts';
 import { json, type ServiceResponse } from '../http/ServiceResponse.ts';
 import { type ServiceContext, signedInMailbox } from '../ServiceContext.ts';
@@ -22,6 +25,7 @@ export const driveFiles: ServiceInterface = (context) => [
     keys: ['GetBigAttachmentDirectDownloadUrl'],
     handle: (request) => serveItem(context, request),
   },
+  { method: 'GET', path: '/attachment/gpack', handle: (request) => servePackage(context, request) },
 ];
 
 async function takeBlock(
@@ -29,9 +33,9 @@ async function takeBlock(
   request: ServiceRequest,
 ): Promise<ServiceResponse> {
   const { notSignedIn, wrongParameters, success } = envelopes.direct;
-  const drive = signedInMailbox(context, request)?.drive;
-  if (!drive) return notSignedIn();
-  const upload = drive.findUpload(request.url.searchParams.get('uploadid') ?? '');
+  const uploads = signedInMailbox(context, request)?.drive.uploads;
+  if (!uploads) return notSignedIn();
+  const upload = uploads.find(request.url.searchParams.get('uploadid') ?? '');
   if (!upload) return wrongParameters('There is no such upload.');
   const range = /^bytes=(\d+)-(\d+)$/.exec(`${request.headers.ndpartition}`);
   const [start, end] = [Number(range?.[1]), Number(range?.[2]) + 1];
@@ -42,7 +46,7 @@ async function takeBlock(
   if (end > upload.size) {
     return wrongParameters('The block lies outside the file.');
   }
-  await drive.writeBlock(upload, start, block);
+  await uploads.writeBlock(upload, start, block);
   return success({ fileinfo: { uploadId: upload.id } });
 }
 
@@ -51,28 +55,39 @@ function readOnlyPart(body: Buffer): Buffer {
   return body.subarray(body.indexOf('\r\n\r\n') + 4, body.lastIndexOf('\r\n--'));
 }
 
-/** Serves a file by the key of its public link (`itemid`), or to its owner by id (`itemId`). */
+const notFound = () => json({ code: '4', msg: 'There is no such file.' }, 404);
+
+/** A public link has only `itemid`, its key. Other URLs name an item that the user can read. */
 function serveItem(context: ServiceContext, request: ServiceRequest): ServiceResponse {
   const query = request.url.searchParams;
-  const linkKey = query.get('itemid');
-  const mailboxes = linkKey
-    ? context.accounts.list().map(({ email }) => context.mailboxOf(email))
-    : [signedInMailbox(context, request)];
-  for (const mailbox of mailboxes) {
-    if (!mailbox) return envelopes.direct.notSignedIn();
-    const { drive } = mailbox;
-    const item = linkKey ? drive.findByLinkKey(linkKey) : drive.find(query.get('itemId') ?? '');
-    if (!item?.uploadId) continue;
-    const path = drive.contentPath(item.uploadId);
-    const isInline = query.get('o') === '1';
-    if (request.headers.range === 'bytes=0-0') {
-      const headers = {
-        ...fileHeaders(item.name, 1, isInline),
-        'content-range': `bytes 0-0/${item.size}`,
-      };
-      return { status: 206, headers, body: createReadStream(path, { end: 0 }) };
-    }
-    return { headers: fileHeaders(item.name, item.size, isInline), body: createReadStream(path) };
+  const id = query.get('itemid') ?? query.get('itemId') ?? '';
+  const isPublic = query.has('itemid') && !query.has('owner');
+  // Every mailbox sees the items of all drives.
+  const mailbox = isPublic
+    ? context.mailboxOf(context.accounts.list()[0]?.email ?? '')
+    : signedInMailbox(context, request);
+  if (!mailbox) return envelopes.direct.notSignedIn();
+  const item = isPublic ? mailbox.drive.findByLinkKey(id) : findReadableItem(mailbox, id);
+  if (!item?.uploadId) return notFound();
+
+  const path = mailbox.drive.uploads.contentPath(item.uploadId);
+  const isInline = query.get('o') === '1';
+  if (request.headers.range === 'bytes=0-0') {
+    const headers = {
+      ...fileHeaders(item.name, 1, isInline),
+      'content-range': `bytes 0-0/${item.size}`,
+    };
+    return { status: 206, headers, body: createReadStream(path, { end: 0 }) };
   }
-  return json({ code: '4', msg: 'There is no such file.' }, 404);
+  return { headers: fileHeaders(item.name, item.size, isInline), body: createReadStream(path) };
+}
+
+function servePackage(context: ServiceContext, request: ServiceRequest): ServiceResponse {
+  const mailbox = signedInMailbox(context, request);
+  if (!mailbox) return envelopes.direct.notSignedIn();
+  const folderId = mailbox.records.read(packageRecord(request.url.searchParams.get('id') ?? ''));
+  const folder = typeof folderId === 'string' && findReadableItem(mailbox, folderId);
+  if (!folder) return notFound();
+  const body = Readable.from(zipFolder(mailbox.drive, folder));
+  return { headers: { 'content-type': 'application/zip' }, body };
 }

@@ -2,8 +2,11 @@ import { readFile } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { Readable } from 'node:stream';
 import { z } from 'zod';
+import { findReadableItem } from '../drive/driveAccess.ts';
 import type { ServiceRequest } from '../http/ServiceRequest.ts';
 import { json, type ServiceResponse, text } from '../http/ServiceResponse.ts';
+import { readHeldMails } from '../mailbox/heldMails.ts';
+import type { MailAttachment } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { type ServiceContext, signedInMailbox } from '../ServiceContext.ts';
 import { drawAvatar } from '../sample/avatars.ts';
@@ -99,9 +102,9 @@ export async function findDownload(mailbox: Mailbox, query: URLSearchParams) {
   if (!isOwner) return undefined;
   const uploaded = mailbox.files.findUpload(place);
   if (uploaded !== undefined) return { name, content: mailbox.files.read(uploaded) };
-  const item = mailbox.drive.find(place);
+  const item = findReadableItem(mailbox, place);
   if (item?.uploadId && item.size <= maxBufferedSize) {
-    return { name, content: await readFile(mailbox.drive.contentPath(item.uploadId)) };
+    return { name, content: await readFile(mailbox.drive.uploads.contentPath(item.uploadId)) };
   }
   const mail = mailbox.mails.find(query.get('m') ?? '');
   if (mail && query.get('t') === 'corvane_mt_mail') {
@@ -118,8 +121,10 @@ async function findStream(mailbox: Mailbox, query: URLSearchParams) {
   return findAttachment(mailbox, requested.mailId, requested.fileId);
 }
 
-function findAttachment({ files, mails }: Mailbox, mailId: string, id: string) {
-  const attachment = mails.findLatest(mailId)?.attachments.find((file) => file.id === id);
+function findAttachment(mailbox: Mailbox, mailId: string, id: string) {
+  const { files, mails } = mailbox;
+  const mail = mails.findLatest(mailId) ?? readHeldMails(mailbox).find((one) => one.id === mailId);
+  const attachment: MailAttachment | undefined = mail?.attachments?.find((file) => file.id === id);
   if (!attachment) return undefined;
   const { name, size, fileId, isGenerated } = attachment;
   return { name, content: files.read(fileId), ...(isGenerated && { size }) };

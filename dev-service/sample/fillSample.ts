@@ -38,7 +38,7 @@ export function fillSample({ accounts, mailboxOf, origin }: ServiceContext): voi
   first.records.write(senderListRecord(true), ['portline.example']);
 
   addSampleIdentities(accounts, first);
-  addSampleDriveFiles(first.drive);
+  addSampleDriveFiles(first);
   addSampleNotices(first, others[0]);
   const ids = createFoldersAndTags(first);
   const mails = [
@@ -50,7 +50,7 @@ export function fillSample({ accounts, mailboxOf, origin }: ServiceContext): voi
     ...[newsletter(), invitation(), delegation(origin), onlyLight, hostile, trackedSent()],
   ];
   for (const mail of mails) addSampleMail(first, mail);
-  writeHeldMails(first, sampleHeldMails());
+  writeHeldMails(first, sampleHeldMails(first));
   protectText(first, addSampleMail(first, confidential));
 }
 

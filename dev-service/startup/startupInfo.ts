@@ -29,6 +29,7 @@ export function startupInfo(mailbox: Mailbox, account: Account) {
         comboGroupEnable: true,
         contactCompanyEnable: true,
         domainSharedContactsEnable: true,
+        netdiskShareEnable: true,
       },
       booleanConfigV2: { clientPasswordEnable: true, securityMobileEnable: true },
       stringConfig: {
@@ -38,6 +39,8 @@ export function startupInfo(mailbox: Mailbox, account: Account) {
           systemAccount: [`postmaster@${domain}`],
         }),
         mailgroupDomain: domain,
+        netdiskDownloadUrl: '/attachment/gdown',
+        netdiskPackageDownloadUrl: '/attachment/gpack',
       },
       previewExt: ['doc', 'docx', 'gif', 'jpeg', 'jpg', 'pdf', 'png', 'pptx', 'txt', 'xlsx'],
       invalidAttachExt: ['bat', 'cmd', 'com', 'exe', 'scr'],

@@ -12,13 +12,13 @@ it('pages through a folder, and counts anew after the reload that a deletion sta
   await whenLoaded(list);
   await list.loadMore();
   await list.loadMore();
-  expect(names()).toEqual(['Contracts', 'Crane 7', 'Berth plan.csv']);
+  expect(names()).toEqual(['Contracts', 'Crane 7', 'Shift plans']);
 
   const fileId = list.value.entries[2]?.fileId ?? '';
   t.sdk.eventBus.emit('DriveFilesDelete', { files: [{ ...drive, fileId }] });
   await list.loadMore();
   expect(names()).toEqual(['Contracts', 'Crane 7']);
-  expect(list.value).toMatchObject({ total: 4, hasMore: true });
+  expect(list.value).toMatchObject({ total: 8, hasMore: true });
 });
 
 it('searches the whole drive, and refuses a query without a folder, tag or keyword', async () => {

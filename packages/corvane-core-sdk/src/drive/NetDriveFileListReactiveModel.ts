@@ -4,7 +4,7 @@ import { ReactiveModel, VersionMutex } from 'corvane-utils';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import { getStorageTypeByNetDriveType, NetDriveType } from './driveTypes.ts';
 
-const DefaultPageSize = 50;
+const DefaultPageSize = 100;
 
 export interface NetDriveFileListParams {
   owner: string;
@@ -76,6 +76,8 @@ export class NetDriveFileListReactiveModel extends ReactiveModel<NetDriveFileLis
   private readonly unsubscribe: () => void;
   private nextCursor: string | undefined;
   private runningReload: Promise<unknown> | undefined;
+  /** The entries are known to differ from the service's, so their count is no valid offset. */
+  private isOutdated = false;
 
   constructor(deps: Deps, params: NetDriveFileListParams) {
     super({ initValue });
@@ -87,10 +89,15 @@ export class NetDriveFileListReactiveModel extends ReactiveModel<NetDriveFileLis
     const inDrive = (it: Place) => it.owner === params.owner && it.driveType === params.driveType;
     const inFolder = (it: Place) => inDrive(it) && it.folderId === params.parentId;
     const isListed = (id: string) => this.value.entries.some(({ fileId }) => fileId === id);
+    // What others share with the user keeps their address as its owner.
+    const isShown = (it: Place & { fileId: string }) =>
+      it.driveType === params.driveType &&
+      this.value.entries.some(
+        ({ fileId, owner }) => fileId === it.fileId && [owner, params.owner].includes(it.owner),
+      );
     const reloadIf = (isAffected: boolean) => void (isAffected && this.reload({ isSilence: true }));
     this.unsubscribe = deps.globalEventBus.subscribe({
-      DriveFilesDelete: ({ files }) =>
-        reloadIf(files.some((it) => inDrive(it) && isListed(it.fileId))),
+      DriveFilesDelete: ({ files }) => reloadIf(files.some(isShown)),
       DriveFilesAdd: ({ files }) => reloadIf(files.some(inFolder)),
       DriveFolderAdd: () => reloadIf(true),
       DriveFileInfoChange: ({ fileName }) => reloadIf(fileName !== undefined),
@@ -107,13 +114,16 @@ export class NetDriveFileListReactiveModel extends ReactiveModel<NetDriveFileLis
   async loadMore(): Promise<EitherResult<undefined>> {
     // An offset counted before a deletion would skip files.
     while (this.runningReload && !this.value.isLoading) await this.runningReload;
-    if (this.value.isLoading || !this.value.hasMore) return ok();
+    if (this.value.isLoading) return ok();
+    if (this.isOutdated) return this.reload();
+    if (!this.value.hasMore) return ok();
     this.setValue({ ...this.value, isLoading: true, error: undefined });
     return this.loadPageAfter(this.value.entries, this.nextCursor);
   }
 
   /** With `isSilence`, the current entries stay until the first page has arrived. */
   reload({ isSilence = false } = {}): Promise<EitherResult<undefined>> {
+    this.isOutdated = isSilence;
     if (!isSilence) {
       this.nextCursor = undefined;
       this.setValue({ ...initValue, isLoading: true });
@@ -151,6 +161,7 @@ export class NetDriveFileListReactiveModel extends ReactiveModel<NetDriveFileLis
     const entries = [...held, ...dataList.map(convertResponseNetDriveFile)];
     const hasMore = page.value.hasMore ?? entries.length < (total ?? 0);
     this.nextCursor = nextCursor;
+    this.isOutdated = false;
     this.setValue({ entries, total, hasMore, displayQueryTime, isLoading: false });
     return ok();
   }

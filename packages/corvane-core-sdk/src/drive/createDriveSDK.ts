@@ -1,8 +1,12 @@
+import { bindDeps } from '../base/bindDeps.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
+import * as changes from './driveChanges.ts';
+import * as lookups from './driveLookups.ts';
 import {
   type NetDriveFileListParams,
   NetDriveFileListReactiveModel,
 } from './NetDriveFileListReactiveModel.ts';
+import { NetDriveStorageInfoReactiveModel } from './NetDriveStorageInfoReactiveModel.ts';
 import { NetDriveFileUploader } from './upload/NetDriveFileUploader.ts';
 
 export function createDriveSDK(deps: SdkDeps) {
@@ -14,10 +18,14 @@ export function createDriveSDK(deps: SdkDeps) {
     for (const { id } of driveUploader.getFileInfos()) driveUploader.deleteFile(id);
   });
   return {
+    ...bindDeps(deps, { ...changes, ...lookups }),
     driveUploader,
-    /** A new model each time. It stops when its last listener leaves. */
+    // Nothing announces changes made on other devices, so each view gets a new model. It stops
+    // when its last listener leaves.
     getNetDriveFileListRM: (params: NetDriveFileListParams) =>
       new NetDriveFileListReactiveModel(deps, params),
+    getNetDriveStorageInfoRM: (owner: string, storageType: string) =>
+      new NetDriveStorageInfoReactiveModel(deps, owner, storageType),
   };
 }
 

@@ -19,15 +19,28 @@ export function getStorageTypeByNetDriveType(driveType: NetDriveType): string {
     : 'corvane_mt_netdisk';
 }
 
-/** The code by which download and preview URLs name a drive's storage type. */
+/** The code by which download and preview URLs name a kind of drive. */
+export const DriveTypeToMimeTypeMap = { NetDisk: '1', FileTransferStation: '3' } as const;
+
 export function getStorageCode(storageType: string): string {
-  return storageType === getStorageTypeByNetDriveType(NetDriveType.FileTransferStation) ? '3' : '1';
+  const isStation = storageType === getStorageTypeByNetDriveType(NetDriveType.FileTransferStation);
+  return DriveTypeToMimeTypeMap[isStation ? 'FileTransferStation' : 'NetDisk'];
 }
 
-export interface DriveSaveLocation {
-  /** The email address of the drive's owner. */
+export interface DriveAddress {
+  /** The email address of the user or group that owns the drive. */
   owner: string;
   driveType: NetDriveType;
+}
+
+export interface DriveSaveLocation extends DriveAddress {
   /** The root folder when absent. */
   folderId?: string;
 }
+
+/** The parameters by which a request names a drive. */
+export function toStorage({ owner, driveType }: DriveAddress) {
+  return { storageOwner: owner, storageType: getStorageTypeByNetDriveType(driveType) };
+}
+
+export const netDiskOf = (owner: string) => toStorage({ owner, driveType: NetDriveType.NetDisk });

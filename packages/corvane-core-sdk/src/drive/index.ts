@@ -1,6 +1,19 @@
 export type { DriveSDK } from './createDriveSDK.ts';
-export * from './driveTypes.ts';
+export type * from './driveChanges.ts';
+export type { NetDriveFolderInfo } from './driveLookups.ts';
+export {
+  type DriveAddress,
+  type DriveSaveLocation,
+  DriveTypeToMimeTypeMap,
+  getStorageCode,
+  getStorageTypeByNetDriveType,
+  NetDriveType,
+  RootDirectoryIdInRequestParams,
+  ShareInParentIdInRequestParams,
+  ShareOutTagIdInRequestParams,
+} from './driveTypes.ts';
 export type * from './NetDriveFileListReactiveModel.ts';
+export type * from './NetDriveStorageInfoReactiveModel.ts';
 export type * from './upload/NetDriveFileUploader.ts';
 export {
   uploadFileToDiskStorage,

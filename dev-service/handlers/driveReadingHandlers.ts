@@ -1,0 +1,111 @@
+import { randomUUID } from 'node:crypto';
+import { z } from 'zod';
+import { type Drive, type DriveQuery, rootFolderId } from '../drive/DriveStore.ts';
+import {
+  findReadableItem,
+  requireDrive,
+  requireReadableItem,
+  requireWritableItem,
+} from '../drive/driveAccess.ts';
+import { capacityOf, sizeOf } from '../drive/driveOperations.ts';
+import { storage, toDrive } from '../drive/driveParameters.ts';
+import { packageRecord } from '../drive/zipFolder.ts';
+import type { Mailbox } from '../mailbox/openMailbox.ts';
+import { toDisplayTime, toDriveFileItem } from '../wire/driveRecords.ts';
+import { type Handlers, handler, jsonText, number } from './Handler.ts';
+
+const sharedInParentId = '/#user/fromshare/';
+const sharedOutTagId = '10';
+
+const listCondition = z.union([
+  z.object({ keywords: z.tuple([z.string()]) }),
+  z.object({ tagId: z.literal(sharedOutTagId) }),
+  z.object({ parentId: z.string() }),
+]);
+
+function toQuery(
+  mailbox: Mailbox,
+  drive: Drive,
+  where: z.output<typeof listCondition>,
+): DriveQuery {
+  if ('keywords' in where) return { ...drive, filter: 'keyword', value: where.keywords[0] };
+  if ('tagId' in where) return { ...drive, filter: 'sharedBy', value: drive.owner };
+  if (where.parentId === sharedInParentId) {
+    return { ...drive, filter: 'sharedWith', value: drive.owner };
+  }
+  // A folder that is shared with the user lies in its owner's drive.
+  const { owner, storageType } =
+    where.parentId === rootFolderId ? drive : requireReadableItem(mailbox, where.parentId);
+  return { owner, storageType, filter: 'folder', value: where.parentId };
+}
+
+export const driveReadingHandlers: Handlers = {
+  DriveQueryFileList: handler(
+    {
+      ...storage,
+      query: jsonText(listCondition),
+      offset: number.int().min(0),
+      length: number.int().min(1).max(200),
+    },
+    ({ query, offset, length, ...parameters }, { mailbox }) => {
+      const drive = toDrive(parameters);
+      requireDrive(mailbox, drive);
+      const page = mailbox.drive.list(toQuery(mailbox, drive, query), { offset, length });
+      const dataList = page.items.map((item) => toDriveFileItem(mailbox.drive, item));
+      return { dataList, total: page.total };
+    },
+  ),
+
+  DriveGetStorageInfo: handler(storage, (parameters, { mailbox }) => {
+    const drive = toDrive(parameters);
+    requireDrive(mailbox, drive);
+    return { data: { capacity: capacityOf(drive), used: mailbox.drive.usedBytes(drive) } };
+  }),
+
+  DriveQueryFolderInfo: handler({ ...storage, itemId: z.string() }, ({ itemId }, { mailbox }) => {
+    const folder = requireReadableItem(mailbox, itemId);
+    return {
+      data: {
+        subject: folder.name,
+        summary: folder.description,
+        subItemSize: sizeOf(mailbox.drive, folder),
+        subItemCount: mailbox.drive.descendantsOf(folder).length,
+        clientExtraInfo: {
+          encFullDisplayTime: toDisplayTime(folder.updatedAt),
+          encCreateDisplayTime: toDisplayTime(folder.createdAt),
+        },
+      },
+    };
+  }),
+
+  DriveQueryFileInfo: handler({ ...storage, itemId: z.string() }, (parameters, { mailbox }) => {
+    const { id } = requireWritableItem(mailbox, toDrive(parameters), parameters.itemId);
+    const aclList = mailbox.drive
+      .recipientsOf(id)
+      .map(({ name, email }) => ({ rcp: { displayName: name, displayEmail: email } }));
+    return { data: aclList.length > 0 ? { shareInfo: { aclList } } : {} };
+  }),
+
+  DriveGetFolderPath: handler(
+    { ...storage, funcName: z.literal('diskGetAncestors'), parameters: z.string() },
+    ({ parameters: folderId }, { mailbox }) => ({
+      data: mailbox.drive
+        .chainOf(requireReadableItem(mailbox, folderId))
+        .filter(({ id }) => findReadableItem(mailbox, id))
+        .map(({ id, name }) => ({ id, subject: name })),
+    }),
+  ),
+
+  DriveGetPackageId: handler(
+    {
+      ...storage,
+      funcName: z.literal('diskPreparePackage'),
+      parameters: jsonText(z.tuple([z.string()])),
+    },
+    ({ parameters: [folderId] }, { mailbox }) => {
+      const packageId = randomUUID();
+      mailbox.records.write(packageRecord(packageId), requireReadableItem(mailbox, folderId).id);
+      return { data: packageId };
+    },
+  ),
+};

@@ -1,0 +1,142 @@
+import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import type { SdkDeps } from '../base/sdkDeps.ts';
+import { withoutValue } from '../base/withoutValue.ts';
+import { type DriveAddress, netDiskOf, toStorage } from './driveTypes.ts';
+
+type Deps = Pick<SdkDeps, 'requestClient' | 'globalEventBus'>;
+
+export type DriveFileReference = DriveAddress & { fileId: string };
+export type DriveDeleteError = BasicError & { failedFiles: DriveFileReference[] };
+
+export interface DriveTransfer {
+  source: DriveAddress & { fileIdList: readonly string[] };
+  destination: DriveAddress & { folderId: string };
+}
+
+const emptyName = (reason: string) => err({ code: GlobalErrCode.DRIVE_FILE_NAME_EMPTY, reason });
+
+/** Deletes one item after another, and carries on after a failure. */
+export async function deleteNetDriveFiles(
+  { requestClient, globalEventBus }: Deps,
+  { files }: { files: readonly DriveFileReference[] },
+): Promise<EitherResult<undefined, DriveDeleteError>> {
+  const deleted: DriveFileReference[] = [];
+  const failedFiles: DriveFileReference[] = [];
+  let message: string | undefined;
+  for (const file of files) {
+    const response = await requestClient.request('DriveDeleteFiles', {
+      ...toStorage(file),
+      opTarget: JSON.stringify({ items: [file.fileId] }),
+      op: 'delete_permanent',
+    });
+    (response.isOk() ? deleted : failedFiles).push(file);
+    if (response.isErr()) message = response.value.message;
+  }
+  globalEventBus.emit('DriveFilesDelete', { files: deleted });
+  if (failedFiles.length === 0) return ok();
+  const reason = `Delete ${failedFiles.length} net drive file(s) fail`;
+  return err({ code: GlobalErrCode.DRIVE_DELETE_FILE_ERROR, reason, failedFiles, message });
+}
+
+export async function createNetDriveFolder(
+  { requestClient, globalEventBus }: Deps,
+  params: { folderName: string; parentId: string; owner: string },
+): Promise<EitherResult<undefined>> {
+  const folderName = params.folderName.trim();
+  if (!folderName) return emptyName('netDrive folder empty');
+  const response = await requestClient.request('MMSSaveMimeItem', {
+    ...netDiskOf(params.owner),
+    itemData: JSON.stringify({ isDir: true, subject: folderName, parentId: params.parentId }),
+  });
+  if (response.isOk()) globalEventBus.emit('DriveFolderAdd', { folderName });
+  return withoutValue(response);
+}
+
+/** Leaves a name or description that isn't given unchanged. */
+export async function saveNetDriveFolderInfo(
+  { requestClient, globalEventBus }: Deps,
+  params: { owner: string; folderId: string; folderName?: string; folderDescription?: string },
+): Promise<EitherResult<undefined>> {
+  const { owner, folderId: id } = params;
+  const subject = params.folderName?.trim();
+  const summary = params.folderDescription?.trim();
+  if (subject === '') return emptyName('netDrive folder name empty');
+  const storage = netDiskOf(owner);
+  const item = { id, isDir: true, owner, cjType: storage.storageType, subject, summary };
+  const response = await requestClient.request('DriveSaveFolderInfo', {
+    ...storage,
+    itemData: JSON.stringify(item),
+  });
+  if (response.isErr()) return response;
+  globalEventBus.emit('DriveFileInfoChange', {
+    fileId: id,
+    ...(subject !== undefined && { fileName: subject }),
+    ...(summary !== undefined && { fileDescription: summary }),
+  });
+  return ok();
+}
+
+export async function renameNetDriveFile(
+  { requestClient, globalEventBus }: Deps,
+  params: DriveFileReference & { fileName: string; isDir: boolean },
+): Promise<EitherResult<undefined>> {
+  const { fileId, isDir } = params;
+  const fileName = params.fileName.trim();
+  if (!fileName) return emptyName('netDrive file name empty');
+  const response = await requestClient.request('DriveRenameFile', {
+    ...toStorage(params),
+    itemData: JSON.stringify({ id: fileId, subject: fileName, isDir }),
+  });
+  if (response.isOk()) globalEventBus.emit('DriveFileInfoChange', { fileId, fileName });
+  return withoutValue(response);
+}
+
+export async function copyNetDriveFiles(deps: Deps, transfer: DriveTransfer) {
+  const result = await requestTransfer(deps, 'copy', transfer);
+  const { destination } = transfer;
+  if (result.isOk()) deps.globalEventBus.emit('DriveFilesCopy', { destination });
+  return result;
+}
+
+export async function moveNetDriveFiles(deps: Deps, transfer: DriveTransfer) {
+  const result = await requestTransfer(deps, 'move', transfer);
+  if (result.isOk()) deps.globalEventBus.emit('DriveFilesMove', transfer);
+  return result;
+}
+
+async function requestTransfer(
+  { requestClient }: Deps,
+  op: 'copy' | 'move',
+  { source, destination }: DriveTransfer,
+): Promise<EitherResult<undefined>> {
+  const response = await requestClient.request('DriveOperateFiles', {
+    ...toStorage(source),
+    opTarget: JSON.stringify({ items: source.fileIdList }),
+    opContext: JSON.stringify({ ...toStorage(destination), parentId: destination.folderId }),
+    op,
+  });
+  return withoutValue(response);
+}
+
+/** Grants read access. The service may accept some recipients and refuse others. */
+export async function shareNetDriveFile(
+  { requestClient }: Deps,
+  params: { fileId: string; owner: string; recipientsEmails: readonly string[] },
+) {
+  if (params.recipientsEmails.length === 0) {
+    const code = GlobalErrCode.DRIVE_SHARE_FILE_ADDRESSES_EMPTY;
+    return err<BasicError>({ code, reason: 'recipientsEmails empty' });
+  }
+  const response = await requestClient.request('DriveShareFile', {
+    ...netDiskOf(params.owner),
+    shareObject: params.fileId,
+    addresses: JSON.stringify(params.recipientsEmails),
+    perm: 'read-only',
+    isShare: '1',
+  });
+  return response.applyOnOk(({ successList = [], failList = [], msg }) => ({
+    successRecipientsEmailsList: successList.map(({ email }) => email),
+    failRecipientsEmailsList: failList.map(({ email }) => email),
+    msg,
+  }));
+}

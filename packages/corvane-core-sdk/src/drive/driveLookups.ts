@@ -1,0 +1,105 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import { decode } from 'html-entities';
+import { getPreviewMeta } from '../attachment/getPreviewMeta.ts';
+import { malformedResponse } from '../base/checkResponse.ts';
+import type { SdkDeps } from '../base/sdkDeps.ts';
+import { MailAttachmentType } from '../mail/compose/attachments/mailAttachment.ts';
+import type { DriveFileReference } from './driveChanges.ts';
+import {
+  type DriveAddress,
+  getStorageTypeByNetDriveType,
+  netDiskOf,
+  toStorage,
+} from './driveTypes.ts';
+
+type Deps = Pick<SdkDeps, 'requestClient' | 'getUserSettingField'>;
+type FolderReference = DriveAddress & { folderId: string };
+
+export interface NetDriveFolderInfo {
+  name: string;
+  description: string;
+  /** Of everything inside the folder. */
+  sizeByte: number;
+  subItemCount: number;
+  updateTime: string;
+  createTime: string;
+}
+
+export async function getNetDriveFolderInfo(
+  { requestClient }: Deps,
+  { owner, folderId }: { owner: string; folderId: string },
+): Promise<EitherResult<NetDriveFolderInfo>> {
+  const key = 'DriveQueryFolderInfo';
+  const response = await requestClient.request(key, { ...netDiskOf(owner), itemId: folderId });
+  if (response.isErr()) return response;
+  const { data } = response.value;
+  if (!data) return malformedResponse(key);
+  return ok({
+    name: data.subject,
+    description: data.summary ?? '',
+    sizeByte: data.subItemSize,
+    subItemCount: data.subItemCount,
+    updateTime: decode(data.clientExtraInfo?.encFullDisplayTime),
+    createTime: decode(data.clientExtraInfo?.encCreateDisplayTime),
+  });
+}
+
+/** Resolves to the users with whom an item is shared. */
+export async function getNetDriveFileInfo(
+  { requestClient }: Deps,
+  { owner, fileId }: { owner: string; fileId: string },
+) {
+  const parameters = { ...netDiskOf(owner), itemId: fileId, full: 1 };
+  const response = await requestClient.request('DriveQueryFileInfo', parameters);
+  return response.applyOnOk(({ data }) => {
+    const recipientList = (data?.shareInfo?.aclList ?? []).map(({ rcp }) => ({
+      name: rcp.displayName,
+      email: rcp.displayEmail,
+    }));
+    return { shareInfo: { recipientList } };
+  });
+}
+
+/** Resolves to the folders from below the drive's root down to the given one. */
+export async function getNetDriveFolderPath({ requestClient }: Deps, folder: FolderReference) {
+  const response = await requestClient.request('DriveGetFolderPath', {
+    ...toStorage(folder),
+    funcName: 'diskGetAncestors',
+    parameters: folder.folderId,
+  });
+  return response.applyOnOk(({ data = [] }) =>
+    data.map(({ id, subject }) => ({ id, name: subject })),
+  );
+}
+
+/** Resolves to the id under which a folder downloads as one archive. */
+export async function getNetDrivePackageId(
+  { requestClient }: Deps,
+  folder: FolderReference,
+): Promise<EitherResult<string>> {
+  const response = await requestClient.request('DriveGetPackageId', {
+    ...toStorage(folder),
+    funcName: 'diskPreparePackage',
+    parameters: JSON.stringify([folder.folderId]),
+  });
+  if (response.isErr()) return response;
+  const { data } = response.value;
+  return data ? ok(data) : malformedResponse('DriveGetPackageId');
+}
+
+export async function getNetDrivePreviewMeta(
+  deps: Deps,
+  { driveType, owner, fileName, fileId }: DriveFileReference & { fileName: string },
+) {
+  return getPreviewMeta(deps, {
+    language: (await deps.getUserSettingField('language')) ?? 'en_US',
+    attachment: {
+      type: MailAttachmentType.NetDriveAttachment,
+      storageType: getStorageTypeByNetDriveType(driveType),
+      owner,
+      attachmentId: fileId,
+      filename: fileName,
+      size: 0,
+    },
+  });
+}
