@@ -1,13 +1,21 @@
 import type { RequestKey } from 'corvane-interface';
 import type { AccountRequests } from './contracts/accountRequests.ts';
+import type { AccountSecurityRequests } from './contracts/accountSecurityRequests.ts';
+import type { ActivityLogRequests } from './contracts/activityLogRequests.ts';
 import type { AttachmentRequests } from './contracts/attachmentRequests.ts';
 import type { CalendarRequests } from './contracts/calendarRequests.ts';
+import type { ContactRequests } from './contracts/contactRequests.ts';
 import type { ConvertedBodies } from './contracts/convertedBodies.ts';
+import type { DirectoryRequests } from './contracts/directoryRequests.ts';
 import type { DriveRequests } from './contracts/driveRequests.ts';
 import type { GroupRequests } from './contracts/groupRequests.ts';
 import type { MailAuditRequests } from './contracts/mailAuditRequests.ts';
+import type { MailboxAccessRequests } from './contracts/mailboxAccessRequests.ts';
 import type { MailListRequests } from './contracts/mailListRequests.ts';
 import type { MailRequests } from './contracts/mailRequests.ts';
+import type { MailRuleRequests } from './contracts/mailRuleRequests.ts';
+import type { MailSettingsRequests } from './contracts/mailSettingsRequests.ts';
+import type { MigrationRequests } from './contracts/migrationRequests.ts';
 import type { NavigationRequests } from './contracts/navigationRequests.ts';
 import type { PeopleRequests } from './contracts/peopleRequests.ts';
 import type { SecurityRequests } from './contracts/securityRequests.ts';
@@ -24,10 +32,18 @@ export interface RequestContracts
     AttachmentRequests,
     TemplateRequests,
     PeopleRequests,
+    ContactRequests,
+    DirectoryRequests,
     GroupRequests,
     CalendarRequests,
     DriveRequests,
     SettingsRequests,
+    MailSettingsRequests,
+    MailRuleRequests,
+    MailboxAccessRequests,
+    MigrationRequests,
+    ActivityLogRequests,
+    AccountSecurityRequests,
     SignatureRequests,
     SecurityRequests,
     AccountRequests {}

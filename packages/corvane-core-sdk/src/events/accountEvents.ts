@@ -14,8 +14,8 @@ export interface AccountEvents {
   MigrationTaskListUpdate: ServiceRecord;
   MigrationTaskUpdate: {
     id: string;
-    sourceAccount: string;
-    sourceUserName: string;
+    sourceAccount?: string;
+    sourceUserName?: string;
     statusCode: 'INPROGRESS';
   };
 }

@@ -1,5 +1,7 @@
 import type { NumericBoolean } from 'corvane-interface';
-import type { EmptyPayload, ServiceRecord } from './payloads.ts';
+import type { RuleMoveDirection, SmimeConfig, UserMessageRule } from 'corvane-request-routes';
+import type { SavedMailFilterRule } from '../settings/mailFilterRules/MailFilterRule.ts';
+import type { EmptyPayload } from './payloads.ts';
 
 export interface SettingsEvents {
   BlackListAdd: { addresses: readonly string[] };
@@ -13,12 +15,18 @@ export interface SettingsEvents {
   ClientPasswordRemove: { id: string };
   ClientPasswordEnabledStatusUpdate: { status: NumericBoolean };
   SecurityQuestionsUpdate: { question1: string; question2: string };
+  SecurityQuestionsClear: EmptyPayload;
+  PopAccountsUpdate: EmptyPayload;
   SecurityMobileBind: EmptyPayload;
   SecurityMobileUnbind: EmptyPayload;
   OtpRemove: { id: string };
   DeviceTrustStatusUpdate: { deviceId: string };
   DeviceCustomNameSet: { deviceId: string };
-  MailFilterRuleAddOrUpdate: { rule: ServiceRecord & { id: string } };
+  MailFilterRuleAddOrUpdate: { rule: SavedMailFilterRule };
+  MailFilterRuleMove: { filterId: string; direction: RuleMoveDirection };
+  UserMessageRuleAddOrUpdate: { rule: UserMessageRule };
+  UserMessageRuleMove: { ruleId: string; direction: RuleMoveDirection };
+  UserMessageRulesRemove: { ruleIds: readonly string[] };
   MailFilterRuleStatusUpdate: { filterId: string; enabled: boolean };
   MailFilterRulesRemove: { ids: readonly string[] };
   UserMessageRuleStatusUpdate: { ruleId: string; isEnabled: boolean };
@@ -32,7 +40,7 @@ export interface SettingsEvents {
   PersonalSignatureItemsRemove: { removeSignatureIds: readonly string[] };
   SMIMEIdentityAdd: { email: string };
   SMIMEIdentityDelete: { email: string; identityId: string };
-  SMIMEConfigUpdate: { email: string; config: ServiceRecord };
+  SMIMEConfigUpdate: { email: string; config: SmimeConfig };
   McpTokenCreate: EmptyPayload;
   McpTokenDelete: EmptyPayload;
   RecentTemplateListUpdated: EmptyPayload;

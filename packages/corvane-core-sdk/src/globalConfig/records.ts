@@ -39,6 +39,10 @@ export interface UserSetting {
   loginEmailAlias?: boolean;
   replyAddress?: string;
   saveToSendFolder?: boolean;
+  /** Keeps a copy of mail that other mail programs send. */
+  smtpSaveToSendFolder?: boolean;
+  /** Replies and forwards get "Re:" and "Fwd:" in every language. */
+  subjectPrefixEnglish?: boolean;
   /** New mail requests a read receipt. */
   receiptAfterRead?: boolean;
   avatarAddr?: string;

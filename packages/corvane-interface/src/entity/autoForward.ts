@@ -7,3 +7,12 @@ export const AutoForwardAction = {
   AsRead: 'asread',
 } as const;
 export type AutoForwardAction = ValueOf<typeof AutoForwardAction>;
+
+/** Whether a forwarding target has confirmed, and whether forwarding to it is on. */
+export const AutoForwardStatus = {
+  ValidatedAndDisableAuto: '0',
+  ValidatedAndEnableAuto: '1',
+  ToBeVerifiedAndDisableAuto: '2',
+  ToBeVerifiedAndEnableAuto: '3',
+} as const;
+export type AutoForwardStatus = ValueOf<typeof AutoForwardStatus>;

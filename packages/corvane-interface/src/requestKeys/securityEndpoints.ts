@@ -4,6 +4,7 @@ import { gatewayGet, gatewayPost, webmail } from './endpoint.ts';
 export const securityEndpoints = {
   SettingsAddClientPassword: webmail('security/addClientPassword'),
   SettingsBindSecurityMobile: webmail('security/bindSecurityMobile'),
+  SettingsCheckMobileValidationRequired: webmail('security/checkMobileValidationRequired'),
   SettingsClearSecurityQuestions: webmail('security/clearSecurityQuestions'),
   SettingsGenerateClientPassword: webmail('security/generateClientPassword'),
   SettingsGetAccountSecurityInfo: webmail('security/getAccountSecurityInfo'),

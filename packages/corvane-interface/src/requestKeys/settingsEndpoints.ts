@@ -19,6 +19,7 @@ export const settingsEndpoints = {
   SettingGeneralSetAutoReply: webmail('setting/setAutoReply'),
   SettingGeneralUpdateClientAllowance: webmail('setting/updateClientAllowance'),
   SettingGeneralUpdatePopAccount: webmail('setting/updatePopAccount'),
+  SettingGeneralUpdatePopRetrieval: webmail('setting/updatePopRetrieval'),
   SettingGeneralUpdateSettings: webmail('setting/updateSettings'),
   SettingGeneralValidateAutoForwardAccount: webmail('setting/validateAutoForwardAccount'),
 

@@ -17,7 +17,7 @@ export interface AccountRequests {
     newFeature?: NewFeatureInfo | null;
   };
   WatermarkMailContent(parameters: { mailId: string; data: string }): { data?: string };
-  GetLocationByIp(parameters: { ip: string }): unknown;
+  GetLocationByIp(parameters: { ip: string }): { region?: string };
   GetOrganizationSettings(parameters: { $select: string }): OrganizationSettings;
   GetSsoTicket(parameters: { appId: string }): { ssoTicket: string };
   GetVipCustomerServiceId(parameters: Record<string, never>): { token: string };

@@ -14,11 +14,15 @@ export interface SecurityRequests {
     enableUserSecureEmailGatewayQuarantineSearch?: boolean;
   }): SerializedResult<{ total?: number }>[];
   OpenUrlBehavior(parameters: LinkPlace & { action: string }): unknown;
-  SettingGetSMIMEConfig(parameters: { email: string }): {
-    activeIdentityId?: string;
-    signatureEnabled: boolean;
-    encryptEnabled: boolean;
-  };
+  SettingGetSMIMEConfig(parameters: { email: string }): SmimeConfig;
+  SettingUpdateSMIMEConfig(parameters: { email: string; config: SmimeConfig }): unknown;
+  SettingGetSMIMEIdentities(parameters: { email: string }): { identities?: SmimeIdentity[] };
+  SettingSubmitSMIMEIdentity(parameters: {
+    email: string;
+    tempId: string;
+    password: string;
+  }): unknown;
+  SettingRemoveSMIMEIdentity(parameters: { email: string; identityId: string }): unknown;
   SettingGetSMIMEIdentityDetail(parameters: { email: string; identityId: string }): {
     identity: SmimeIdentity;
   };
@@ -29,7 +33,20 @@ export interface SecurityRequests {
 }
 
 /** One of the user's own certificates. */
-type SmimeIdentity = { id: string; subject: string };
+export interface SmimeIdentity {
+  id: string;
+  subject: string;
+  issuer: string;
+  /** ISO 8601 strings. */
+  notBefore: string;
+  notAfter: string;
+}
+
+export interface SmimeConfig {
+  activeIdentityId?: string;
+  signatureEnabled: boolean;
+  encryptEnabled: boolean;
+}
 
 /** A link, and where the user found it. */
 type LinkPlace = { url: string; email: string; itemType: string; itemId: string };

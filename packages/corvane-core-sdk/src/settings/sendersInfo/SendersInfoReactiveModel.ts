@@ -1,7 +1,7 @@
 import type { BasicError } from 'corvane-err-utils';
 import type { SenderIdentities } from 'corvane-request-routes';
 import { ReactiveModel, VersionMutex } from 'corvane-utils';
-import type { SdkDeps } from '../../base/sdkDeps.ts';
+import type { SettingsDeps } from '../SettingsModel.ts';
 
 export interface SendersInfo extends SenderIdentities {
   isLoading: boolean;
@@ -10,14 +10,16 @@ export interface SendersInfo extends SenderIdentities {
 
 /** The addresses that the user may send from. A failed load keeps the last known ones. */
 export class SendersInfoReactiveModel extends ReactiveModel<SendersInfo> {
-  private readonly deps: Pick<SdkDeps, 'requestClient'>;
+  private readonly deps: SettingsDeps;
   private readonly mutex = new VersionMutex();
+  private readonly unsubscribe: () => void;
 
-  constructor(deps: Pick<SdkDeps, 'requestClient'>) {
+  constructor(deps: SettingsDeps) {
     super({
       initValue: { alias: [], pop: [], mailBehalf: [], calendarBehalf: [], isLoading: true },
     });
     this.deps = deps;
+    this.unsubscribe = deps.globalEventBus.on('PopAccountsUpdate', () => void this.reload());
     void this.reload();
   }
 
@@ -35,6 +37,7 @@ export class SendersInfoReactiveModel extends ReactiveModel<SendersInfo> {
   }
 
   override deactivate(): void {
+    this.unsubscribe();
     this.mutex.update();
   }
 }

@@ -1,0 +1,70 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import type { RuleMoveDirection } from 'corvane-request-routes';
+import { withoutValue } from '../../base/withoutValue.ts';
+import { announce } from '../announce.ts';
+import type { SettingsDeps } from '../SettingsModel.ts';
+import type { MailFilterRule } from './MailFilterRule.ts';
+import { convertSaveMailFilterRuleParamsToRpcRuleRequestJsonParams } from './mailFilterRuleWire.ts';
+
+/** Creates a rule without an id, and replaces one that has an id. */
+export async function saveMailFilterRule(
+  deps: SettingsDeps,
+  rule: MailFilterRule,
+): Promise<EitherResult<{ id: string }>> {
+  const result = await deps.requestClient.request('SettingsSaveMailFilterRule', {
+    requestJson: JSON.stringify(convertSaveMailFilterRuleParamsToRpcRuleRequestJsonParams(rule)),
+  });
+  if (result.isErr()) return result;
+  const id = result.value.filter.filterId;
+  deps.globalEventBus.emit('MailFilterRuleAddOrUpdate', { rule: { ...rule, id } });
+  return ok({ id });
+}
+
+export function removeMailFilterRules(deps: SettingsDeps, ids: readonly string[]) {
+  const write = deps.requestClient.request('SettingsRemoveMailFilterRule', {
+    filterId: JSON.stringify(ids),
+  });
+  return announce(deps, write, 'MailFilterRulesRemove', { ids });
+}
+
+export function updateMailFilterRuleEnableStatus(
+  deps: SettingsDeps,
+  { id, enabled }: { id: string; enabled: boolean },
+) {
+  const change = { filterId: id, enabled };
+  const write = deps.requestClient.request('SettingsUpdateMailFilterRuleStatus', change);
+  return announce(deps, write, 'MailFilterRuleStatusUpdate', change);
+}
+
+export function moveMailFilterRule(
+  deps: SettingsDeps,
+  move: { filterId: string; direction: RuleMoveDirection },
+) {
+  return announce(
+    deps,
+    deps.requestClient.request('SettingsMoveMailFilterRule', move),
+    'MailFilterRuleMove',
+    move,
+  );
+}
+
+/** Sends a forward target of a saved rule the request to confirm. */
+export async function sendMailFilterAutoForwardApply(
+  { requestClient }: SettingsDeps,
+  target: { filterId: string; email: string },
+) {
+  return withoutValue(await requestClient.request('SettingsApplyMailFilterForward', target));
+}
+
+/** Runs rules of either generation over the mail that is already in some folders. */
+export async function executeMailFilterRules(
+  { requestClient }: SettingsDeps,
+  { ruleIds, folderIds }: { ruleIds: readonly string[]; folderIds: readonly string[] },
+) {
+  return withoutValue(
+    await requestClient.request('SettingsExecuteMailFilterRules', {
+      ruleIds: JSON.stringify(ruleIds),
+      folderIds: JSON.stringify(folderIds),
+    }),
+  );
+}

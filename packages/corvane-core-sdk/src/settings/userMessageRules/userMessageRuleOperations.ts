@@ -1,0 +1,53 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import type {
+  RuleMoveDirection,
+  UserMessageRule,
+  UserMessageRuleDraft,
+} from 'corvane-request-routes';
+import { withoutValue } from '../../base/withoutValue.ts';
+import { announce } from '../announce.ts';
+import type { SettingsDeps } from '../SettingsModel.ts';
+
+/** Resolves to the rule as the service stored it, with the state of its forward targets. */
+export async function saveUserMessageRule(
+  deps: SettingsDeps,
+  draft: UserMessageRuleDraft,
+): Promise<EitherResult<UserMessageRule>> {
+  const result = await deps.requestClient.request('SettingsSaveUserMessageRule', { rule: draft });
+  if (result.isErr()) return result;
+  const { rule } = result.value;
+  deps.globalEventBus.emit('UserMessageRuleAddOrUpdate', { rule });
+  return ok(rule);
+}
+
+export function removeUserMessageRules(deps: SettingsDeps, ruleIds: readonly string[]) {
+  const write = deps.requestClient.request('SettingsRemoveUserMessageRules', { ruleIds });
+  return announce(deps, write, 'UserMessageRulesRemove', { ruleIds });
+}
+
+export function moveUserMessageRule(
+  deps: SettingsDeps,
+  move: { ruleId: string; direction: RuleMoveDirection },
+) {
+  return announce(
+    deps,
+    deps.requestClient.request('SettingsMoveUserMessageRule', move),
+    'UserMessageRuleMove',
+    move,
+  );
+}
+
+export function switchUserMessageRule(deps: SettingsDeps, ruleId: string, on: boolean) {
+  const write = deps.requestClient.request('SettingsSwitchUserMessageRule', { ruleId, on });
+  return announce(deps, write, 'UserMessageRuleStatusUpdate', { ruleId, isEnabled: on });
+}
+
+export async function sendUserMessageRuleForwardVerifyMail(
+  { requestClient }: SettingsDeps,
+  ruleId: string,
+  email: string,
+) {
+  return withoutValue(
+    await requestClient.request('SettingsSendUserMessageRuleForwardVerifyMail', { ruleId, email }),
+  );
+}
