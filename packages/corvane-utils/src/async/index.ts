@@ -4,6 +4,7 @@ export * from './autoRefreshData.ts';
 export * from './concurrentQueue.ts';
 export * from './controlledPromise.ts';
 export * from './createCountDown.ts';
+export * from './createSerialQueue.ts';
 export * from './debounceAsyncCall.ts';
 export * from './exponentialBackOff.ts';
 export * from './startTimer.ts';

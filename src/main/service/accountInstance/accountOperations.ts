@@ -1,4 +1,4 @@
-import { createKeyedQueue } from '../../utils/createSerialQueue.ts';
+import { createKeyedQueue } from 'corvane-utils';
 import { accountKey } from '../storage/index.ts';
 
 /**

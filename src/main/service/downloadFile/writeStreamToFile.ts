@@ -3,7 +3,7 @@ import { basename, resolve } from 'node:path';
 import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
-import { createKeyedQueue } from '../../utils/createSerialQueue.ts';
+import { createKeyedQueue } from 'corvane-utils';
 import { renameFile, unlinkFile } from '../../utils/fileOperations/index.ts';
 
 export type StreamWriter = (write: {

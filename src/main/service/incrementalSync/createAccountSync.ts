@@ -1,9 +1,8 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { AccessTokenManager } from 'corvane-httpclient';
 import { FolderType, mailFolderTypes, SyncAction } from 'corvane-incremental-sync';
-import { createCountDown } from 'corvane-utils';
+import { coalesce, createCountDown } from 'corvane-utils';
 import { getLogger } from '../../monitor/logger.ts';
-import { coalesce } from '../../utils/createSerialQueue.ts';
 import {
   type ChangeNotice,
   ChangeNoticeType,

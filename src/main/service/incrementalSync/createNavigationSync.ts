@@ -10,7 +10,7 @@ import {
   SyncKeyStorageKey,
   type TagItem,
 } from 'corvane-incremental-sync';
-import { coalesce } from '../../utils/createSerialQueue.ts';
+import { coalesce } from 'corvane-utils';
 import {
   createMailFolderDAO,
   createMailTagDAO,

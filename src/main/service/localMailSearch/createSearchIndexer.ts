@@ -1,9 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { GlobalErrCode } from 'corvane-err-utils';
-import { createCountDown } from 'corvane-utils';
+import { coalesce, createCountDown } from 'corvane-utils';
 import { getLogger } from '../../monitor/logger.ts';
-import { coalesce } from '../../utils/createSerialQueue.ts';
 import type {
   MailItemStorage,
   MailPosition,

@@ -9,8 +9,8 @@ import {
   type MailPage,
   SyncAction,
 } from 'corvane-incremental-sync';
+import { coalesce, createSerialQueue } from 'corvane-utils';
 import { getLogger } from '../../monitor/logger.ts';
-import { coalesce, createSerialQueue } from '../../utils/createSerialQueue.ts';
 import type { FolderUnreadCount } from '../storage/dataDb/index.ts';
 import type { MailItemStorage, MailRepository } from '../storage/mailDb/index.ts';
 import { applyMailItem, type MailChange } from './applyMailItem.ts';

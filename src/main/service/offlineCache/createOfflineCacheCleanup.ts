@@ -1,6 +1,6 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
+import { coalesce, createSerialQueue } from 'corvane-utils';
 import type { CleanupStatus } from '#common/bridge/offlineCacheDebug.ts';
-import { coalesce, createSerialQueue } from '../../utils/createSerialQueue.ts';
 import type { CoreApiMailClient } from '../mailCache/index.ts';
 import type { ResourceContentStore } from '../resourceContentStore/index.ts';
 import {

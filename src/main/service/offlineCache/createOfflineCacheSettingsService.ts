@@ -1,10 +1,9 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
-import { observable } from 'corvane-utils';
+import { createSerialQueue, observable } from 'corvane-utils';
 import type {
   LoadedOfflineCacheSettings,
   OfflineCacheSettings,
 } from '#common/bridge/offlineCacheSettings.ts';
-import { createSerialQueue } from '../../utils/createSerialQueue.ts';
 import type { OfflineCacheSettingsStore } from './settingsStore.ts';
 
 export interface OfflineCachePolicySource {

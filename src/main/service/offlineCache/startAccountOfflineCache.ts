@@ -1,5 +1,5 @@
 import { type BasicError, type EitherResult, ok } from 'corvane-err-utils';
-import { coalesce, createSerialQueue } from '../../utils/createSerialQueue.ts';
+import { coalesce, createSerialQueue } from 'corvane-utils';
 import type { CacheStepError, CacheTarget, CoreApiMailClient } from '../mailCache/index.ts';
 import { offlineStorageWriteScope, runStep, workCancelledError } from '../scheduler/index.ts';
 import { getCutoffAt, millisecondsPerDay } from './cacheRange.ts';

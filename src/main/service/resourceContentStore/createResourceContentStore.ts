@@ -1,7 +1,7 @@
 import { createReadStream } from 'node:fs';
 import type { Readable } from 'node:stream';
 import { type EitherResult, err, ok } from 'corvane-err-utils';
-import { createSerialQueue } from '../../utils/createSerialQueue.ts';
+import { createSerialQueue } from 'corvane-utils';
 import { makeDirectory } from '../../utils/fileOperations/index.ts';
 import type { ManifestRepository } from '../storage/mailDb/index.ts';
 import { clearStorage, type Maintained, reconcileStorage } from './maintenance.ts';
