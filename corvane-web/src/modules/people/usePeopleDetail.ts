@@ -1,28 +1,28 @@
-import { usePromiseResource } from 'corvane-component';
-import type { EitherResult } from 'corvane-err-utils';
-import type { MailGroupInfo } from 'corvane-request-routes';
+import { useReactiveModelResource } from 'corvane-component';
+import type {
+  PeopleDetailReactiveModel,
+  PeopleDetailScope,
+  PeopleDetailValue,
+} from 'corvane-core-sdk';
 import { useEffect } from 'react';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 
-/** What is known about an email address; so far only its mail group. Undefined while loading. */
+/** What is known about an email address. Keep the identity of `scopes` stable. */
 export function usePeopleDetail({
   email,
   scopes,
 }: {
-  email: string;
-  scopes: readonly 'mailGroup'[];
-}) {
+  email: string | undefined;
+  scopes: readonly PeopleDetailScope[];
+}): PeopleDetailValue | undefined {
   const { peopleSDK } = useCoreSDK();
-  const wantsGroup = scopes.includes('mailGroup');
-  const { resource, connectPromise } = usePromiseResource<{
-    mailGroupInfoRes?: EitherResult<MailGroupInfo>;
-  }>();
-  useEffect(
-    () =>
-      connectPromise(async () =>
-        wantsGroup ? { mailGroupInfoRes: await peopleSDK.getMailGroupInfo(email) } : {},
-      ),
-    [connectPromise, peopleSDK, email, wantsGroup],
-  );
-  return resource?.data;
+  const { enableContactCustomFields: enableCustomFields } = useFeatureSet();
+  const { resource, connectReactiveModel } = useReactiveModelResource<PeopleDetailReactiveModel>();
+  useEffect(() => {
+    if (!email) return;
+    return connectReactiveModel(() => ({
+      model: peopleSDK.getPeopleDetailRMByEmail({ email, scopes, enableCustomFields }),
+    }));
+  }, [connectReactiveModel, peopleSDK, email, scopes, enableCustomFields]);
+  return resource?.value;
 }

@@ -1,8 +1,9 @@
 import type { MailGroupAuthority } from 'corvane-interface';
-import type { EmptyPayload, ServiceRecord } from './payloads.ts';
+import type { ContactFolderRecord, MailGroupApplyEntry } from 'corvane-request-routes';
+import type { EmptyPayload } from './payloads.ts';
 
 export interface PeopleEvents {
-  NewContactFolder: ServiceRecord;
+  NewContactFolder: ContactFolderRecord;
   RemoveContactFolder: { folderId: string };
   AcceptSharedContactFolder: EmptyPayload;
   ContactsImport: { groupId: string };
@@ -25,7 +26,7 @@ export interface PeopleEvents {
     memberOnlyVisibleToAdmin?: boolean;
     memberNumber?: number;
     isMember?: boolean;
-    applyList?: readonly ServiceRecord[];
+    applyList?: readonly MailGroupApplyEntry[];
   };
   MailGroupMembersRefresh: EmptyPayload;
   GroupCreate: { groupEmail: string; groupName: string; relatedTagId?: string };

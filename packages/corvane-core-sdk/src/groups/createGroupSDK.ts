@@ -1,35 +1,21 @@
-import type { BasicError } from 'corvane-err-utils';
-import { ReactiveModel } from 'corvane-utils';
+import { bindDeps } from '../base/bindDeps.ts';
 import { keepModel } from '../base/keepModel.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
+import {
+  creatGroupInfoRMAPI,
+  GroupListReactiveModel,
+  getGroupAdministratorListRM,
+  getGroupMemberListRM,
+} from './groupModels.ts';
+import * as groupOperations from './groupOperations.ts';
 
-export class GroupListReactiveModel extends ReactiveModel<{
-  isLoading: boolean;
-  error?: BasicError;
-  groupList: readonly { email: string; name: string }[];
-}> {
-  private readonly deps: SdkDeps;
-
-  constructor(deps: SdkDeps) {
-    super({ initValue: { isLoading: true, groupList: [] } });
-    this.deps = deps;
-    void this.reload();
-  }
-
-  async reload(): Promise<void> {
-    const response = await this.deps.requestClient.request('GroupGetGroupList', {});
-    this.setValue(
-      response.isOk()
-        ? { isLoading: false, groupList: response.value.dataList ?? [] }
-        : { ...this.value, isLoading: false, error: response.value },
-    );
-  }
-
-  deactivate(): void {
-    // It follows no event.
-  }
-}
-
+/** Groups are the mail groups that users create for themselves, each with a drive. */
 export function createGroupSDK(deps: SdkDeps) {
-  return { getGroupListRM: keepModel(deps, () => new GroupListReactiveModel(deps)) };
+  const { getGroupInfoRM, resetCache } = creatGroupInfoRMAPI(deps);
+  return {
+    ...bindDeps(deps, { ...groupOperations, getGroupMemberListRM, getGroupAdministratorListRM }),
+    getGroupListRM: keepModel(deps, () => new GroupListReactiveModel(deps)),
+    getGroupInfoRM,
+    dispose: resetCache,
+  };
 }

@@ -15,6 +15,7 @@ export const peopleEndpoints = {
   ContactsGetContactInfoByEmailAddress: webmail('contacts/getContactInfoByEmailAddress'),
   ContactsGetRecentRecipientList: webmail('contacts/getRecentRecipientList'),
   ContactsGetVipContactList: webmail('contacts/getVipContactList'),
+  ContactsImportContacts: webmail('contacts/importContacts'),
   ContactsPrepareImport: direct('POST', 'corvane/internalLinks/prepareImportContacts'),
   ContactsQueryContactList: webmail('contacts/queryContactList'),
   ContactsQueryContactsFolders: webmail('contacts/queryContactsFolders'),
@@ -38,6 +39,7 @@ export const peopleEndpoints = {
   DirectoryGetSubDepartmentList: gatewayGet('v2/departments/{id}/departments'),
   DirectoryGetSubSharedFoldersList: gatewayGet('v2/sharedContactFolders/{id}/childFolders'),
   DirectoryGetSuggestedMeetingRooms: gatewayPost('v2/meetingRooms/listSuggestions'),
+  DirectoryGetUserCustomFields: gatewayPost('v2/users/listCustomFields'),
   DirectorySearchSharedContactsList: gatewayPost('v2/sharedContacts/search'),
   GetMeetingRoomByKeyword: gatewayPost('v2/meetingRooms/search'),
 

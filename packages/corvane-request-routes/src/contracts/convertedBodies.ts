@@ -1,8 +1,10 @@
+import type { ContactBodies } from './contactRequests.ts';
 import type { MailListBodies } from './mailListRequests.ts';
 import type { MailReadingBodies } from './mailReadingBodies.ts';
 import type { PeopleBodies } from './peopleRequests.ts';
 
 /** The service's own body for keys whose route converts it into the contract's response. */
 export type ConvertedBodies = PeopleBodies &
+  ContactBodies &
   MailReadingBodies &
   MailListBodies & { GetQuarantineBatchMailNumber: { total?: number } };

@@ -1,9 +1,8 @@
 import type { SerializedResult } from 'corvane-err-utils';
-import type { NumericBoolean } from 'corvane-interface';
-import type { EnvironmentRelatedFile } from '../records/fileRecord.ts';
+import type { NumericBoolean, RecipientTypeConst } from 'corvane-interface';
 import type { IUserProfile } from '../records/mailRecords.ts';
 
-/** Contacts, the organisation's directory, recipients and their display. */
+/** Colleagues, recipients and their display. */
 export interface PeopleRequests {
   AccountGetAccountList(parameters: {
     departmentId: string;
@@ -31,21 +30,46 @@ export interface PeopleRequests {
     recipients: string;
     includeKeywords: NumericBoolean;
   }): { dataList?: (IUserProfile & { type: string })[] };
-  DirectoryGetSuggestedMeetingRooms(parameters: Record<string, never>): {
-    users: { email: string; name: string; avatar?: { url?: string }; departmentIds?: string[] }[];
+  RecipientSearchPeople(parameters: {
+    keyword: string;
+    accountOnly: NumericBoolean;
+    /** Also suggest recent correspondents. */
+    needResolve: NumericBoolean;
+    /** For each kind of recipient. */
+    maxCount: number;
+  }): { dataList?: PeopleProfile[]; suggestions?: PeopleProfile[] };
+  /** `from` and `to` are JSON arrays of email addresses. */
+  AccountGetAccountAliases(parameters: { from?: string; to?: string }): {
+    dataList?: { email: string; aliases: string[] }[];
   };
-  ContactsGetContactDetailByEmailV2(parameters: { email: string; $select?: string }): unknown;
-  ContactsPrepareImport(parameters: {
-    groupId: string;
-    charset: string;
-    repeat: string | number;
-    file: EnvironmentRelatedFile;
-  }): Readonly<Record<string, unknown>>;
-  DirectoryGetSubDepartmentList(parameters: DirectoryPage): {
-    departments?: unknown[];
-    total?: number;
-  };
-  DirectoryGetSubSharedFoldersList(parameters: DirectoryPage): Readonly<Record<string, unknown>>;
+  AccountGetAccountTeam(parameters: {
+    email: string;
+    includeSupervisor: NumericBoolean;
+    nextLevel: NumericBoolean;
+  }): { dataList?: AccountListEntry[] };
+}
+
+/** A colleague, contact or mail group in people lists and search results. */
+export interface PeopleProfile extends IUserProfile {
+  type: RecipientTypeConst;
+  /** Of a personal contact. */
+  id?: string;
+  departmentId?: string;
+}
+
+export interface DirectoryUser {
+  id: string;
+  email: string;
+  name: string;
+  nickname?: string;
+  displayAlias?: string;
+  avatar?: { url?: string };
+  departmentIds?: string[];
+  jobTitle?: string;
+  mobilePhone?: string;
+  employeeNo?: string;
+  workLocation?: string;
+  managerInfo?: { email?: string; name: string; nickname?: string };
 }
 
 /** One completion of a typed recipient. */
@@ -87,15 +111,6 @@ export interface EmailInfo {
   name?: string;
   type: string;
 }
-
-/** One page of what lies directly below a department or folder. */
-type DirectoryPage = {
-  id: string;
-  limit?: number;
-  offset?: number;
-  managed?: boolean;
-  $select?: string;
-};
 
 /** A colleague in the list of a department. */
 export interface AccountListEntry {

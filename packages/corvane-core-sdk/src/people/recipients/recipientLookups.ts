@@ -1,4 +1,5 @@
 import { deserializeResult, type EitherResult, ok } from 'corvane-err-utils';
+import { toNumericBoolean } from 'corvane-interface';
 import type { CompletionProfile } from 'corvane-request-routes';
 import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
@@ -7,7 +8,6 @@ import type { SdkDeps } from '../../base/sdkDeps.ts';
 type Deps = Pick<SdkDeps, 'requestClient'>;
 
 const entriesWithEmail = z.array(z.object({ email: z.string() }));
-const toFlag = (isOn: boolean | undefined) => (isOn ? '1' : '0');
 
 /** Completes what the user has typed of a recipient. */
 export async function getContactsByKeyword(
@@ -16,8 +16,8 @@ export async function getContactsByKeyword(
 ): Promise<EitherResult<{ result: CompletionProfile[]; hasMore: boolean }>> {
   const response = await requestClient.request('RecipientSearchRecipients', {
     keyword: params.keyword,
-    accountOnly: toFlag(params.accountOnly),
-    showAllAliases: toFlag(params.showAllAliases),
+    accountOnly: toNumericBoolean(params.accountOnly),
+    showAllAliases: toNumericBoolean(params.showAllAliases),
   });
   return checkResponse(
     'RecipientSearchRecipients',

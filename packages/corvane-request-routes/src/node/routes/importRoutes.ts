@@ -7,6 +7,8 @@ interface ImportResponse extends RequestRecord {
   /** "100" for success. */
   code?: string;
   message?: string;
+  taskId?: string;
+  total?: number;
 }
 
 /** Contacts and members of mail groups, read from a file by the service. */

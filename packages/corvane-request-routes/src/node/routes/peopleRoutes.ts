@@ -1,6 +1,7 @@
 import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { createGetDisplayInfoBatchRequest } from 'corvane-httpclient';
 import { requestEndpoints } from 'corvane-interface';
+import type { ContactByEmail } from '../../contracts/contactRequests.ts';
 import type { AccountListEntry, DisplayInfo, EmailInfo } from '../../contracts/peopleRequests.ts';
 import { missingInResponse } from '../calls/missingInResponse.ts';
 import { requestInChunks } from '../calls/requestInChunks.ts';
@@ -37,11 +38,14 @@ export const createPeopleRoutes: RouteFamily = ({ call, apiGatewayHttpClient }) 
 
     async ContactsGetContactDetailByEmailV2({ email, $select }) {
       const endpoint = requestEndpoints.ContactsGetContactDetailByEmailV2;
-      const response = await call<{ contacts?: unknown[] }>(endpoint, { emails: [email], $select });
+      const response = await call<{ contacts?: ContactByEmail[] }>(endpoint, {
+        emails: [email],
+        $select,
+      });
       if (response.isErr()) return response;
       const { contacts } = response.value;
       if (!contacts) return missingInResponse(endpoint, 'contacts');
-      if (contacts.length > 0) return ok(contacts[0]);
+      if (contacts[0]) return ok(contacts[0]);
       return err({
         code: GlobalErrCode.PEOPLE_GET_CONTACT_DETAIL_BY_EMAIL_NOT_FOUND,
         reason: `contact: "${email}" not found`,

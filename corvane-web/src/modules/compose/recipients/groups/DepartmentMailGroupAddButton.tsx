@@ -13,9 +13,11 @@ export function DepartmentMailGroupAddButton(props: { departmentId: string; onCl
   return email ? <AddGroupButton email={email} onClick={props.onClick} /> : null;
 }
 
+const scopes = ['mailGroup'] as const;
+
 function AddGroupButton({ email, onClick }: { email: string; onClick: OnClick }) {
   const { t } = useTranslation();
-  const group = usePeopleDetail({ email, scopes: ['mailGroup'] })?.mailGroupInfoRes;
+  const group = usePeopleDetail({ email, scopes })?.mailGroupInfoRes;
   if (!group) return null;
   const localPart = parseAddr(email).isOk() ? email.slice(0, email.lastIndexOf('@')) : '';
   const name = (group.isOk() && group.value.name) || localPart;

@@ -1,0 +1,95 @@
+import type { BasicError, EitherResult } from 'corvane-err-utils';
+import { ReactiveModel, VersionMutex } from 'corvane-utils';
+
+export interface PagedListValue<Entry> {
+  entries: readonly Entry[];
+  /** Absent before the first response. */
+  total?: number;
+  hasMore: boolean;
+  nextCursor?: string;
+  isLoading: boolean;
+  error?: BasicError;
+}
+
+/** A list pages either by `total` and offset, or by `hasMore` and `nextCursor`. */
+type Page<Entry> = Pick<PagedListValue<Entry>, 'entries' | 'total' | 'nextCursor'> & {
+  hasMore?: boolean;
+};
+
+interface PagedListOptions<Entry> {
+  fetchPage(position: { offset: number; cursor?: string }): Promise<EitherResult<Page<Entry>>>;
+  /** `hasMore` before the first response; true by default. */
+  initialHasMore?: boolean;
+  /** The list never loads. */
+  isIdle?: boolean;
+  /** Called when a response brings a new total. */
+  onTotalChange?(total: number): void;
+}
+
+/** A list that loads its first page at once. `Extra` holds the fields that a subclass adds. */
+export class PagedListReactiveModel<Entry, Extra = unknown> extends ReactiveModel<
+  PagedListValue<Entry> & Partial<Extra>
+> {
+  private readonly options: PagedListOptions<Entry>;
+  private readonly versions = new VersionMutex();
+  /** What a failed reload puts back. */
+  private beforeReload: PagedListValue<Entry> | undefined;
+
+  constructor(options: PagedListOptions<Entry>) {
+    const extra: Partial<Extra> = {};
+    const hasMore = options.initialHasMore ?? true;
+    super({ initValue: { ...extra, entries: [], hasMore, isLoading: !options.isIdle } });
+    this.options = options;
+    if (!options.isIdle) void this.load({ entries: [] });
+  }
+
+  /** Loads the next page, or retries the one that failed. */
+  async loadMore(): Promise<void> {
+    const { isLoading, hasMore, error } = this.value;
+    if (this.options.isIdle || isLoading || !(hasMore || error)) return;
+    this.patch({ isLoading: true });
+    await this.load(this.value);
+  }
+
+  /** With `isSilence`, the entries stay until as many have been fetched again. */
+  async reload({ isSilence = false } = {}): Promise<void> {
+    const { entries, total, hasMore, nextCursor } = this.value;
+    this.beforeReload ??= { entries, total, hasMore, nextCursor, isLoading: false };
+    const emptied = { entries: [], total: undefined, hasMore: true, nextCursor: undefined };
+    this.patch({ ...(!isSilence && emptied), isLoading: true });
+    await this.load({ entries: [] }, isSilence ? entries.length : 0);
+  }
+
+  deactivate(): void {
+    // Only subclasses subscribe to anything.
+  }
+
+  protected patch(changes: Partial<PagedListValue<Entry>> | Partial<Extra>): void {
+    this.setValue({ ...this.value, ...changes });
+  }
+
+  private async load(held: Page<Entry>, minimumCount = 0): Promise<void> {
+    const ticket = this.versions.update();
+    const offset = held.entries.length;
+    const result = await this.options.fetchPage({ offset, cursor: held.nextCursor });
+    if (ticket.isExpired()) return;
+    if (result.isErr()) {
+      const { beforeReload } = this;
+      this.beforeReload = undefined;
+      this.patch({ ...beforeReload, isLoading: false, error: result.value });
+      return;
+    }
+    const { total, nextCursor } = result.value;
+    const entries = [...held.entries, ...result.value.entries];
+    // An empty page ends the list whatever its total says, or paging would never stop.
+    const hasMore =
+      entries.length > offset && (result.value.hasMore ?? entries.length < (total ?? 0));
+    if (hasMore && entries.length < minimumCount) {
+      return this.load({ entries, nextCursor }, minimumCount);
+    }
+    const isNewTotal = total !== undefined && total !== this.value.total;
+    this.beforeReload = undefined;
+    this.patch({ entries, total, hasMore, nextCursor, isLoading: false, error: undefined });
+    if (isNewTotal) this.options.onTotalChange?.(total);
+  }
+}

@@ -1,0 +1,113 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import { MailGroupInfoStatus, MailGroupType } from 'corvane-interface';
+import type { SdkDeps } from '../base/sdkDeps.ts';
+
+type Group = { groupEmail: string };
+type NamedGroup = Group & { groupName: string };
+type MemberChange = Group & { groupMembersEmails: readonly string[] };
+type AdministratorChange = NamedGroup & { groupNewAdministratorsEmails: readonly string[] };
+type Outcome = Promise<EitherResult<undefined>>;
+
+function toRequestJson({ groupName, groupEmail }: NamedGroup): string {
+  return JSON.stringify({
+    mailGroupType: MailGroupType.ComboGroup,
+    name: groupName.trim(),
+    email: groupEmail,
+    status: MailGroupInfoStatus.NORMAL,
+  });
+}
+
+async function announce(
+  { globalEventBus }: SdkDeps,
+  request: Promise<EitherResult<unknown>>,
+  event: `Group${'MembersUpdate' | 'AdministratorsUpdate' | 'Delete' | 'Rename' | 'Exit'}`,
+  { groupEmail }: Group,
+): Outcome {
+  const response = await request;
+  if (response.isErr()) return response;
+  globalEventBus.emit(event, { groupEmail });
+  return ok();
+}
+
+function changeMembers(
+  deps: SdkDeps,
+  key: 'GroupMembersUpdate' | 'GroupRemoveMembers',
+  change: MemberChange,
+): Outcome {
+  const request = deps.requestClient.request(key, {
+    address: change.groupEmail,
+    mailGroupMembers: JSON.stringify(change.groupMembersEmails),
+  });
+  return announce(deps, request, 'GroupMembersUpdate', change);
+}
+
+function saveAdministrators({ requestClient }: SdkDeps, change: AdministratorChange) {
+  return requestClient.request('GroupSaveGroup', {
+    requestJson: toRequestJson(change),
+    isCreate: '0',
+    adminList: JSON.stringify(change.groupNewAdministratorsEmails),
+    approverList: '[]',
+  });
+}
+
+export async function createGroup(deps: SdkDeps, group: NamedGroup): Outcome {
+  const response = await deps.requestClient.request('GroupSaveGroup', {
+    requestJson: toRequestJson(group),
+    isCreate: '1',
+    adminList: '[]',
+  });
+  if (response.isErr()) return response;
+  deps.globalEventBus.emit('GroupCreate', {
+    groupEmail: group.groupEmail,
+    groupName: group.groupName.trim(),
+    relatedTagId: response.value.data?.relatedTagId,
+  });
+  return ok();
+}
+
+export function renameGroup(deps: SdkDeps, group: Group & { groupNewName: string }): Outcome {
+  const requestJson = toRequestJson({ ...group, groupName: group.groupNewName });
+  const request = deps.requestClient.request('GroupSaveGroup', { requestJson, isCreate: '0' });
+  return announce(deps, request, 'GroupRename', group);
+}
+
+export function deleteGroup(deps: SdkDeps, group: Group): Outcome {
+  const addresses = JSON.stringify([group.groupEmail]);
+  const request = deps.requestClient.request('GroupDeleteGroup', { addresses, isComboGroup: 1 });
+  return announce(deps, request, 'GroupDelete', group);
+}
+
+/** Adds members; the present ones stay. */
+export function saveGroupMembers(deps: SdkDeps, change: MemberChange): Outcome {
+  return changeMembers(deps, 'GroupMembersUpdate', change);
+}
+
+export function removeGroupMembers(deps: SdkDeps, change: MemberChange): Outcome {
+  return changeMembers(deps, 'GroupRemoveMembers', change);
+}
+
+export function exitGroupForMember(deps: SdkDeps, group: Group): Outcome {
+  const params = { address: group.groupEmail, isExit: '1' } as const;
+  const request = deps.requestClient.request('GroupExitGroupForMember', params);
+  return announce(deps, request, 'GroupExit', group);
+}
+
+/** Hands the administration over, then leaves. */
+export async function exitGroupForAdministrator(
+  deps: SdkDeps,
+  change: AdministratorChange,
+): Outcome {
+  const saved = await saveAdministrators(deps, change);
+  return saved.isErr() ? saved : exitGroupForMember(deps, change);
+}
+
+/** Replaces the administrators, after making them members. */
+export async function updateGroupAdministratorList(
+  deps: SdkDeps,
+  change: AdministratorChange,
+): Outcome {
+  const { groupEmail, groupNewAdministratorsEmails: groupMembersEmails } = change;
+  const added = await saveGroupMembers(deps, { groupEmail, groupMembersEmails });
+  if (added.isErr()) return added;
+  return announce(deps, saveAdministrators(deps, change), 'GroupAdministratorsUpdate', change);
+}

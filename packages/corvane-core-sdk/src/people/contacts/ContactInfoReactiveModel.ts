@@ -1,0 +1,152 @@
+import type { BasicError, EitherResult } from 'corvane-err-utils';
+import type { ContactBaseInfo, DirectoryUser, MailGroupInfo } from 'corvane-request-routes';
+import { ReactiveModel, startTimer } from 'corvane-utils';
+import isEmail from 'validator/lib/isEmail.js';
+import { createModelCache, getOrCreateModel } from '../../base/createModelCache.ts';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { CacheMaxLength, MaxCacheAge } from '../lookupCache.ts';
+import { getContactStorage, type PeopleDeps } from '../peopleDeps.ts';
+import type { VipContactListReactiveModel } from './vipContacts.ts';
+
+/** The service's responses lag behind a change by up to this long. */
+const serviceLagMs = 1000;
+
+export interface ContactInfo {
+  baseInfo: ContactBaseInfo & { firstName?: string; middleName?: string; lastName?: string };
+  /** Absent for an email address that is not a saved contact. */
+  contactId?: string;
+  tagIdList?: readonly string[];
+  /** By `ContactExtraFieldNames`. */
+  otherInfo?: Readonly<Record<string, string>>;
+  accountInfo?: DirectoryUser;
+  mailGroupInfo?: MailGroupInfo;
+}
+
+export interface ContactInfoValue {
+  data?: ContactInfo;
+  isVip: boolean;
+  isLoading: boolean;
+  error?: BasicError;
+}
+
+async function loadByAddress(deps: SdkDeps, address: string): Promise<EitherResult<ContactInfo>> {
+  const response = await deps.requestClient.request('ContactsGetContactInfoByEmailAddress', {
+    emailAddress: address,
+  });
+  return response.applyOnOk((found) => {
+    const { emailAddress, showName, contactId, tagIdList, otherInfo } = found;
+    const { accountInfo, mailGroupInfo } = found;
+    const displayEmail = accountInfo?.displayAlias || emailAddress;
+    const baseInfo = { id: emailAddress, displayEmail, displayName: showName };
+    return { baseInfo, contactId, tagIdList, otherInfo, accountInfo, mailGroupInfo };
+  });
+}
+
+async function loadById(
+  deps: SdkDeps,
+  itemId: string,
+): Promise<EitherResult<ContactInfo | undefined>> {
+  const response = await deps.requestClient.request('ContactsGetContactDetail', {
+    ...(await getContactStorage(deps)),
+    itemId,
+  });
+  return response.applyOnOk(({ data }) => {
+    if (!data) return undefined;
+    const { baseInfo, firstName, middleName, lastName, tagIdList, fieldList = [] } = data;
+    return {
+      baseInfo: { ...baseInfo, firstName, middleName, lastName },
+      contactId: baseInfo.id,
+      tagIdList,
+      otherInfo: Object.fromEntries(fieldList.map(({ name, value }) => [name, value])),
+    };
+  });
+}
+
+/** One personal contact by its id, or whatever is known of an email address. */
+export class ContactInfoReactiveModel extends ReactiveModel<ContactInfoValue> {
+  override isDropFromCache = false;
+  private readonly deps: SdkDeps;
+  private readonly vipList: VipContactListReactiveModel;
+  private readonly contactInfoId: string;
+  private readonly subscriptions: (() => void)[];
+  private cancelReload: (() => void) | undefined;
+  private isReloadWanted = false;
+
+  constructor(deps: SdkDeps, vipList: VipContactListReactiveModel, contactInfoId: string) {
+    super({ initValue: { isVip: false, isLoading: true } });
+    this.deps = deps;
+    this.vipList = vipList;
+    this.contactInfoId = contactInfoId;
+
+    const isOwnId = (id: string) => id === contactInfoId || id === this.value.data?.contactId;
+    const reloadSoonIf = (isAffected: boolean) => {
+      if (!isAffected) return;
+      this.cancelReload?.();
+      this.cancelReload = startTimer(() => this.reload(), serviceLagMs);
+    };
+    this.subscriptions = [
+      vipList.onUpdate(({ isLoading }) => {
+        const isVip = this.isVip(this.value.data);
+        if (!isLoading && isVip !== this.value.isVip) this.setValue({ ...this.value, isVip });
+      }),
+      deps.globalEventBus.subscribe({
+        ContactUpdate: ({ contactId, email }) =>
+          reloadSoonIf(isOwnId(contactId) || email === contactInfoId),
+        ContactListItemsRemove: ({ contactIds }) => reloadSoonIf(contactIds.some(isOwnId)),
+      }),
+    ];
+    void this.loadData();
+  }
+
+  /** During a load, loads once more after it: the running one may predate the change. */
+  reload(): void {
+    if (this.value.isLoading) this.isReloadWanted = true;
+    else void this.loadData();
+  }
+
+  deactivate(): void {
+    this.cancelReload?.();
+    for (const unsubscribe of this.subscriptions) unsubscribe();
+  }
+
+  private async loadData(): Promise<void> {
+    const { deps, contactInfoId: id } = this;
+    this.isReloadWanted = false;
+    this.setValue({ ...this.value, isLoading: true });
+    // The service holds old addresses whose local part exceeds the standard's limit.
+    const isAddress = id.isWellFormed() && isEmail(id, { ignore_max_length: true });
+    const result = await (isAddress ? loadByAddress(deps, id) : loadById(deps, id));
+    if (this.isReloadWanted) return this.loadData();
+    this.setValue(
+      result.isOk()
+        ? { data: result.value, isVip: this.isVip(result.value), isLoading: false }
+        : { isVip: false, isLoading: false, error: result.value },
+    );
+  }
+
+  private isVip(data: ContactInfo | undefined): boolean {
+    const email = data?.baseInfo.displayEmail?.toLowerCase();
+    if (!email) return false;
+    return this.vipList.value.entries.some((vip) => vip.displayEmail?.toLowerCase() === email);
+  }
+}
+
+export function createContactInfoAPI(deps: PeopleDeps) {
+  const cache = createModelCache<ContactInfoReactiveModel>(deps, {
+    maxSize: CacheMaxLength,
+    maxIdleMs: MaxCacheAge,
+  });
+  return {
+    /** `contactInfoId` is an email address or a contact id. A failed load is retried. */
+    getContactInfoRM({ contactInfoId }: { contactInfoId: string }) {
+      const model = getOrCreateModel(
+        cache,
+        contactInfoId,
+        () => new ContactInfoReactiveModel(deps, deps.getVipContactListRM(), contactInfoId),
+      );
+      if (model.value.error && !model.value.isLoading) model.reload();
+      return model;
+    },
+    resetCache: () => cache.clear(),
+  };
+}

@@ -1,0 +1,100 @@
+import type { ContactBaseInfo } from 'corvane-request-routes';
+import * as z from 'zod/mini';
+import { checkResponse } from '../../base/checkResponse.ts';
+import { PagedListReactiveModel } from '../../base/PagedListReactiveModel.ts';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { getSystemEnv } from '../../utils/readConfig.ts';
+import {
+  ContactListPageSize,
+  ContactsSystemFolderIds,
+  DefaultContactListMaxPageSize,
+} from '../constants.ts';
+import { entriesWhenLoaded } from '../entriesWhenLoaded.ts';
+import type { ContactsFoldersValue } from '../folders/ContactsFoldersReactiveModel.ts';
+import { getContactStorage, type PeopleDeps } from '../peopleDeps.ts';
+
+interface ContactListParams {
+  contactListId: string;
+  pageSize?: number;
+}
+
+const contactPage = z.object({
+  dataList: z.array(z.object({ baseInfo: z.object({ id: z.string() }) })),
+  total: z.number(),
+});
+
+async function getRecipientCountLimit(deps: SdkDeps): Promise<number> {
+  return (await getSystemEnv(deps)).longConfig?.rcpCountLimit ?? DefaultContactListMaxPageSize;
+}
+
+/** The personal contacts of one folder. */
+export class ContactListReactiveModel extends PagedListReactiveModel<
+  ContactBaseInfo,
+  { accessPermission: string }
+> {
+  private readonly subscriptions: (() => void)[];
+
+  constructor(deps: PeopleDeps, params: ContactListParams) {
+    const { contactListId, pageSize = ContactListPageSize } = params;
+    super({
+      async fetchPage({ offset }) {
+        const response = await deps.requestClient.request('ContactsQueryContactList', {
+          ...(await getContactStorage(deps)),
+          query: JSON.stringify({ tagId: contactListId }),
+          offset,
+          length: Math.min(pageSize, await getRecipientCountLimit(deps)),
+        });
+        return checkResponse('ContactsQueryContactList', response, contactPage).applyOnOk(
+          ({ dataList, total }) => ({ entries: dataList.map(({ baseInfo }) => baseInfo), total }),
+        );
+      },
+      onTotalChange: (num) =>
+        deps.globalEventBus.emit('UpdateContactsNum', { contactFolderId: contactListId, num }),
+    });
+
+    const followPermission = ({ dataList }: ContactsFoldersValue) => {
+      const accessPermission = dataList.find(({ id }) => id === contactListId)?.accessPermission;
+      if (accessPermission && accessPermission !== this.value.accessPermission) {
+        this.patch({ accessPermission });
+      }
+    };
+    const folders = deps.getContactsFoldersRM();
+    followPermission(folders.value);
+    this.subscriptions = [
+      folders.onUpdate(followPermission),
+      deps.globalEventBus.subscribe({
+        ContactListRefresh: () => void this.reload(),
+        ContactListItemsRemove: ({ contactIds }) => this.removeEntries(new Set(contactIds)),
+        ContactsImport: ({ groupId }) => {
+          if ([groupId, ContactsSystemFolderIds.AllMailContacts].includes(contactListId)) {
+            void this.reload();
+          }
+        },
+      }),
+    ];
+  }
+
+  override deactivate(): void {
+    for (const unsubscribe of this.subscriptions) unsubscribe();
+  }
+
+  private removeEntries(ids: ReadonlySet<string>): void {
+    const { entries: held, total, isLoading } = this.value;
+    const entries = held.filter(({ id }) => !ids.has(id));
+    const removedCount = held.length - entries.length;
+    if (removedCount > 0) this.patch({ entries, total: total && total - removedCount });
+    // The running page was counted before the removal, and would skip or revive contacts.
+    if (isLoading) void this.reload({ isSilence: true });
+  }
+}
+
+export function getContactListRM(deps: PeopleDeps, params: ContactListParams) {
+  return new ContactListReactiveModel(deps, params);
+}
+
+/** The contacts of a folder, up to the number of recipients that a mail may have. */
+export async function getAllContactList(deps: PeopleDeps, params: { contactListId: string }) {
+  const pageSize = await getRecipientCountLimit(deps);
+  const loaded = await entriesWhenLoaded(getContactListRM(deps, { ...params, pageSize }));
+  return loaded.applyOnOk((entries) => ({ entries }));
+}

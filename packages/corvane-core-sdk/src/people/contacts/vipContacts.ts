@@ -1,0 +1,64 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
+import type { PeopleProfile } from 'corvane-request-routes';
+import { createModelCache, getOrCreateModel } from '../../base/createModelCache.ts';
+import { QueryReactiveModel } from '../../base/QueryReactiveModel.ts';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { entriesWhenLoaded } from '../entriesWhenLoaded.ts';
+import { MaxCacheAge } from '../lookupCache.ts';
+import type { PeopleDeps } from '../peopleDeps.ts';
+
+export class VipContactListReactiveModel extends QueryReactiveModel<{
+  entries: readonly PeopleProfile[];
+}> {
+  constructor({ requestClient, globalEventBus }: SdkDeps) {
+    super({
+      empty: { entries: [] },
+      async fetch() {
+        const response = await requestClient.request('ContactsGetVipContactList', {});
+        return response.applyOnOk(({ dataList = [] }) => ({ entries: dataList }));
+      },
+      startReactive: (reload) =>
+        globalEventBus.subscribe({ VipContactAdd: reload, VipContactsRemove: reload }),
+    });
+  }
+}
+
+export function createVipContactListAPI(deps: SdkDeps) {
+  const cache = createModelCache<VipContactListReactiveModel>(deps, {
+    maxSize: 1,
+    maxIdleMs: MaxCacheAge,
+  });
+  return {
+    getVipContactListRM: () =>
+      getOrCreateModel(cache, 'vipContactList', () => new VipContactListReactiveModel(deps)),
+    resetCache: () => cache.clear(),
+  };
+}
+
+export function getAllVipContactList(deps: PeopleDeps) {
+  return entriesWhenLoaded(deps.getVipContactListRM(), { timeoutMS: 10_000 });
+}
+
+export async function addVipContact(
+  { requestClient, globalEventBus }: SdkDeps,
+  { emails }: { emails: readonly string[] },
+): Promise<EitherResult<undefined>> {
+  const response = await requestClient.request('ContactsAddVipContact', {
+    emails: JSON.stringify(emails),
+  });
+  if (response.isErr()) return response;
+  globalEventBus.emit('VipContactAdd', { emails });
+  return ok();
+}
+
+export async function removeVipContacts(
+  { requestClient, globalEventBus }: SdkDeps,
+  { emails }: { emails: readonly string[] },
+): Promise<EitherResult<undefined>> {
+  const response = await requestClient.request('ContactsRemoveVipContacts', {
+    emails: JSON.stringify(emails),
+  });
+  if (response.isErr()) return response;
+  globalEventBus.emit('VipContactsRemove', { emails });
+  return ok();
+}

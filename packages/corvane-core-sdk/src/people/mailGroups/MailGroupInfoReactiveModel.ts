@@ -1,0 +1,100 @@
+import type { BasicError } from 'corvane-err-utils';
+import type { MailGroupInfo } from 'corvane-request-routes';
+import { ReactiveModel } from 'corvane-utils';
+import { createModelCache } from '../../base/createModelCache.ts';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import type { VipContactListReactiveModel } from '../contacts/vipContacts.ts';
+import { CacheMaxLength, MaxCacheAge } from '../lookupCache.ts';
+import type { PeopleDeps } from '../peopleDeps.ts';
+
+export interface MailGroupInfoValue {
+  mailGroupInfo?: MailGroupInfo;
+  isLoading: boolean;
+  error?: BasicError;
+  isVip: boolean;
+  /** The account's login address, primary address and aliases. */
+  myAddresses: readonly string[];
+}
+
+export function isMailGroupIdentifier(
+  address: string,
+  { email, displayEmail }: { email?: string; displayEmail?: string },
+): boolean {
+  return [email, displayEmail].some((known) => known?.toLowerCase() === address.toLowerCase());
+}
+
+export async function getMailGroupInfo(deps: SdkDeps, address: string) {
+  const loginEmail = await deps.getUserSettingField('loginEmail');
+  return deps.requestClient.request('MailGroupGetMailGroupInfo', { address, loginEmail });
+}
+
+/** Loads once; the cache replaces a model that failed. */
+export class MailGroupInfoReactiveModel extends ReactiveModel<MailGroupInfoValue> {
+  override isDropFromCache = false;
+  private readonly vipList: VipContactListReactiveModel;
+  private readonly subscriptions: (() => void)[];
+
+  constructor(deps: PeopleDeps, address: string) {
+    super({ initValue: { isLoading: true, isVip: false, myAddresses: [] } });
+    this.vipList = deps.getVipContactListRM();
+    const settings = deps.getUserSettingRM();
+
+    const followSettings = () => {
+      const { loginEmail, email, aliases = [] } = settings.value.userSetting;
+      const myAddresses = [loginEmail, email, ...aliases].flatMap((own) => own || []);
+      this.setValue({ ...this.value, myAddresses });
+    };
+    const followVipList = () => {
+      const isVip = this.isVip(address);
+      if (this.vipList.value.isLoading || isVip === this.value.isVip) return;
+      this.setValue({ ...this.value, isVip });
+    };
+    followSettings();
+    followVipList();
+    this.subscriptions = [
+      settings.onUpdate(followSettings),
+      this.vipList.onUpdate(followVipList),
+      deps.globalEventBus.on('MailGroupInfoUpdate', (update) => {
+        const { mailGroupInfo: held } = this.value;
+        if (!held || !isMailGroupIdentifier(update.address, held)) return;
+        const given = Object.entries(update).filter(([, value]) => value !== undefined);
+        this.setValue({ ...this.value, mailGroupInfo: { ...held, ...Object.fromEntries(given) } });
+      }),
+    ];
+    void this.load(deps, address);
+  }
+
+  deactivate(): void {
+    for (const unsubscribe of this.subscriptions) unsubscribe();
+  }
+
+  private async load(deps: SdkDeps, address: string): Promise<void> {
+    const result = await getMailGroupInfo(deps, address);
+    const outcome = result.isOk()
+      ? { mailGroupInfo: result.value, isVip: this.isVip(result.value.displayEmail ?? address) }
+      : { error: result.value };
+    this.setValue({ ...this.value, ...outcome, isLoading: false });
+  }
+
+  private isVip(address: string): boolean {
+    return this.vipList.value.entries.some((vip) => isMailGroupIdentifier(address, vip));
+  }
+}
+
+export function createMailGroupInfoAPI(deps: PeopleDeps) {
+  const cache = createModelCache<MailGroupInfoReactiveModel>(deps, {
+    maxSize: CacheMaxLength,
+    maxIdleMs: MaxCacheAge,
+  });
+  return {
+    /** Returns a new model unless the cached one has loaded. */
+    getMailGroupInfoRM({ address }: { address: string }) {
+      const cached = cache.get(address);
+      if (cached?.value.mailGroupInfo) return cached;
+      const model = new MailGroupInfoReactiveModel(deps, address);
+      cache.set(address, model);
+      return model;
+    },
+    resetCache: () => cache.clear(),
+  };
+}

@@ -1,0 +1,115 @@
+import type { IUserProfile } from 'corvane-request-routes';
+import * as z from 'zod/mini';
+import { checkResponse } from '../../base/checkResponse.ts';
+import { PagedListReactiveModel } from '../../base/PagedListReactiveModel.ts';
+import { QueryReactiveModel } from '../../base/QueryReactiveModel.ts';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { MaxMailGroupMembersNumberPerPage } from '../constants.ts';
+
+type Profiles = readonly IUserProfile[];
+
+const memberPage = z.object({
+  dataList: z.array(z.object({ email: z.string() })),
+  total: z.number(),
+});
+
+export async function getMailGroupMembers(
+  { requestClient }: Pick<SdkDeps, 'requestClient'>,
+  { address, offset, length }: { address: string; offset: number; length: number },
+) {
+  const query = JSON.stringify({ email: address });
+  const response = await requestClient.request('MailGroupGetMailGroupMembers', {
+    offset,
+    length,
+    query,
+  });
+  return checkResponse('MailGroupGetMailGroupMembers', response, memberPage).applyOnOk(
+    ({ dataList, total }) => ({ members: dataList, total }),
+  );
+}
+
+/** A group's members, page by page. Their total keeps the group's other models current. */
+export class MailGroupMembersReactiveModel extends PagedListReactiveModel<IUserProfile> {
+  private readonly unsubscribe: () => void;
+
+  constructor(deps: SdkDeps, address: string) {
+    const length = MaxMailGroupMembersNumberPerPage;
+    super({
+      async fetchPage({ offset }) {
+        const page = await getMailGroupMembers(deps, { address, offset, length });
+        return page.applyOnOk(({ members, total }) => ({ entries: members, total }));
+      },
+      onTotalChange: (memberNumber) =>
+        deps.globalEventBus.emit('MailGroupInfoUpdate', { address, memberNumber }),
+    });
+    this.unsubscribe = deps.globalEventBus.on(
+      'MailGroupMembersRefresh',
+      () => void this.reload({ isSilence: true }),
+    );
+  }
+
+  override deactivate(): void {
+    this.unsubscribe();
+  }
+}
+
+export class MailGroupMembersSearchReactiveModel extends QueryReactiveModel<{ members: Profiles }> {
+  constructor({ requestClient, globalEventBus }: SdkDeps, address: string, keyword: string) {
+    super({
+      empty: { members: [] },
+      async fetch() {
+        const found = await requestClient.request('GetMemberByMailGroup', {
+          address,
+          email: keyword,
+        });
+        return found.applyOnOk(({ dataList = [] }) => ({ members: dataList }));
+      },
+      startReactive: (reload) => globalEventBus.on('MailGroupMembersRefresh', reload),
+    });
+  }
+}
+
+export class MailGroupAdminsAndApproversInfoReactiveModel extends QueryReactiveModel<{
+  admins?: Profiles;
+  approvers?: Profiles;
+}> {
+  constructor({ requestClient }: SdkDeps, address: string) {
+    super({
+      empty: {},
+      async fetch() {
+        const key = 'MailGroupGetAllMailGroupAdminsAndApprovers';
+        const response = await requestClient.request(key, { address });
+        return response.applyOnOk(({ admins, approvers }) => ({ admins, approvers }));
+      },
+    });
+  }
+
+  loadData(): Promise<void> {
+    this.setValue({ isLoading: true });
+    return this.reload({ isSilence: true });
+  }
+}
+
+/** Who may send to a group whose authority is `WIHTELIST`. */
+export class MailGroupWhiteListReactiveModel extends QueryReactiveModel<{
+  dataList: readonly Pick<IUserProfile, 'displayEmail' | 'displayName'>[];
+}> {
+  constructor({ requestClient }: SdkDeps, address: string) {
+    super({
+      empty: { dataList: [] },
+      async fetch() {
+        const response = await requestClient.request('MailGroupGetMailGroupWhiteList', { address });
+        return response.applyOnOk(({ dataList = [] }) => ({
+          dataList: dataList.map(({ displayEmail, displayName }) => ({
+            displayEmail,
+            displayName,
+          })),
+        }));
+      },
+    });
+  }
+
+  loadData(): Promise<void> {
+    return this.reload();
+  }
+}

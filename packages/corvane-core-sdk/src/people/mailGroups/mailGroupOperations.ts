@@ -1,0 +1,170 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { toNumericBoolean } from 'corvane-interface';
+import type {
+  MailGroupApplyEntry,
+  MailGroupMembership,
+  MailGroupSettings,
+} from 'corvane-request-routes';
+import * as z from 'zod/mini';
+import { checkResponse } from '../../base/checkResponse.ts';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import type { PeopleDeps } from '../peopleDeps.ts';
+
+/** The service's member lists lag behind a change by up to this long. */
+const memberListLagMs = 1000;
+const maxMemberFileSize = 2 * 1024 * 1024;
+
+type MemberChange = { mailGroupEmail: string; memberEmails: readonly string[] };
+
+export type MailGroupSettingsParams = Omit<MailGroupSettings, 'name' | 'email'> & {
+  mailGroupName: string;
+  mailGroupEmail: string;
+};
+
+async function changeMembers(
+  { requestClient, globalEventBus }: SdkDeps,
+  key: 'MailGroupAddMailGroupMembers' | 'MailGroupRemoveMailGroupMembers',
+  { mailGroupEmail, memberEmails }: MemberChange,
+): Promise<EitherResult<undefined>> {
+  const response = await requestClient.request(key, {
+    address: mailGroupEmail,
+    mailGroupMembers: JSON.stringify(memberEmails),
+  });
+  if (response.isErr()) return response;
+  await new Promise((resolve) => setTimeout(resolve, memberListLagMs));
+  globalEventBus.emit('MailGroupMembersRefresh', {});
+  return ok();
+}
+
+export function addMailGroupMembers(deps: SdkDeps, change: MemberChange) {
+  return changeMembers(deps, 'MailGroupAddMailGroupMembers', change);
+}
+
+export function removeMailGroupMembers(deps: SdkDeps, change: MemberChange) {
+  return changeMembers(deps, 'MailGroupRemoveMailGroupMembers', change);
+}
+
+/** Adds the members that a file lists; `id` is the group's id, not its email address. */
+export async function importMembers(
+  { requestClient, globalEventBus }: SdkDeps,
+  { id, file }: { id: string; file: File },
+): Promise<EitherResult<undefined>> {
+  if (file.size > maxMemberFileSize) {
+    return err({
+      code: GlobalErrCode.CONTACT_MAIL_GROUP_MEMBERS_IMPORT_FAILED_FILE_TOO_LARGE,
+      reason: `memberFile is larger than ${maxMemberFileSize} Byte`,
+    });
+  }
+  let content: Uint8Array<ArrayBuffer>;
+  try {
+    content = new Uint8Array(await file.arrayBuffer());
+  } catch (cause) {
+    const reason = `Cannot read local file: ${file.name}`;
+    return err({ code: GlobalErrCode.ATTACHMENT_LOCAL_FILE_READ_FAILED, reason, cause });
+  }
+  const response = await requestClient.request('MailGroupImportMailGroupMembers', {
+    groupId: id,
+    fileInfo: { content, name: file.name },
+  });
+  if (response.isErr()) return response;
+  globalEventBus.emit('MailGroupMembersRefresh', {});
+  return ok();
+}
+
+const withMembership = z.object({ data: z.object({ displayEmail: z.string() }) });
+
+function announceMembership({ globalEventBus }: SdkDeps, group: MailGroupMembership) {
+  const applyList = (group.applyList ?? []).map(
+    ({
+      email,
+      displayName,
+      displayEmail,
+      id,
+      applyTime,
+      clientExtraInfo,
+    }): MailGroupApplyEntry => ({
+      email,
+      displayName,
+      displayEmail,
+      id,
+      applyToExit: clientExtraInfo?.isExit === '1',
+      applyTimestamp: applyTime,
+    }),
+  );
+  globalEventBus.emit('MailGroupInfoUpdate', {
+    address: group.displayEmail,
+    memberNumber: group.memberNumber,
+    isMember: group.clientExtraInfo?.isMember,
+    applyList,
+  });
+  return applyList;
+}
+
+/** Applies to join a group or to leave it. */
+export async function applyMailGroupMember(
+  deps: SdkDeps,
+  { groupEmail, actionType }: { groupEmail: string; actionType: 'join' | 'exit' },
+): Promise<EitherResult<undefined>> {
+  const response = await deps.requestClient.request('MailGroupApplyMailGroup', {
+    address: groupEmail,
+    isExit: toNumericBoolean(actionType === 'exit'),
+  });
+  const applied = checkResponse('MailGroupApplyMailGroup', response, withMembership);
+  if (applied.isErr()) return applied;
+  announceMembership(deps, applied.value.data);
+  return ok();
+}
+
+/** Approves or rejects an application, and returns those that are still pending. */
+export async function auditMailGroupMember(
+  deps: SdkDeps,
+  params: { mailGroupEmail: string; targetUserEmail: string; isExit: boolean; approve: boolean },
+): Promise<EitherResult<{ applyList: MailGroupApplyEntry[] }>> {
+  const response = await deps.requestClient.request('MailGroupAuditMailGroupMember', {
+    address: params.mailGroupEmail,
+    account: params.targetUserEmail,
+    isExit: toNumericBoolean(params.isExit),
+    isAccept: toNumericBoolean(params.approve),
+  });
+  const decided = checkResponse('MailGroupAuditMailGroupMember', response, withMembership);
+  if (decided.isErr()) return decided;
+  const applyList = announceMembership(deps, decided.value.data);
+  if (params.approve) deps.globalEventBus.emit('MailGroupMembersRefresh', {});
+  return ok({ applyList });
+}
+
+function toSettings({ mailGroupName, mailGroupEmail, ...settings }: MailGroupSettingsParams) {
+  return { ...settings, name: mailGroupName.trim(), email: mailGroupEmail };
+}
+
+export async function createMailGroup(
+  { requestClient, createdMailGroupCount }: PeopleDeps,
+  params: MailGroupSettingsParams,
+): Promise<EitherResult<undefined>> {
+  const response = await requestClient.request('MailGroupCreateMailGroup', toSettings(params));
+  if (response.isErr()) return response;
+  createdMailGroupCount.setValue(createdMailGroupCount.getValue() + 1);
+  return ok();
+}
+
+/** Replaces all settings, including the lists of administrators, approvers and allowed senders. */
+export async function updateMailGroupSettings(
+  { requestClient, globalEventBus }: SdkDeps,
+  params: MailGroupSettingsParams,
+): Promise<EitherResult<undefined>> {
+  const settings = toSettings(params);
+  const response = await requestClient.request('MailGroupUpdateMailGroup', settings);
+  if (response.isErr()) return response;
+  globalEventBus.emit('MailGroupInfoUpdate', {
+    address: settings.email,
+    displayEmail: settings.email,
+    displayName: settings.name,
+    authority: settings.authority,
+    needApprove: settings.needApprove,
+    newMemberNotice: settings.newMemberNotice,
+    contactShare: settings.contactShare,
+    memberExitNeedApprove: settings.memberExitNeedApprove,
+    memberOnlyVisibleToAdmin: settings.memberOnlyVisibleToAdmin,
+  });
+  return ok();
+}
