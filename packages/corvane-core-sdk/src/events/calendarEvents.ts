@@ -1,3 +1,5 @@
+import type { CalendarReplyEventActionType } from 'corvane-interface';
+
 export interface CalendarEvents {
   CalendarEventUpdate: {
     affectedFolderIds?: readonly string[];
@@ -8,7 +10,10 @@ export interface CalendarEvents {
     suspendEventId?: string;
     clearNotifyEventIds?: readonly string[];
   };
-  CalendarEventDetailPartialUpdate: { eventId: string; detail: { replyStatus: string } };
+  CalendarEventDetailPartialUpdate: {
+    eventId: string;
+    detail: { replyStatus: CalendarReplyEventActionType };
+  };
   CalendarEventTagsPartialUpdate: {
     eventId: string;
     primaryEventId?: string;

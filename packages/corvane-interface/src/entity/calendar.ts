@@ -53,3 +53,6 @@ export const DefaultCalendarFolderId = '1';
 
 /** Where an event keeps the data of its online meeting. */
 export const onlineMeetingMetaKey = 'x-tervix-onlineMeetingMeta';
+
+/** Starts the id of an event in a shared calendar: "share:", 3 digits, ":", the owner, ":", the id. */
+export const sharedEventIdPrefix = 'share:';

@@ -3,6 +3,7 @@ import { gatewayPost, webmail } from './endpoint.ts';
 /** Calendars, events, reminders and online meetings. */
 export const calendarEndpoints = {
   CalendarAddFolder: webmail('calendar/addFolder'),
+  CalendarCheckMeetingRooms: webmail('calendar/checkMeetingRooms'),
   CalendarConvertLegacyEventId: gatewayPost('v2/events/convertLegacyId'),
   CalendarDeleteEvents: webmail('calendar/deleteEvents'),
   CalendarFolderChangeShareTo: webmail('calendar/changeFolderShareTo'),

@@ -13,6 +13,8 @@ export interface DriveRequests {
     storageType: string;
     /** The item as JSON; its fields depend on the storage type. */
     itemData: string;
+    /** Options as JSON, for a response to an invitation. */
+    parameters?: string;
   }): { data?: { id: string } };
   DriveQueryFileList(parameters: {
     storageOwner: string;

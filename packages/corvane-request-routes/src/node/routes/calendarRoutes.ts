@@ -1,5 +1,5 @@
 import { requestEndpoints } from 'corvane-interface';
-import type { AttachmentEntry } from '../../records/mailRecords.ts';
+import type { RpcCalendarEvent } from '../../records/calendarRecords.ts';
 import { fileForm } from '../calls/fileForm.ts';
 import { escapeIllegalCharacters } from '../calls/fillPath.ts';
 import { missingInResponse } from '../calls/missingInResponse.ts';
@@ -11,10 +11,7 @@ import type { RouteFamily } from './RouteFamily.ts';
 export const createCalendarRoutes: RouteFamily = ({ call, apiOrigin, openFile }) => ({
   async CalendarGetCalendarEventDetail(parameters) {
     const endpoint = requestEndpoints.CalendarGetCalendarEventDetail;
-    const response = await call<{ data?: { attachList?: AttachmentEntry[] } }>(
-      endpoint,
-      parameters,
-    );
+    const response = await call<{ data: RpcCalendarEvent }>(endpoint, parameters);
     if (response.isErr()) return response;
     if (!response.value.data) return missingInResponse(endpoint, 'data');
     fillDownloadUrls(response.value.data.attachList, apiOrigin);

@@ -22,7 +22,8 @@ export interface ComposeAttachment extends UploaderAttachment {
 export function transformUploaderAttachment(
   deps: SdkDeps,
   attachment: UploaderAttachment,
-  resolveInDraft: (attachment: UploaderAttachment) => Promise<EitherResult<DraftAttachmentInfo>>,
+  /** Absent where there is no draft, as for a calendar event. */
+  resolveInDraft?: (attachment: UploaderAttachment) => Promise<EitherResult<DraftAttachmentInfo>>,
 ): ComposeAttachment {
   const { payload } = attachment;
   if (!payload) return attachment;
@@ -41,7 +42,7 @@ export function transformUploaderAttachment(
       type: isLink ? 'download_page' : 'file',
     });
   }
-  if (!attachment.isBigAttachment)
+  if (resolveInDraft && !attachment.isBigAttachment)
     view.resolveDraftAttachmentInfo = () => resolveInDraft(attachment);
   return view;
 }

@@ -119,7 +119,7 @@ function isConfidential({ confidentialityForSave, clientExtraInfo }: IMailData):
   );
 }
 
-function resolveReplySignature(deps: SdkDeps) {
+export function resolveReplySignature(deps: SdkDeps) {
   const signatureType = SignatureDefaultType.ReplyAndForward;
   return resolveSignature(deps, { signatureType, resolveSignatureTimeoutMS: signatureTimeoutMs });
 }

@@ -96,7 +96,7 @@ function resolveBody({ sendMailData, embedExternalAttachmentsInMailBody: embed }
   };
 }
 
-function toNormalAttachment(attachment: AttachmentPayload): object[] {
+export function toNormalAttachment(attachment: AttachmentPayload): object[] {
   const isNormal =
     attachment.type === MailAttachmentType.TemporaryNormalAttachment ||
     attachment.type === MailAttachmentType.ForwardedNormalAttachment;
@@ -105,7 +105,7 @@ function toNormalAttachment(attachment: AttachmentPayload): object[] {
   return [{ ...fields, fileName }];
 }
 
-function toBigAttachment(attachment: AttachmentPayload): object[] {
+export function toBigAttachment(attachment: AttachmentPayload): object[] {
   const { filename: fileName, size } = attachment;
   if (attachment.type === MailAttachmentType.ForwardedBigAttachment) {
     return [{ fileName, size, downloadUrl: attachment.downloadUrl }];

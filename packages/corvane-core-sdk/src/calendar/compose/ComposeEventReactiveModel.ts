@@ -1,0 +1,199 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { resolveSafeTimeZoneByCorvaneTimeZone, type SafeTimeZoneInfo } from 'corvane-utils';
+import { transformUploaderAttachment } from '../../mail/compose/attachments/attachmentView.ts';
+import {
+  type AppendAttachmentOptions,
+  MailAttachmentUploader,
+} from '../../mail/compose/attachments/MailAttachmentUploader.ts';
+import {
+  type InternalAttachment,
+  isExternalAttachment,
+  isInternalAttachment,
+} from '../../mail/compose/attachments/mailAttachment.ts';
+import { getUploaderConfigFromSystemEnv } from '../../mail/compose/attachments/uploaderPolicy.ts';
+import { ComposeMailModelSendMailStatus } from '../../mail/compose/sendMailData.ts';
+import { getSystemEnv } from '../../utils/readConfig.ts';
+import { announceEventUpdate } from '../actions/announceEventUpdate.ts';
+import type { CalendarDeps } from '../calendarDeps.ts';
+import type { CalendarEventTarget } from '../records.ts';
+import { beforeCanEdit, type PreparedEvent } from './beforeCanEdit.ts';
+import type { ComposeEventOptions } from './composeEventData.ts';
+import { EventFieldsModel } from './EventFieldsModel.ts';
+import { type SaveEventError, saveEvent } from './saveEvent.ts';
+
+export type SendEventResult = EitherResult<
+  { isSuccess: true; failRecipients: readonly string[] },
+  SaveEventError
+>;
+
+const { Ready, Done } = ComposeMailModelSendMailStatus;
+
+/** One event being created or edited. Call `init` when an editor shows it, `dispose` when done. */
+export class ComposeEventReactiveModel extends EventFieldsModel {
+  // The editor may move between a pop-up and a tab, with no listener in between.
+  override isDropFromCache = false;
+  readonly composeId = crypto.randomUUID();
+
+  private readonly deps: CalendarDeps;
+  private readonly options: ComposeEventOptions;
+  private readonly uploader: MailAttachmentUploader;
+  private readonly subscriptions: (() => void)[];
+  /** What `send` updates: the edited event, or a new one after its first save. */
+  private target: CalendarEventTarget | undefined;
+  private initialization: Promise<EitherResult<undefined>> | undefined;
+  private sending: Promise<SendEventResult> | undefined;
+
+  constructor(deps: CalendarDeps, options: ComposeEventOptions = {}) {
+    super(options);
+    this.deps = deps;
+    this.options = options;
+    this.target = options.editEvent;
+    this.uploader = new MailAttachmentUploader(deps, () =>
+      getUploaderConfigFromSystemEnv(deps.getSystemEnvRM().value.env),
+    );
+    this.subscriptions = [this.uploader.subscribe(() => this.publishAttachments())];
+  }
+
+  get isInitialized(): boolean {
+    return this.initialization !== undefined;
+  }
+
+  get editEvent(): CalendarEventTarget | undefined {
+    return this.options.editEvent;
+  }
+
+  /** Loads the starting content, once. `timeZone` is the user's, if not the account's setting. */
+  init({ timeZone }: { timeZone?: SafeTimeZoneInfo } = {}): Promise<EitherResult<undefined>> {
+    if (this.initialization) {
+      console.warn('ComposeEventReactiveModel has been initialized. Do not call `init()` again.');
+      console.warn('Calling `init()` more than once will not have any effect.');
+    }
+    this.initialization ??= this.start(timeZone);
+    return this.initialization;
+  }
+
+  /** Starts over after a failed `init`. */
+  retryInit(options?: { timeZone?: SafeTimeZoneInfo }): void {
+    if (!this.value.error) return;
+    this.initialization = undefined;
+    this.update({ error: undefined });
+    void this.init(options);
+  }
+
+  /** Resolves once the file is listed; the upload's progress is in `attachments`. */
+  async appendAttachment(file: File, options?: AppendAttachmentOptions): Promise<void> {
+    await getSystemEnv(this.deps);
+    this.uploader.appendAttachment(file, options);
+    this.update(this.markChanged());
+  }
+
+  appendUploadedAttachments(attachments: readonly InternalAttachment[]): void {
+    this.uploader.appendForwardAttachments(attachments);
+    this.update(this.markChanged());
+  }
+
+  removeAttachment(id: string): void {
+    this.uploader.removeAttachment(id);
+    this.update(this.markChanged());
+  }
+
+  /** Saves the event and invites a meeting's participants. A second call joins the running one. */
+  send(): Promise<SendEventResult> {
+    this.sending ??= this.save().finally(() => {
+      this.sending = undefined;
+    });
+    return this.sending;
+  }
+
+  dispose(): void {
+    this.uploader.cancelPendingUploads();
+    for (const unsubscribe of this.subscriptions.splice(0)) unsubscribe();
+  }
+
+  override deactivate(): void {
+    this.dispose();
+  }
+
+  private async start(timeZone: SafeTimeZoneInfo | undefined): Promise<EitherResult<undefined>> {
+    const { deps } = this;
+    await getSystemEnv(deps);
+    const userZone =
+      timeZone ?? resolveSafeTimeZoneByCorvaneTimeZone(await deps.getUserSettingField('timeZone'));
+    const prepared = await beforeCanEdit(deps, this.options, userZone);
+    if (prepared.isErr()) {
+      this.update({ error: prepared.value });
+      return prepared;
+    }
+    this.applyPrepared(prepared.value);
+    return ok();
+  }
+
+  private applyPrepared({ eventData, attachments, organizers, saved }: PreparedEvent): void {
+    this.uploader.appendForwardAttachments(attachments.filter(isInternalAttachment));
+    this.uploader.appendExternalAttachment(attachments.filter(isExternalAttachment));
+    this.subscriptions.push(
+      organizers.subscribe(() => this.update({ organizerOptions: organizers.get() })),
+    );
+    this.update({
+      eventData: { ...this.value.eventData, ...eventData },
+      organizerOptions: organizers.get(),
+      ...(saved && {
+        eventType: saved.isMeeting ? 'meeting' : 'appointment',
+        canUpdateEventType: !saved.isMeeting,
+        isOccurrence: saved.isOccurrence,
+      }),
+      isDefaultContentReady: true,
+      sendEventStatus: Ready,
+    });
+  }
+
+  private async save(): Promise<SendEventResult> {
+    const { deps, target, uploader } = this;
+    const { eventData, eventType, sendEventStatus, attachments: listed } = this.value;
+    const { timeZone, folderId } = eventData;
+    if (!timeZone || !this.value.isDefaultContentReady || this.value.isOnlineMeetingCreating) {
+      const code = GlobalErrCode.CALENDAR_EVENT_ACTION_ERR;
+      return err({ code, reason: 'The event is not ready to be sent.' });
+    }
+    if (sendEventStatus === Done && !this.value.hasUnsavedChanges) {
+      return ok({ isSuccess: true, failRecipients: [] });
+    }
+    const uploads = uploader.checkAttachmentReady();
+    if (uploads.isErr()) return uploads;
+
+    const isMeeting =
+      eventType === 'meeting' && this.autoResolvedEventTypeBasedOnParticipants === 'meeting';
+    this.update({ isSending: true });
+    const saved = await saveEvent(deps, {
+      ...{ eventData, timeZone, isMeeting },
+      id: target && (target.eventId ?? target.primaryId),
+      uid: this.composeId,
+      attachments: uploader.getAttachmentsPayload(),
+    });
+    if (saved.isErr()) {
+      this.update({ isSending: false });
+      return saved;
+    }
+
+    this.target ??= { primaryId: saved.value.id };
+    this.update({
+      isSending: false,
+      sendEventStatus: Done,
+      isNew: false,
+      eventType: isMeeting ? 'meeting' : 'appointment',
+      canUpdateEventType: !isMeeting,
+      hasUnsavedChanges: this.value.eventData !== eventData || this.value.attachments !== listed,
+    });
+    // Naming the calendar as well reaches the lists into whose range an edit has moved the event.
+    if (target) announceEventUpdate(deps, target, [folderId]);
+    else deps.globalEventBus.emit('CalendarEventUpdate', { affectedFolderIds: [folderId] });
+    return ok({ isSuccess: true, failRecipients: saved.value.failRecipients });
+  }
+
+  private publishAttachments(): void {
+    const attachments = this.uploader
+      .getAttachments()
+      .map((attachment) => transformUploaderAttachment(this.deps, attachment));
+    this.update({ attachments });
+  }
+}

@@ -1,0 +1,239 @@
+import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { DefaultCalendarFolderId } from 'corvane-interface';
+import type { CreatedOnlineMeeting, OnlineMeetingCreationInput } from 'corvane-request-routes';
+import { ReactiveModel } from 'corvane-utils';
+import type { ComposeAttachment } from '../../mail/compose/attachments/attachmentView.ts';
+import type { SenderOption } from '../../mail/compose/recipients/senders.ts';
+import {
+  ComposeMailModelSendMailStatus,
+  type SendMailUser,
+} from '../../mail/compose/sendMailData.ts';
+import {
+  type ComposeEventData,
+  type ComposeEventOptions,
+  type ComposeEventTime,
+  type ComposeEventType,
+  type EventParticipant,
+  toEventParticipant,
+} from './composeEventData.ts';
+
+export interface ComposeEventValue {
+  eventData: ComposeEventData;
+  attachments: readonly ComposeAttachment[];
+  sendEventStatus: ComposeMailModelSendMailStatus;
+  isSending: boolean;
+  isDefaultContentReady: boolean;
+  /** Whether the user has changed anything since the editor opened or the event was saved. */
+  hasUnsavedChanges: boolean;
+  isNew: boolean;
+  /** One occurrence of a series is being edited; it cannot recur or change its calendar. */
+  isOccurrence: boolean;
+  eventType: ComposeEventType;
+  canUpdateEventType: boolean;
+  organizerOptions: readonly SenderOption[];
+  /** Why `init` failed. */
+  error?: BasicError;
+  isOnlineMeetingCreating?: boolean;
+  onlineMeetingContent?: Pick<CreatedOnlineMeeting, 'bodyHtml' | 'joinUrl'>;
+}
+
+export const CalendarEventFolderIdDefault = DefaultCalendarFolderId;
+
+function getInitialValue({ editEvent, initialValue = {} }: ComposeEventOptions): ComposeEventValue {
+  const { attachments: _, ...initialData } = initialValue;
+  const now = Date.now();
+  return {
+    eventData: {
+      ...{ requiredParticipants: [], optionalParticipants: [], meetingRooms: [] },
+      ...{ subject: '', body: '', location: '', folderId: CalendarEventFolderIdDefault },
+      ...{ startTimestamp: now, endTimestamp: now, allDay: false },
+      ...{ needNotify: true, alarmMinutesBeforeMeeting: 15 },
+      ...initialData,
+    },
+    attachments: [],
+    sendEventStatus: ComposeMailModelSendMailStatus.NotReady,
+    isSending: false,
+    isDefaultContentReady: false,
+    hasUnsavedChanges: false,
+    isNew: !editEvent,
+    isOccurrence: false,
+    eventType: 'meeting',
+    canUpdateEventType: true,
+    organizerOptions: [],
+  };
+}
+
+/** The fields of an event being composed, and the rules for changing them. */
+export abstract class EventFieldsModel extends ReactiveModel<ComposeEventValue> {
+  /** Kept for a retry, so that the provider recognises it by its `requestId`. */
+  private pendingCreationInput: Readonly<OnlineMeetingCreationInput> | undefined;
+
+  constructor(options: ComposeEventOptions) {
+    super({ initValue: getInitialValue(options) });
+  }
+
+  /** A meeting that has been sent stays one, even when its last participant is removed. */
+  get autoResolvedEventTypeBasedOnParticipants(): ComposeEventType {
+    const { requiredParticipants, optionalParticipants, meetingRooms } = this.value.eventData;
+    const count = requiredParticipants.length + optionalParticipants.length + meetingRooms.length;
+    return count > 0 || !this.value.canUpdateEventType ? 'meeting' : 'appointment';
+  }
+
+  updateEventType(eventType: ComposeEventType): EitherResult<undefined> {
+    if (!this.value.canUpdateEventType) {
+      return err({
+        code: GlobalErrCode.CALENDAR_UPDATE_EVENT_TYPE_ERROR,
+        reason:
+          'Cannot change eventType from meeting to appointment when editing meeting which is not new',
+      });
+    }
+    if (eventType !== this.value.eventType) this.update({ eventType, ...this.markChanged() });
+    return ok();
+  }
+
+  setSubject(subject: string): void {
+    this.edit({ subject });
+  }
+
+  setBody(body: string): void {
+    this.edit({ body });
+  }
+
+  setLocation(location: string): void {
+    this.edit({ location });
+  }
+
+  setFolderId(folderId: string): void {
+    this.edit({ folderId });
+  }
+
+  setRequiredParticipants(participants: readonly EventParticipant[]): void {
+    this.edit({ requiredParticipants: participants.map(toEventParticipant) });
+  }
+
+  setOptionalParticipants(participants: readonly EventParticipant[]): void {
+    this.edit({ optionalParticipants: participants.map(toEventParticipant) });
+  }
+
+  setMeetingRooms(rooms: readonly EventParticipant[]): void {
+    this.edit({ meetingRooms: rooms.map(toEventParticipant) });
+  }
+
+  /** Does nothing before `init` has set an organizer. */
+  setOrganizerAndSender({
+    organizer,
+    sender,
+  }: {
+    organizer: { name?: string; email: string };
+    sender?: SendMailUser;
+  }): void {
+    if (!this.value.eventData.organizer) return;
+    this.edit({
+      organizer: { displayName: organizer.name ?? '', email: organizer.email },
+      sender: sender && { email: sender.email, name: sender.name },
+    });
+  }
+
+  setReminderConfig({ enable, miniutesBefore }: { enable: boolean; miniutesBefore?: number }) {
+    const current = this.value.eventData.alarmMinutesBeforeMeeting;
+    const minutes = enable ? Math.max(0, miniutesBefore ?? current) : current;
+    this.edit({ needNotify: enable, alarmMinutesBeforeMeeting: minutes });
+  }
+
+  /** An absent rule removes the current one. */
+  setEventTime(time: ComposeEventTime): EitherResult<undefined> {
+    const { startTimestamp, endTimestamp, isAllDay: allDay, recurrenceRule } = time;
+    if (recurrenceRule && this.hasOnlineMeeting) {
+      return err({
+        code: GlobalErrCode.CALENDAR_ONLINE_MEETING_RECURRENCE_NOT_SUPPORTED,
+        reason: 'Remove the online meeting before making this event recurring.',
+      });
+    }
+    if (endTimestamp < startTimestamp) {
+      return err({
+        code: GlobalErrCode.CALENDAR_EVENT_TIME_TO_SET_INVALID,
+        reason: 'End time should be greater than start time.',
+      });
+    }
+    this.edit({ startTimestamp, endTimestamp, allDay, recurrenceRule });
+    return ok();
+  }
+
+  setCompleteEventTime(time: ComposeEventTime): EitherResult<undefined> {
+    return this.setEventTime(time);
+  }
+
+  /** Returns the input for the provider's creation call. */
+  beginOnlineMeetingCreation(
+    provider = 'PALLWICK',
+  ): EitherResult<Readonly<OnlineMeetingCreationInput>> {
+    const { eventData, sendEventStatus } = this.value;
+    const isReady = sendEventStatus === ComposeMailModelSendMailStatus.Ready;
+    if (!isReady || this.hasOnlineMeeting || eventData.recurrenceRule) {
+      return err({
+        code: GlobalErrCode.CALENDAR_ONLINE_MEETING_INVALID_CREATE_STATE,
+        reason: 'Cannot add an online meeting in the current compose state.',
+      });
+    }
+    if (this.pendingCreationInput?.provider !== provider) {
+      this.pendingCreationInput = Object.freeze({
+        requestId: crypto.randomUUID(),
+        provider,
+        subject: eventData.subject,
+        startTimeMs: `${eventData.startTimestamp}`,
+        endTimeMs: `${eventData.endTimestamp}`,
+      });
+    }
+    const input = this.pendingCreationInput;
+    this.update({ isOnlineMeetingCreating: true });
+    return ok(input);
+  }
+
+  /** Call it without a meeting when the creation failed. */
+  finishOnlineMeetingCreation(created?: CreatedOnlineMeeting): EitherResult<undefined> {
+    // Without the input, the user has removed the meeting while it was being created.
+    if (!created || !this.pendingCreationInput) {
+      this.update({ isOnlineMeetingCreating: false });
+      return ok();
+    }
+    const { meta, bodyHtml, joinUrl } = created;
+    this.pendingCreationInput = undefined;
+    this.update({
+      isOnlineMeetingCreating: false,
+      onlineMeetingContent: { bodyHtml, joinUrl },
+      eventData: { ...this.value.eventData, onlineMeeting: ok(meta) },
+      ...this.markChanged(),
+    });
+    return ok();
+  }
+
+  removeOnlineMeeting(): void {
+    this.pendingCreationInput = undefined;
+    this.update({
+      onlineMeetingContent: undefined,
+      eventData: { ...this.value.eventData, onlineMeeting: null },
+      ...this.markChanged(),
+    });
+  }
+
+  protected update(changes: Partial<ComposeEventValue>): void {
+    this.setValue({ ...this.value, ...changes });
+  }
+
+  /** What an opener sets before `init` is not the user's change. */
+  protected markChanged(): Pick<ComposeEventValue, 'hasUnsavedChanges'> {
+    return { hasUnsavedChanges: this.value.isDefaultContentReady };
+  }
+
+  private get hasOnlineMeeting(): boolean {
+    return Boolean(this.value.isOnlineMeetingCreating || this.value.eventData.onlineMeeting);
+  }
+
+  private edit(changes: Partial<ComposeEventData>): void {
+    const eventData = { ...this.value.eventData, ...changes };
+    const keys = Object.keys(changes) as (keyof ComposeEventData)[];
+    const describe = (data: ComposeEventData) => JSON.stringify(keys.map((key) => data[key]));
+    if (describe(eventData) === describe(this.value.eventData)) return;
+    this.update({ eventData, ...this.markChanged() });
+  }
+}

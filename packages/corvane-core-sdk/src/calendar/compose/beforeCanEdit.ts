@@ -1,0 +1,122 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { CalendarEventMethod, SignatureDefaultType } from 'corvane-interface';
+import {
+  convertPlainTextToHtml,
+  dayjs,
+  getReactiveValueUntil,
+  type SafeTimeZoneInfo,
+} from 'corvane-utils';
+import type { AttachmentPayload } from '../../mail/compose/attachments/mailAttachment.ts';
+import { getComposeAttachmentsOfMail } from '../../mail/compose/attachments/storedAttachments.ts';
+import { getNewMailDefaultBody } from '../../mail/compose/body/getNewMailDefaultBody.ts';
+import { signatureTimeoutMs } from '../../mail/compose/factories/createCompose.ts';
+import {
+  resolveDefaultSender,
+  resolveSenderSubscription,
+  type SenderSubscription,
+} from '../../mail/compose/recipients/senders.ts';
+import { SendMailType, type SendMailUser } from '../../mail/compose/sendMailData.ts';
+import type { CalendarDeps } from '../calendarDeps.ts';
+import { isEventOccurrence } from '../detail/eventReference.ts';
+import type { CalendarEventDetail } from '../records.ts';
+import { toSafeTimeZone } from '../utils/eventTime.ts';
+import {
+  type ComposeEventData,
+  type ComposeEventOptions,
+  toEventParticipant,
+} from './composeEventData.ts';
+
+export interface PreparedEvent {
+  eventData: Partial<ComposeEventData>;
+  attachments: readonly AttachmentPayload[];
+  organizers: SenderSubscription;
+  /** Present when an existing event is edited. */
+  saved?: { isMeeting: boolean; isOccurrence: boolean };
+}
+
+export async function loadEventDetail(
+  deps: CalendarDeps,
+  eventId: string,
+): Promise<EitherResult<CalendarEventDetail>> {
+  const model = deps.getEventDetailRM(eventId);
+  await getReactiveValueUntil(model, ({ isLoading }) => !isLoading);
+  const { detail, error } = model.value;
+  if (detail && !error) return ok(detail);
+  return err(error ?? { code: GlobalErrCode.CALENDAR_EVENT_ACTION_ERR, reason: 'No such event.' });
+}
+
+/** The identities that may organize an event: all but those delegated for mail only. */
+export function resolveEventOrganizersOptionsSubscription(
+  deps: CalendarDeps,
+  withDefaultSender: SendMailUser,
+): Promise<SenderSubscription> {
+  return resolveSenderSubscription(deps, SendMailType.ForwardEvent, withDefaultSender);
+}
+
+/** Loads what the editor starts with. */
+export async function beforeCanEdit(
+  deps: CalendarDeps,
+  { editEvent, initialValue }: ComposeEventOptions,
+  userZone: SafeTimeZoneInfo,
+): Promise<EitherResult<PreparedEvent>> {
+  const sender = await resolveDefaultSender(deps);
+  const organizer = { email: sender.email, displayName: sender.name };
+  const organizers = resolveEventOrganizersOptionsSubscription(deps, sender);
+  if (!editEvent) {
+    const body =
+      initialValue?.body ??
+      (await getNewMailDefaultBody(deps, {
+        signatureType: SignatureDefaultType.New,
+        resolveSignatureTimeoutMS: signatureTimeoutMs,
+      }));
+    return ok({
+      eventData: { body, organizer, timeZone: userZone },
+      attachments: initialValue?.attachments ?? [],
+      organizers: await organizers,
+    });
+  }
+
+  const loaded = await loadEventDetail(deps, editEvent.eventId ?? editEvent.primaryId);
+  if (loaded.isErr()) return loaded;
+  const detail = loaded.value;
+  const { subject, location, folderId, onlineMeeting, reminder, body } = detail;
+  return ok({
+    eventData: {
+      ...{ subject, location, folderId, onlineMeeting },
+      ...toEditedTime(detail, userZone),
+      body: body.html ? body.content : convertPlainTextToHtml(body.content),
+      organizer: toEventParticipant(detail.organizer ?? organizer),
+      requiredParticipants: detail.required.map(toEventParticipant),
+      optionalParticipants: detail.optional.map(toEventParticipant),
+      meetingRooms: detail.meetingRooms.map(toEventParticipant),
+      needNotify: reminder.state === 'enabled',
+      ...(reminder.state === 'enabled' && {
+        alarmMinutesBeforeMeeting: reminder.minutesBeforeStart,
+      }),
+    },
+    attachments: getComposeAttachmentsOfMail(detail),
+    organizers: await organizers,
+    saved: {
+      isMeeting: detail.method !== CalendarEventMethod.Publish,
+      isOccurrence: isEventOccurrence(detail),
+    },
+  });
+}
+
+/**
+ * A series is edited in its own zone, since its weekdays and its summer time depend on it. An
+ * all-day event keeps its dates.
+ */
+function toEditedTime(event: CalendarEventDetail, userZone: SafeTimeZoneInfo) {
+  const { allDay, recurrenceRule } = event;
+  const eventZone = toSafeTimeZone(event.timeZone);
+  const timeZone = recurrenceRule || allDay ? eventZone : userZone;
+  // Switching all-day off should leave a working hour rather than 00:00 to 23:59.
+  const toEdited = (time: number, hour: number) =>
+    allDay ? dayjs.safeTz(time, eventZone).startOf('day').set('hour', hour).valueOf() : time;
+  return {
+    ...{ allDay, recurrenceRule, timeZone },
+    startTimestamp: toEdited(event.start, 9),
+    endTimestamp: toEdited(event.end, 10),
+  };
+}

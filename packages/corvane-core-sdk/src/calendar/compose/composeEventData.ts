@@ -1,0 +1,57 @@
+import type { EitherResult } from 'corvane-err-utils';
+import type { OnlineMeetingMeta } from 'corvane-request-routes';
+import type { SafeTimeZoneInfo } from 'corvane-utils';
+import type { AttachmentPayload } from '../../mail/compose/attachments/mailAttachment.ts';
+import type { SendMailUser } from '../../mail/compose/sendMailData.ts';
+import type { CalendarEventTarget, RecurrenceRule } from '../records.ts';
+
+export interface EventParticipant {
+  email: string;
+  displayName: string;
+}
+
+export type ComposeEventType = 'meeting' | 'appointment';
+
+export interface ComposeEventTime {
+  startTimestamp: number;
+  endTimestamp: number;
+  isAllDay: boolean;
+  recurrenceRule?: RecurrenceRule;
+}
+
+/** The event as the user edits it. */
+export interface ComposeEventData {
+  requiredParticipants: readonly EventParticipant[];
+  optionalParticipants: readonly EventParticipant[];
+  meetingRooms: readonly EventParticipant[];
+  subject: string;
+  /** HTML. */
+  body: string;
+  location: string;
+  startTimestamp: number;
+  endTimestamp: number;
+  allDay: boolean;
+  recurrenceRule?: RecurrenceRule;
+  /** The zone whose days and weekdays the event follows. Set by `init`. */
+  timeZone?: SafeTimeZoneInfo;
+  /** Whether the reminder is on. */
+  needNotify: boolean;
+  alarmMinutesBeforeMeeting: number;
+  folderId: string;
+  organizer?: EventParticipant;
+  /** Who sends the invitation on the organizer's behalf. */
+  sender?: SendMailUser;
+  /** Null once the user has removed it. */
+  onlineMeeting?: EitherResult<OnlineMeetingMeta> | null;
+}
+
+export interface ComposeEventOptions {
+  /** Absent for a new event. */
+  editEvent?: CalendarEventTarget;
+  /** What a new event starts with. */
+  initialValue?: Partial<ComposeEventData> & { attachments?: readonly AttachmentPayload[] };
+}
+
+export function toEventParticipant({ email, displayName }: EventParticipant): EventParticipant {
+  return { email, displayName };
+}

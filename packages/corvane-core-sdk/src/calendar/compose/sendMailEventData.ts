@@ -1,0 +1,40 @@
+import type { RpcCalendarEvent } from 'corvane-request-routes';
+import type { SendMailUser } from '../../mail/compose/sendMailData.ts';
+import { convertRPCEventTimeForReceiveToSDKEventTime } from '../utils/eventTime.ts';
+import { toEventParticipant } from './composeEventData.ts';
+
+/** The calendar part of a mail. */
+export interface LegacyMailCalendar {
+  event: RpcCalendarEvent;
+  id: string;
+  method: string;
+  folderId?: string;
+  timeZones?: unknown;
+  meeting?: boolean;
+}
+
+export function convertLegacyCalendarToSDKSendMailEventData({
+  legacyCalendar: { event, folderId, timeZones, id, meeting, method },
+  mailSender,
+}: {
+  legacyCalendar: LegacyMailCalendar;
+  mailSender: SendMailUser;
+}) {
+  const { alarmList, location, status, subject, uid, clientExtraInfo, owner } = event;
+  const { recurrenceId, seq, occurrence, attachList, bigAttachList } = event;
+  return {
+    ...{ folderId, timeZones, id, meeting, method },
+    event: {
+      ...{ alarmList, location, status, subject, uid, clientExtraInfo, owner },
+      ...{ recurrenceId, seq, occurrence, attachList, bigAttachList },
+      private: event.private,
+      body: event.body ?? '',
+      html: event.html ?? false,
+      organizer: event.organizer && toEventParticipant(event.organizer),
+      required: event.required?.map(toEventParticipant) ?? [],
+      optional: event.optional?.map(toEventParticipant),
+      sender: mailSender,
+      time: convertRPCEventTimeForReceiveToSDKEventTime(event.time),
+    },
+  };
+}

@@ -1,0 +1,153 @@
+import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import {
+  CommonMethodFuncName,
+  DefaultCalendarFolderId,
+  QueryMimeItemsStorageTypes,
+} from 'corvane-interface';
+import { createKeyedQueue, ReactiveModel, VersionMutex } from 'corvane-utils';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { withoutValue } from '../../base/withoutValue.ts';
+import { getCalendarStore } from '../calendarDeps.ts';
+import type { CalendarFolder } from '../records.ts';
+import { convertRpcFolderDataToFolder, queryFolderData } from './queryFolderData.ts';
+
+export interface CalendarFolderValue {
+  /** Absent before the first load and during a visible reload. */
+  folders?: readonly CalendarFolder[];
+  isLoading: boolean;
+  error?: BasicError;
+}
+
+export type CalendarFolderUpdate = Pick<CalendarFolder, 'id'> &
+  Partial<Pick<CalendarFolder, 'selected' | 'name' | 'color' | 'defaultSharePermission'>>;
+
+type Deps = Pick<SdkDeps, 'requestClient' | 'getUserSettingField' | 'isDisposed'>;
+type Done = Promise<EitherResult<undefined>>;
+
+const emptyName = () =>
+  err({
+    code: GlobalErrCode.CALENDAR_FOLDER_NAME_EMPTY,
+    reason: 'The name of new calendar folder is empty',
+  });
+
+/** The user's own calendars, and those of others that the user has added. */
+export class CalendarFolderReactiveModel extends ReactiveModel<CalendarFolderValue> {
+  private readonly deps: Deps;
+  private readonly loads = new VersionMutex();
+  private readonly runForFolder = createKeyedQueue();
+  private isLoadRunning = false;
+
+  constructor(deps: Deps) {
+    super({ initValue: { isLoading: false } });
+    this.deps = deps;
+    void this.reload();
+  }
+
+  override deactivate(): void {}
+
+  /** With `isSilence`, keeps the current list while refetching. */
+  async reload({ isSilence = false } = {}): Done {
+    if (this.deps.isDisposed()) return ok();
+    if (!isSilence) this.setValue({ isLoading: true });
+    const ticket = this.loads.update();
+    this.isLoadRunning = true;
+    const userEmail = await this.deps.getUserSettingField('email');
+    const result = await queryFolderData(this.deps, { userEmail });
+    if (ticket.isExpired()) return ok();
+    this.isLoadRunning = false;
+    if (result.isErr()) {
+      this.setValue({ ...this.value, isLoading: false, error: result.value });
+      return result;
+    }
+    const folders = result.value.map((folder) =>
+      folder.id === DefaultCalendarFolderId ? { ...folder, selected: true } : folder,
+    );
+    this.setValue({ folders, isLoading: false });
+    return ok();
+  }
+
+  async updateCalendarFolder(update: CalendarFolderUpdate): Done {
+    const name = update.name?.trim();
+    if (name === '') return emptyName();
+    // Every request carries the whole folder, so it must start from the previous one's result.
+    return this.runForFolder(update.id, () => this.writeFolder({ ...update, name }));
+  }
+
+  async createCalendarFolder(folder: Pick<CalendarFolder, 'name' | 'color' | 'selected'>): Done {
+    const name = folder.name.trim();
+    if (name === '') return emptyName();
+    return this.addFolder(JSON.stringify({ name, color: folder.color, selected: folder.selected }));
+  }
+
+  /** Adds a calendar of another user. `folderId` is its id among the owner's calendars. */
+  async acceptFolderShare(share: {
+    owner: string;
+    folderId: string;
+    color: string;
+    selected: boolean;
+  }): Done {
+    const { owner, folderId: storageFolderId, color, selected } = share;
+    const storageDesc = { owner, type: QueryMimeItemsStorageTypes.Calendar };
+    const result = await this.addFolder(
+      JSON.stringify({ name: '', color, storageDesc, storageFolderId, selected }),
+    );
+    // The permission in the response is not reliable.
+    if (result.isOk()) await this.reload({ isSilence: true });
+    return result;
+  }
+
+  async addFolder(parameters: string): Done {
+    const response = await this.deps.requestClient.request('CalendarAddFolder', {
+      ...(await getCalendarStore(this.deps)),
+      funcName: CommonMethodFuncName.CalendarCreateFolder,
+      parameters,
+    });
+    if (response.isErr()) return response;
+    const added = convertRpcFolderDataToFolder(response.value.data);
+    this.changeFolders((folders) => [...folders.filter(({ id }) => id !== added.id), added]);
+    return ok();
+  }
+
+  async removeCalendarFolder(folderId: string): Done {
+    const response = await this.deps.requestClient.request('CalendarRemoveFolder', {
+      ...(await getCalendarStore(this.deps)),
+      funcName: CommonMethodFuncName.CalendarRemoveFolder,
+      parameters: folderId,
+    });
+    if (response.isOk()) this.changeFolders((all) => all.filter(({ id }) => id !== folderId));
+    return withoutValue(response);
+  }
+
+  private async writeFolder(update: CalendarFolderUpdate): Done {
+    const { id, defaultSharePermission: defaultPerm } = update;
+    const store = await getCalendarStore(this.deps);
+    const current = this.value.folders?.find((folder) => folder.id === id);
+    if (!current) {
+      const code = GlobalErrCode.CALENDAR_UPDATE_FOLDER_FAILED_FOLDER_NOT_FOUND;
+      return err({ code, reason: `the folderId (${id}) not exists` });
+    }
+    const { color = current.color, name = current.name, selected = current.selected } = update;
+    const defaultSharePermission = defaultPerm ?? current.defaultSharePermission;
+    const fields = { color, name, selected, defaultSharePermission };
+    const keys = ['color', 'name', 'selected', 'defaultSharePermission'] as const;
+    if (keys.every((key) => fields[key] === current[key])) return ok();
+
+    const shareInfo = defaultPerm && { defaultPerm };
+    const response = await this.deps.requestClient.request('CalendarUpdateFolder', {
+      ...store,
+      funcName: CommonMethodFuncName.CalendarUpdateFolder,
+      parameters: JSON.stringify({ id, color, name, selected, shareInfo }),
+    });
+    if (response.isErr()) return response;
+    this.changeFolders((all) =>
+      all.map((each) => (each.id === id ? { ...each, ...fields } : each)),
+    );
+    return ok();
+  }
+
+  private changeFolders(change: (folders: readonly CalendarFolder[]) => CalendarFolder[]): void {
+    this.setValue({ ...this.value, folders: change(this.value.folders ?? []) });
+    // A load that started before the change would undo it.
+    if (this.isLoadRunning) void this.reload({ isSilence: true });
+  }
+}

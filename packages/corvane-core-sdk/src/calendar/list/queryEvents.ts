@@ -1,0 +1,62 @@
+import type { EitherResult } from 'corvane-err-utils';
+import { CalendarReplyEventActionType } from 'corvane-interface';
+import {
+  convertZonedTimeToCorvaneDateTime,
+  dayjs,
+  resolveSafeTimeZoneByCorvaneTimeZone,
+} from 'corvane-utils';
+import * as z from 'zod/mini';
+import { checkResponse } from '../../base/checkResponse.ts';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { getCalendarStore } from '../calendarDeps.ts';
+import type { CalendarEvent } from '../records.ts';
+import { convertRpcEventToCalendarEvent } from '../utils/event.ts';
+import { eventSchema } from '../utils/eventSchema.ts';
+
+type Deps = Pick<SdkDeps, 'requestClient' | 'getUserSettingField'>;
+
+export interface EventDateRange {
+  start: number;
+  end: number;
+}
+
+const maxSearchResults = 100;
+const listSchema = z.object({ dataList: z.array(eventSchema) });
+
+export async function queryCalendarEventsByDateRange(
+  deps: Deps,
+  query: EventDateRange & { folderIds: readonly string[]; hideRejectedEvents: boolean },
+): Promise<EitherResult<CalendarEvent[]>> {
+  const zone = resolveSafeTimeZoneByCorvaneTimeZone(await deps.getUserSettingField('timeZone'));
+  const toWire = (time: number) => convertZonedTimeToCorvaneDateTime(dayjs.safeTz(time, zone));
+  const key = 'CalendarQueryCalendarEventsByDateRange';
+  const response = await deps.requestClient.request(key, {
+    ...(await getCalendarStore(deps)),
+    query: JSON.stringify({
+      folderIds: query.folderIds,
+      start: toWire(query.start),
+      end: toWire(query.end),
+      timeZone: { id: zone.timeZone, offset: zone.utcOffsetMinutes * 60_000 },
+    }),
+  });
+  const hidden = query.hideRejectedEvents && CalendarReplyEventActionType.Declined;
+  return checkResponse(key, response, listSchema).applyOnOk(({ dataList }) =>
+    dataList.filter((event) => event.replyStatus !== hidden).map(convertRpcEventToCalendarEvent),
+  );
+}
+
+export async function searchCalendarEvents(
+  deps: Deps,
+  keyword: string,
+): Promise<EitherResult<CalendarEvent[]>> {
+  const key = 'CalendarQueryCalendarEvents';
+  const response = await deps.requestClient.request(key, {
+    ...(await getCalendarStore(deps)),
+    offset: 0,
+    length: maxSearchResults,
+    query: JSON.stringify({ keywords: [keyword], advancedSearch: true }),
+  });
+  return checkResponse(key, response, listSchema).applyOnOk(({ dataList }) =>
+    dataList.map(convertRpcEventToCalendarEvent),
+  );
+}
