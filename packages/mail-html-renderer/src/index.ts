@@ -2,6 +2,7 @@ export * from './darkMode/applyMailBodyAutoDarkMode.ts';
 export type * from './frame/bodyEvents.ts';
 export * from './frame/eventTargets.ts';
 export { CONTENT_SIZED_TABLE_ATTRIBUTE } from './frame/tableSizing.ts';
+export * from './frame/warmUpRenderer.ts';
 export * from './HtmlRendererV2.tsx';
 export { MAIL_CONTENT_ID_SOURCE_ATTRIBUTE } from './prepare/contentIdReferences.ts';
 export * from './prepare/htmlToFallbackText.ts';

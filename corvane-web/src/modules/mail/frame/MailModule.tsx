@@ -1,17 +1,17 @@
 import { convertNavItemToQueryParams } from 'corvane-core-sdk';
 import type { BasicError } from 'corvane-err-utils';
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { memo, type ReactNode, useCallback, useDeferredValue, useMemo, useState } from 'react';
 import { ErrorResult } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ModuleLayout, useLayoutColumnWidthSetting } from '#web/layout/index.ts';
 import type { TabViewProps } from '#web/service/tabs/index.ts';
 import { MailListContainer, type MailListContainerProps } from '../list/MailListContainer.tsx';
-import { loadHoverToolbar } from '../list/rows/useRow.tsx';
 import { useHasReadingColumn } from '../list/useListPreferences.ts';
 import { defaultMailTabState, type MailTabState } from '../routes/index.ts';
 import type { NavTitleParams } from '../shared/navTitle.ts';
 import { useNavTitle } from '../shared/useNavTitle.ts';
-import { Detail, preloadReadingPane } from './Detail.tsx';
+import { Detail } from './Detail.tsx';
+import { IdlePrefetch } from './IdlePrefetch.tsx';
 import { PstDetailPane, PstListPane } from './pstPanes.tsx';
 import { ReplaceStateIfRouteMismatchedEffect } from './ReplaceStateIfRouteMismatchedEffect.ts';
 import { RouteAccount } from './RouteAccount.tsx';
@@ -19,8 +19,11 @@ import { useMailTabActions } from './useMailTabActions.ts';
 import { useNavigationColumn } from './useNavigationColumn.tsx';
 import { useRouterInfo } from './useRouterInfo.ts';
 
-/** Leaves the start of the window to the list. */
-const prefetchDelayMs = 500;
+/** Keeps its last content for as long as `isHeld`. */
+const Hold = memo(
+  ({ children }: { isHeld: boolean; children: ReactNode }) => children,
+  (_previous, next) => next.isHeld,
+);
 
 /** The mail tab: navigation, list and reading pane for the account that its route names. */
 export function MailModule({
@@ -40,7 +43,9 @@ export function MailModule({
   const { listWidth, updateListWidth } = useLayoutColumnWidthSetting();
   const hasReadingColumn = useHasReadingColumn();
   const [readTiming, setReadTiming] = useState<{ id: string; startedAtMs: number }>();
-  usePrefetch();
+  // The sidebar shows its new selection first, and the list follows.
+  const navKey = `${routerInfo.accountId} ${navType} ${navId}`;
+  const isSwitchingFolder = useDeferredValue(navKey) !== navKey;
 
   const list = {
     query: useMemo(
@@ -99,7 +104,7 @@ export function MailModule({
     <>
       <ModuleLayout
         {...navigation.layoutProps}
-        list={listColumn}
+        list={<Hold isHeld={isSwitchingFolder}>{listColumn}</Hold>}
         detail={(hasReadingColumn || mailItemId) && readingColumn}
         detailMode={hasReadingColumn ? 'column' : 'slide'}
         listWidth={listWidth}
@@ -107,6 +112,7 @@ export function MailModule({
         onSlidePanelHide={actions.handleCloseItem}
       />
       {navigation.flyoutPanel}
+      <IdlePrefetch />
     </>
   );
 }
@@ -117,19 +123,4 @@ function AccountMailList({
   ...list
 }: Omit<MailListContainerProps, 'title'> & NavTitleParams) {
   return <MailListContainer {...list} title={useNavTitle({ navType, navId }).navTitle} />;
-}
-
-function usePrefetch(): void {
-  useEffect(() => {
-    let idleCallback = 0;
-    const timer = setTimeout(() => {
-      idleCallback = requestIdleCallback(() =>
-        Promise.allSettled([preloadReadingPane(), loadHoverToolbar()]),
-      );
-    }, prefetchDelayMs);
-    return () => {
-      clearTimeout(timer);
-      cancelIdleCallback(idleCallback);
-    };
-  }, []);
 }

@@ -3,7 +3,7 @@ import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { MailSubjectTranslationProvider } from '../translation/index.ts';
 import { MailCard } from './card/MailCard.tsx';
-import { useMail } from './detailHooks.ts';
+import { type MailSubscription, useMail } from './detailHooks.ts';
 import { Pane, PaneScroller } from './paneLayout.ts';
 import type { DetailPaneProps } from './paneProps.ts';
 import { PaneTitle } from './subject/PaneTitle.tsx';
@@ -23,9 +23,13 @@ export function MailDetailV2(props: MailDetailProps) {
 }
 
 function SingleMail(props: MailDetailProps) {
-  const { mailId, readTiming, highlightKeywords, extraHeaderActions, standalone } = props;
+  return <SingleMailPane {...props} subscription={useMail({ mailId: props.mailId })} />;
+}
+
+export function SingleMailPane(props: MailDetailProps & { subscription: MailSubscription }) {
+  const { mailId, subscription, readTiming, highlightKeywords, extraHeaderActions, standalone } =
+    props;
   const { t } = useTranslation();
-  const subscription = useMail({ mailId });
   const { data, error, cacheState, loadStartedAtMs } = subscription;
   const readAudit = useMailReadAudit(mailId);
   const isRetry = useRef(loadStartedAtMs).current !== loadStartedAtMs;

@@ -7,3 +7,4 @@ export { MailDetailV2 } from './MailDetailV2.tsx';
 export type * from './paneProps.ts';
 export { useExperimentalReplyActions } from './replies/useExperimentalReplyActions.ts';
 export { useMailReadAudit } from './useMailReadAudit.ts';
+export { WarmUpPane } from './WarmUpPane.tsx';

@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react';
+import { useLayoutEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { FeatureSet } from '#web/hooks/index.ts';
 
 interface TransformInput {
@@ -10,12 +11,13 @@ interface TransformInput {
 /** Lets extensions rewrite a body. Use `body` only while `isReady`. */
 export function useExtensionContentWatermark({ body, mailId, transformMailBody }: TransformInput) {
   const [completed, setCompleted] = useState<TransformInput & { result: string }>();
-  useEffect(() => {
+  // Most mails need no change, and their body is then painted in the same frame as their header.
+  useLayoutEffect(() => {
     if (!body || !mailId || !transformMailBody) return;
     let isStale = false;
     void transformMailBody({ mailId, body }).then((response) => {
       const result = (response.isOk() ? response.value : undefined) ?? body;
-      if (!isStale) setCompleted({ body, mailId, transformMailBody, result });
+      if (!isStale) flushSync(() => setCompleted({ body, mailId, transformMailBody, result }));
     });
     return () => {
       isStale = true;

@@ -1,0 +1,59 @@
+import type { MailDetail } from 'corvane-core-sdk';
+import { warmUpRenderer } from 'mail-html-renderer';
+import { Activity, useEffect, useEffectEvent, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { MailBody } from '../body/index.ts';
+import { useBodySourceOptions } from '../body/useBodySourceOptions.ts';
+import type { MailSubscription } from './detailHooks.ts';
+import { SingleMailPane } from './MailDetailV2.tsx';
+
+const nobody = { email: '', name: '', displayEmail: '', displayName: '' };
+
+const blankMail: MailDetail = {
+  id: '',
+  mailId: '',
+  folderId: '',
+  read: true,
+  tagList: [],
+  from: nobody,
+  to: [nobody],
+  summary: '',
+  timestamp: 0,
+  clientExtraInfo: {},
+  html: true,
+  attachList: [],
+  externalAttachments: [],
+};
+
+const subscription: MailSubscription = {
+  data: blankMail,
+  error: undefined,
+  isLoading: false,
+  isCurrentSnapshot: true,
+  loadStartedAtMs: 0,
+  cacheState: 'miss',
+  recallDetail: undefined,
+  reload: () => undefined,
+  decodeMailByPassword: () => Promise.reject(new Error('The blank mail has no password.')),
+};
+
+/**
+ * Renders a blank mail outside the document and without effects. That compiles the pane's code and
+ * inserts its styles, which would otherwise make the first mail three times as slow as the next.
+ * It stays mounted, since antd removes the styles that no component uses.
+ */
+export function WarmUpPane() {
+  const [container] = useState(() => document.createElement('div'));
+  const sourceOptions = useBodySourceOptions();
+  const warmUp = useEffectEvent(() => warmUpRenderer(sourceOptions));
+  useEffect(() => warmUp(), []);
+
+  return createPortal(
+    <Activity mode="hidden">
+      <SingleMailPane mailId="" subscription={{ ...subscription, data: undefined }} />
+      <SingleMailPane mailId="" subscription={subscription} />
+      <MailBody body="<p></p>" isHtml />
+    </Activity>,
+    container,
+  );
+}
