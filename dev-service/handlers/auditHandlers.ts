@@ -9,7 +9,7 @@ import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import { type HeldMail, readHeldMails, writeHeldMails } from '../mailbox/heldMails.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
-import { toUserProfile } from '../wire/webMailRecords.ts';
+import { toAttachmentEntry, toUserProfile } from '../wire/webMailRecords.ts';
 import { type Call, type Handlers, jsonText, number, storeHandler } from './Handler.ts';
 
 const store = QueryMimeItemsStorageTypes.MailAudit;
@@ -46,7 +46,10 @@ export const auditHandlers: Handlers = {
       return {
         data: {
           ...{ id, mailId: id, subject, body, timestamp, html: true, folderId: '', summary: '' },
-          ...{ read: true, tagList: [], attachList: [], clientExtraInfo: {} },
+          ...{ read: true, tagList: [], clientExtraInfo: {} },
+          attachList: (mail.attachments ?? []).map((file) =>
+            toAttachmentEntry(file, { mailId: id }, mailbox.account.email),
+          ),
           from: toUserProfile(mail.from),
           to: mail.to.map(toUserProfile),
         },
@@ -101,11 +104,11 @@ function findObstacle(mail: HeldMail | undefined, action: string): string | unde
 }
 
 function review({ mailbox, mailboxOf }: Call, mail: HeldMail, isApproved: boolean): HeldMail {
-  const { id, from, to, subject, body, date } = mail;
+  const { id, from, to, subject, body, date, attachments = [] } = mail;
   const messageId = `<${id}@${domainOf(from.email)}>`;
   for (const { email } of isApproved ? to : []) {
     mailboxOf(email)?.mails.add({
-      ...{ from, to, subject, body, date, messageId, cc: [], bcc: [], attachments: [] },
+      ...{ from, to, subject, body, date, messageId, cc: [], bcc: [], attachments },
       isHtml: true,
       folderId: SystemFolder.Inbox,
     });

@@ -10,6 +10,9 @@ const heldMail = z.object({
   to: z.array(person),
   subject: z.string(),
   body: z.string(),
+  attachments: z
+    .array(z.object({ id: z.string(), name: z.string(), size: z.number(), fileId: z.number() }))
+    .optional(),
   date: z.number(),
   /** The rule that held the mail. */
   rule: z.string(),

@@ -1,11 +1,15 @@
 import type { HeldMail } from '../mailbox/heldMails.ts';
+import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { clara, greta, jonas, mei, omar, ruth } from './people.ts';
 
 const hour = 60 * 60 * 1000;
 
 /** What Clara has to review as her team's auditor. */
-export function sampleHeldMails(now = Date.now()): HeldMail[] {
+export function sampleHeldMails({ files }: Mailbox, now = Date.now()): HeldMail[] {
   const ago = (hours: number) => now - hours * hour;
+  const addresses = Buffer.from(
+    'Name,Street,Pick-up\nDaniel Costa,Mill Lane 4,21:15\nIda Lund,Dyke Road 18,21:30\n',
+  );
   return [
     {
       id: 'held-1',
@@ -23,6 +27,9 @@ export function sampleHeldMails(now = Date.now()): HeldMail[] {
       date: ago(4),
       rule: 'Personal data',
       subject: 'Home addresses of the night shift',
+      attachments: [
+        { id: '1', name: 'Night shift.csv', size: addresses.length, fileId: files.add(addresses) },
+      ],
       body: '<p>Hi Jonas,</p><p>the list for the taxi service is ready. Please delete it after use.</p><p>Mei</p>',
     },
     {

@@ -106,7 +106,7 @@ export function toSessionListItem(sessionId: string, mails: Mail[]) {
 }
 
 /** An attachment of a mail in the mailbox. */
-export function toAttachmentEntry(file: MailAttachment, mail: Mail, owner: string) {
+export function toAttachmentEntry(file: MailAttachment, mail: Pick<Mail, 'mailId'>, owner: string) {
   const { id: attachmentId, name: fileName, size, contentId = '' } = file;
   const place = { objectId: mail.mailId, objectType: 'mail', owner };
   return { ...place, attachmentId, fileName, size, contentId, tempUrl: '' };

@@ -1,4 +1,10 @@
-import type { BodyText, ForwardedNormalAttachment, MailSDK } from 'corvane-core-sdk';
+import type {
+  BodyText,
+  ForwardedNormalAttachment,
+  MailListQueryParams,
+  MailSDK,
+  NetDriveAttachment,
+} from 'corvane-core-sdk';
 import type { MailActionMessage } from '#common/bridge/app.ts';
 import type { FilterRulesInterface, UserMessageRulesInterface } from './mailRuleInterfaces.ts';
 
@@ -47,6 +53,10 @@ export type MailInterface = {
   showMailDetail: (item: MailItemReference) => void;
   showMailList?: (options?: { state: ShownMailList }) => void;
   showAuditList?: () => void;
+  openSearch: (search: {
+    searchType?: 'mail' | 'attachment';
+    mailListQueryParams: MailListQueryParams;
+  }) => void;
   startCompose?: (start: ComposeStart) => void;
   startComposeFromDraft?: (draftMailId: string, accountId?: string) => void;
   replyMail: (request: ReplyRequest) => void;
@@ -57,6 +67,7 @@ export type MailInterface = {
     ids: readonly string[];
   }) => void;
   forwardMailAttachments?: (attachments: readonly ForwardedNormalAttachment[]) => void;
+  forwardDriveFiles?: (files: readonly NetDriveAttachment[]) => void;
   sendAll: (mailId: string) => void;
   sendAgain?: (mailId: string) => void;
   printMail?: (mail: MailWithCharset) => void;

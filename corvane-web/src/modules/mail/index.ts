@@ -1,17 +1,22 @@
-import { AuditIcon, MailLOutlinedIcon, ReadEmailLOutlinedIcon } from 'corvane-component';
-import { defineTab, loadTabPlaceholder } from '#web/service/tabs/index.ts';
-import {
-  mailAuditDetailTabConfig,
-  mailAuditTabConfig,
-  mailTabConfig,
-  standaloneMailTabConfig,
-} from './routes/index.ts';
+import { MailLOutlinedIcon, ReadEmailLOutlinedIcon } from 'corvane-component';
+import { defineTab } from '#web/service/tabs/index.ts';
+import { mailTabConfig, standaloneMailTabConfig } from './routes/index.ts';
 
 export { PlainTextRenderer } from './body/PlainTextRenderer.tsx';
 export { useDisplayableBody } from './body/useDisplayableBody.ts';
+export { MailSplitMode } from './list/useListPreferences.ts';
+export { type FolderTreeEntry, generateCustomFoldersTree } from './navigation/folderTree.ts';
 export * from './routes/index.ts';
 export { copyReadAttachment, getCopiedAttachment } from './shared/attachmentClipboard.ts';
 export * from './shared/dragData.ts';
+export * from './shared/folderSelect/index.ts';
+export { getSysMailNavTitleI18nKey } from './shared/navTitle.ts';
+export * from './shared/useNavigation.ts';
+export * from './shared/useNavTitle.ts';
+
+/** The list and reading views, for features that show mail. They stay out of the first scripts. */
+export const loadMailListViews = () => import('./sharedListViews.ts');
+export const loadMailReadingViews = () => import('./sharedReadingViews.ts');
 
 export const loadPopupDetail = () => import('./standalone/PopupDetail.tsx');
 
@@ -27,17 +32,5 @@ export const mailTabs = [
     titleKey: 'shell.module.mailDetail',
     Icon: ReadEmailLOutlinedIcon,
     loadView: async () => (await import('./standalone/StandaloneMailTab.tsx')).StandaloneMailTab,
-  }),
-  defineTab({
-    config: mailAuditTabConfig,
-    titleKey: 'shell.module.mailAudit',
-    Icon: AuditIcon,
-    loadView: loadTabPlaceholder,
-  }),
-  defineTab({
-    config: mailAuditDetailTabConfig,
-    titleKey: 'shell.module.mailAudit',
-    Icon: AuditIcon,
-    loadView: loadTabPlaceholder,
   }),
 ];

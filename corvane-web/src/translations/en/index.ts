@@ -1,8 +1,10 @@
+import audit from './audit.json' with { type: 'json' };
 import common from './common.json' with { type: 'json' };
 import compose from './compose.json' with { type: 'json' };
 import composeFields from './composeFields.json' with { type: 'json' };
 import dataDirectory from './dataDirectory.json' with { type: 'json' };
 import desktopWindows from './desktopWindows.json' with { type: 'json' };
+import drive from './drive.json' with { type: 'json' };
 import editor from './editor.json' with { type: 'json' };
 import foundation from './foundation.json' with { type: 'json' };
 import header from './header.json' with { type: 'json' };
@@ -15,6 +17,7 @@ import mailReading from './mailReading.json' with { type: 'json' };
 import preference from './preference.json' with { type: 'json' };
 import previewEml from './previewEml.json' with { type: 'json' };
 import print from './print.json' with { type: 'json' };
+import search from './search.json' with { type: 'json' };
 import settings from './settings.json' with { type: 'json' };
 import shell from './shell.json' with { type: 'json' };
 import timeZones from './timeZones.json' with { type: 'json' };
@@ -22,10 +25,13 @@ import timeZones from './timeZones.json' with { type: 'json' };
 /** The English texts of the pages; each feature adds a file of its own. */
 export const en = {
   ...common,
+  ...audit,
+  ...search,
   ...compose,
   ...composeFields,
   ...dataDirectory,
   ...desktopWindows,
+  ...drive,
   ...editor,
   ...foundation,
   ...timeZones,

@@ -236,5 +236,9 @@ export interface ConversationItem {
 
 /** A result of the attachment search, with the selected fields of its mail. */
 export interface FoundAttachment extends AttachmentEntry {
+  type?: 'normal' | 'big';
+  /** For a big attachment. */
+  expiresInSeconds?: number;
+  neverExpires?: boolean;
   message: MailMessage;
 }

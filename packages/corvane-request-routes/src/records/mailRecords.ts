@@ -68,6 +68,8 @@ export interface SessionListItem {
 
 /** A mail with everything that a reader shows. */
 export interface IMailData extends MailHead {
+  /** Present when the mail replies to another. */
+  replyMessageId?: string;
   subject?: string;
   /** The mailbox that sent the mail, when it is not the author's. */
   sender?: IUserProfile;

@@ -91,8 +91,7 @@ export function createLocalMailSearch({
 
   return {
     search,
-    /** Advanced searches are written in the service's own query language. */
-    canSearch: (query: EncodedListQuery) => isEnabled && query.advancedSearch === undefined,
+    canSearch: () => isEnabled,
     enable(): void {
       isEnabled = true;
       indexer.schedule();

@@ -125,8 +125,7 @@ export function createMailListRoutes(
       const where = parameters.localMailSearchAddresses ? undefined : toWindowFilter(query);
       const fromService = () => listFromService(parameters);
       const fromCache = where && (() => listFromCache(where, parameters));
-      const fromSearch =
-        localMailSearch.canSearch(query) && (() => listFromSearch(query, parameters));
+      const fromSearch = localMailSearch.canSearch() && (() => listFromSearch(query, parameters));
 
       // Offsets mean something else in each source, so later pages stay with the first one's.
       const pinned = parameters.mailSearchSource;

@@ -20,7 +20,7 @@ export function preloadReadingPane(): Promise<ReadingModule> {
   return loading;
 }
 
-interface DetailProps extends Pick<DetailPaneProps, 'readTiming'> {
+interface DetailProps extends Pick<DetailPaneProps, 'readTiming' | 'highlightKeywords'> {
   id?: string;
   type?: MailItemType;
   locateMailId?: string;
@@ -58,7 +58,7 @@ const ItemDetail = memo(function ItemDetail(props: DetailProps & { id: string })
     ];
   }, [t, showMailDetail, id, type, locateMailId, onClose]);
 
-  const pane = { readTiming, extraHeaderActions };
+  const pane = { readTiming, extraHeaderActions, highlightKeywords: props.highlightKeywords };
   if (type === MailItemType.mail) return <MailDetailV2 {...pane} mailId={id} />;
   return <SessionDetailV2 {...pane} sessionId={id} locateMailId={locateMailId} />;
 });

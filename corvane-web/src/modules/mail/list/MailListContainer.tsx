@@ -77,13 +77,12 @@ const renderFolderChip = (folderId: string) => (
 
 /** The list column of the mail tab: header, rows in one of three modes, selection and commands. */
 export const MailListContainer = memo(function MailListContainer(props: MailListContainerProps) {
-  const { title, activeItemId, onFilterModeChange, sortValue, onSortValueChange } = props;
+  const { sortValue, onSortValueChange } = props;
   const { t } = useTranslation();
   const features = useFeatureSet();
   const timeZone = useTimeZone();
-  const { appearance, pageSize } = useListPreferences();
+  const { pageSize } = useListPreferences();
   const { folders } = useNavigation().navigationData;
-  const listRef = useRef<VirtualListHandle>(null);
 
   const isFilterUsable = shouldModeEnable(props.filterMode, props.query);
   const filterMode = isFilterUsable ? props.filterMode : MailListFilterMode.ALL;
@@ -109,6 +108,43 @@ export const MailListContainer = memo(function MailListContainer(props: MailList
     pageSize,
     timeZone,
   });
+  return (
+    <MailListPane
+      {...props}
+      {...{ data, filterMode, sortConfig }}
+      filteredQuery={query}
+      isSessionMode={allowsSessions ? isSessionMode : undefined}
+    />
+  );
+});
+
+interface MailListPaneProps extends MailListContainerProps {
+  data: ReturnType<typeof useListData>;
+  filteredQuery: MailListQueryParams;
+  sortConfig?: SortConfig;
+  /** Undefined where the list can't show conversations. */
+  isSessionMode?: boolean;
+  /** Makes it a list of search results. */
+  search?: {
+    highlightKeywords: readonly string[];
+    isOffline: boolean;
+    renderListItemFolderNode: (folderId: string) => ReactNode;
+    /** Shown whenever there are no rows. */
+    placeholderNode: ReactNode;
+    /** Shown between the header and the rows. */
+    noticeNode?: ReactNode;
+  };
+}
+
+/** Everything of the list column but its data. */
+export function MailListPane(props: MailListPaneProps) {
+  const { title, activeItemId, onFilterModeChange, data, filterMode, sortConfig, search } = props;
+  const { filteredQuery: query } = props;
+  const { t } = useTranslation();
+  const features = useFeatureSet();
+  const timeZone = useTimeZone();
+  const { appearance } = useListPreferences();
+  const listRef = useRef<VirtualListHandle>(null);
   const { regular, grouped, items, ids, itemType, total, nameShowMode } = data;
   const selection = useMailListSelection({ listedIds: ids, isComplete: data.isComplete });
   const { isInSelectionMode } = selection;
@@ -164,15 +200,24 @@ export const MailListContainer = memo(function MailListContainer(props: MailList
   });
 
   const useServerDisplayName = Boolean(grouped || features.needRequestDisplayNameFromContacts);
+  const { highlightKeywords, isOffline = false } = search ?? {};
   const settings = useMemo(
     (): RowSettings => ({
-      ...{ ...appearance, timeZone, nameShowMode, useServerDisplayName },
+      ...{ ...appearance, timeZone, nameShowMode, useServerDisplayName, highlightKeywords },
       draggable: true,
       editStatus: isInSelectionMode,
     }),
-    [appearance, timeZone, nameShowMode, useServerDisplayName, isInSelectionMode],
+    [
+      appearance,
+      timeZone,
+      nameShowMode,
+      useServerDisplayName,
+      highlightKeywords,
+      isInSelectionMode,
+    ],
   );
   const scope = { query, type: itemType, items, selection };
+  const startDrag = useRowDrag(scope, total);
   const view: ListView = {
     ...{ listRef, appearance, settings, selection, activeItemId, cursorId },
     label: t('mail.list.label'),
@@ -181,10 +226,16 @@ export const MailListContainer = memo(function MailListContainer(props: MailList
     activeLocateMailId: props.activeLocateMailId,
     expanded: useExpandedSession(interaction.expandId),
     emptyNode: <EmptyList filterMode={filterMode} onFilterModeChange={onFilterModeChange} />,
-    renderListItemFolderNode: query.folderId ? undefined : renderFolderChip,
+    placeholderNode: search?.placeholderNode,
+    renderListItemFolderNode:
+      search?.renderListItemFolderNode ?? (query.folderId ? undefined : renderFolderChip),
     onScroll: newMail.onScroll,
     onKeyDown: interaction.onKeyDown,
-    onDragStart: useRowDrag(scope, total),
+    onDragStart(id, event) {
+      const isLeftOut = isInSelectionMode && !selection.getItemSelectionStatus(id).isSelected;
+      if (search && (isOffline || isLeftOut)) event.preventDefault();
+      else startDrag(id, event);
+    },
     onContextMenuOpen(id, position) {
       if (isInSelectionMode) selection.setChecked([id], true);
       selection.setContextMenuId(id);
@@ -194,6 +245,7 @@ export const MailListContainer = memo(function MailListContainer(props: MailList
 
   const reload = useStableCallback(data.reload);
   const toggleSelectionMode = useStableCallback(() => {
+    if (isOffline && !isInSelectionMode) return;
     selection[isInSelectionMode ? 'leaveSelectionMode' : 'enterSelectionMode']();
     listRef.current?.focus();
   });
@@ -211,11 +263,12 @@ export const MailListContainer = memo(function MailListContainer(props: MailList
         {...{ title, total, filterMode, onFilterModeChange, sortConfig }}
         leadingNode={props.headerLeadingNode}
         query={props.query}
-        isSessionMode={allowsSessions ? isSessionMode : undefined}
+        isSessionMode={props.isSessionMode}
         isCovered={isInSelectionMode && Boolean(features.mailListActionBarV2)}
         onToggleSelectionMode={toggleSelectionMode}
         onReload={reload}
       />
+      {search?.noticeNode}
       <NewMailSlot>
         <NewMailNotification
           newMailCount={newMail.count}
@@ -252,7 +305,7 @@ export const MailListContainer = memo(function MailListContainer(props: MailList
       </Suspense>
     </Column>
   );
-});
+}
 
 function EmptyList({
   filterMode,

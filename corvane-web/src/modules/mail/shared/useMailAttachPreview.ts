@@ -54,12 +54,12 @@ export function useMailAttachPreview(
     disableSelectionAndContextMenu: isRestricted || share !== 'allowed',
   });
 
-  function show(attachmentId: string): void {
+  function show(attachmentId: string, attachments = mail?.attachList ?? []): void {
     if (policy.attachmentPreview !== 'allowed') return;
     const texts = { unsupportedMessage: t('mail.attachment.preview.unsupported') };
     showFiles({
       focusedKey: attachmentId,
-      entries: (mail?.attachList ?? []).map((attachment) => ({
+      entries: attachments.map((attachment) => ({
         uniqueKey: attachment.attachmentId,
         title: resolvePreviewTitle(attachment.fileName),
         option: () => convertIAttachmentToFilePreviewOption(sdk, attachment, language, texts),

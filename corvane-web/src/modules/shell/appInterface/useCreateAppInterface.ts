@@ -11,6 +11,7 @@ import {
   openMailTab,
 } from '#web/modules/mail/index.ts';
 import { openEditContactTab, peopleTabConfig } from '#web/modules/people/index.ts';
+import { openSearchTab } from '#web/modules/search/index.ts';
 import type { PopupWindowApi } from '../popups/createPopupWindowController.ts';
 import { usePopupOperations } from '../popups/usePopupOperations.ts';
 import { createComposeOperations } from './createComposeOperations.ts';
@@ -54,6 +55,7 @@ export function useCreateAppInterface({
               state: { ...defaultMailTabState, ...account, ...options.state },
             });
           },
+          openSearch: (search) => openSearchTab({ ...search, ...account }),
           showAuditList: () => openMailAuditTab(account),
           viewMailSource: (mail) =>
             withSdk(({ mailSDK }) => viewMailSource(mailSDK.getMailDownloadUrl, mail)),

@@ -1,4 +1,1 @@
-/** The header's slot for the global search box. */
-export function SearchArea() {
-  return null;
-}
+export { GlobalSearch as SearchArea } from '#web/modules/search/index.ts';

@@ -20,6 +20,7 @@ export type * from './gateway/QueryMailAggregationsReactiveModel.ts';
 export type * from './gateway/QueryMailListReactiveModel.ts';
 export { convertFlagToStatus } from './gateway/transformConversationToSession.ts';
 export type * from './mails/MailListReactiveModelV2.ts';
+export type { MailListExtra } from './mails/MailListSource.ts';
 export type * from './mails/PaginationMailListReactiveModel.ts';
 export type { SearchResultFilterData } from './mails/searchResultFilter.ts';
 export { updateTagList } from './pages/pageProcessors.ts';

@@ -1,6 +1,7 @@
 import { useReactiveValue } from 'corvane-component';
 import type {
   ContinuousListValue,
+  MailListExtra,
   MailListQueryParams,
   PaginatedListValue,
 } from 'corvane-core-sdk';
@@ -57,8 +58,9 @@ export function useRegularList({
   }, [mailSDK, query, showsSessions, nameShowMode, pageSize, skip]);
 
   // The hook keeps the last value of a model that is gone.
-  const lastScrolled = useReactiveValue<ContinuousListValue<ListItem, unknown>>(scrolling).value;
-  const lastPaged = useReactiveValue<PaginatedListValue<ListItem, unknown>>(paged).value;
+  const lastScrolled =
+    useReactiveValue<ContinuousListValue<ListItem, MailListExtra>>(scrolling).value;
+  const lastPaged = useReactiveValue<PaginatedListValue<ListItem, MailListExtra>>(paged).value;
   const scrolled = scrolling && lastScrolled;
   const page = paged && lastPaged;
   const model = scrolling ?? paged;
@@ -101,6 +103,8 @@ export function useRegularList({
     pageControl,
     error,
     total: value?.total,
+    searchResultFilter: value?.searchResultFilter,
+    isFromLocalIndex: value?.mailSearchResultMeta?.source === 'local',
     hasMore,
     isLoading: value?.isLoadingMore ?? false,
     /** Nothing can be shown yet. */

@@ -1,17 +1,9 @@
-import type { MouseEvent, ReactNode } from 'react';
+import type { MouseEvent } from 'react';
+import { highlightText, markOddParts } from '#web/components/text/highlightText.tsx';
 
 /** More than any row can show. Laying out the rest of a huge subject would only cost time. */
 const maxShownLength = 400;
 const maxTooltipLength = 1000;
-
-const markOf = (parts: readonly string[]): ReactNode[] =>
-  // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text have no other identity.
-  parts.map((part, index) => (index % 2 === 1 ? <mark key={index}>{part}</mark> : part));
-
-function highlight(text: string, keywords: readonly string[] = []): ReactNode {
-  const words = keywords.filter(Boolean).map((word) => word.replace(/[$()*+.?[\\\]^{|}]/g, '\\$&'));
-  return words.length === 0 ? text : markOf(text.split(new RegExp(`(${words.join('|')})`, 'i')));
-}
 
 /** One line of a row. When it is cut off, the browser's own tooltip shows the rest. */
 export function RowText({ text, keywords }: { text: string; keywords?: readonly string[] }) {
@@ -21,7 +13,7 @@ export function RowText({ text, keywords }: { text: string; keywords?: readonly 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only provides a tooltip.
     <span className="text" onMouseEnter={updateTooltip}>
-      {highlight(text.slice(0, maxShownLength), keywords)}
+      {highlightText(text.slice(0, maxShownLength), keywords)}
     </span>
   );
 }
@@ -34,5 +26,5 @@ export function MarkedSummary({ html }: { html: string }) {
     return field.value;
   };
   const parts = html.split(/<span class="mark">(.*?)<\/span>/s).map(decode);
-  return <span className="text">{markOf(parts)}</span>;
+  return <span className="text">{markOddParts(parts)}</span>;
 }

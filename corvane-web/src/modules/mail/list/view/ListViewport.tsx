@@ -36,6 +36,8 @@ export interface ListView {
   cursorId: string | undefined;
   expanded: ExpandedSession | undefined;
   emptyNode: ReactNode;
+  /** Replaces the loading, failed and empty states of an ungrouped list. */
+  placeholderNode?: ReactNode;
   renderListItemFolderNode?: (folderId: string) => ReactNode;
   onScroll: (top: number) => void;
   onKeyDown: (event: KeyboardEvent) => void;

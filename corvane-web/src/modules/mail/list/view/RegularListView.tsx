@@ -58,6 +58,9 @@ export function RegularListView({
     if (needsMore) loadMore();
   }, [needsMore]);
 
+  if (items.length === 0 && view.placeholderNode) {
+    return <ListStateArea>{view.placeholderNode}</ListStateArea>;
+  }
   if (list.isFirstLoad) return <ListSkeleton appearance={appearance} />;
   if (items.length === 0) {
     return (

@@ -1,3 +1,4 @@
+import { useApp } from '#web/hooks/index.ts';
 import type { MailNavData } from '../../routes/index.ts';
 import { openMailAuditTab } from '../../routes/mailAuditTabConfig.ts';
 import { MailNavigationNext, type MailNavigationProps } from '../MailNavigationNext.tsx';
@@ -17,11 +18,18 @@ export function AccountMailNavigationAdapter({
   restoreCache,
   ...others
 }: AccountMailNavigationAdapterProps) {
+  const { openSearch } = useApp().mail;
+  const searchAttachments = () =>
+    openSearch({
+      searchType: 'attachment',
+      mailListQueryParams: { keywordParams: { keyword: '' } },
+    });
   return (
     <MailNavigationNext
       {...others}
       expansionSlot={bindExpansionSlot(restoreCache, accountId)}
       onNavItemClick={(target) => onNavItemClick({ ...target, accountId })}
+      onSearchAttachments={searchAttachments}
       onOpenMailAudit={() => openMailAuditTab(accountId ? { accountId } : undefined)}
     />
   );

@@ -1,53 +1,36 @@
 import type { AttachmentEntry, MailDetail } from 'corvane-core-sdk';
 import type { BigAttachmentEntry } from 'corvane-request-routes';
 import { ErrorMessage } from '#web/components/index.ts';
-import {
-  useAccessPolicyPermissions,
-  useCoreSDK,
-  useFeatureSet,
-  useShowError,
-  useUserAgent,
-} from '#web/hooks/index.ts';
+import { useCoreSDK, useFeatureSet, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { copyReadAttachment } from '../../shared/attachmentClipboard.ts';
 import { isOperationForbidden, isSpam } from '../mailFacts.ts';
 import { getPackageFileName, isProgramFile, toPlainFileName } from './fileNames.ts';
+import { useAttachmentDownload } from './useAttachmentDownload.ts';
 
 const packagingToastKey = 'package-attachments';
 
 /** An operation that isn't offered is undefined; one that is offered runs only while `canDownload`. */
 export function useMailAttachmentOperations(mail: MailDetail) {
   const { t } = useTranslation();
-  const { accountId, accountEndpoint, mailSDK, attachmentResourceAccessor } = useCoreSDK();
+  const { accountId, accountEndpoint, mailSDK } = useCoreSDK();
   const { message, downloadFile, downloadFileToTempAndOpen, openLinkExternal } = useUserAgent();
-  const { disableMailAttachmentDownload, e2eeMail } = useFeatureSet();
-  const policy = useAccessPolicyPermissions().mailAndAttachmentDownloadAndShare;
+  const { e2eeMail } = useFeatureSet();
+  const { getUrl, download, ...permission } = useAttachmentDownload();
   const showError = useShowError();
   const { mailId, subject, attachList, confidentialityForSave, endToEndEncrypted } = mail;
   const { apiOrigin } = accountEndpoint;
 
   const isOffered =
-    !disableMailAttachmentDownload &&
+    permission.isOffered &&
     !isOperationForbidden(mail) &&
     (!endToEndEncrypted || Boolean(e2eeMail?.allowDownload));
-  const canDownload = isOffered && policy === 'allowed';
+  const canDownload = isOffered && permission.isAllowed;
 
   function offer<Args extends unknown[]>(operation: (...args: Args) => unknown) {
     if (!isOffered) return undefined;
     if (isSpam(mail)) return () => void message.warning(t('mail.attachment.spam.prompt'));
     return (...args: Args) => (canDownload ? operation(...args) : undefined);
-  }
-
-  async function getUrl(attachment: AttachmentEntry) {
-    const url = await attachmentResourceAccessor.getAccessibleUrl(attachment);
-    if (url.isOk()) return url.value;
-    showError(url.value, 'mail.attachment.download.link.failed');
-    return undefined;
-  }
-
-  async function download(attachment: AttachmentEntry) {
-    const url = await getUrl(attachment);
-    if (url) await downloadFile(accountId, url, toPlainFileName(attachment.fileName));
   }
 
   async function openInLocalApplication(attachment: AttachmentEntry) {
@@ -101,7 +84,8 @@ export function useMailAttachmentOperations(mail: MailDetail) {
     attachList.length >= 2 && !confidentialityForSave?.confidentialMode && !endToEndEncrypted;
   return {
     canDownload,
-    deniedTooltip: policy === 'denied' ? t('iam.operation.denied.tooltip') : undefined,
+    offer,
+    deniedTooltip: permission.deniedTooltip,
     downloadAttachment: offer(download),
     downloadBigAttachment: offer(downloadBig),
     openInLocalApplication: downloadFileToTempAndOpen && offer(openInLocalApplication),

@@ -1,0 +1,20 @@
+import type { ReactNode } from 'react';
+
+export const markOddParts = (parts: readonly string[]): ReactNode[] =>
+  parts.map((part, index) =>
+    index % 2 === 1 ? (
+      // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text have no other identity.
+      <mark key={index} className="highlight">
+        {part}
+      </mark>
+    ) : (
+      part
+    ),
+  );
+
+/** Wraps each occurrence of the keywords in a mark. They match as plain text, ignoring case. */
+export function highlightText(text: string, keywords: readonly string[] = []): ReactNode {
+  const words = keywords.filter(Boolean).map((word) => word.replace(/[$()*+.?[\\\]^{|}]/g, '\\$&'));
+  if (words.length === 0) return text;
+  return markOddParts(text.split(new RegExp(`(${words.join('|')})`, 'i')));
+}

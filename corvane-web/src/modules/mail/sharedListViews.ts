@@ -1,0 +1,14 @@
+export { Detail } from './frame/Detail.tsx';
+export { RouteAccount } from './frame/RouteAccount.tsx';
+export { useListData } from './list/data/useListData.ts';
+export { getMailListQueryParamsByFilterMode, shouldModeEnable } from './list/filterModes.ts';
+export { MailListPane } from './list/MailListContainer.tsx';
+export { useHasReadingColumn, useListPreferences } from './list/useListPreferences.ts';
+export { FileIcon } from './reading/attachments/FileIcon.tsx';
+export { useAttachmentDownload } from './reading/attachments/useAttachmentDownload.ts';
+export { buildFolderOptions } from './shared/folderSelect/folderOptions.ts';
+export { getNavTitle } from './shared/navTitle.ts';
+export { useDisplayNames } from './shared/useDisplayNames.ts';
+export { useMailAttachPreview } from './shared/useMailAttachPreview.ts';
+export { useNavigation } from './shared/useNavigation.ts';
+export { NavTitle } from './shared/useNavTitle.ts';

@@ -1,0 +1,54 @@
+import { DatePicker, Select } from 'antd';
+import {
+  type ICorvaneDate,
+  type MailListQueryDateRange,
+  MailListQueryDateStaticRanges,
+} from 'corvane-core-sdk';
+import { dayjs } from 'corvane-utils';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+
+type Day = ReturnType<typeof dayjs>;
+
+const toDay = ({ y, m, d }: ICorvaneDate) => dayjs(new Date(y, m - 1, d));
+const fromDay = (day: Day) => ({ y: day.year(), m: day.month() + 1, d: day.date() });
+
+export function DateRangeSelect({
+  id,
+  value,
+  onChange,
+}: {
+  id: string;
+  value: MailListQueryDateRange | undefined;
+  onChange: (range: MailListQueryDateRange | undefined) => void;
+}) {
+  const { t } = useTranslation();
+  const choices = ['any', ...MailListQueryDateStaticRanges, 'custom'] as const;
+
+  function choose(choice: (typeof choices)[number]) {
+    if (choice !== 'custom') return onChange(choice === 'any' ? undefined : choice);
+    const today = dayjs();
+    onChange({ start: fromDay(today.subtract(1, 'month')), end: fromDay(today) });
+  }
+
+  return (
+    <>
+      <Select
+        id={id}
+        value={typeof value === 'object' ? 'custom' : (value ?? 'any')}
+        options={choices.map((choice) => ({ value: choice, label: t(`search.date.${choice}`) }))}
+        onChange={choose}
+      />
+      {typeof value === 'object' && (
+        <DatePicker.RangePicker
+          aria-label={t('search.date.custom')}
+          allowClear={false}
+          value={[toDay(value.start), toDay(value.end)]}
+          onChange={(days) => {
+            const [start, end] = days ?? [];
+            if (start && end) onChange({ start: fromDay(start), end: fromDay(end) });
+          }}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,198 @@
+import { Input, Select } from 'antd';
+import { CorVaneCheckbox, SearchOutlinedIcon, useObservable } from 'corvane-component';
+import type { MailSearchField } from 'corvane-core-sdk';
+import type { ParseKeys } from 'i18next';
+import { type ReactNode, useId } from 'react';
+import { styled } from 'styled-components';
+import { useAccounts, useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { RouteAccount } from '../mailViews.ts';
+import type { SearchType } from '../tab/searchTabState.ts';
+import { DateRangeSelect } from './DateRangeSelect.tsx';
+import { getKeywordFieldOptions, useKeywordFields } from './keywordFields.ts';
+import { FolderSelect, TagSelect } from './navigationSelects.tsx';
+import type { SearchFormValues } from './searchFormValues.ts';
+
+const Grid = styled.div`
+  display: grid;
+  grid-template-columns: repeat(2, minmax(0, 1fr));
+  gap: 8px;
+
+  > * {
+    grid-column: 1 / -1;
+  }
+
+  > [data-half='true'] {
+    grid-column: auto;
+  }
+`;
+
+const Row = styled.div`
+  display: flex;
+  flex-direction: column;
+  gap: 4px;
+
+  > label {
+    color: ${({ theme }) => theme.colorTextSecondary};
+    font-size: ${({ theme }) => theme.fontSizeS};
+    line-height: 16px;
+  }
+`;
+
+const Choices = styled.fieldset`
+  display: flex;
+  flex-wrap: wrap;
+  gap: 4px 12px;
+  min-width: 0;
+  margin: 0 0 4px;
+  padding: 0;
+  border: 0;
+  font-size: 13px;
+`;
+
+function Field(props: {
+  labelKey: ParseKeys;
+  half?: boolean;
+  children: (id: string) => ReactNode;
+}) {
+  const { t } = useTranslation();
+  const id = useId();
+  return (
+    <Row data-half={props.half}>
+      <label htmlFor={id}>{t(props.labelKey)}</label>
+      {props.children(id)}
+    </Row>
+  );
+}
+
+export interface SearchFieldsProps {
+  searchType: SearchType;
+  values: SearchFormValues;
+  onChange: (changes: SearchFormValues) => void;
+  /** Enter in the keyword field. */
+  onSubmit: () => void;
+}
+
+/** The controls of a search, shared by the dialog and the search page. */
+export function SearchFields({ searchType, values, onChange, onSubmit }: SearchFieldsProps) {
+  const { t } = useTranslation();
+  const { defaultFields, acceptChoice } = useKeywordFields(searchType);
+  const accountList = useObservable(useAccounts().accountList);
+  const accounts = accountList?.isOk() ? accountList.value : [];
+  const currentAccountId = useCoreSDK().accountId;
+  const { keyword = '', keywordFields = defaultFields, accountId = currentAccountId } = values;
+  const fieldOptions = getKeywordFieldOptions(searchType, t);
+  const isMailSearch = searchType === 'mail';
+
+  function setField(field: MailSearchField, isChecked: boolean) {
+    const chosen = fieldOptions
+      .map(({ value }) => value)
+      .filter((value) => (value === field ? isChecked : keywordFields.includes(value)));
+    if (acceptChoice(chosen)) onChange({ keywordFields: chosen });
+  }
+
+  const renderAddresses = (name: 'senders' | 'recipients') => (
+    <Field labelKey={`search.label.${name}`}>
+      {(id) => (
+        <Select
+          id={id}
+          mode="tags"
+          value={values[name]?.map(({ addr }) => addr)}
+          onChange={(entries) => onChange({ [name]: entries.map((addr) => ({ addr, name: '' })) })}
+        />
+      )}
+    </Field>
+  );
+
+  const renderBoolean = (name: 'hasRead' | 'hasAttachment') => (
+    <Field half labelKey={`search.label.${name}`}>
+      {(id) => (
+        <Select
+          id={id}
+          allowClear
+          placeholder={t('search.any')}
+          popupMatchSelectWidth={false}
+          value={values[name]?.toString()}
+          options={(['true', 'false'] as const).map((value) => ({
+            value,
+            label: t(`search.${name}.${value}`),
+          }))}
+          onChange={(value) => onChange({ [name]: value ? value === 'true' : undefined })}
+        />
+      )}
+    </Field>
+  );
+
+  return (
+    <Grid>
+      <Input
+        allowClear
+        aria-label={t('search.label.keyword')}
+        placeholder={t('search.label.keyword')}
+        prefix={<SearchOutlinedIcon size={16} />}
+        value={keyword}
+        onChange={({ target }) => onChange({ keyword: target.value })}
+        onPressEnter={({ nativeEvent }) => nativeEvent.isComposing || onSubmit()}
+      />
+      <Choices aria-label={t('search.label.fields')}>
+        {fieldOptions.map(({ value, label }) => (
+          <CorVaneCheckbox
+            key={value}
+            checked={keywordFields.includes(value)}
+            onChange={({ target }) => setField(value, target.checked)}
+          >
+            {label}
+          </CorVaneCheckbox>
+        ))}
+      </Choices>
+      {accounts.length > 1 && (
+        <Field labelKey="search.label.account">
+          {(id) => (
+            <Select
+              id={id}
+              value={accountId}
+              options={accounts.map((one) => ({ value: one.accountId, label: one.email }))}
+              // Folders and tags belong to the account.
+              onChange={(accountId) =>
+                onChange({ accountId, folderId: undefined, tagId: undefined })
+              }
+            />
+          )}
+        </Field>
+      )}
+      <RouteAccount routeAccountId={accountId}>
+        {renderAddresses('senders')}
+        {renderAddresses('recipients')}
+        <Field half={isMailSearch} labelKey="search.label.folder">
+          {(id) => (
+            <FolderSelect
+              id={id}
+              value={values.folderId}
+              onChange={(folderId) => onChange({ folderId })}
+            />
+          )}
+        </Field>
+        {isMailSearch && (
+          <>
+            <Field half labelKey="search.label.tag">
+              {(id) => (
+                <TagSelect id={id} value={values.tagId} onChange={(tagId) => onChange({ tagId })} />
+              )}
+            </Field>
+            {renderBoolean('hasRead')}
+            {renderBoolean('hasAttachment')}
+          </>
+        )}
+      </RouteAccount>
+      <Field labelKey="search.label.date">
+        {(id) => (
+          <DateRangeSelect
+            id={id}
+            value={values.dateRange}
+            onChange={(dateRange) => onChange({ dateRange })}
+          />
+        )}
+      </Field>
+    </Grid>
+  );
+}

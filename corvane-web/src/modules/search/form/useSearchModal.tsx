@@ -1,0 +1,20 @@
+import { lazy, Suspense, useState } from 'react';
+import type { CorVaneModalProps } from '#web/components/index.ts';
+import type { SearchModalRequest } from './SearchModal.tsx';
+
+const SearchModal = lazy(async () => ({
+  default: (await import('./SearchModal.tsx')).SearchModal,
+}));
+
+/** The advanced search dialog. Render `modal` once; every `show` starts with a fresh form. */
+export function useSearchModal(modalParams: { modalProps?: CorVaneModalProps } = {}) {
+  const [request, setRequest] = useState<SearchModalRequest>();
+  return {
+    modal: request && (
+      <Suspense>
+        <SearchModal {...modalParams} {...request} onClose={() => setRequest(undefined)} />
+      </Suspense>
+    ),
+    show: (options: SearchModalRequest = {}) => setRequest(options),
+  };
+}

@@ -1,0 +1,3 @@
+export { GlobalSearch } from './box/GlobalSearch.tsx';
+export { searchTab } from './searchTab.ts';
+export { openSearchTab } from './tab/searchTabConfig.ts';

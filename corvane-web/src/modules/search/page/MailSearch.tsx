@@ -1,0 +1,97 @@
+import { textEllipsisCss } from 'corvane-component';
+import { MailListFilterMode, MailNavType } from 'corvane-interface';
+import { useMemo } from 'react';
+import { styled } from 'styled-components';
+import { useCoreSDK, useTimeZone } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { operationReporter } from '#web/service/tracking/index.ts';
+import {
+  getMailListQueryParamsByFilterMode,
+  MailListPane,
+  NavTitle,
+  shouldModeEnable,
+  useListData,
+  useListPreferences,
+} from '../mailViews.ts';
+import { toMailListQueryParams } from '../tab/searchTabState.ts';
+import { useIsOffline } from '../useIsOffline.ts';
+import { ResultPlaceholder } from './ResultPlaceholder.tsx';
+import { SearchLayout, type SearchViewProps, useHighlightKeywords } from './SearchLayout.tsx';
+import { useSearchOperationMonitor } from './useSearchOperationMonitor.ts';
+
+const FolderMark = styled.span`
+  ${textEllipsisCss}
+  max-width: 104px;
+  color: ${({ theme }) => theme.colorTextTertiary};
+  font-size: ${({ theme }) => theme.fontSizeS};
+`;
+
+const Notice = styled.div`
+  padding: 8px 16px;
+  background: ${({ theme }) => theme.colorBackgroundSecondary};
+  color: ${({ theme }) => theme.colorTextSecondary};
+  font-size: ${({ theme }) => theme.fontSizeS};
+`;
+
+const renderListItemFolderNode = (folderId: string) =>
+  folderId && (
+    <FolderMark>
+      [<NavTitle navType={MailNavType.Folder} navId={folderId} />]
+    </FolderMark>
+  );
+
+export function MailSearch(props: SearchViewProps) {
+  const { search, onChange, onLocate } = props;
+  const { mailListQueryParams } = search;
+  const { t } = useTranslation();
+  const query = useMemo(
+    () => ({ ...toMailListQueryParams(mailListQueryParams), forceUseSearch: true }),
+    [mailListQueryParams],
+  );
+  const filterMode = shouldModeEnable(search.filterMode, query)
+    ? search.filterMode
+    : MailListFilterMode.ALL;
+  const filteredQuery = useMemo(
+    () => getMailListQueryParamsByFilterMode(filterMode, query),
+    [filterMode, query],
+  );
+  const data = useListData({
+    query: filteredQuery,
+    sortValue: undefined,
+    enableSessionModeForCurrentQuery: false,
+    pageSize: useListPreferences().pageSize,
+    timeZone: useTimeZone(),
+  });
+
+  const { error, isFirstLoad, isLoading, isFromLocalIndex, searchResultFilter } = data.regular;
+  const isPending = isFirstLoad || isLoading;
+  const { retry } = useSearchOperationMonitor({
+    scopeKeyPrefix: 'mail-search',
+    requestIdentity: [useCoreSDK().accountId, filteredQuery],
+    ...{ isPending, error, isCurrentSnapshot: true },
+    itemCount: data.items.length,
+    reporter: operationReporter,
+    reload: data.reload,
+  });
+  const results = {
+    highlightKeywords: useHighlightKeywords(mailListQueryParams),
+    isOffline: useIsOffline() || isFromLocalIndex,
+    renderListItemFolderNode,
+    placeholderNode: <ResultPlaceholder {...{ error, retry }} isLoading={isPending} />,
+    noticeNode: isFromLocalIndex && <Notice role="status">{t('search.offline.results')}</Notice>,
+  };
+
+  return (
+    <SearchLayout {...props} filterData={searchResultFilter}>
+      <MailListPane
+        {...{ data, query, filteredQuery, filterMode }}
+        title={t('search.results')}
+        search={results}
+        activeItemId={search.locateMailId}
+        onFilterModeChange={(mode) => onChange({ filterMode: mode })}
+        onOpenItem={({ id }) => onLocate(id)}
+        onCloseItem={() => onLocate()}
+      />
+    </SearchLayout>
+  );
+}

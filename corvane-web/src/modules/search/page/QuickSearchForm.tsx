@@ -1,0 +1,79 @@
+import { useUnescapedTFunction } from 'corvane-component';
+import { useState } from 'react';
+import { styled } from 'styled-components';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { LogType, UserTrackingId } from '#web/service/tracking/index.ts';
+import { useKeywordFields } from '../form/keywordFields.ts';
+import { SearchFields } from '../form/SearchFields.tsx';
+import { type SearchFormValues, toSearchParams } from '../form/searchFormValues.ts';
+import { useDisplayNames } from '../mailViews.ts';
+import { type DecodedSearchTab, isEmailAddress, type SearchParams } from '../tab/searchTabState.ts';
+
+const Correspondents = styled.p`
+  margin: 0 0 8px;
+  color: ${({ theme }) => theme.colorTextSecondary};
+  font-size: 13px;
+  overflow-wrap: anywhere;
+`;
+
+/** Shows the tab's search. Every control but the keyword field searches as soon as it changes. */
+export function QuickSearchForm({
+  search: { searchType, mailListQueryParams: query, accountId },
+  onSearch,
+}: {
+  search: DecodedSearchTab;
+  onSearch: (query: SearchParams, accountId: string | undefined) => void;
+}) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { logSDK } = useCoreSDK();
+  const { defaultFields } = useKeywordFields(searchType);
+  const { keywordParams, fromEmailAddrList = [], toEmailAddrList = [] } = query;
+  const { emailsWithName } = useDisplayNames({
+    emailsWithDefaultName: Object.fromEntries(
+      [...fromEmailAddrList, ...toEmailAddrList].filter(isEmailAddress).map((addr) => [addr, '']),
+    ),
+  });
+  const toEntry = (addr: string) => ({ addr, name: emailsWithName[addr]?.name ?? '' });
+
+  const [draft, setDraft] = useState<{ query: SearchParams; values?: SearchFormValues }>({ query });
+  if (draft.query !== query) setDraft({ query });
+  const { searchFieldList = [] } = keywordParams ?? {};
+  const values: SearchFormValues = {
+    ...query,
+    accountId,
+    keyword: keywordParams?.keyword,
+    keywordFields: searchFieldList.length > 0 ? searchFieldList : defaultFields,
+    senders: fromEmailAddrList.map(toEntry),
+    recipients: toEmailAddrList.map(toEntry),
+    ...draft.values,
+  };
+
+  function submitSearchFormValues(changes: SearchFormValues = {}) {
+    const merged = { ...values, ...changes };
+    logSDK.record({ logKey: UserTrackingId.Search.Click, logType: LogType.Exposure });
+    setDraft({ query });
+    onSearch(toSearchParams(merged), merged.accountId);
+  }
+
+  function handleChange(changes: SearchFormValues) {
+    const waits = 'keyword' in changes || (changes.keywordFields && !values.keyword?.trim());
+    if (waits) setDraft({ query, values: { ...draft.values, ...changes } });
+    else submitSearchFormValues(changes);
+  }
+
+  return (
+    <>
+      {query.chatEmailAddrList && (
+        <Correspondents>
+          {t('search.correspondents', { addresses: query.chatEmailAddrList.join(', ') })}
+        </Correspondents>
+      )}
+      <SearchFields
+        {...{ searchType, values }}
+        onChange={handleChange}
+        onSubmit={submitSearchFormValues}
+      />
+    </>
+  );
+}

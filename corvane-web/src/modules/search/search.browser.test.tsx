@@ -1,0 +1,175 @@
+import { connectTestBackend, sampleEmail } from 'corvane-testing/browser';
+import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { searchTab } from './index.ts';
+
+await Promise.all([searchTab.preload(), import('./box/suggestions/SuggestionDropdown.tsx')]);
+
+const poll = <Value,>(read: () => Value) => expect.poll(read, { timeout: 15_000 });
+const box = () => page.getByRole('searchbox');
+const dropdown = () => page.getByRole('search');
+const filters = () => page.getByRole('region', { name: 'Search filters' });
+const results = () => page.getByRole('region', { name: 'Results' });
+const textsOf = (root: Element | null, selector: string) =>
+  [...(root?.querySelectorAll(selector) ?? [])].map(({ textContent }) => textContent);
+const subjects = () => textsOf(results().query(), '.subject > .text');
+const suggestions = () => textsOf(dropdown().query(), '[data-suggestion]').join('\n');
+
+const ida = { name: 'Ida Lund', email: 'ida@pilots.example' };
+const per = { name: 'Per Holm', email: 'per@tugs.example' };
+
+async function start(extraSubjects: string[] = []) {
+  const backend = await connectTestBackend();
+  const mails = [
+    { from: ida, subject: 'Zebra crossing', fileNames: ['zebra-plan.png'] },
+    { from: ida, subject: 'Paint order', body: '<p>Six cans for the zebra</p>', folderId: '104' },
+    { from: per, subject: 'Zebra mussels' },
+    ...extraSubjects.map((subject) => ({ from: per, subject })),
+  ];
+  for (const [index, mail] of mails.entries()) {
+    const date = Date.now() - index * 60_000;
+    await backend.control.receiveMail({ email: sampleEmail, body: '<p>Hello</p>', date, ...mail });
+  }
+  return renderMainWindow({ backend });
+}
+
+async function search(keyword: string) {
+  await box().fill(keyword);
+  await userEvent.keyboard('{Enter}');
+}
+
+it('suggests for the current keyword only, and follows the arrow keys', async () => {
+  const { backend, tabController } = await start(['Yak wool']);
+  await box().fill('zebra');
+  await poll(suggestions).toMatch(/Zebra crossing.*Zebra mussels.*zebra-plan\.png/s);
+  await page.screenshot({ path: '/tmp/team/shots/search-box.png' });
+  expect(textsOf(dropdown().element(), 'mark.highlight')).toContain('Zebra');
+  expect(await findAccessibilityFaults('search')).toEqual([]);
+
+  await backend.control.delay({ request: 'MailQueryMailList', milliseconds: 1500 });
+  await box().fill('mussels');
+  await poll(suggestions).toContain('“mussels”');
+  expect(suggestions()).not.toContain('Zebra');
+  const seen: string[] = [];
+  await backend.control.reset({});
+  await box().fill('yak');
+  await poll(() => seen[seen.push(suggestions()) - 1]).toContain('Yak wool');
+  expect(seen.join()).not.toContain('Zebra');
+
+  await userEvent.keyboard('{ArrowUp}{Enter}');
+  await poll(() => tabController.focusedTabKey).toMatch(/^mail-detail/);
+  await expect.element(box()).toHaveValue('');
+});
+
+it('finds attachments, people, events and files under their tabs', async () => {
+  const { tabController } = await start();
+  const cases = [
+    ['People', 'jonas', 'Jonas Adeyemi'],
+    ['Events', 'crane', 'rane'],
+    ['Drive', 'a', '.'],
+    ['Attachments', 'zebra', 'zebra-plan.png'],
+  ] as const;
+  for (const [tab, keyword, expected] of cases) {
+    await box().fill(keyword);
+    await dropdown().getByRole('button', { name: tab, exact: true }).click();
+    await expect.element(box()).toHaveFocus();
+    await poll(suggestions).toContain(expected);
+    await page.screenshot({ path: `/tmp/team/shots/search-tab-${tab}.png` });
+  }
+  await dropdown().getByText('-plan.png').click();
+  await expect.element(page.getByRole('dialog').getByText('zebra-plan.png')).toBeVisible();
+  expect(tabController.focusedTabKey).toMatch(/^mail:/);
+});
+
+it('ignores the Enter that ends a composition, and remembers real searches', async () => {
+  const { tabController } = await start();
+  await box().fill('zebra');
+  const event = new KeyboardEvent('keydown', { key: 'Enter', keyCode: 229, bubbles: true });
+  box().element().dispatchEvent(event);
+  expect(tabController.focusedTabKey).toMatch(/^mail:/);
+  await userEvent.keyboard('{Enter}');
+  await search('  ');
+  await userEvent.keyboard('{Control>}{Shift>}f{/Shift}{/Control}');
+  await poll(suggestions).toBe('zebra');
+});
+
+it('narrows step by step, marks the hits, and goes back one step at a time', async () => {
+  const { history } = await start();
+  const all = ['Zebra crossing', 'Paint order', 'Zebra mussels'];
+  await search('zebra');
+  await poll(subjects).toEqual(all);
+  expect(textsOf(results().element(), 'mark')).toEqual(['Zebra', 'zebra', 'Zebra']);
+
+  await filters().getByRole('button', { name: 'Ida Lund 2' }).click();
+  await poll(subjects).toEqual(all.slice(0, 2));
+  await filters().getByRole('button', { name: 'Inbox 1' }).click();
+  await poll(subjects).toEqual(['Zebra crossing']);
+  await results().getByText('crossing').click();
+  await expect.element(page.getByRole('heading', { name: 'Zebra crossing' })).toBeVisible();
+  await page.screenshot({ path: '/tmp/team/shots/search-page.png' });
+  expect(await findAccessibilityFaults('[aria-label="Search filters"]')).toEqual([]);
+
+  history.go(-1);
+  await poll(subjects).toEqual(all.slice(0, 2));
+  history.go(-1);
+  await poll(subjects).toEqual(all);
+
+  await filters().getByText('Body').click();
+  await poll(subjects).toEqual(['Zebra crossing', 'Zebra mussels']);
+  await filters().getByText('Subject').click();
+  await poll(subjects).toEqual(['Zebra crossing']);
+  await filters().getByText('Attachment', { exact: true }).click();
+  await expect.element(page.getByText('Choose at least one place')).toBeVisible();
+  await expect.element(filters().getByRole('checkbox', { name: 'Attachment' })).toBeChecked();
+});
+
+it('treats any keyword as plain text', async () => {
+  const keywords = ['" OR subject:"', 'C:\\100%_(', '<img src=x>', '.*', '🚢 港口'];
+  await start(keywords.map((keyword) => `A ${keyword} Z`));
+  for (const keyword of keywords) {
+    await search(keyword);
+    await poll(subjects).toEqual([`A ${keyword} Z`]);
+    expect(textsOf(results().element(), 'mark')).toEqual([keyword]);
+    await expect.element(page.getByRole('tab', { name: `Search: ${keyword}` })).toBeVisible();
+  }
+});
+
+it('searches from the dialog by a fragment of the sender', async () => {
+  await start();
+  await box().fill('zebra');
+  await page.getByRole('button', { name: 'Advanced search' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByRole('combobox', { name: 'From' }).click();
+  await userEvent.keyboard('tugs');
+  await page.getByRole('option', { name: /tugs$/ }).first().click();
+  await page.screenshot({ path: '/tmp/team/shots/search-modal.png' });
+  await dialog.getByRole('button', { name: 'Search', exact: true }).click();
+  await poll(subjects).toEqual(['Zebra mussels']);
+});
+
+it('shows a failed search with a retry', async () => {
+  const { backend } = await start();
+  await search('mussels');
+  await poll(subjects).toHaveLength(1);
+  await backend.control.failNext({ request: 'MailQueryMailList', failure: { status: 400 } });
+  await filters().getByRole('textbox', { name: 'Keyword' }).fill('paint order');
+  await userEvent.keyboard('{Enter}');
+  await results().getByRole('button', { name: 'Retry' }).click();
+  await poll(subjects).toEqual(['Paint order']);
+});
+
+it('lists all attachments from the sidebar, and forwards one', async () => {
+  const { tabController } = await start();
+  await page.getByRole('treeitem', { name: 'Attachments' }).click();
+  const files = page.getByRole('region', { name: 'Attachments' });
+  await files.getByText('zebra-plan.png').click();
+  await expect.element(page.getByRole('heading', { name: 'Zebra crossing' })).toBeVisible();
+  await page.screenshot({ path: '/tmp/team/shots/search-attachments.png' });
+  await filters().getByRole('textbox', { name: 'Keyword' }).fill('zebra');
+  await userEvent.keyboard('{Enter}');
+  await poll(() => textsOf(files.query(), 'strong')).toEqual(['zebra-plan.png']);
+  await files.getByText('-plan.png').hover();
+  await files.getByRole('button', { name: 'Forward' }).click();
+  await poll(() => tabController.focusedTabKey).toMatch(/^compose/);
+});
