@@ -55,6 +55,7 @@ export function startupInfo(mailbox: Mailbox, account: Account) {
       attachToken: account.secret,
       avatarAddr: '',
       admin: false,
+      sessionMode: false,
       ...timeZone(),
       ...account.settings,
     },

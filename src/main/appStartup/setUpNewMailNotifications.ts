@@ -1,4 +1,5 @@
 import { createNewMailNotificationController } from '../service/notifications/createNewMailNotificationController.ts';
+import { isFolderMuted } from '../service/notifications/isFolderMuted.ts';
 import type { Services } from './services.ts';
 
 /** Announces new mail on the desktop; a click opens the mail in the main window. */
@@ -17,6 +18,8 @@ export function setUpNewMailNotifications({
     const instance = await accounts.getInstance(accountId);
     if (!instance?.isOk() || instance.value.lifecycleSignal.aborted) return;
     const { lifecycleSignal } = instance.value;
+    const { userProfile } = instance.value.getRuntimeStartupData();
+    if (isFolderMuted(userProfile, mail.folderId)) return;
     // Mail ids are unique within an account only.
     const controller = controllers.get(accountId) ?? createNewMailNotificationController(host, t);
     controllers.set(accountId, controller);

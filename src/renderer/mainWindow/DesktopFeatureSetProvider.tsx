@@ -6,13 +6,16 @@ import { WebMailFeatureSetProvider } from '#web/modules/shell/index.ts';
 import { replacePallDocImageSrcAfterPaste } from '#web/service/pallDocImages/index.ts';
 import { norvo } from '../norvo.ts';
 import { enableMailSessionModeForQuery } from './enableMailSessionModeForQuery.ts';
+import { useDesktopSettingsFeatures } from './settings/useDesktopSettingsFeatures.ts';
 
 /** Provides the current account's feature set, with the switches that the desktop decides itself. */
 export function DesktopFeatureSetProvider({ children }: { children: ReactNode }) {
   const { uiFeatures } = useCoreSDK();
   const { t } = useTranslation();
+  const settingsFeatures = useDesktopSettingsFeatures();
   const hostFeatures = useMemo(
     (): Partial<FeatureSet> => ({
+      ...settingsFeatures,
       moduleLayoutMode: 'v1',
       e2eeMail: uiFeatures.e2eeMail,
       // The editor choice belongs to this device, so it never waits for the server's configuration.
@@ -33,7 +36,7 @@ export function DesktopFeatureSetProvider({ children }: { children: ReactNode })
       editorClipboard: norvo.editorClipboard,
       replaceEditorImageSrcAfterPaste: (src) => replacePallDocImageSrcAfterPaste(src) || undefined,
     }),
-    [uiFeatures, t],
+    [settingsFeatures, uiFeatures, t],
   );
   return (
     <WebMailFeatureSetProvider hostFeatures={hostFeatures}>{children}</WebMailFeatureSetProvider>

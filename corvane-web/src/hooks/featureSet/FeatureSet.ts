@@ -5,6 +5,7 @@ import type { ReactNode } from 'react';
 import type { EditorClipboardBridge } from '#common/bridge/editorClipboard.ts';
 import type { PageDensity } from '../rendererPreference/createRendererPreference.ts';
 import type { ProxyAccessSettingsConfig, SharedContactsConfig } from './configParsers.ts';
+import type { LocalDataServices } from './localDataServices.ts';
 
 export type ModuleLayoutMode = 'v1' | 'v2-pallwick' | 'v2-vertical-tabs';
 
@@ -184,6 +185,7 @@ interface ExtensionFeatures {
 }
 
 interface SettingsFeatures {
+  localData?: LocalDataServices;
   mailBodyRendererV2?: UserToggle;
   riskLoginNotificationEnable?: boolean;
   disableRiskLoginNotification?: boolean;

@@ -1,6 +1,10 @@
 import { parsePayloadToConfig } from 'corvane-utils';
 import { useMemo } from 'react';
-import { useFeatures, useGlobalEnv } from '../globalConfig/GlobalConfigProvider.tsx';
+import {
+  useFeatures,
+  useGlobalEnv,
+  useUserSetting,
+} from '../globalConfig/GlobalConfigProvider.tsx';
 import { useServerAbility } from '../globalConfig/useServerAbility.ts';
 import { useAppLanguage } from '../host/appLanguage.ts';
 import { useCoreSDK } from '../host/coreSDK.tsx';
@@ -29,6 +33,7 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
   const groupsSessionsByDate = useFeatures('sessionListDefaultSortByDateDesc') === 'true';
   const hasSharedContacts = useFeatures('sharedContactsAvailableFromOrg') !== 'false';
 
+  const prefersContactNames = useUserSetting('priorDisplayNameRcpType') !== '0';
   const hasTranslation = useFeatures('enableMailTranslation') === 'true';
   const enableAiMailTranslation = useFeatures('enableAiMailTranslation') === 'true';
   const { requestClient } = useCoreSDK();
@@ -62,7 +67,7 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
       enableAiMailTranslation,
       mailPageDensity: isCompact ? 'COMPACT' : 'COMFORTABLE',
       enableTimeZoneV2: ability.timeZoneV2Setting,
-      needRequestDisplayNameFromContacts: ability.getDisplayInfoByEmailAPI,
+      needRequestDisplayNameFromContacts: ability.getDisplayInfoByEmailAPI && prefersContactNames,
       showCalendarNotificationInSetting: ability.disableCalendarNotification,
       disableCalendarNotification,
       enableUserQuarantineEntrance: hasQuarantine,
@@ -76,6 +81,7 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
       translator,
       enableAiMailTranslation,
       isCompact,
+      prefersContactNames,
       ability,
       disableCalendarNotification,
       hasQuarantine,

@@ -25,14 +25,15 @@ export function useTimeZone(): MainTimeZone {
   const { enableTimeZoneV2, forceMainTimeZone } = useFeatureSet();
   const v1Zone = useUserSetting('timeZone');
   const v2Id = useUserSetting('timeZoneIdV2');
+  const weekStart = useUserSetting('weekStart');
   return useMemo(() => {
-    const startDay = v1Zone?.startDayOfWeek ?? 0;
+    const startDay = weekStart ?? v1Zone?.startDayOfWeek ?? 0;
     const zone =
       forceMainTimeZone ??
       resolveTimeZoneId(enableTimeZoneV2 ? v2Id : undefined) ??
       resolveSafeTimeZoneByCorvaneTimeZone(v1Zone);
     return { ...zone, startDayOfWeek: isWeekday(startDay) ? startDay : 0 };
-  }, [enableTimeZoneV2, forceMainTimeZone, v1Zone, v2Id]);
+  }, [enableTimeZoneV2, forceMainTimeZone, v1Zone, v2Id, weekStart]);
 }
 
 export function useExtraTimeZone(): SafeTimeZoneInfo | undefined {

@@ -6,6 +6,8 @@ import { mailMergeComposeTabConfig } from './tabs/mailMergeTab.ts';
 
 export { detachComposerFromTab, disposeComposer } from './composer/composerOwnership.ts';
 export * from './composer/handleSendMailResult.tsx';
+export { sendDelayChoices } from './composer/useSendDelay.ts';
+export { useComposeImageProps } from './images/useComposeImageProps.ts';
 export * from './localDrafts/useLocalDraftListModal.tsx';
 export type {
   CompactComposePageHandle,

@@ -14,6 +14,7 @@ export { PALL_DOC_LINK_CLASS } from './mailEditor/usePallDocPlugin.ts';
 export type { SearchPeople } from './mentions/MentionPanel.tsx';
 export type { MentionPerson } from './mentions/mentionNodes.ts';
 export * from './toolbar/fontFamilies.ts';
+export * from './toolbar/fontSizes.ts';
 export * from './toolbar/ToolbarButton.tsx';
 export * from './toolbar/toolbarConfig.ts';
 export type * from './types.ts';

@@ -1,4 +1,4 @@
-import type { CoreSdkHostDeps } from 'corvane-core-sdk';
+import type { CoreSdkHostDeps, ServerAbility } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import {
   type AttachmentReference,
@@ -12,7 +12,7 @@ const copyTimeoutMs = 30_000;
 
 interface Authorization {
   accessTokenManager: { getAccessToken(): Promise<EitherResult<string>> };
-  serverAbility: {
+  serverAbility: Partial<ServerAbility> & {
     enableClientTempAuth?: boolean;
     getMailConfidentialMailAttachmentTempDownloadUrl?: boolean;
   };
@@ -124,6 +124,13 @@ export async function resolveAccountEmbeddedAttachmentUrl(
   return serverAbility.enableClientTempAuth ? getTempAuthorizedUrl(url, deps) : ok(url.href);
 }
 
+/** A response that was cached for display may lack the headers of a cross-origin read. */
+export function withoutCachedResponse(src: string, apiOrigin: string): string {
+  const url = new URL(src, apiOrigin);
+  if (isHttp(url)) url.searchParams.set('_corvane_v_', `${Date.now()}-${Math.random()}`);
+  return url.href;
+}
+
 /** Reads an image as a data URL. Only the account's own images are read with its authorization. */
 export function createReadBrowserCopyImage({
   apiOrigin,
@@ -140,10 +147,6 @@ export function createReadBrowserCopyImage({
       ...deps,
       apiHostPrefix: apiOrigin,
     });
-    if (resolved.isErr()) return resolved;
-    const url = new URL(resolved.value, apiOrigin);
-    // A response that was cached for display may lack the headers of a cross-origin read.
-    if (isHttp(url)) url.searchParams.set('_corvane_v_', `${Date.now()}-${Math.random()}`);
-    return read(url.href);
+    return resolved.isErr() ? resolved : read(withoutCachedResponse(resolved.value, apiOrigin));
   };
 }

@@ -1,5 +1,6 @@
 import { getUtcOffsetMinutes } from 'corvane-utils';
 import type { TFunction } from 'i18next';
+import { TimeZoneI18nMap } from './timeZoneList.ts';
 
 /** An offset from UTC as "+05:30". */
 export function getDisplayOffset(offsetMinutes: number): string {
@@ -31,4 +32,17 @@ export function getDisplayTimeZoneNameWithUTC({
     ? t('common.connect.comma', { left: offset, right: t('misctext.time.dst') })
     : offset;
   return `(${prefix}) ${timeZoneName}`;
+}
+
+/** A zone's display name with its current offset. Pass an unescaped `t`. */
+export function describeTimeZone(id: string, t: TFunction): string {
+  const offsetMinutes = getTimeZoneOffsetMinutes(id);
+  if (offsetMinutes === undefined) return id;
+  const year = new Date().getFullYear();
+  const isInDST = [0, 6].some(
+    (month) => (getTimeZoneOffsetMinutes(id, Date.UTC(year, month)) ?? Infinity) < offsetMinutes,
+  );
+  const nameKey = TimeZoneI18nMap[id];
+  const timeZoneName = nameKey ? t(nameKey) : id;
+  return getDisplayTimeZoneNameWithUTC({ timeZoneName, offsetMinutes, isInDST, t });
 }

@@ -68,7 +68,10 @@ export interface UserSetting {
   sendReceiptMode?: SendReceiptMode;
   mailSplitModeV5?: string;
   mailNotifyEnabled?: boolean;
-  priorDisplayNameRcpType?: number;
+  /** Folders whose new mail is not announced. */
+  mutedFolderIds?: readonly string[];
+  /** "1" prefers the names in the user's contacts, "0" the names in the mail. */
+  priorDisplayNameRcpType?: string;
   /** Forbids attaching files from the drive. */
   disableDriveAttachment?: boolean;
   editorFont?: { family?: string; size?: string; color?: string };

@@ -6,6 +6,7 @@ export interface SettingsV2 {
   disableTimeZoneChangeReminder?: boolean;
   /** JSON with one entry per locale. */
   editorProofreadingSettings?: string;
+  enableAIMailSummary?: boolean;
   enableAIMailTag?: boolean;
   enableCheckMailFromOtherAccounts?: boolean;
   hideAvatarInMailList?: boolean;
@@ -19,6 +20,4 @@ export interface SettingsV2 {
   translatorHintDisabled?: boolean;
   /** How long the service holds a sent mail, during which it can be recalled. */
   sendDelaySeconds?: number;
-  /** Writes subject prefixes and quote headers in English. */
-  useEnglishPrefix?: boolean;
 }

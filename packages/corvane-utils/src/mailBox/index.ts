@@ -1,2 +1,3 @@
 export * from './displayItem.ts';
+export * from './isCorvaneDomain.ts';
 export * from './isCorvaneEmail.ts';

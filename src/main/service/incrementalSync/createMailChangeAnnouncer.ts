@@ -107,7 +107,7 @@ export function createMailChangeAnnouncer({
     const [newest] = news.sort((a, b) => b.date - a.date);
     if (newest && folder && convertStorageFolderToMailFolder(folder).notify) {
       const { itemId: mailId, subject = '', summary = '', from } = newest;
-      notify({ mailId, subject, summary, from: transformRcp(from) });
+      notify({ folderId, mailId, subject, summary, from: transformRcp(from) });
     }
   }
 

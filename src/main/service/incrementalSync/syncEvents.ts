@@ -9,6 +9,7 @@ export type DispatchToPages = <Name extends PushEventName>(
 
 /** An unread mail that has just arrived in a folder with notifications. */
 export interface NewMail {
+  folderId: string;
   mailId: string;
   subject: string;
   summary: string;

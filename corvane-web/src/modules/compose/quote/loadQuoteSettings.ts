@@ -11,15 +11,16 @@ export async function loadQuoteSettings(
   { settingsSDK, globalConfigSDK }: Pick<CoreSDK, 'settingsSDK' | 'globalConfigSDK'>,
   t: TFunction,
 ): Promise<QuoteSettings> {
-  const stored = await settingsSDK.settingsV2.get(['replyAllMode', 'useEnglishPrefix'], {
+  const stored = await settingsSDK.settingsV2.get(['replyAllMode'], {
     useCache: true,
   });
-  const { replyAllMode = 'TO2TO', useEnglishPrefix = false } = stored.isOk() ? stored.value : {};
+  const { replyAllMode = 'TO2TO' } = stored.isOk() ? stored.value : {};
+  const { subjectPrefixEnglish = false } = globalConfigSDK.getUserSettingRM().value.userSetting;
   const timeZone = getUserTimeZone(globalConfigSDK);
   return {
     t,
     replyAllMode,
-    useEnglishPrefix,
+    useEnglishPrefix: subjectPrefixEnglish,
     formatTime: (timestamp) =>
       dayjs.safeTz(timestamp, timeZone).format(t('datetime.calendar.full')),
   };

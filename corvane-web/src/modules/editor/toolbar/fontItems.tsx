@@ -12,20 +12,11 @@ import {
 } from '../popovers/formatValues.ts';
 import { FontNamePopover, FontSizePopover, HeadingPopover } from '../popovers/optionPopovers.tsx';
 import { comparableFontNames, getSortedFontFamilyList } from './fontFamilies.ts';
+import { fontSizeOptions } from './fontSizes.ts';
 import { ArrowButton, ItemAnchor, SelectButton, useItemPopover } from './itemParts.tsx';
 
 const headingSizes = ['14px', '24px', '20px', '18px', '16px', '14px', '12px'];
 const headingLevels = [0, 1, 2, 3, 4, 5, 6] as const;
-
-const fontSizeOptions = [
-  { value: '10px', labelKey: 'editor.rooster.fontSize.tiny' },
-  { value: '12px', labelKey: 'editor.rooster.fontSize.small' },
-  { value: '14px', labelKey: 'editor.rooster.fontSize.normal' },
-  { value: '16px', labelKey: 'editor.rooster.fontSize.medium' },
-  { value: '18px', labelKey: 'editor.rooster.fontSize.large' },
-  { value: '24px', labelKey: 'editor.rooster.fontSize.larger' },
-  { value: '32px', labelKey: 'editor.rooster.fontSize.huge' },
-] as const;
 
 export function FontNameItem() {
   const { i18n } = useTranslation();

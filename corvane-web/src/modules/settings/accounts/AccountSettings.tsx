@@ -5,10 +5,10 @@ import { useAccountManagement } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { buildSettingsAccountRows, type SettingsAccountRow } from '#web/modules/accounts/index.ts';
 import {
+  actionsColumn,
   SettingsDescription,
   SettingsHint,
   SettingsPage,
-  SettingsRowActions,
   SettingsTable,
   SettingsTag,
   SettingsToolbar,
@@ -56,21 +56,18 @@ export function AccountSettings({
   const renderStatus = ({ status, settingsAccountId }: SettingsAccountRow) => (
     <Status $isReady={settingsAccountId !== undefined}>{status}</Status>
   );
-  const renderActions = (row: SettingsAccountRow) => (
-    <SettingsRowActions>
-      {row.actions.map(({ id, label, danger, onClick }) => (
-        <CorVaneButton
-          key={id}
-          type="link"
-          aria-label={label}
-          danger={danger}
-          {...getRunProps(`${row.id}:${id}`, onClick)}
-        >
-          {label}
-        </CorVaneButton>
-      ))}
-    </SettingsRowActions>
-  );
+  const renderActions = (row: SettingsAccountRow) =>
+    row.actions.map(({ id, label, danger, onClick }) => (
+      <CorVaneButton
+        key={id}
+        type="link"
+        aria-label={label}
+        danger={danger}
+        {...getRunProps(`${row.id}:${id}`, onClick)}
+      >
+        {label}
+      </CorVaneButton>
+    ));
 
   const content = (
     <>
@@ -88,13 +85,7 @@ export function AccountSettings({
         columns={[
           { key: 'account', title: t('setting.accounts.account'), render: renderAccount },
           { key: 'status', title: t('setting.table.status'), width: 150, render: renderStatus },
-          {
-            key: 'actions',
-            title: t('setting.table.actions'),
-            width: 220,
-            align: 'right',
-            render: renderActions,
-          },
+          actionsColumn(t, 220, renderActions),
         ]}
       />
     </>

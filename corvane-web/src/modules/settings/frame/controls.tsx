@@ -109,17 +109,20 @@ export function SettingsTextArea(props: ComponentProps<typeof Input.TextArea>) {
   return <Input.TextArea rows={4} {...useLabel(props['aria-label'])} {...props} />;
 }
 
+const Group = styled.fieldset`
+  display: grid;
+  justify-items: start;
+  gap: 8px;
+  min-width: 0;
+  margin: 0;
+  padding: 5px 0;
+  border: 0;
+`;
+
 /** Gives the row's label to a set of check boxes or other controls. */
-export function SettingsControlGroup(props: ComponentProps<'div'>) {
+export function SettingsControlGroup(props: ComponentProps<'fieldset'>) {
   const { 'aria-invalid': _, ...label } = useLabel(props['aria-label']);
-  return (
-    <div
-      role="group"
-      {...label}
-      {...props}
-      style={{ display: 'grid', gap: 8, justifyItems: 'start', padding: '5px 0', ...props.style }}
-    />
-  );
+  return <Group {...label} {...props} />;
 }
 
 const Fieldset = styled.fieldset`

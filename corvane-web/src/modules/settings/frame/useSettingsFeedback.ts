@@ -1,3 +1,4 @@
+import { useUnescapedTFunction } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
 import type { ReactNode } from 'react';
@@ -6,7 +7,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 /** The toasts and confirmations that all settings pages share. */
 export function useSettingsFeedback() {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { message, confirm } = useUserAgent();
   const showError = useShowError();
 
@@ -23,6 +24,19 @@ export function useSettingsFeedback() {
       if (result.isOk()) void message.success(t('setting.successToSaveMsg'));
       return check(result, failedKey);
     },
+    /** Like `check`; without the service's message, says "Couldn't" and the action's label. */
+    checkAction(result: EitherResult<unknown>, actionKey: ParseKeys) {
+      if (result.isOk()) return true;
+      const actionDesc = t(actionKey).replace(/^./u, (letter) => letter.toLowerCase());
+      const text = result.value.message || t('misctext.action.failed', { actionDesc });
+      showError({ ...result.value, message: text }, actionKey);
+      return false;
+    },
+    copy: (text: string) =>
+      navigator.clipboard.writeText(text).then(
+        () => void message.success(t('common.copy.clipboard.success')),
+        () => void message.error(t('common.copy.clipboard.error')),
+      ),
     async confirm(content: ReactNode, okText: string = t('misctext.ok')) {
       return (await confirm({ title: t('misctext.prompt'), content, okText })).isConfirmed;
     },

@@ -4,4 +4,27 @@ import type { ComponentType } from 'react';
 export const settingsPages: Record<string, () => Promise<ComponentType>> = {
   'account-configration-setting': async () =>
     (await import('../accounts/AccountSettings.tsx')).AccountsPage,
+  'offline-cache': async () =>
+    (await import('../localData/OfflineCacheSettingsPage.tsx')).OfflineCacheSettingsPage,
+  'data-directory': async () =>
+    (await import('../localData/DataDirectorySettingPage.tsx')).DataDirectorySettingPage,
+  'send-receive': async () =>
+    (await import('../sendAndReceive/SendAndReceiveSetting.tsx')).SendAndReceiveSetting,
+  'display-setting': async () => (await import('../display/DisplaySetting.tsx')).DisplaySetting,
+  translation: async () =>
+    (await import('../translation/TranslationSetting.tsx')).TranslationSetting,
+  blacklist: async () => (await import('../senderLists/BlackWhiteList.tsx')).BlackList,
+  whitelist: async () => (await import('../senderLists/BlackWhiteList.tsx')).WhiteList,
+  signature: async () => (await import('../signatures/SignatureSetting.tsx')).SignatureSetting,
+  'time-zone': async () => (await import('../general/TimeZoneSetting.tsx')).TimeZoneSetting,
+  notifications: async () =>
+    (await import('../general/NotificationSetting.tsx')).NotificationSetting,
+  shortcut: async () => (await import('../general/ShortcutSetting.tsx')).ShortcutSetting,
+  'ai-summary': async () => (await import('../labs/AiSummarySetting.tsx')).AiSummarySetting,
+  'internet-calendar': async () =>
+    (await import('../labs/InternetCalendarSettings.tsx')).InternetCalendarSettings,
+  'mail-table-tools': async () => (await import('../labs/switchPages.tsx')).MailTableToolsSetting,
+  'editor-v2': async () => (await import('../labs/switchPages.tsx')).EditorV2Setting,
+  'mail-body-renderer-v2': async () =>
+    (await import('../labs/switchPages.tsx')).MailBodyRendererV2Setting,
 };

@@ -35,6 +35,7 @@ export class NavigationReactiveModel extends ReactiveModel<StoredNavigation, Nav
   private readonly reloadFolderAndTagVersionMutex = new VersionMutex();
   /** For each running load, the changes that its response may not include yet. */
   private readonly pendingNavigationUpdates = new Set<NavigationIncrement[]>();
+  private readonly stopFollowingSettings: () => void;
   private hasValidNavigationData = false;
   private needsNavigationRefresh = false;
   private runningTagMoves = 0;
@@ -66,11 +67,19 @@ export class NavigationReactiveModel extends ReactiveModel<StoredNavigation, Nav
         void this.reloadFolderAndTag();
       },
     });
+    const settings = deps.getUserSettingRM();
+    const followMutedFolders = () => {
+      const { mutedFolderIds } = settings.value.userSetting;
+      if (mutedFolderIds !== this.originValue.mutedFolderIds) this.patch({ mutedFolderIds });
+    };
+    followMutedFolders();
+    this.stopFollowingSettings = settings.onUpdate(followMutedFolders);
     this.initialDataPromise = this.getData();
   }
 
   override deactivate(): void {
     this.unsubscribe();
+    this.stopFollowingSettings();
   }
 
   /** A failure shows only while there is no snapshot to keep. */

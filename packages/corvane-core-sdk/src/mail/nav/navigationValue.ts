@@ -23,6 +23,7 @@ export interface StoredNavigation extends NavigationRecords {
   /** Absent until they could be loaded. */
   shortcuts?: readonly NavigationShortcut[];
   folderIdsWithNewMail: readonly string[];
+  mutedFolderIds?: readonly string[];
   isLoading: boolean;
   /** Set only while there is no complete snapshot of the folders and tags. */
   error?: BasicError;
@@ -51,7 +52,9 @@ export function toNavigationValue(stored: StoredNavigation): NavigationValue {
   const permanent = shortcuts.filter(({ always }) => always);
 
   const foldersIdMap = getFoldersIdMap({
-    folders,
+    folders: folders.map((folder) =>
+      stored.mutedFolderIds?.includes(folder.id) ? { ...folder, notify: false } : folder,
+    ),
     folderIdsWithNewMail,
     favoriteFolderIds: targetIds(shortcuts, ShortcutItemType.folder),
     alwaysFavoriteFolderIds: targetIds(permanent, ShortcutItemType.folder),

@@ -3,7 +3,7 @@ import type { MailDetail } from 'corvane-core-sdk';
 import { startTransition, useCallback, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { Banner } from '#web/components/index.ts';
-import { useApp } from '#web/hooks/index.ts';
+import { createSettingsV2Hook, useApp } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isOpenedEmlFile } from '../../commands/index.ts';
 import {
@@ -41,6 +41,17 @@ const Notices = styled.div`
 
   &:empty {
     margin: 20px 0 0;
+  }
+`;
+
+const useAttachmentPosition = createSettingsV2Hook(['attachmentPosition']);
+
+const AboveBody = styled.div`
+  > div {
+    margin: 0 0 16px;
+    padding: 0 0 12px;
+    border-top: 0;
+    border-bottom: 1px solid ${({ theme }) => theme.colorLineLight};
   }
 `;
 
@@ -122,6 +133,11 @@ function LoadedCard(
   const translation = useMailDetailTranslateController({ mailId, body: body ?? '', isHtml });
   const sent = useSentMailStatus(mail, recallDetail);
   const attachments = useAttachmentSummary(mail);
+  const { result: layout } = useAttachmentPosition();
+  const areAttachmentsOnTop = layout?.isOk() && layout.value.attachmentPosition !== 'BOTTOM';
+  const attachmentBlock = (
+    <AttachmentBlock mail={mail} highlightKeywords={highlightKeywords} {...attachments.block} />
+  );
   const { commands, headerActions, getMenuItems } = useCardCommands(mail, {
     isInConversation: Boolean(onCollapse),
     recall: sent.recall,
@@ -163,6 +179,7 @@ function LoadedCard(
             )}
             <TranslationController controller={translation} />
           </Notices>
+          {areAttachmentsOnTop && data && !error && <AboveBody>{attachmentBlock}</AboveBody>}
           <BeforeMailBody
             error={error}
             mailData={data}
@@ -185,11 +202,7 @@ function LoadedCard(
           {/* After the body, which would otherwise push all this away as it arrives. */}
           {isShown && (
             <>
-              <AttachmentBlock
-                mail={mail}
-                highlightKeywords={highlightKeywords}
-                {...attachments.block}
-              />
+              {!areAttachmentsOnTop && attachmentBlock}
               <Footer>
                 <ReplyArea
                   mail={mail}

@@ -2,6 +2,7 @@ import { strictShouldHandleMouseEvent } from 'corvane-component';
 import type { SessionMail } from 'corvane-core-sdk';
 import { type KeyboardEvent, type MouseEvent, memo, useLayoutEffect, useRef } from 'react';
 import { styled } from 'styled-components';
+import { useUserSetting } from '#web/hooks/index.ts';
 import { MailCard, type MailCardProps } from '../card/MailCard.tsx';
 import { useMail } from '../detailHooks.ts';
 import { type Observe, placeholderHeights, SessionMailContent } from './SessionMailContent.tsx';
@@ -13,6 +14,13 @@ const Wrapper = styled.div`
   outline: none;
   /* Shows that there are mails above the located one. */
   scroll-margin-top: ${placeholderHeights.collapsed}px;
+
+  &[data-bubble='true'] {
+    margin: 8px 12px;
+    padding: 0 calc(var(--gutter) - 12px);
+    border: 1px solid ${({ theme }) => theme.colorBorderSecondary};
+    border-radius: 16px;
+  }
 
   &[role='button'] {
     cursor: pointer;
@@ -102,6 +110,7 @@ export const SessionMailItem = memo(function SessionMailItem(props: SessionMailI
   return (
     <Wrapper
       ref={wrapper}
+      data-bubble={useUserSetting('sessionItemBubble')}
       data-session-mail={mail.mailId}
       tabIndex={expanded ? -1 : 0}
       {...asButton}

@@ -1,7 +1,9 @@
 import { lazyPanel } from '../lazyPanel.tsx';
 
 export { type FolderChoice, SelectAllFoldersOptionId } from './folderChoice.ts';
+export * from './GenericFolderSelectInput.tsx';
 export type { MailFolderSelectProps } from './MailFolderSelect.tsx';
+export type { PSTFolderSelectProps } from './PSTFolderSelect.tsx';
 
 export const MailFolderSelect = lazyPanel(
   async () => (await import('./MailFolderSelect.tsx')).MailFolderSelect,

@@ -39,3 +39,7 @@ export async function saveInParts<Data extends object>(
     ? { status: 'partialFailed', error, savedKeys }
     : { status: 'allFailed', error };
 }
+
+/** The keys of a record that was written as a literal, and so has no others. */
+export const keysOf = <Key extends string>(record: Record<Key, unknown>) =>
+  Object.keys(record) as Key[];

@@ -1,29 +1,13 @@
 import type { EitherResult } from 'corvane-err-utils';
 import { compareTimeZones, convertDeprecatedTimeZoneId } from 'corvane-utils';
 import type { TFunction } from 'i18next';
-import {
-  getDisplayTimeZoneNameWithUTC,
-  getTimeZoneOffsetMinutes,
-  TimeZoneI18nMap,
-} from '#web/service/timeZone/index.ts';
+import { describeTimeZone } from '#web/service/timeZone/index.ts';
 
 export type TimeZoneMismatch = { deviceTimeZoneId: string; mailTimeZoneDisplayName: string };
 
 type CheckResult =
   | { type: 'unchanged' | 'matchesMail'; deviceTimeZoneId: string }
   | ({ type: 'mismatched' } & TimeZoneMismatch);
-
-export function describeTimeZone(id: string, t: TFunction): string {
-  const offsetMinutes = getTimeZoneOffsetMinutes(id);
-  if (offsetMinutes === undefined) return id;
-  const year = new Date().getFullYear();
-  const isInDST = [0, 6].some(
-    (month) => (getTimeZoneOffsetMinutes(id, Date.UTC(year, month)) ?? Infinity) < offsetMinutes,
-  );
-  const nameKey = TimeZoneI18nMap[id];
-  const timeZoneName = nameKey ? t(nameKey) : id;
-  return getDisplayTimeZoneNameWithUTC({ timeZoneName, offsetMinutes, isInDST, t });
-}
 
 export async function getDeviceTimeZoneCheckResult({
   deviceTimeZoneId,

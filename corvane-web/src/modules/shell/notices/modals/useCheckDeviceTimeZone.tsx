@@ -3,9 +3,9 @@ import { useMemo, useRef, useState } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK, useFeatureSet, useShowError, useUpdateTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { describeTimeZone } from '#web/service/timeZone/index.ts';
 import { createUserCache } from '../createUserCache.ts';
 import {
-  describeTimeZone,
   getDeviceTimeZoneCheckResult,
   type TimeZoneMismatch,
 } from './getDeviceTimeZoneCheckResult.ts';

@@ -1,0 +1,58 @@
+import { useReactiveValue } from 'corvane-component';
+import { createSettingsV2Hook, useCoreSDK } from '#web/hooks/index.ts';
+import {
+  type AccountPageProps,
+  ConfigurableSettingsPageV2,
+  createAccountPage,
+  keysOf,
+  saveInParts,
+} from '../frame/index.ts';
+import {
+  type DisplayData,
+  readProfileDisplay,
+  readV2Display,
+  toUserSetting,
+} from './displayData.ts';
+import { useDisplayBlocks } from './useDisplayBlocks.tsx';
+
+const v2Keys = keysOf(readV2Display({}));
+const useSettings = createSettingsV2Hook(v2Keys);
+
+function DisplaySettingContent({ header }: AccountPageProps) {
+  const { globalConfigSDK, settingsSDK, eventBus } = useCoreSDK();
+  const { userSetting } = useReactiveValue(globalConfigSDK.getUserSettingRM()).value;
+  const { result } = useSettings();
+  const profile = readProfileDisplay(userSetting);
+  // Only changed members are saved, so the defaults after a failed read overwrite nothing.
+  const data =
+    userSetting.email && result
+      ? { ...profile, ...readV2Display(result.isOk() ? result.value : {}) }
+      : undefined;
+
+  async function saveProfile(changes: Partial<DisplayData>) {
+    const saved = await globalConfigSDK.updateUserSettingAsync(toUserSetting(changes));
+    if (saved.isOk() && changes.priorDisplayNameRcpType) {
+      eventBus.emit('MailDisplayNameShowModeChange', {});
+    }
+    return saved;
+  }
+
+  return (
+    <ConfigurableSettingsPageV2<DisplayData>
+      header={header}
+      config={{ titleI18nKey: 'setting.mailSettings.displaySetting', blocks: useDisplayBlocks() }}
+      data={data}
+      onSave={(changes) =>
+        saveInParts(changes, [
+          { keys: keysOf(profile), save: saveProfile },
+          { keys: v2Keys, save: settingsSDK.settingsV2.update },
+        ])
+      }
+    />
+  );
+}
+
+export const DisplaySetting = createAccountPage(
+  'setting.mailSettings.displaySetting',
+  DisplaySettingContent,
+);

@@ -1,0 +1,80 @@
+import { useReactiveValue } from 'corvane-component';
+import { MailNavType } from 'corvane-interface';
+import { type ReactNode, useContext, useMemo } from 'react';
+import {
+  type FolderChoice,
+  GenericFolderSelectInput,
+  type GenericFolderSelectInputProps,
+  MailFolderSelect,
+  PSTFolderSelect,
+  type PSTFolderSelectProps,
+  useNavTitle,
+} from '#web/modules/mail/index.ts';
+import { ControlLabelContext } from '../frame/rows.tsx';
+
+export interface FolderSelectInputProps
+  extends Pick<GenericFolderSelectInputProps, 'dropdownStyle' | 'aria-label'> {
+  /** A folder id. Nothing or an empty string means no folder, as does the all-folders entry. */
+  value?: string;
+  onChange?: (folderId: string | undefined) => void;
+}
+
+function FolderField({
+  value,
+  folderName,
+  onChange,
+  renderPicker,
+  ...field
+}: FolderSelectInputProps & {
+  folderName: string | undefined;
+  renderPicker: (onSelect: (choice: FolderChoice) => void) => ReactNode;
+}) {
+  const rowLabel = useContext(ControlLabelContext)['aria-labelledby'];
+  return (
+    <GenericFolderSelectInput
+      {...field}
+      aria-labelledby={field['aria-label'] ? undefined : rowLabel}
+      value={value ? { folderId: value, folderName } : undefined}
+      renderOverlay={(close) =>
+        renderPicker((choice) => {
+          onChange?.(typeof choice === 'string' ? choice : undefined);
+          close();
+        })
+      }
+    />
+  );
+}
+
+export function MailFolderSelectInput(props: FolderSelectInputProps) {
+  const { navTitle } = useNavTitle({ navType: MailNavType.Folder, navId: props.value });
+  return (
+    <FolderField
+      {...props}
+      folderName={navTitle}
+      renderPicker={(onSelect) => (
+        <MailFolderSelect
+          enableSelectAllOption
+          enableSystemFolder
+          enablePopFolder
+          selectedFolderId={props.value}
+          onSelect={onSelect}
+        />
+      )}
+    />
+  );
+}
+
+export function PSTFolderSelectInput({
+  pstMailSDK,
+  ...props
+}: FolderSelectInputProps & Pick<PSTFolderSelectProps, 'pstMailSDK'>) {
+  const navigation = useMemo(() => pstMailSDK.getNavigationRM(), [pstMailSDK]);
+  const { folders } = useReactiveValue(navigation).value;
+  return (
+    <FolderField
+      {...props}
+      folderName={folders.find(({ id }) => id === props.value)?.name}
+      renderPicker={(onSelect) => <PSTFolderSelect pstMailSDK={pstMailSDK} onSelect={onSelect} />}
+    />
+  );
+}

@@ -1,0 +1,109 @@
+import { useUnescapedTFunction } from 'corvane-component';
+import type { SafeTimeZoneInfo } from 'corvane-utils';
+import { useCoreSDK, useFeatureSet, useTimeZone, useUpdateTimeZone } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { describeTimeZone } from '#web/service/timeZone/index.ts';
+import {
+  ConfigurableSettingsPageV2,
+  type Field,
+  fieldsOf,
+  SettingsFormItemV2,
+  SettingsPage,
+  saveInParts,
+  toSaveResult,
+} from '../frame/index.ts';
+import {
+  type TimeZoneData,
+  toSharedTimeZoneChanges,
+  useEditableTimeZoneSettingData,
+  useExtraTimeZoneFields,
+  useTimeZoneOptions,
+  useTimeZoneSettingData,
+} from './timeZoneFields.ts';
+
+const { select, toggle, member } = fieldsOf<TimeZoneData>();
+
+const createConfig = (fields: Field<TimeZoneData>[]) =>
+  ({ titleI18nKey: 'settings.time.zone.title', blocks: [{ key: 'timeZone', fields }] }) as const;
+
+function EditableTimeZoneSetting({ hasReminderSetting }: { hasReminderSetting: boolean }) {
+  const { t } = useTranslation();
+  const { settingsV2 } = useCoreSDK().settingsSDK;
+  const { updateTimeZone } = useUpdateTimeZone();
+  const data = useEditableTimeZoneSettingData(useTimeZone(), hasReminderSetting);
+  const options = useTimeZoneOptions(data);
+  const config = createConfig([
+    select('timeZone', 'setting.time.zone.current.field', options, {
+      description: t('setting.time.zone.current.description'),
+    }),
+    ...useExtraTimeZoneFields(options),
+    toggle('enableTimeZoneChangeReminder', 'setting.time.zone.reminder.field', {
+      description: t('setting.time.zone.reminder.description'),
+      visible: () => hasReminderSetting,
+    }),
+  ]);
+
+  const save = (changes: Partial<TimeZoneData>, edited: TimeZoneData) =>
+    saveInParts(changes, [
+      {
+        keys: ['timeZone', 'extraTimeZoneEnable', 'extraTimeZone', 'extraTimeZoneDesc'],
+        save: () =>
+          updateTimeZone({
+            timeZoneId: edited.timeZone,
+            extraTimeZoneSetting: toSharedTimeZoneChanges(edited),
+          }),
+      },
+      {
+        keys: ['enableTimeZoneChangeReminder'],
+        save: () =>
+          settingsV2.update({
+            disableTimeZoneChangeReminder: !edited.enableTimeZoneChangeReminder,
+          }),
+      },
+    ]);
+  return <ConfigurableSettingsPageV2 config={config} data={data} onSave={save} />;
+}
+
+function RuntimeTimeZoneSetting({ zone }: { zone: SafeTimeZoneInfo }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { updateExtraTimeZone } = useUpdateTimeZone();
+  const data = useTimeZoneSettingData(zone);
+  const config = createConfig([
+    member('timeZone', {
+      type: 'custom',
+      labelI18nKey: 'setting.time.zone.current.field',
+      render: () => describeTimeZone(zone.timeZone, t),
+    }),
+    ...useExtraTimeZoneFields(useTimeZoneOptions(data)),
+  ]);
+  return (
+    <ConfigurableSettingsPageV2
+      config={config}
+      data={data}
+      onSave={async (_changes, edited) =>
+        toSaveResult(await updateExtraTimeZone(toSharedTimeZoneChanges(edited)))
+      }
+    />
+  );
+}
+
+function ReadonlyTimeZoneSetting({ zone }: { zone: SafeTimeZoneInfo }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const row = (
+    <SettingsFormItemV2 label={t('setting.time.zone.current.field')} showDivider={false}>
+      {describeTimeZone(zone.timeZone, t)}
+    </SettingsFormItemV2>
+  );
+  return <SettingsPage title={t('settings.time.zone.title')} content={row} />;
+}
+
+/** An edition may fix the main zone; the second zone matters only to the calendar. */
+export function TimeZoneSetting() {
+  const features = useFeatureSet();
+  const { forceMainTimeZone: zone, enableTimeZoneChangeReminderSetting = false } = features;
+  if (!zone) {
+    return <EditableTimeZoneSetting hasReminderSetting={enableTimeZoneChangeReminderSetting} />;
+  }
+  const Page = features.disableCalendarEntrance ? ReadonlyTimeZoneSetting : RuntimeTimeZoneSetting;
+  return <Page zone={zone} />;
+}

@@ -1,0 +1,39 @@
+import { createSettingsV2Hook, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import {
+  ConfigurableSettingsPageV2,
+  fieldsOf,
+  SettingsPage,
+  toSaveResult,
+} from '../frame/index.ts';
+
+type SummaryData = { enableAIMailSummary: boolean };
+
+const useSettings = createSettingsV2Hook(['enableAIMailSummary']);
+
+export function AiSummarySetting() {
+  const { t } = useTranslation();
+  const { settingsV2 } = useCoreSDK().settingsSDK;
+  const { enableAIMailSummaryFromOrg } = useFeatureSet();
+  const { result, refetch } = useSettings({ skip: !enableAIMailSummaryFromOrg });
+  if (!enableAIMailSummaryFromOrg) return <SettingsPage title={t('setting.menu.ai.aiSummary')} />;
+
+  const fields = [
+    fieldsOf<SummaryData>().toggle('enableAIMailSummary', 'setting.aiSummary.enable', {
+      description: t('setting.aiSummary.enable.description'),
+    }),
+  ];
+  return (
+    <ConfigurableSettingsPageV2<SummaryData>
+      config={{ titleI18nKey: 'setting.menu.ai.aiSummary', blocks: [{ key: 'summary', fields }] }}
+      data={
+        result?.isOk()
+          ? { enableAIMailSummary: result.value.enableAIMailSummary ?? true }
+          : undefined
+      }
+      error={result?.isErr() ? result.value : undefined}
+      reload={refetch}
+      onSave={async (_changes, edited) => toSaveResult(await settingsV2.update(edited))}
+    />
+  );
+}

@@ -1,0 +1,77 @@
+import { CorVaneButton, useReactiveValue, useRunningFn } from 'corvane-component';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import {
+  type AccountPageProps,
+  createAccountPage,
+  Loading,
+  SettingsDescription,
+  SettingsFormItemV2,
+  SettingsInline,
+  SettingsInput,
+  SettingsLoadError,
+  SettingsPage,
+  useSettingsFeedback,
+} from '../frame/index.ts';
+
+function useInternetCalendarModel() {
+  const model = useCoreSDK().settingsSDK.getInternetCalendarRM();
+  return { model, ...useReactiveValue(model).value };
+}
+
+function InternetCalendar() {
+  const { t } = useTranslation();
+  const { check, confirm, copy } = useSettingsFeedback();
+  const { model, calendarUrl, isLoading, error } = useInternetCalendarModel();
+  const [isCreating, create] = useRunningFn(async () => {
+    if (calendarUrl && !(await confirm(t('setting.internetCalendar.renew.confirm')))) return;
+    check(await model.createNewAndDestroyOldInternetCalendar());
+  });
+  const [isClosing, close] = useRunningFn(async () => {
+    if (!(await confirm(t('setting.internetCalendar.close.confirm')))) return;
+    check(await model.destroyInternetCalendar());
+  });
+
+  if (isLoading) return <Loading />;
+  if (error) return <SettingsLoadError error={error} reload={() => model.reload()} />;
+  return (
+    <>
+      <SettingsDescription>{t('setting.internetCalendar.description')}</SettingsDescription>
+      {calendarUrl ? (
+        <>
+          <SettingsFormItemV2 label={t('setting.internetCalendar.url')} showDivider={false}>
+            <SettingsInline style={{ flexWrap: 'nowrap' }}>
+              <SettingsInput
+                readOnly
+                value={calendarUrl}
+                onFocus={({ target }) => target.select()}
+              />
+              <CorVaneButton type="primary" onClick={() => copy(calendarUrl)}>
+                {t('common.copy')}
+              </CorVaneButton>
+            </SettingsInline>
+          </SettingsFormItemV2>
+          <SettingsFormItemV2 label={null} showDivider={false}>
+            <SettingsInline>
+              <CorVaneButton disabled={isCreating} onClick={create}>
+                {t('setting.internetCalendar.renew')}
+              </CorVaneButton>
+              <CorVaneButton danger disabled={isCreating} onClick={close}>
+                {t('setting.internetCalendar.close')}
+              </CorVaneButton>
+            </SettingsInline>
+          </SettingsFormItemV2>
+        </>
+      ) : (
+        <CorVaneButton type="primary" loading={isCreating} disabled={isClosing} onClick={create}>
+          {t('setting.internetCalendar.create')}
+        </CorVaneButton>
+      )}
+    </>
+  );
+}
+
+export const InternetCalendarSettings = createAccountPage(
+  'setting.menu.laboratory.internetCalendar',
+  (page: AccountPageProps) => <SettingsPage {...page} content={<InternetCalendar />} />,
+);

@@ -1,0 +1,165 @@
+import { useUnescapedTFunction } from 'corvane-component';
+import { SendReceiptMode } from 'corvane-interface';
+import { isCorvaneEmail } from 'corvane-utils';
+import type { TFunction } from 'i18next';
+import {
+  createSettingsV2Hook,
+  useCoreSDK,
+  useUserAgent,
+  useUserSetting,
+} from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { sendDelayChoices } from '#web/modules/compose/index.ts';
+import {
+  type AccountPageProps,
+  ConfigurableSettingsPageV2,
+  createAccountPage,
+  field,
+  fieldsOf,
+  keysOf,
+  type SettingsBlock,
+  saveInParts,
+} from '../frame/index.ts';
+import {
+  getSaveToSendType,
+  type SaveToSendType,
+  type SaveToSentFlags,
+  saveToSendFlags,
+} from './saveToSent.ts';
+
+interface SendAndReceiveData extends SaveToSentFlags {
+  subjectPrefixEnglish: boolean;
+  receiverNeedToSendReceiptAfterRead: boolean;
+  sendReceiptMode: SendReceiptMode;
+  replyReceivedAddress: string;
+  replyAllMode: 'TO2TO' | 'TO2CC';
+  sendDelaySeconds: number;
+}
+
+const useSettings = createSettingsV2Hook(['replyAllMode', 'sendDelaySeconds']);
+
+function createBlocks(t: TFunction): SettingsBlock<SendAndReceiveData>[] {
+  const { select, toggle, member } = fieldsOf<SendAndReceiveData>();
+  const saveTypes = [
+    'saveAll',
+    'saveEmailsSentByWeb',
+    'saveEmailsSentByClient',
+    'abandonAll',
+  ] as const;
+  const sending = [
+    field<SendAndReceiveData, SaveToSendType>({
+      key: 'saveToSend',
+      fromData: getSaveToSendType,
+      toChanges: (type) => saveToSendFlags[type],
+      render: {
+        type: 'select',
+        labelI18nKey: 'setting.sendAndReceive.save',
+        options: saveTypes.map((value) => ({
+          value,
+          label: t(`setting.sendAndReceive.save.${value}`),
+        })),
+      },
+    }),
+    select(
+      'sendDelaySeconds',
+      'setting.sendAndReceive.delay',
+      sendDelayChoices.map((count) => ({
+        value: count,
+        label: count
+          ? t('setting.sendAndReceive.delay.seconds', { count })
+          : t('common.setting.off'),
+      })),
+      { description: t('setting.sendAndReceive.delay.description') },
+    ),
+    member('replyReceivedAddress', {
+      type: 'input',
+      labelI18nKey: 'setting.sendAndReceive.replyTo',
+      description: t('setting.sendAndReceive.replyTo.description'),
+      parse: (text) => text.trim(),
+      format: (email) => email,
+    }),
+  ];
+  const replying = [
+    select('replyAllMode', 'setting.sendAndReceive.replyAll', [
+      { value: 'TO2TO', label: t('setting.sendAndReceive.replyAll.to') },
+      { value: 'TO2CC', label: t('setting.sendAndReceive.replyAll.cc') },
+    ]),
+    toggle('subjectPrefixEnglish', 'setting.sendAndReceive.englishPrefix', {
+      description: t('setting.sendAndReceive.englishPrefix.description'),
+    }),
+  ];
+  const receipts = [
+    toggle('receiverNeedToSendReceiptAfterRead', 'setting.sendAndReceive.requestReceipt'),
+    select('sendReceiptMode', 'setting.sendAndReceive.sendReceipt', [
+      { value: SendReceiptMode.AskEveryTime, label: t('setting.sendAndReceive.sendReceipt.ask') },
+      { value: SendReceiptMode.Always, label: t('setting.sendAndReceive.sendReceipt.always') },
+      { value: SendReceiptMode.Never, label: t('setting.sendAndReceive.sendReceipt.never') },
+    ]),
+  ];
+  return [
+    { key: 'sending', titleI18nKey: 'setting.sendAndReceive.sending', fields: sending },
+    { key: 'replying', titleI18nKey: 'setting.sendAndReceive.replying', fields: replying },
+    { key: 'receipts', titleI18nKey: 'setting.sendAndReceive.receipts', fields: receipts },
+  ];
+}
+
+function SendAndReceiveSettingContent({ header }: AccountPageProps) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { settingsSDK } = useCoreSDK();
+  const { message } = useUserAgent();
+  const { result, refetch } = useSettings();
+  const profile = {
+    subjectPrefixEnglish: useUserSetting('subjectPrefixEnglish') ?? false,
+    receiverNeedToSendReceiptAfterRead: useUserSetting('receiptAfterRead') ?? false,
+    sendReceiptMode: useUserSetting('sendReceiptMode') ?? SendReceiptMode.AskEveryTime,
+    replyReceivedAddress: useUserSetting('replyAddress') ?? '',
+    saveEmailsSentByWeb: useUserSetting('saveToSendFolder') ?? true,
+    saveEmailsSentByClient: useUserSetting('smtpSaveToSendFolder') ?? true,
+  };
+  const stored = result?.isOk() ? result.value : undefined;
+  const data = stored && {
+    ...profile,
+    replyAllMode: stored.replyAllMode ?? 'TO2TO',
+    sendDelaySeconds: stored.sendDelaySeconds ?? 0,
+  };
+
+  function validate({ replyReceivedAddress: email }: SendAndReceiveData) {
+    const isValid = !email || isCorvaneEmail(email);
+    if (!isValid) void message.error(t('setting.sendAndReceive.replyTo.invalid'));
+    return isValid;
+  }
+
+  const save = (changes: Partial<SendAndReceiveData>, edited: SendAndReceiveData) =>
+    saveInParts(changes, [
+      { keys: ['replyAllMode', 'sendDelaySeconds'], save: settingsSDK.settingsV2.update },
+      {
+        keys: keysOf(profile),
+        save: () =>
+          settingsSDK.updateSendAndReceiveSettings({
+            ...edited,
+            saveEmailsSentByWebToSendFolder: edited.saveEmailsSentByWeb,
+            saveEmailSentByClientToSendFolder: edited.saveEmailsSentByClient,
+          }),
+      },
+    ]);
+
+  return (
+    <ConfigurableSettingsPageV2<SendAndReceiveData>
+      header={header}
+      config={{
+        titleI18nKey: 'setting.mailSetting.sendAndReceive',
+        blocks: createBlocks(t),
+        validate,
+      }}
+      data={data}
+      error={result?.isErr() ? result.value : undefined}
+      reload={refetch}
+      onSave={save}
+    />
+  );
+}
+
+export const SendAndReceiveSetting = createAccountPage(
+  'setting.mailSetting.sendAndReceive',
+  SendAndReceiveSettingContent,
+);

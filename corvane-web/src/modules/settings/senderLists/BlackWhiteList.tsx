@@ -1,0 +1,151 @@
+import { CorVaneButton, useRunningFn, useUnescapedTFunction } from 'corvane-component';
+import type { BlackWhiteListType } from 'corvane-core-sdk';
+import { type SubmitEvent, useState } from 'react';
+import { useBlackWhiteListModel } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import {
+  type AccountPageProps,
+  actionsColumn,
+  createAccountPage,
+  SettingsDescription,
+  SettingsEmpty,
+  SettingsFieldError,
+  SettingsInline,
+  SettingsInput,
+  SettingsLoadError,
+  SettingsLoading,
+  SettingsPage,
+  SettingsTable,
+  SettingsToolbar,
+  useSettingsFeedback,
+} from '../frame/index.ts';
+import { checkInputValueValid, isListed } from './checkInputValueValid.ts';
+
+type ListModel = NonNullable<ReturnType<typeof useBlackWhiteListModel>>;
+
+function AddEntryForm({ list }: { list: ListModel }) {
+  const { t } = useTranslation();
+  const { check } = useSettingsFeedback();
+  const [text, setText] = useState('');
+  const [problem, setProblem] = useState<string>();
+  const [isAdding, add] = useRunningFn(async () => {
+    if (!check(await list.add(text.trim()))) return;
+    setText((typed) => (typed === text ? '' : typed));
+  });
+
+  function submit(event: SubmitEvent) {
+    event.preventDefault();
+    if (isAdding) return;
+    if (checkInputValueValid(text, list.datalist)) return void add();
+    const isDuplicate = isListed(text, list.datalist);
+    setProblem(t(isDuplicate ? 'setting.senderList.duplicate' : 'setting.senderList.invalid'));
+  }
+
+  return (
+    <form onSubmit={submit} style={{ flex: 1 }}>
+      <SettingsInline style={{ flexWrap: 'nowrap' }}>
+        <SettingsInput
+          aria-label={t('setting.senderList.entry')}
+          placeholder={t('setting.senderList.placeholder')}
+          style={{ maxWidth: 320 }}
+          status={problem ? 'error' : undefined}
+          value={text}
+          onChange={({ target }) => {
+            setText(target.value);
+            setProblem(undefined);
+          }}
+        />
+        <CorVaneButton type="primary" htmlType="submit" loading={isAdding}>
+          {t('misctext.add')}
+        </CorVaneButton>
+      </SettingsInline>
+      <div style={{ minHeight: 20, paddingTop: 2 }}>
+        {problem && <SettingsFieldError>{problem}</SettingsFieldError>}
+      </div>
+    </form>
+  );
+}
+
+function Entries({ list, dataType }: { list: ListModel; dataType: BlackWhiteListType }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { check, confirm } = useSettingsFeedback();
+  const [ticked, setTicked] = useState<string[]>([]);
+  const selected = ticked.filter((entry) => list.datalist.includes(entry));
+
+  async function remove(entries: string[]) {
+    const question = t('setting.senderList.remove.confirm', {
+      count: entries.length,
+      entry: entries[0],
+    });
+    if (!(await confirm(question, t('misctext.remove')))) return;
+    if (!check(await list.delete(entries), 'misctext.deleteFailure')) return;
+    setTicked((current) => current.filter((entry) => !entries.includes(entry)));
+  }
+  async function clear() {
+    if (!(await confirm(t('setting.senderList.clear.confirm'), t('setting.senderList.clear'))))
+      return;
+    if (check(await list.clear(), 'misctext.deleteFailure')) setTicked([]);
+  }
+
+  const renderRemove = (entry: string) => (
+    <CorVaneButton type="link" onClick={() => remove([entry])}>
+      {t('misctext.remove')}
+    </CorVaneButton>
+  );
+  return (
+    <>
+      <SettingsDescription>{t(`setting.senderList.${dataType}.description`)}</SettingsDescription>
+      <SettingsToolbar style={{ alignItems: 'start', marginBottom: 0 }}>
+        <AddEntryForm list={list} />
+        <CorVaneButton disabled={selected.length === 0} onClick={() => remove(selected)}>
+          {t('setting.senderList.removeSelected')}
+        </CorVaneButton>
+        <CorVaneButton disabled={list.datalist.length === 0} onClick={clear}>
+          {t('setting.senderList.clear')}
+        </CorVaneButton>
+      </SettingsToolbar>
+      <SettingsTable
+        rowKey={(entry) => entry}
+        dataSource={list.datalist}
+        rowSelection={{
+          selectedRowKeys: selected,
+          onChange: setTicked,
+          getCheckboxLabel: (entry) => entry,
+        }}
+        columns={[
+          { key: 'entry', title: t('setting.senderList.entry'), ellipsis: true, render: String },
+          actionsColumn(t, 120, renderRemove),
+        ]}
+        emptyContent={
+          <SettingsEmpty
+            title={t(`setting.senderList.${dataType}.empty`)}
+            hint={t('setting.senderList.empty.hint')}
+          />
+        }
+      />
+    </>
+  );
+}
+
+function BlackWhiteList({
+  dataType,
+  ...page
+}: AccountPageProps & { dataType: BlackWhiteListType }) {
+  const list = useBlackWhiteListModel(dataType);
+  function renderContent() {
+    if (!list || (list.isLoading && list.datalist.length === 0)) return <SettingsLoading />;
+    if (list.error) return <SettingsLoadError error={list.error} reload={list.reload} />;
+    return <Entries list={list} dataType={dataType} />;
+  }
+  return <SettingsPage {...page} content={renderContent()} />;
+}
+
+export const BlackList = createAccountPage(
+  'setting.mailSetting.blacklist.blacklistHeader',
+  (page) => <BlackWhiteList {...page} dataType="black" />,
+);
+
+export const WhiteList = createAccountPage(
+  'setting.mailSetting.whitelist.whitelistHeader',
+  (page) => <BlackWhiteList {...page} dataType="white" />,
+);

@@ -1,0 +1,141 @@
+import {
+  CorVaneButton,
+  CorVaneCheckbox,
+  useReactiveValue,
+  useUnescapedTFunction,
+} from 'corvane-component';
+import type { PersonalSignatureEntry, SignatureEntry } from 'corvane-core-sdk';
+import { SignatureDefaultType } from 'corvane-interface';
+import { escapeHtmlEntities } from 'corvane-utils';
+import { Banner } from '#web/components/index.ts';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import {
+  type AccountPageProps,
+  actionsColumn,
+  createAccountPage,
+  SettingsDescription,
+  SettingsEmpty,
+  SettingsLoadError,
+  SettingsPage,
+  SettingsTable,
+  type SettingsTableColumn,
+  SettingsTag,
+  SettingsToolbar,
+  useSettingsFeedback,
+} from '../frame/index.ts';
+import { useCreateSignatureModal } from './CreateSignatureModal.tsx';
+
+type Row = PersonalSignatureEntry | SignatureEntry<'business'>;
+
+const defaultTypes = {
+  isNewDefault: SignatureDefaultType.New,
+  isResponseDefault: SignatureDefaultType.ReplyAndForward,
+};
+
+function SignatureSettingContent(page: AccountPageProps) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { settingsSDK } = useCoreSDK();
+  const model = settingsSDK.getSignatureListRM();
+  const list = useReactiveValue(model).value;
+  const { check, checkAction, confirm } = useSettingsFeedback();
+  const { contextHolder, createSignature, editSignature } = useCreateSignatureModal();
+
+  async function edit({ id, sourceType, subject, isNewDefault, isResponseDefault }: Row) {
+    const body = await settingsSDK.getSignatureContent({ id, sourceType });
+    if (body.isErr()) return void check(body, 'misctext.loadFailed');
+    const { html, content } = body.value;
+    const htmlContent = html ? content : escapeHtmlEntities(content).replaceAll('\n', '<br>');
+    const defaultApplyToType = { isNewDefault, isResponseDefault };
+    await editSignature(id, { subject, htmlContent, defaultApplyToType });
+  }
+
+  async function remove({ id: signatureId }: Row) {
+    if (!(await confirm(t('signature.remove.confirm.prompt')))) return;
+    checkAction(
+      await settingsSDK.removePersonalSignature({ signatureId }),
+      'signature.remove.desc',
+    );
+  }
+
+  const defaultColumn = (flag: keyof typeof defaultTypes): SettingsTableColumn<Row> => ({
+    key: flag,
+    title: t(`setting.signature.${flag}`),
+    width: 160,
+    render: ({ id: signatureId, sourceType, subject, [flag]: isDefault }) => (
+      <CorVaneCheckbox
+        aria-label={t(`setting.signature.${flag}.label`, { name: subject })}
+        checked={isDefault}
+        disabled={sourceType === 'business'}
+        onChange={async ({ target: { checked: isEnable } }) => {
+          if (sourceType === 'business') return;
+          const change = { signatureId, sourceType, defaultType: defaultTypes[flag], isEnable };
+          check(await model.setPersonalSignatureDefaultType(change));
+        }}
+      />
+    ),
+  });
+
+  const renderName = ({ subject, sourceType }: Row) => (
+    <>
+      {subject}
+      {sourceType !== 'webmail' && (
+        <SettingsTag>{t(`setting.signature.${sourceType}`)}</SettingsTag>
+      )}
+    </>
+  );
+  const renderActions = (row: Row) =>
+    row.sourceType === 'webmail' && (
+      <>
+        <CorVaneButton type="link" onClick={() => edit(row)}>
+          {t('misctext.edit')}
+        </CorVaneButton>
+        <CorVaneButton type="link" onClick={() => remove(row)}>
+          {t('misctext.delete')}
+        </CorVaneButton>
+      </>
+    );
+
+  const signatures = (
+    <>
+      <SettingsDescription>{t('setting.signature.description')}</SettingsDescription>
+      <SettingsToolbar>
+        {list.businessSignatureOnly ? (
+          <Banner message={t('setting.signature.businessOnly')} />
+        ) : (
+          <CorVaneButton type="primary" onClick={createSignature}>
+            {t('setting.signature.create.label')}
+          </CorVaneButton>
+        )}
+      </SettingsToolbar>
+      <SettingsTable<Row, string>
+        rowKey={({ sourceType, id }) => `${sourceType}:${id}`}
+        dataSource={
+          list.isLoading ? [] : [...list.personalSignatureList, ...list.businessSignatureList]
+        }
+        loading={list.isLoading}
+        columns={[
+          { key: 'name', title: t('misctext.name'), render: renderName },
+          defaultColumn('isNewDefault'),
+          defaultColumn('isResponseDefault'),
+          actionsColumn(t, 140, renderActions),
+        ]}
+        emptyContent={<SettingsEmpty title={t('setting.signature.empty')} />}
+      />
+    </>
+  );
+  const failure = list.error && (
+    <SettingsLoadError error={list.error} reload={() => model.reload()} />
+  );
+  return (
+    <>
+      <SettingsPage {...page} content={failure || signatures} />
+      {contextHolder}
+    </>
+  );
+}
+
+export const SignatureSetting = createAccountPage(
+  'settings.copy.mail.mail051002',
+  SignatureSettingContent,
+);

@@ -1,0 +1,150 @@
+import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component';
+import { Suspense, useMemo, useRef, useState } from 'react';
+import { styled } from 'styled-components';
+import { SpinLoading } from '#web/components/index.ts';
+import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useComposeImageProps } from '#web/modules/compose/index.ts';
+import {
+  type RichEditorHandle,
+  RoosterEditor,
+  type SourceContentPreparation,
+} from '#web/modules/editor/index.ts';
+import { SettingsField, SettingsInline, SettingsInput } from '../frame/index.ts';
+import {
+  type ImageSources,
+  prepareSignatureSourceContent,
+  restoreSignatureImageSources,
+} from './signatureImages.ts';
+
+export interface SignatureSubmission {
+  subject: string;
+  htmlContent: string;
+  defaultApplyToType: { isNewDefault: boolean; isResponseDefault: boolean };
+}
+
+const MaxNameLength = 100;
+
+const toolbarConfig = [
+  ...['fontName', '|', 'fontSize', '|', 'bold', 'italic', 'underline', 'textColor', '|'],
+  ...['image', 'link', 'table', 'hr', 'alignLeft', 'clearFormat', '|', 'source'],
+];
+
+const EditorBox = styled.div`
+  height: 280px;
+  margin: 16px 0;
+  overflow: clip;
+  border: 1px solid ${({ theme }) => theme.colorBorderPrimary};
+  border-radius: ${({ theme }) => theme.radiusSecondary};
+`;
+
+/** Inlines the account's images in the source view, and gives them their URLs back for the save. */
+function useSourceImages() {
+  const sdk = useCoreSDK();
+  return useMemo(() => {
+    const sources: ImageSources = new Map();
+    const preparation: SourceContentPreparation = {
+      async prepare(html, signal) {
+        const { attachmentResourceAccessor, accessTokenManager, serverAbility } = sdk;
+        const access = { attachmentResourceAccessor, accessTokenManager, serverAbility };
+        const { apiOrigin } = sdk.accountEndpoint;
+        const prepared = await prepareSignatureSourceContent({
+          ...access,
+          html,
+          apiOrigin,
+          signal,
+        });
+        if (prepared.isOk() && !signal.aborted) {
+          for (const [dataUrl, src] of prepared.value.imageSources) sources.set(dataUrl, src);
+        }
+        return prepared.applyOnOk((result) => result.html);
+      },
+    };
+    return { preparation, restore: (html: string) => restoreSignatureImageSources(html, sources) };
+  }, [sdk]);
+}
+
+export function WebmailPersonalSignatureEditor({
+  initial,
+  submitLabel,
+  onOk,
+  onCancel,
+}: {
+  initial?: SignatureSubmission;
+  submitLabel: string;
+  onOk: (submission: SignatureSubmission) => Promise<unknown>;
+  onCancel: () => void;
+}) {
+  const { t } = useTranslation();
+  const { extraFontFamilies } = useFeatureSet();
+  const imageProps = useComposeImageProps();
+  const sourceImages = useSourceImages();
+  const editor = useRef<RichEditorHandle>(null);
+  const isBodyEdited = useRef(false);
+  const [subject, setSubject] = useState(initial?.subject ?? '');
+  const [defaults, setDefaults] = useState(
+    initial?.defaultApplyToType ?? { isNewDefault: false, isResponseDefault: false },
+  );
+
+  const [submitting, submit] = useRunningFn(async () => {
+    await editor.current?.waitForPendingUploads();
+    // The editor rewrites markup, so an untouched body is handed back as it came.
+    const edited = isBodyEdited.current ? editor.current?.getContent() : undefined;
+    const htmlContent = sourceImages.restore(edited ?? initial?.htmlContent ?? '');
+    await onOk({ subject, htmlContent, defaultApplyToType: defaults });
+  });
+
+  const renderDefault = (flag: keyof typeof defaults) => (
+    <CorVaneCheckbox
+      checked={defaults[flag]}
+      style={{ marginInlineEnd: 8 }}
+      onChange={({ target }) => setDefaults({ ...defaults, [flag]: target.checked })}
+    >
+      {t(`setting.signature.${flag}.use`)}
+    </CorVaneCheckbox>
+  );
+
+  return (
+    <>
+      <SettingsField label={t('misctext.name')}>
+        <SettingsInput
+          autoFocus
+          maxLength={MaxNameLength}
+          value={subject}
+          onChange={({ target }) => setSubject(target.value)}
+        />
+      </SettingsField>
+      <EditorBox>
+        <Suspense fallback={<SpinLoading />}>
+          <RoosterEditor
+            {...imageProps}
+            ref={editor}
+            label={t('setting.signature.content')}
+            initialContent={initial?.htmlContent}
+            toolbarConfig={toolbarConfig}
+            additionalFontFamilies={extraFontFamilies}
+            sourceContentPreparation={sourceImages.preparation}
+            style={{ height: '100%' }}
+            onChange={() => {
+              isBodyEdited.current = true;
+            }}
+          />
+        </Suspense>
+      </EditorBox>
+      <SettingsInline>
+        {renderDefault('isNewDefault')}
+        {renderDefault('isResponseDefault')}
+        <CorVaneButton
+          style={{ marginInlineStart: 'auto' }}
+          disabled={submitting}
+          onClick={onCancel}
+        >
+          {t('misctext.cancel')}
+        </CorVaneButton>
+        <CorVaneButton type="primary" loading={submitting} onClick={submit}>
+          {submitLabel}
+        </CorVaneButton>
+      </SettingsInline>
+    </>
+  );
+}
