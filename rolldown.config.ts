@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { cpSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import { defineConfig, type Plugin } from 'rolldown';
+import { defineConfig, type Plugin, type RolldownOptions } from 'rolldown';
 
 const root = import.meta.dirname;
 
@@ -28,19 +28,28 @@ function readCommitId(): string {
   }
 }
 
-/**
- * The main process in a few files: opening a thousand small ones costs a third of a second at every
- * start. Development runs `src/main/index.ts` as it is.
- */
-export default defineConfig({
-  input: join(import.meta.dirname, 'src/main/index.ts'),
+const shared: RolldownOptions = {
   platform: 'node',
   // Libraries that look for files of their own beside them.
   external: [/^better-sqlite3/, /^@napi-rs/, /^typeorm/, /^x11/, /^dbus-native/],
   resolve: {
     conditionNames: [`corvane-${process.env.CORVANE_EDITION}`, 'node', 'import', 'default'],
   },
-  plugins: [copyRuntimeFiles],
   transform: { define: { 'process.env.CORVANE_BUILD_COMMIT_ID': JSON.stringify(readCommitId()) } },
   output: { dir: 'build/main' },
-});
+};
+
+/**
+ * The main process in a few files: opening a thousand small ones costs a third of a second at every
+ * start. Development runs `src/main/index.ts` as it is. Child processes are bundled apart, because
+ * sharing chunks with them would split the main process into more files.
+ */
+export default defineConfig([
+  { ...shared, input: join(root, 'src/main/index.ts'), plugins: [copyRuntimeFiles] },
+  {
+    ...shared,
+    input: ['pstImportInChildProcess', 'pstSearchIndexerInChildProcess'].map((name) =>
+      join(root, `src/main/service/pstMailbox/${name}.ts`),
+    ),
+  },
+]);

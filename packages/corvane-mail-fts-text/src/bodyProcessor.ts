@@ -10,6 +10,8 @@ export function stripHtml(html: string): EitherResult<string> {
   try {
     convert ??= compile({
       wordwrap: false,
+      // The converter recurses, and a deeply nested mail would overflow the stack.
+      limits: { maxDepth: 500 },
       selectors: [
         { selector: 'a', options: { ignoreHref: true } },
         { selector: 'img', format: 'skip' },

@@ -27,8 +27,9 @@ export type SearchableMail<Id> = { id: Id } & Partial<Record<SearchableField, st
 
 export function transformToSearchableMail<Id>(
   mail: SearchableMailInput<Id>,
+  segmentWords = segmentText,
 ): EitherResult<SearchableMail<Id>> {
-  const segment = (text = '') => (text ? segmentText(text) : undefined);
+  const segment = (text = '') => (text ? segmentWords(text) : undefined);
   const people = (list: SearchableRecipient[] = []) => segment(extractRecipientsToString(list));
   return processMailBody(mail.bodyHtml, mail.bodyPlain).applyOnOk((body) => ({
     id: mail.id,

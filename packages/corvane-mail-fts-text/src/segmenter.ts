@@ -15,3 +15,8 @@ export function segmentText(text: string): string {
   }
   return words.join(' ');
 }
+
+/** Leaves Latin script as it is: the index's tokenizer splits it at the same places, far faster. */
+export function segmentForIndex(text: string): string {
+  return /[^\p{ASCII}\p{Script=Latin}\p{P}\p{Z}\p{S}]/u.test(text) ? segmentText(text) : text;
+}

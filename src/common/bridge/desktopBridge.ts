@@ -21,6 +21,7 @@ import type { PreviewContract } from './preview.ts';
 import type { PreviewEmlContract } from './previewEml.ts';
 import type { PrintMailContract } from './printMail.ts';
 import type { PrivacyPolicyContract } from './privacyPolicy.ts';
+import type { PstDataSourceContract, PstRequestClientContract } from './pstMailbox.ts';
 import type { RequestClientContract } from './requestClient.ts';
 import type { ShellContract } from './shell.ts';
 import type { SystemConfigContract } from './systemConfig.ts';
@@ -52,6 +53,8 @@ export interface DesktopBridge {
   previewEml: PreviewEmlContract;
   printMail: PrintMailContract;
   privacyPolicy: PrivacyPolicyContract;
+  pstDataSource: PstDataSourceContract;
+  pstRequestClient: PstRequestClientContract;
   requestClient: RequestClientContract;
   shell: ShellContract;
   systemConfig: SystemConfigContract;

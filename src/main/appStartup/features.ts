@@ -8,6 +8,7 @@ import { setUpMenus } from './setUpMenus.ts';
 import { setUpNewMailNotifications } from './setUpNewMailNotifications.ts';
 import { setUpOfflineCache } from './setUpOfflineCache.ts';
 import { setUpPrimaryIdentity } from './setUpPrimaryIdentity.ts';
+import { setUpPstMailboxes } from './setUpPstMailboxes.ts';
 import { setUpSystemFragments } from './setUpSystemFragments.ts';
 
 /**
@@ -25,4 +26,5 @@ export const features: readonly ((services: Services) => void)[] = [
   setUpDiagnostics,
   setUpDataDirectory,
   setUpEditorClipboard,
+  setUpPstMailboxes,
 ];

@@ -17,6 +17,7 @@ import type {
 } from '../service/accountInstance/index.ts';
 import type { AppStatusReady, OpenFileHandler } from '../service/handOff/index.ts';
 import type { ConnectionStatusManager } from '../service/networkStatus/index.ts';
+import type { PstDataSource } from '../service/pstMailbox/index.ts';
 import type { BackgroundWorkScheduler } from '../service/scheduler/index.ts';
 import type { LocalStores } from '../service/storage/index.ts';
 import type { UserDataLocationStore } from '../service/userData/index.ts';
@@ -81,6 +82,7 @@ export interface Services extends DesktopServices {
   accounts: AccountInstancesController;
   connections: ConnectionStatusManager;
   scheduler: BackgroundWorkScheduler;
+  pstDataSource: PstDataSource;
   listAccountInfos(): Promise<EitherResult<AccountInfo[]>>;
   /** Absent in an edition without an update source. */
   updater: UpdaterHelper | undefined;

@@ -1,3 +1,4 @@
+import { ok } from 'corvane-err-utils';
 import { createEventDispatcher } from '../jsapi/eventDispatcherFragment.ts';
 import { createNetworkStatusFragment } from '../jsapi/networkStatusFragment.ts';
 import {
@@ -10,6 +11,11 @@ import {
 import { createConnectionStatusManager } from '../service/networkStatus/index.ts';
 import { createOfflineCacheSettingsFragment } from '../service/offlineCache/index.ts';
 import { createProcessWideEmbeddedResourceFetcher } from '../service/outgoingMail/index.ts';
+import {
+  createPstDataSource,
+  createPstEmbeddedAttachmentFetcher,
+  isPstAccountId,
+} from '../service/pstMailbox/index.ts';
 import { createRequestClientFragment } from '../service/requestClient/index.ts';
 import { getDesktopOfflineModeGrayStorageKey, type LocalStores } from '../service/storage/index.ts';
 import { createBackgroundWork } from './createBackgroundWork.ts';
@@ -30,7 +36,8 @@ export function setUpAccountRuntime({
   userAgent: string;
   announceAccountList(): void;
   onAccountStarted(account: AccountInstance): void;
-}): Pick<Services, 'accounts' | 'connections' | 'scheduler'> {
+}): Pick<Services, 'accounts' | 'connections' | 'pstDataSource' | 'scheduler'> {
+  const pstDataSource = createPstDataSource(stores);
   const backgroundWork = createBackgroundWork(host);
   const connections = createConnectionStatusManager(host.network);
   const { fragment: eventDispatcher, ...dispatchers } = createEventDispatcher();
@@ -60,9 +67,11 @@ export function setUpAccountRuntime({
       };
     },
     embeddedResourceFetcher: createProcessWideEmbeddedResourceFetcher(async (accountId) =>
-      (await getAccountInstance(accounts, accountId)).applyOnOk(
-        (account) => account.embeddedResourceFetcher,
-      ),
+      isPstAccountId(accountId)
+        ? ok(createPstEmbeddedAttachmentFetcher(pstDataSource.getMailResource))
+        : (await getAccountInstance(accounts, accountId)).applyOnOk(
+            (account) => account.embeddedResourceFetcher,
+          ),
     ),
     // Names and pictures in the list come from there.
     onRuntimeStartupDataChanged: announceAccountList,
@@ -82,5 +91,5 @@ export function setUpAccountRuntime({
     }),
   ];
   for (const fragment of fragments) bridge.registerFragment(fragment);
-  return { accounts, connections, scheduler: backgroundWork.offlineCache.scheduler };
+  return { accounts, connections, pstDataSource, scheduler: backgroundWork.offlineCache.scheduler };
 }

@@ -34,7 +34,7 @@ export function setUpAccounts(options: AccountsOptions) {
     accountManager?.send('accountListChanged');
     options.events.emit('accountListChanged');
   };
-  const { accounts, connections, scheduler } = setUpAccountRuntime({
+  const { accounts, connections, scheduler, pstDataSource } = setUpAccountRuntime({
     ...options,
     userAgent: client.userAgent,
     announceAccountList,
@@ -90,6 +90,7 @@ export function setUpAccounts(options: AccountsOptions) {
     accounts,
     connections,
     scheduler,
+    pstDataSource,
     listAccountInfos: () => listAccountInfos(context),
     start,
   };

@@ -16,16 +16,27 @@ import {
   createSelectSavePathAndSaveReadableStream,
   showSaveDialog,
 } from '../service/downloadFile/index.ts';
+import {
+  createPstAttachmentHandler,
+  findMailbox,
+  isPstAccountId,
+} from '../service/pstMailbox/index.ts';
 import { createResourceRequestHook } from '../service/resourceRequests/index.ts';
 import { getPreviewCachePath, resolveRegisteredAccountRoot } from '../service/storage/index.ts';
 import type { Services } from './services.ts';
 
-type AttachmentServices = Pick<Services, 'accounts' | 'bridge' | 'host' | 'stores' | 't'>;
+type AttachmentServices = Pick<
+  Services,
+  'accounts' | 'bridge' | 'host' | 'pstDataSource' | 'stores' | 't'
+>;
 
-/** Opens the attachment that a URI names, for whichever running account it belongs to. */
-function createAttachmentResolver(accounts: Services['accounts']) {
+/** Opens the attachment that a URI names, for whichever running account or mailbox it belongs to. */
+function createAttachmentResolver({ accounts, pstDataSource }: AttachmentServices) {
   return createResolveAttachmentStreamByUri({
     async resolveHandler(accountId) {
+      if (isPstAccountId(accountId)) {
+        return createPstAttachmentHandler(pstDataSource.getMailResource, accountId);
+      }
       const account = await accounts.getInstance(accountId);
       return account?.isOk() ? account.value.attachmentHandler : undefined;
     },
@@ -33,8 +44,9 @@ function createAttachmentResolver(accounts: Services['accounts']) {
 }
 
 /** Serves inline images, avatars and editor images, and saves and opens attachments. */
-export function setUpAttachments({ host, bridge, accounts, stores, t }: AttachmentServices): void {
-  const resolveStreamByUri = createAttachmentResolver(accounts);
+export function setUpAttachments(services: AttachmentServices): void {
+  const { host, bridge, accounts, stores, pstDataSource, t } = services;
+  const resolveStreamByUri = createAttachmentResolver(services);
   const session = host.session();
   session.handleScheme(
     mailAttachmentDownloadProtocol.slice(0, -1),
@@ -68,7 +80,11 @@ export function setUpAttachments({ host, bridge, accounts, stores, t }: Attachme
   );
 
   async function previewLocalFile(uri: string, accountId: string) {
-    const root = await resolveRegisteredAccountRoot(stores, accountId);
+    const root = isPstAccountId(accountId)
+      ? (await findMailbox(stores.accountRepository, accountId)).applyOnOk(
+          pstDataSource.paths.getAccountDataRoot,
+        )
+      : await resolveRegisteredAccountRoot(stores, accountId);
     if (root.isErr()) return root;
     const saveStream = createPreviewSaver(getPreviewCachePath(root.value));
     const saved = await createAttachmentDownloadHandler({ resolveStreamByUri, saveStream })(uri);

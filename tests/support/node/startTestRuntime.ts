@@ -10,6 +10,7 @@ import { BridgeChannel } from '../../../src/common/bridge/index.ts';
 import type { ApplicationEvents } from '../../../src/main/appStartup/services.ts';
 import { setUpAccountRuntime } from '../../../src/main/appStartup/setUpAccountRuntime.ts';
 import { setUpAttachments } from '../../../src/main/appStartup/setUpAttachments.ts';
+import { setUpPstMailboxes } from '../../../src/main/appStartup/setUpPstMailboxes.ts';
 import { createAccountManagerOperations } from '../../../src/main/auth/accountManagerOperations.ts';
 import { createAccountMarks } from '../../../src/main/auth/accountMarks.ts';
 import type { AuthContext } from '../../../src/main/auth/authContext.ts';
@@ -63,7 +64,7 @@ export async function startTestRuntime(
   };
 
   const announceAccountList = () => accountManager.send('accountListChanged');
-  const { accounts, connections, scheduler } = setUpAccountRuntime({
+  const { accounts, connections, scheduler, pstDataSource } = setUpAccountRuntime({
     host,
     bridge,
     events,
@@ -75,7 +76,10 @@ export async function startTestRuntime(
   });
   const backgroundWork = Promise.withResolvers<void>();
   void scheduler.runWithBackgroundWorkSuspended(() => backgroundWork.promise);
-  setUpAttachments({ host, bridge, accounts, stores, t: createTranslation('en').t });
+  const { t } = createTranslation('en');
+  const services = { host, bridge, events, accounts, stores, pstDataSource, t };
+  setUpAttachments(services);
+  setUpPstMailboxes({ ...services, mainWindow: { getHostWindow: () => undefined } });
   const context: AuthContext = {
     stores,
     accounts,

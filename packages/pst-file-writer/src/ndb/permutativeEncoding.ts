@@ -11,10 +11,12 @@ export const PST_PERMUTATIVE_ENCODE_TABLE: Uint8Array = Buffer.from(
   'hex',
 );
 
-/** The same substitution for two bytes at once: every byte of an export goes through it. */
-const encodePair = Uint16Array.from(
-  { length: 0x10000 },
-  (_, pair) => encodeByte(pair & 0xff) | (encodeByte(pair >>> 8) << 8),
+/** Replaces every byte through the encode table; the bytes begin at a multiple of 4 in memory. */
+export const permuteInPlace = createSubstitution(PST_PERMUTATIVE_ENCODE_TABLE);
+
+/** Undoes `permuteInPlace`. */
+export const unpermuteInPlace = createSubstitution(
+  PST_PERMUTATIVE_ENCODE_TABLE.map((_, byte, table) => table.indexOf(byte)),
 );
 
 /** A copy of the data with every byte replaced through the encode table. */
@@ -24,16 +26,19 @@ export function encodePstPermutativeData(data: Uint8Array): Uint8Array {
   return encoded;
 }
 
-/** Replaces every byte through the encode table; the bytes begin at a multiple of 4 in memory. */
-export function permuteInPlace(bytes: Uint8Array): void {
-  const words = new Uint32Array(bytes.buffer, bytes.byteOffset, bytes.length >>> 2);
-  for (let i = 0; i < words.length; i++) {
-    const word = words[i] ?? 0;
-    words[i] = (encodePair[word & 0xffff] ?? 0) | ((encodePair[word >>> 16] ?? 0) << 16);
-  }
-  for (let i = words.length * 4; i < bytes.length; i++) bytes[i] = encodeByte(bytes[i] ?? 0);
-}
-
-function encodeByte(byte: number): number {
-  return PST_PERMUTATIVE_ENCODE_TABLE[byte] ?? 0;
+function createSubstitution(table: Uint8Array): (bytes: Uint8Array) => void {
+  const replace = (byte: number) => table[byte] ?? 0;
+  // Two bytes at once: every byte of an export or import goes through here.
+  const pairs = Uint16Array.from(
+    { length: 0x10000 },
+    (_, pair) => replace(pair & 0xff) | (replace(pair >>> 8) << 8),
+  );
+  return (bytes) => {
+    const words = new Uint32Array(bytes.buffer, bytes.byteOffset, bytes.length >>> 2);
+    for (let i = 0; i < words.length; i++) {
+      const word = words[i] ?? 0;
+      words[i] = (pairs[word & 0xffff] ?? 0) | ((pairs[word >>> 16] ?? 0) << 16);
+    }
+    for (let i = words.length * 4; i < bytes.length; i++) bytes[i] = replace(bytes[i] ?? 0);
+  };
 }

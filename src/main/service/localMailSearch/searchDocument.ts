@@ -1,7 +1,7 @@
 import {
   extractAttachmentsToString,
   extractRecipientsToString,
-  segmentText,
+  segmentForIndex as segment,
 } from 'corvane-mail-fts-text';
 import { type StorageMail, storageMailToCoreApiMail } from '../storage/mailDb/index.ts';
 import type { SearchDocument } from './SearchIndex.ts';
@@ -17,11 +17,6 @@ const pieces = new RegExp(
 );
 /** Long runs that hold no text, and that would turn into text if a piece ended inside them. */
 const invisibleHtml = /<(style|script)\b.*?(?:<\/\1>|$)|<!--.*?(?:-->|$)|;base64,[\w+/=]+/gis;
-
-/** The index's tokenizer already splits Latin script at the same places, and far faster. */
-function segment(text: string): string {
-  return /[^\p{ASCII}\p{Script=Latin}\p{P}\p{Z}\p{S}]/u.test(text) ? segmentText(text) : text;
-}
 
 /** Prepares a mail for the index. Yields between the pieces of a long body. */
 export function* prepareSearchDocument(row: StorageMail): Generator<void, SearchDocument> {

@@ -1,5 +1,8 @@
 import { encode } from 'html-entities';
-import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
+import {
+  buildDownloadAttachmentSchemeUri,
+  isDownloadAttachmentSchemeUri,
+} from '#common/customProtocol/index.ts';
 import { descendantsOf, getAttribute, parseHtml } from './htmlElements.ts';
 
 /** Replaces the `src` of the images for which `rewrite` returns one; every other byte stays. */
@@ -26,6 +29,16 @@ export function rewriteImageSources(
   return result + html.slice(position);
 }
 
+/** Matches every body that may hold an attachment URI, even one disguised by entities or breaks. */
+const mayNameAttachment = new RegExp(
+  `&#|&(?:tab|newline);|${[...'corvane-desktop'].join('\\s*')}`,
+  'i',
+);
+
+/**
+ * Points a mail's `cid:` images at its resources. Attachment URIs that the sender wrote are
+ * dropped: they name files of other mail, which a reply would send along.
+ */
 export function replaceMailBodyCidSrcToEmbeddedAttachmentUri({
   body,
   resourceList,
@@ -37,12 +50,14 @@ export function replaceMailBodyCidSrcToEmbeddedAttachmentUri({
   accountId: string;
   mailId: string;
 }): string {
-  if (resourceList.length === 0) return body;
+  if (resourceList.length === 0 && !mayNameAttachment.test(body)) return body;
   const uris = new Map(
     resourceList.map(({ contentId, attachmentId, attachmentName: name }) => [
       `cid:${contentId}`,
       buildDownloadAttachmentSchemeUri({ mailId, accountId, attachmentId, name }),
     ]),
   );
-  return rewriteImageSources(body, (src) => uris.get(src));
+  return rewriteImageSources(body, (src) =>
+    isDownloadAttachmentSchemeUri(src) ? '' : uris.get(src),
+  );
 }

@@ -56,7 +56,7 @@ export function createMailSendSaveTransform(
         ...existingResources.filter(
           ({ contentId }) => !contentId || body.includes(`cid:${contentId}`),
         ),
-        ...resourceMap.values().map(({ resource }) => resource),
+        ...resourceMap.values().flatMap(({ resource }) => (resource ? [resource] : [])),
       ],
     }));
   };

@@ -8,9 +8,9 @@ import type { AttachmentUriReference } from '#common/customProtocol/index.ts';
 export type EmbeddedReference = Omit<AttachmentUriReference, 'name'>;
 
 export interface EmbeddedResource {
-  /** The image's new `cid:` source. */
+  /** The image's new source: a `cid:` link to `resource`, or else a data URI. */
   src: string;
-  resource: Omit<AttachmentEntry, 'owner'>;
+  resource?: Omit<AttachmentEntry, 'owner'>;
 }
 
 /** Resolves references to the resource entries of the outgoing mail, by `getResourceKey`. */

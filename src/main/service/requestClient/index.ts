@@ -7,4 +7,5 @@ export type { MailFolderNotification } from './mailFolderNotification.ts';
 export type { SendingHooks } from './mailSendingRoutes.ts';
 export type { NavigationShortcutSource } from './navigationShortcuts.ts';
 export type { ApiTraceRecord } from './observeRequestClient.ts';
+export * from './pstRequestClient.ts';
 export * from './requestClientFragment.ts';

@@ -1,0 +1,167 @@
+import { closeSync, fstatSync, openSync, readSync } from 'node:fs';
+import { computePstCrc32, unpermuteInPlace } from 'pst-file-writer/format';
+import { HEADER_BYTE_LENGTH, type Header, parseHeader, readId } from './header.ts';
+import { PageTree } from './PageTree.ts';
+import { check } from './PstFormatError.ts';
+
+export interface PstNode {
+  id: number;
+  dataId: number;
+  subnodesId: number;
+}
+
+const PageType = { BlockTree: 0x80, NodeTree: 0x81 };
+const BlockType = { DataTree: 1, Subnodes: 2 };
+const DATA_TREE_HEADER_SIZE = 8;
+
+const isInternal = (blockId: number) => (blockId & 2) !== 0;
+
+/** The lowest layer of a PST file: nodes, and their data in blocks. Verifies every checksum. */
+export class NodeDatabase {
+  readonly #file: number;
+  readonly #header: Header;
+  readonly #nodes: PageTree;
+  readonly #blocks: PageTree;
+
+  constructor(path: string) {
+    this.#file = openSync(path, 'r');
+    try {
+      const { size } = fstatSync(this.#file);
+      this.#header = parseHeader(this.#read(0, Math.min(size, HEADER_BYTE_LENGTH)), size);
+    } catch (exception) {
+      this.close();
+      throw exception;
+    }
+    const { layout, nodeTreeOffset, blockTreeOffset } = this.#header;
+    const tree = { layout, read: (offset: number, length: number) => this.#read(offset, length) };
+    this.#nodes = new PageTree({
+      ...tree,
+      rootOffset: nodeTreeOffset,
+      pageType: PageType.NodeTree,
+      readKey: (bytes, offset) => bytes.readUInt32LE(offset),
+    });
+    this.#blocks = new PageTree({
+      ...tree,
+      rootOffset: blockTreeOffset,
+      pageType: PageType.BlockTree,
+      readKey: (bytes, offset) => readId(layout, bytes, offset),
+    });
+  }
+
+  close(): void {
+    closeSync(this.#file);
+  }
+
+  getNode(id: number): PstNode {
+    const entry = this.#nodes.find(id);
+    check(entry, `Node ${id} is missing`);
+    return this.#toNode(entry);
+  }
+
+  /** Scans the whole index, so this is only for folders whose own table is damaged. */
+  findChildIds(parentId: number): number[] {
+    const parentOffset = 3 * this.#header.layout.idSize;
+    return this.#nodes
+      .entries()
+      .filter((entry) => entry.readUInt32LE(parentOffset) === parentId)
+      .map((entry) => entry.readUInt32LE(0))
+      .toArray();
+  }
+
+  getSubnodes({ subnodesId }: PstNode): Map<number, PstNode> {
+    const subnodes = new Map<number, PstNode>();
+    const { idSize, subnodeHeaderSize } = this.#header.layout;
+    const visit = (blockId: number, maxLevel: number) => {
+      const { bytes, level, count } = this.#readInternalBlock(blockId, BlockType.Subnodes);
+      check(level <= maxLevel, 'A subnode block is on the wrong level');
+      for (let index = 0; index < count; index++) {
+        const entry = bytes.subarray(subnodeHeaderSize + index * idSize * (level > 0 ? 2 : 3));
+        if (level > 0) visit(this.#readId(entry, idSize), 0);
+        else subnodes.set(entry.readUInt32LE(0), this.#toNode(entry));
+      }
+    };
+    if (subnodesId !== 0) visit(subnodesId, 1);
+    return subnodes;
+  }
+
+  /** The blocks that hold a node's data, in order. */
+  getDataBlockIds({ dataId }: PstNode): number[] {
+    if (!isInternal(dataId)) return dataId === 0 ? [] : [dataId];
+    const { idSize } = this.#header.layout;
+    const visit = (blockId: number, maxLevel: number): number[] => {
+      const { bytes, level, count } = this.#readInternalBlock(blockId, BlockType.DataTree);
+      check(level >= 1 && level <= maxLevel, 'A data tree block is on the wrong level');
+      const ids = Array.from({ length: count }, (_, index) =>
+        this.#readId(bytes, DATA_TREE_HEADER_SIZE + index * idSize),
+      );
+      return level === 1 ? ids : ids.flatMap((id) => visit(id, 1));
+    };
+    return visit(dataId, 2);
+  }
+
+  getDataLength({ dataId }: PstNode): number {
+    if (!isInternal(dataId)) return dataId === 0 ? 0 : this.#findBlock(dataId).length;
+    const length = this.#readInternalBlock(dataId, BlockType.DataTree).bytes.readUInt32LE(4);
+    check(length <= this.#header.fileSize, 'A value is larger than the file');
+    return length;
+  }
+
+  *readDataBlocks(node: PstNode): Generator<Buffer> {
+    let remaining = this.getDataLength(node);
+    for (const id of this.getDataBlockIds(node)) {
+      const block = this.readBlock(id);
+      remaining -= block.length;
+      check(remaining >= 0, 'A value is longer than it claims');
+      yield block;
+    }
+    check(remaining === 0, 'A value is shorter than it claims');
+  }
+
+  readBlock(id: number): Buffer {
+    const { offset, length } = this.#findBlock(id);
+    const trailer = this.#header.layout.blockTrailer;
+    const stored = this.#read(offset, Math.ceil((length + trailer.size) / 64) * 64);
+    const data = stored.subarray(0, length);
+    const checksum = stored.readUInt32LE(stored.length - trailer.size + trailer.checksum);
+    check(checksum === computePstCrc32(data), `The block at ${offset} is damaged`);
+    if (this.#header.isPermuted && !isInternal(id)) unpermuteInPlace(data);
+    return data;
+  }
+
+  #findBlock(id: number) {
+    // The lowest bit is reserved, and readers must ignore it.
+    const entry = this.#blocks.find(id - (id % 2));
+    check(entry, `Block ${id} is missing`);
+    const { idSize } = this.#header.layout;
+    return { offset: this.#readId(entry, idSize), length: entry.readUInt16LE(2 * idSize) };
+  }
+
+  #readInternalBlock(id: number, type: number) {
+    const bytes = this.readBlock(id);
+    check(bytes[0] === type, `Block ${id} has the wrong type`);
+    return { bytes, level: bytes.readUInt8(1), count: bytes.readUInt16LE(2) };
+  }
+
+  #toNode(entry: Buffer): PstNode {
+    const { idSize } = this.#header.layout;
+    return {
+      id: entry.readUInt32LE(0),
+      dataId: this.#readId(entry, idSize),
+      subnodesId: this.#readId(entry, 2 * idSize),
+    };
+  }
+
+  #readId(bytes: Buffer, offset: number): number {
+    return readId(this.#header.layout, bytes, offset);
+  }
+
+  #read(offset: number, length: number): Buffer {
+    const bytes = Buffer.allocUnsafe(length);
+    for (let filled = 0; filled < length; ) {
+      const count = readSync(this.#file, bytes, filled, length - filled, offset + filled);
+      check(count > 0, `The file ends before offset ${offset + length}`);
+      filled += count;
+    }
+    return bytes;
+  }
+}

@@ -1,0 +1,151 @@
+import { Heap } from '../format/Heap.ts';
+import type { NodeDatabase, PstNode } from '../format/NodeDatabase.ts';
+import { type Properties, PropertyType, readProperties } from '../format/Properties.ts';
+import { check } from '../format/PstFormatError.ts';
+import { readRowIds, readRows } from '../format/table.ts';
+import { convertRtf } from '../rtf/convertRtf.ts';
+import { decompressRtf } from '../rtf/decompressRtf.ts';
+import {
+  findFromHeaderAddress,
+  type PstAddress,
+  parseEntryList,
+  readAddress,
+} from './addresses.ts';
+import { PstAttachment } from './PstAttachment.ts';
+import { AddressProperties, MessageProperty as Property, RECIPIENT_TYPE } from './propertyIds.ts';
+
+const RECIPIENT_TABLE_ID = 0x692;
+const ATTACHMENT_TABLE_ID = 0x671;
+const READ_FLAG = 1;
+const RecipientType = { To: 1, Cc: 2, Bcc: 3 };
+
+export type PstMessageAttachment = PstAttachment<PstMessage>;
+
+/** A mail in the file. Its members read on demand, and throw where the file is damaged. */
+export class PstMessage {
+  readonly nodeId: number;
+  readonly #properties: Properties;
+  #body: { html: string; text: string } | undefined;
+  #attachmentIds: number[] | undefined;
+
+  constructor(database: NodeDatabase, node: PstNode) {
+    this.nodeId = node.id;
+    const properties = readProperties(new Heap(database, node));
+    properties.codePage =
+      properties.getNumber(Property.messageCodePage) ??
+      properties.getNumber(Property.internetCodePage);
+    this.#properties = properties;
+  }
+
+  get subject(): string {
+    const stored = this.#properties.getString(Property.subject);
+    // The marker is followed by the length of a prefix such as "Re: ".
+    return stored.startsWith('\u0001') ? stored.slice(2) : stored;
+  }
+
+  get displayName(): string {
+    return this.#properties.getString(Property.displayName);
+  }
+
+  get from(): PstAddress {
+    const stored = readAddress(this.#properties, AddressProperties.from);
+    if (stored.email) return stored;
+    const sender = readAddress(this.#properties, AddressProperties.sender);
+    const name = stored.name || sender.name;
+    const email =
+      findFromHeaderAddress(this.#properties.getString(Property.transportHeaders)) ||
+      (name === sender.name ? sender.email : '');
+    return { name, email };
+  }
+
+  /** Who sent the mail on behalf of `from`; usually the same person. */
+  get sender(): PstAddress {
+    const stored = readAddress(this.#properties, AddressProperties.sender);
+    if (stored.email) return stored;
+    const { from } = this;
+    return stored.name && stored.name !== from.name ? stored : from;
+  }
+
+  get replyTo(): PstAddress[] {
+    const list = this.#properties.getBytes(Property.replyRecipients);
+    return list ? parseEntryList(list, this.#properties.codePage) : [];
+  }
+
+  readRecipients(): Record<'to' | 'cc' | 'bcc', PstAddress[]> {
+    const table = this.#findTable(RECIPIENT_TABLE_ID);
+    const rows = table ? readRows(table, this.#properties.codePage) : [];
+    const ofType = (type: number) =>
+      rows
+        // The upper bits are flags of the sending process.
+        .filter((row) => ((row.getNumber(RECIPIENT_TYPE) ?? RecipientType.To) & 0xf) === type)
+        .map((row) => readAddress(row, AddressProperties.recipient));
+    const { To, Cc, Bcc } = RecipientType;
+    return { to: ofType(To), cc: ofType(Cc), bcc: ofType(Bcc) };
+  }
+
+  /** An absent body is empty. The RTF body stands in for one that the message doesn't store. */
+  get body(): { html: string; text: string } {
+    this.#body ??= this.#readBody();
+    return this.#body;
+  }
+
+  get details() {
+    const properties = this.#properties;
+    const sentAt = properties.getDate(Property.submitTime);
+    const receivedAt = properties.getDate(Property.deliveryTime);
+    return {
+      sentAt: sentAt ?? receivedAt,
+      receivedAt: receivedAt ?? sentAt ?? properties.getDate(Property.creationTime),
+      isRead: ((properties.getNumber(Property.flags) ?? 0) & READ_FLAG) !== 0,
+      /** 0 is low, 1 normal and 2 high. */
+      importance: properties.getNumber(Property.importance) ?? 1,
+      size: properties.getNumber(Property.size) ?? 0,
+      internetMessageId: properties.getString(Property.internetMessageId),
+      conversationTopic: properties.getString(Property.conversationTopic),
+      conversationId: properties.getBytes(Property.conversationId)?.toString('hex'),
+      conversationIndex: properties.getBytes(Property.conversationIndex)?.toString('base64'),
+    };
+  }
+
+  get attachmentCount(): number {
+    return this.#getAttachmentIds().length;
+  }
+
+  getAttachment(position: number): PstMessageAttachment {
+    const id = this.#getAttachmentIds()[position];
+    check(id !== undefined, `There is no attachment ${position}`);
+    const { heap, codePage } = this.#properties;
+    const properties = readProperties(new Heap(heap.database, heap.getSubnode(id)), codePage);
+    return new PstAttachment(id, properties, (node) => new PstMessage(heap.database, node));
+  }
+
+  #readBody() {
+    const properties = this.#properties;
+    const text = properties.getString(Property.body);
+    const isBinary = properties.getCell(Property.html)?.type === PropertyType.Binary;
+    const html = properties.getString(
+      Property.html,
+      isBinary ? (properties.getNumber(Property.internetCodePage) ?? 0) : properties.codePage,
+    );
+    const rtf = html ? undefined : properties.getBytes(Property.compressedRtf);
+    if (!rtf?.length) return { html, text };
+    const converted = convertRtf(decompressRtf(rtf));
+    return 'html' in converted
+      ? { html: converted.html, text }
+      : { html, text: text.trim() ? text : converted.text };
+  }
+
+  #getAttachmentIds(): number[] {
+    if (!this.#attachmentIds) {
+      const table = this.#findTable(ATTACHMENT_TABLE_ID);
+      this.#attachmentIds = table ? readRowIds(table) : [];
+    }
+    return this.#attachmentIds;
+  }
+
+  #findTable(id: number): Heap | undefined {
+    const { heap } = this.#properties;
+    const node = heap.findSubnode(id);
+    return node?.dataId ? new Heap(heap.database, node) : undefined;
+  }
+}

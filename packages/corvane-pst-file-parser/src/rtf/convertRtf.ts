@@ -1,0 +1,43 @@
+import { deEncapsulateSync } from 'rtf-stream-parser';
+import { decodeText } from '../format/codePages.ts';
+
+const HEADER_LENGTH = 200;
+
+/** Groups that hold no text, although they are not marked as optional. */
+const nonTextGroup = /(?<!\\)\{\\(?=(?:pict|info|object|header|footer|fldinst)\b)/g;
+
+/** Extracts the HTML that an RTF body wraps, or else its text. */
+export function convertRtf(bytes: Buffer): { html: string } | { text: string } {
+  const rtf = bytes.toString('latin1');
+  const isWrapper = /\\from(?:html|text)/.test(rtf.slice(0, HEADER_LENGTH));
+  try {
+    const { mode, text } = deEncapsulateSync(isWrapper ? bytes : markAsWrappedText(rtf), {
+      decode: (encoded, encoding) => decodeText(encoded, Number(encoding.replace(/^cp/, ''))),
+      warn: () => undefined,
+    });
+    return mode === 'html' ? { html: String(text) } : { text: String(text) };
+  } catch {
+    // The parser is strict, and roughly extracted text is better than an empty mail.
+    return { text: stripControlWords(rtf) };
+  }
+}
+
+/** The parser only accepts RTF that claims to have been made from HTML or from text. */
+function markAsWrappedText(rtf: string): Buffer {
+  const marked = rtf
+    .replace(/^\{\\rtf1?/, '$&\\fromtext ')
+    .replace(nonTextGroup, '{\\*\\')
+    .replace(/\\(\\|cell\b|row\b)/g, (word, name) =>
+      name === 'cell' ? '\\tab' : name === 'row' ? '\\par' : word,
+    );
+  return Buffer.from(marked, 'latin1');
+}
+
+function stripControlWords(rtf: string): string {
+  const token = /\\'([\da-f]{2})|\\([\\{}])|\\([a-z]+)-?\d* ?|[{}\r\n]/gi;
+  const text = rtf.replace(token, (_, hex?: string, literal?: string, word?: string) => {
+    if (hex) return String.fromCharCode(Number.parseInt(hex, 16));
+    return literal ?? (word === 'par' || word === 'line' ? '\n' : '');
+  });
+  return decodeText(Buffer.from(text, 'latin1')).trim();
+}

@@ -1,0 +1,43 @@
+import { basename } from 'node:path';
+import { err, GlobalErrCode, ok } from 'corvane-err-utils';
+import type { HostWindow } from '../host/index.ts';
+import { setupPstDataSource } from '../service/pstMailbox/index.ts';
+import {
+  createPstRequestClient,
+  createPstRequestClientFragment,
+} from '../service/requestClient/index.ts';
+import { getFileSize } from '../utils/fileOperations/index.ts';
+import type { Services } from './services.ts';
+
+type PstServices = Pick<
+  Services,
+  'bridge' | 'events' | 'host' | 'pstDataSource' | 'stores' | 't'
+> & {
+  mainWindow: { getHostWindow(): HostWindow | undefined };
+};
+
+/** Lets pages import PST files, and manage and read the resulting mailboxes. */
+export function setUpPstMailboxes(services: PstServices): void {
+  const { host, bridge, events, stores, pstDataSource, mainWindow, t } = services;
+
+  async function selectFile() {
+    try {
+      const [path] = await host.dialogs.showOpenDialog({
+        parent: mainWindow.getHostWindow(),
+        title: t('desktop.pst.selectFile'),
+        filters: [{ name: t('desktop.pst.fileType'), extensions: ['pst', 'PST'] }],
+      });
+      if (!path) return ok(undefined);
+      return (await getFileSize(path)).applyOnOk((size) => ({ path, size, name: basename(path) }));
+    } catch (cause) {
+      const code = GlobalErrCode.IO_ACCESS_FILE_ERROR;
+      return err({ code, reason: 'Failed to open the PST file selector.', cause });
+    }
+  }
+
+  const mailboxes = setupPstDataSource({ stores, pstDataSource, selectFile });
+  bridge.registerFragment(mailboxes.pstDataSourceBridge);
+  bridge.registerFragment(createPstRequestClientFragment(createPstRequestClient(pstDataSource)));
+  events.once('started', mailboxes.recover);
+  host.app.onQuit(mailboxes.dispose);
+}

@@ -1,0 +1,59 @@
+import type { Readable } from 'node:stream';
+import { AttachMethod, type PstAddress, type PstMessage } from 'corvane-pst-file-parser';
+import MailComposer from 'nodemailer/lib/mail-composer';
+import {
+  ATTACH_METHOD_WEB_REFERENCE,
+  describeFile,
+  UNSUPPORTED_FILE_REFERENCE_ATTACH_METHODS,
+} from './attachmentKinds.ts';
+
+/** Stops a damaged file in which a mail contains itself. */
+const MAX_NESTED_MAILS = 200;
+
+const toAddress = ({ name, email }: PstAddress) => ({ name, address: email || 'unknown@invalid' });
+
+/** Writes a mail of the file, with all that is attached to it, in the Internet message format. */
+export function composeEml(message: PstMessage, nested = { count: 0 }): Readable {
+  if (++nested.count > MAX_NESTED_MAILS) throw new Error('Too many mails are nested in one mail');
+  const { html, text } = message.body;
+  const { to, cc, bcc } = message.readRecipients();
+  const { sentAt, internetMessageId } = message.details;
+
+  const attachments = Array.from({ length: message.attachmentCount }, (_, position) =>
+    message.getAttachment(position),
+  ).flatMap((attachment) => {
+    const { method, contentId, pathName } = attachment;
+    if (UNSUPPORTED_FILE_REFERENCE_ATTACH_METHODS.has(method)) return [];
+    const { fileName, mimeType } = describeFile(attachment);
+    if (method === ATTACH_METHOD_WEB_REFERENCE) {
+      return { filename: `${fileName}.txt`, content: pathName };
+    }
+    const inner = method === AttachMethod.EmbeddedMessage && attachment.openEmbeddedMessage();
+    return {
+      filename: fileName,
+      contentType: mimeType || undefined,
+      cid: contentId && html.includes(`cid:${contentId}`) ? contentId : undefined,
+      content: inner
+        ? composeEml(inner, nested)
+        : Buffer.concat(attachment.openContent()?.toArray() ?? []),
+    };
+  });
+
+  const mail = new MailComposer({
+    subject: message.subject,
+    from: toAddress(message.from),
+    to: to.map(toAddress),
+    cc: cc.map(toAddress),
+    bcc: bcc.map(toAddress),
+    replyTo: message.replyTo.map(toAddress),
+    date: sentAt,
+    messageId: internetMessageId || undefined,
+    text,
+    html,
+    attachments,
+    disableFileAccess: true,
+    disableUrlAccess: true,
+  }).compile();
+  mail.keepBcc = true;
+  return mail.createReadStream();
+}

@@ -1,0 +1,85 @@
+import { join } from 'node:path';
+import { buffer } from 'node:stream/consumers';
+import BetterSqlite3 from 'better-sqlite3';
+import { openPstFile } from 'corvane-pst-file-parser';
+import { unwrap } from 'corvane-testing/node';
+import PostalMime from 'postal-mime';
+import {
+  memorySource,
+  patchPstData,
+  type TestPstFolders,
+  writeTestPst,
+} from 'pst-file-writer/testing';
+import { expect, it, onTestFinished } from 'vitest';
+import { makeTemporaryRoot } from '../testing/startPstMailboxes.ts';
+import { composeEml } from './composeEml.ts';
+import { runPstImportFlow } from './runPstImportFlow.ts';
+
+async function prepare(folders: TestPstFolders) {
+  const root = await makeTemporaryRoot();
+  return {
+    accountId: '1',
+    pstFilePath: await writeTestPst(join(root, 'test.pst'), folders),
+    mailDBPath: join(root, 'mailbox.db'),
+    attachmentDBPath: join(root, 'attachments.db'),
+  };
+}
+
+function countRows(path: string, table: string) {
+  const database = new BetterSqlite3(path);
+  const count = database.prepare(`SELECT count(*) FROM ${table}`).pluck().get();
+  database.close();
+  return count;
+}
+
+const withFile = (content: string) => ({
+  attachments: [
+    { kind: 'ordinary', filename: 'a.txt', source: memorySource(Buffer.from(content)) } as const,
+  ],
+});
+
+it('stores equal attachments once', async () => {
+  const input = await prepare({ A: [withFile('same'), withFile('other')], B: [withFile('same')] });
+  unwrap(await runPstImportFlow(input));
+  expect(countRows(input.mailDBPath, 'Mail')).toBe(3);
+  expect(countRows(input.mailDBPath, 'Attachment')).toBe(3);
+  expect(countRows(input.attachmentDBPath, 'AttachmentData')).toBe(2);
+});
+
+it('finishes the running batch when it is cancelled', async () => {
+  const input = await prepare({ Inbox: Array.from({ length: 250 }, () => ({})) });
+  const controller = new AbortController();
+  const { signal } = controller;
+  const result = await runPstImportFlow({ ...input, signal, onProgress: () => controller.abort() });
+  expect(result.value).toEqual({
+    code: 'PST_IMPORT_CANCELED',
+    reason: 'PST import next batch mails canceled',
+  });
+  expect(countRows(input.mailDBPath, 'Mail')).toBe(100);
+});
+
+it.each([
+  ['body', { htmlBody: `needle${'.'.repeat(9000)}` }, 'PARSE_PST_MESSAGE_FAILED'],
+  ['attachment', withFile(`needle${'.'.repeat(9000)}`), 'IO_READ_FILE_ERROR'],
+])('fails rather than store a damaged %s', async (_, mail, code) => {
+  const input = await prepare({ Inbox: [mail] });
+  patchPstData(input.pstFilePath, Buffer.from('needle'), Buffer.from('noodle'), { isDamage: true });
+  expect((await runPstImportFlow(input)).value).toMatchObject({ code });
+});
+
+it('writes a mail as .eml, as it does for attached mails', async () => {
+  const from = { name: 'Zoë', emailAddress: 'zoe@example.com' };
+  const mail = { ...withFile('content'), subject: 'Grüße', textBody: 'Hello', from };
+  const parser = unwrap(openPstFile((await prepare({ Inbox: [mail] })).pstFilePath));
+  onTestFinished(parser.close);
+  const folderId = unwrap(parser.getMailFolders()).at(-1)?.id ?? '';
+  const [message] = unwrap(parser.getMailList({ folderId, offset: 0, length: 1 })).mailList;
+  if (!message) throw new Error('The mail is missing');
+  const eml = await buffer(composeEml(message));
+  expect(await PostalMime.parse(eml, { attachmentEncoding: 'utf8' })).toMatchObject({
+    subject: 'Grüße',
+    from: { name: 'Zoë', address: 'zoe@example.com' },
+    text: 'Hello\n',
+    attachments: [{ filename: 'a.txt', content: 'content' }],
+  });
+});

@@ -1,0 +1,80 @@
+import type {
+  PstAttachment,
+  PstMailDetail,
+  PstMailListItem,
+  PstPerson,
+} from 'corvane-core-sdk/pst';
+import { type EitherResult, ok } from 'corvane-err-utils';
+import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
+import { replaceMailBodyCidSrcToEmbeddedAttachmentUri } from '../../mailConversion/index.ts';
+import {
+  type PstMailRow,
+  parseStoredList,
+  type StoredPstAttachment,
+} from '../../storage/schema/pstMailboxSchema.ts';
+import type { MailListRow } from '../repository/findMailPage.ts';
+import { toAttachmentId } from './attachmentIds.ts';
+
+const toPerson = (name: string | null, email: string | null): PstPerson => ({
+  name: name ?? '',
+  email: email ?? '',
+});
+
+export function convertStorageMailToMailMessageForMailList(row: MailListRow): PstMailListItem {
+  return {
+    id: String(row.id),
+    mailId: row.mailId,
+    folderId: row.folderId,
+    subject: row.subject ?? '',
+    summary: row.summary,
+    sentDateTime: row.sentDateTime ?? '',
+    receivedDateTime: row.receivedDateTime,
+    from: toPerson(row.fromName, row.fromEmail),
+    hasAttachments: row.hasAttachments === 1,
+    isRead: row.isRead === 1,
+  };
+}
+
+export function convertStorageMailToMailDetail(
+  row: PstMailRow,
+  accountId: string,
+): EitherResult<PstMailDetail> {
+  const { mailId, bodyHtml } = row;
+  const resourceList = parseStoredList<StoredPstAttachment>(row.resources).map(
+    ({ contentId, fileName }) => ({
+      contentId,
+      attachmentId: toAttachmentId(contentId, 'inline'),
+      attachmentName: fileName,
+    }),
+  );
+
+  function toAttachment(stored: StoredPstAttachment): PstAttachment {
+    const { contentId, fileName, size, mimeType } = stored;
+    const file = { fileName, size, mimeType };
+    if (stored.kind === 'webReference') return { ...file, kind: stored.kind, url: stored.url };
+    const attachmentId = toAttachmentId(contentId, 'attachment');
+    const reference = { accountId, mailId, attachmentId, name: fileName };
+    return { ...file, kind: stored.kind, uri: buildDownloadAttachmentSchemeUri(reference) };
+  }
+
+  const images = { resourceList, accountId, mailId };
+  return ok({
+    mailId,
+    folderId: row.folderId,
+    subject: row.subject ?? '',
+    from: toPerson(row.fromName, row.fromEmail),
+    sender: toPerson(row.senderName, row.senderEmail),
+    toRecipients: parseStoredList(row.toRecipients),
+    ccRecipients: parseStoredList(row.ccRecipients),
+    bccRecipients: parseStoredList(row.bccRecipients),
+    replyTo: parseStoredList(row.replyTo),
+    sentDateTime: row.sentDateTime ?? undefined,
+    body: {
+      bodyHtml: bodyHtml
+        ? replaceMailBodyCidSrcToEmbeddedAttachmentUri({ ...images, body: bodyHtml })
+        : undefined,
+      bodyText: row.bodyPlain ?? undefined,
+    },
+    attachments: parseStoredList<StoredPstAttachment>(row.attachments).map(toAttachment),
+  });
+}
