@@ -1,7 +1,11 @@
+import type { CalendarStore } from './calendar/CalendarStore.ts';
 import type { Outbox } from './compose/Outbox.ts';
 import type { Switches } from './control/Switches.ts';
+import type { PostOffice } from './delivery/PostOffice.ts';
 import type { ServiceRequest } from './http/ServiceRequest.ts';
 import type { Mailbox } from './mailbox/openMailbox.ts';
+import type { Directory } from './people/Directory.ts';
+import type { MailGroupStore } from './people/MailGroupStore.ts';
 import type { ChangeNotices } from './push/ChangeNotices.ts';
 import type { Account, AccountStore } from './state/AccountStore.ts';
 import type { TokenStore } from './state/TokenStore.ts';
@@ -14,8 +18,12 @@ export interface ServiceContext {
   /** Where it responds over TLS, as the push connection wants it. */
   secureOrigin: string;
   accounts: AccountStore;
+  directory: Directory;
+  mailGroups: MailGroupStore;
+  calendars: CalendarStore;
   tokens: TokenStore;
   outbox: Outbox;
+  postOffice: PostOffice;
   notices: ChangeNotices;
   switches: Switches;
   releases: Releases;

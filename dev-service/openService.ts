@@ -1,8 +1,13 @@
 import { randomBytes } from 'node:crypto';
 import type { Database } from 'better-sqlite3';
+import { CalendarStore } from './calendar/CalendarStore.ts';
+import { applySentCalendarMail } from './calendar/sentMail.ts';
 import { Outbox } from './compose/Outbox.ts';
 import { Switches } from './control/Switches.ts';
+import { PostOffice } from './delivery/PostOffice.ts';
 import { type Mailbox, openMailbox } from './mailbox/openMailbox.ts';
+import { Directory } from './people/Directory.ts';
+import { MailGroupStore } from './people/MailGroupStore.ts';
 import { ChangeNotices } from './push/ChangeNotices.ts';
 import type { ServiceContext } from './ServiceContext.ts';
 import { aliasesOf } from './settings/senders.ts';
@@ -34,15 +39,22 @@ export function openService(
     return mailboxOf(email) ?? mailboxOf(accounts.list().find(hasAlias)?.email ?? '');
   }
 
-  return {
+  const postOffice = new PostOffice(findRecipient);
+  const context: ServiceContext = {
     ...origins,
     accounts,
     notices,
+    directory: new Directory(database),
+    mailGroups: new MailGroupStore(database),
     switches: new Switches(),
     releases: new Releases(),
     controlToken: randomBytes(32).toString('hex'),
     mailboxOf,
     tokens: new TokenStore(database),
-    outbox: new Outbox(database, findRecipient, origins.origin),
+    outbox: new Outbox(database, findRecipient, postOffice, origins.origin),
+    postOffice,
+    calendars: new CalendarStore(database),
   };
+  context.outbox.onDelivered((sender, mail) => applySentCalendarMail(context, sender, mail));
+  return context;
 }

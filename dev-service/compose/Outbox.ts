@@ -1,12 +1,12 @@
 import type { Database } from 'better-sqlite3';
 import { CorvaneMailSendStatus } from 'corvane-interface';
-import { findByEmail, isInDirectory, mailGroups } from '../directory/directory.ts';
+import type { PostOffice } from '../delivery/PostOffice.ts';
+import { isInDirectory } from '../directory/directory.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { Delivery, Mail, Person } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
-import { addLockedMail } from './addLockedMail.ts';
 import { linkBigAttachments } from './bigAttachments.ts';
 import type { ComposedMail } from './composedMail.ts';
 import { findContinuedDraft, rememberCompose } from './composeKeys.ts';
@@ -36,17 +36,21 @@ export class Outbox {
   private readonly database: Database;
   private readonly mailboxOf: (email: string) => Mailbox | undefined;
   private readonly origin: string;
+  private readonly postOffice: PostOffice;
+  private readonly deliveryListeners: ((sender: Mailbox, mail: Mail) => void)[] = [];
   private readonly timers = new Map<string, NodeJS.Timeout>();
 
   /** `mailboxOf` finds the mailbox that receives mail for an address, which may be an alias. */
   constructor(
     database: Database,
     mailboxOf: (email: string) => Mailbox | undefined,
+    postOffice: PostOffice,
     origin: string,
   ) {
     this.database = database;
     this.mailboxOf = mailboxOf;
     this.origin = origin;
+    this.postOffice = postOffice;
     const waiting = database.prepare<[], DelayedSend>('SELECT * FROM delayedSends').all();
     for (const send of waiting) this.schedule(send);
   }
@@ -76,10 +80,15 @@ export class Outbox {
       mailbox.records.write(`password:${mail.id}`, confidentiality?.password ?? null);
       if (delaySend) this.delay(mailbox, mail, delaySend, saveToSendFolder);
       else this.deliver(mailbox, mail, saveToSendFolder);
-      return this.deliveriesOf(mail)
+      return this.deliveriesOf(mailbox, mail)
         .filter(({ status }) => status === CorvaneMailSendStatus.Rejected)
         .map(({ recipient }) => recipient.email);
     });
+  }
+
+  /** Calls the listener for each mail that has left, for as long as the service runs. */
+  onDelivered(listener: (sender: Mailbox, mail: Mail) => void): void {
+    this.deliveryListeners.push(listener);
   }
 
   /** Turns a delayed mail back into a draft, as long as it has not left. */
@@ -134,33 +143,38 @@ export class Outbox {
   }
 
   private deliver(mailbox: Mailbox, mail: Mail, keepCopy: boolean): void {
-    const deliveries = this.deliveriesOf(mail);
+    const deliveries = this.deliveriesOf(mailbox, mail);
     const whole = { ...mail, body: mailbox.mails.bodyOf(mail), date: Date.now() };
     const sent = linkBigAttachments(mailbox, whole, this.origin);
-    const password = mailbox.records.read(`password:${mail.id}`);
+    const stored = mailbox.records.read(`password:${mail.id}`);
+    const password = typeof stored === 'string' ? stored : undefined;
     for (const { recipient } of deliveries) {
       const inbox = this.mailboxOf(recipient.email);
       if (!inbox) continue;
       const recipients = mail.separatedSend
         ? { to: [recipient], cc: [], bcc: [] }
         : { bcc: mail.bcc.filter(({ email }) => isSame(email, recipient.email)) };
-      const received = { ...sent, ...recipients, isRead: false, folderId: SystemFolder.Inbox };
-      if (typeof password === 'string') addLockedMail(inbox, received, password);
-      else inbox.mails.add(received);
+      this.postOffice.receive(inbox, { ...sent, ...recipients }, { password });
     }
+    const copy = this.postOffice.noteSent(
+      mailbox,
+      { ...sent, deliveries, isRead: true, folderId: SystemFolder.Sent },
+      { isConfidential: password !== undefined },
+    );
     if (keepCopy) {
       const headers = { ...sent.headers, ...(mail.sender && { 'x-tervix-self-onbehalf': '1' }) };
-      const own = { headers, deliveries, isRead: true, asksForReceipt: false };
-      mailbox.mails.add({ ...sent, ...own, folderId: SystemFolder.Sent });
+      mailbox.mails.add({ ...copy, headers, asksForReceipt: false });
     }
     mailbox.mails.remove([mail]);
     markOriginal(mailbox, mail);
+    for (const listener of this.deliveryListeners) listener(mailbox, mail);
   }
 
-  private deliveriesOf(mail: Mail): Delivery[] {
+  private deliveriesOf({ mailGroups }: Mailbox, mail: Mail): Delivery[] {
     const recipients = new Map<string, Person>();
     for (const person of [...mail.to, ...mail.cc, ...mail.bcc]) {
-      const members = findByEmail(mailGroups, person.email)?.members ?? [person];
+      // A group that refuses the sender stays unresolved, and is rejected like an unknown address.
+      const members = mailGroups.resolve(person, mail.from.email) ?? [person];
       for (const member of members) recipients.set(member.email.toLowerCase(), member);
     }
     const time = Date.now();

@@ -1,23 +1,22 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import { type RequestKey, requestKeys } from 'corvane-interface';
 import { z } from 'zod';
+import { plainEvents, replaceEvents } from '../calendar/replaceEvents.ts';
 import { fillDrive } from '../drive/fillDrive.ts';
 import { accountPolicy, changeAccountPolicy } from '../mailbox/accountPolicy.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { MailAttachment } from '../mailbox/Mail.ts';
-import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { changeUserNotices, userNotices } from '../mailbox/userNotices.ts';
-import type { ServiceContext } from '../ServiceContext.ts';
-import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { drawBars } from '../sample/drawPicture.ts';
 import { generateMails } from '../sample/generateMails.ts';
+import { recordLogin } from '../settings/security.ts';
 import { startNewEra } from '../sync/SyncKey.ts';
 import { setTranslationFault, translationFault } from '../translation/translationFault.ts';
 import { publishedRelease } from '../updates/Releases.ts';
 import { failure } from './Failure.ts';
-
-const account = z.object({ email: z.string() });
+import { account, mailboxOf, operation } from './operation.ts';
+import { settingsOperations } from './settingsOperations.ts';
 
 /** A request key, or the path of a request that has none, such as "/v1/items/sync". */
 const request = z.union([
@@ -27,11 +26,16 @@ const request = z.union([
 
 /** What tests can do to a running service, in its own process or over HTTP; each takes one record. */
 export const controlOperations = {
+  ...settingsOperations,
+
   /** Signs an email address in without the login page. */
   signIn: operation(
     account.extend({ clientId: z.string().default('test') }),
-    (service, { email, clientId }) =>
-      service.tokens.issue(mailboxOf(service, email).account.email, clientId),
+    (service, { email, clientId }) => {
+      const mailbox = mailboxOf(service, email);
+      recordLogin(mailbox, clientId);
+      return service.tokens.issue(mailbox.account.email, clientId);
+    },
   ),
 
   /** Ends an account's access tokens; a refresh returns new ones. */
@@ -65,7 +69,7 @@ export const controlOperations = {
   /** Ends failures and delays, and counts requests from 0. */
   reset: operation(z.object({}), ({ switches }) => switches.reset()),
 
-  /** Lets a mail arrive from outside, and returns its mail id. */
+  /** Lets a mail arrive from outside and returns its id, which is empty if a setting discarded it. */
   receiveMail: operation(
     account.extend({
       from: z.object({ name: z.string().default(''), email: z.string() }),
@@ -103,7 +107,9 @@ export const controlOperations = {
         });
       }
       const rest = { to, messageId, attachments, cc: [], bcc: [], isHtml: true };
-      return mails.add({ ...mail, ...rest }).mailId;
+      const arriving = { ...mail, ...rest };
+      if (mail.folderId !== SystemFolder.Inbox) return mails.add(arriving).mailId;
+      return service.postOffice.receive(mailboxOf(service, email), arriving)?.mailId ?? '';
     },
   ),
 
@@ -147,9 +153,20 @@ export const controlOperations = {
     changeAccountPolicy(mailboxOf(service, email), policy),
   ),
 
-  /** Sets an account's banners, reminders, quarantine, ban and new-feature announcement. */
+  /** Sets an account's banners, quarantine, ban and new-feature announcement. */
   setNotices: operation(account.extend(userNotices.shape), (service, { email, ...changes }) =>
     changeUserNotices(mailboxOf(service, email), changes),
+  ),
+
+  /** Adds a department with `size` generated members below the root, and returns its id. */
+  addDepartment: operation(
+    z.object({ name: z.string(), size: z.number().int().min(0) }),
+    ({ directory }, { name, size }) => directory.addDepartment(name, size),
+  ),
+
+  /** Replaces all events of an account's own calendars with these appointments. */
+  setEvents: operation(account.extend({ events: plainEvents }), (service, { email, events }) =>
+    replaceEvents(service, mailboxOf(service, email).account.email, events),
   ),
 
   /** Cuts an account's push connections. */
@@ -170,16 +187,3 @@ export type DevServiceControl = {
     requested: z.input<(typeof controlOperations)[Name]['schema']>,
   ) => ReturnType<(typeof controlOperations)[Name]['run']>;
 };
-
-function operation<Schema extends z.ZodType, Outcome>(
-  schema: Schema,
-  run: (service: ServiceContext, requested: z.output<Schema>) => Outcome,
-) {
-  return { schema, run };
-}
-
-function mailboxOf(service: ServiceContext, email: string): Mailbox {
-  const mailbox = service.mailboxOf(email);
-  if (!mailbox) throw new ServiceRefusal('account.notFound', `There is no mailbox ${email}.`);
-  return mailbox;
-}

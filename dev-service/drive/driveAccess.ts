@@ -1,10 +1,10 @@
-import { findByEmail, mailGroups } from '../directory/directory.ts';
+import { findByEmail } from '../directory/directory.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { type Drive, type DriveFolder, type DriveItem, rootFolderId } from './DriveStore.ts';
 
-function isGroupMember({ account }: Mailbox, groupEmail: string): boolean {
-  return Boolean(findByEmail(findByEmail(mailGroups, groupEmail)?.members ?? [], account.email));
+function isGroupMember({ account, mailGroups }: Mailbox, groupEmail: string): boolean {
+  return Boolean(findByEmail(mailGroups.groupsOf(account.email), groupEmail));
 }
 
 /** Users may change their own drives and those of their groups. */

@@ -1,25 +1,25 @@
 import { mergeTables } from 'corvane-interface';
+import { peopleHandlers } from '../people/peopleHandlers.ts';
 import { accountHandlers } from './accountHandlers.ts';
 import { auditHandlers } from './auditHandlers.ts';
+import { calendarHandlers } from './calendar/index.ts';
 import { composeHandlers } from './composeHandlers.ts';
 import { driveChangeHandlers } from './driveChangeHandlers.ts';
 import { driveReadingHandlers } from './driveReadingHandlers.ts';
 import { driveUploadHandlers } from './driveUploadHandlers.ts';
 import { gatewayListHandlers } from './gatewayListHandlers.ts';
-import { groupListHandlers } from './groupListHandlers.ts';
 import type { Handlers } from './Handler.ts';
 import { incrementHandlers } from './incrementHandlers.ts';
 import { listHandlers } from './listHandlers.ts';
 import { mailActionHandlers } from './mailActionHandlers.ts';
 import { mailBodyHandlers } from './mailBodyHandlers.ts';
-import { mailGroupHandlers } from './mailGroupHandlers.ts';
 import { navigationHandlers } from './navigationHandlers.ts';
 import { noticeHandlers } from './noticeHandlers.ts';
-import { peopleHandlers } from './peopleHandlers.ts';
 import { previewHandlers } from './previewHandlers.ts';
 import { readingHandlers } from './readingHandlers.ts';
 import { senderListHandlers } from './senderListHandlers.ts';
 import { sendingAidHandlers } from './sendingAidHandlers.ts';
+import { settingsHandlers } from './settings/index.ts';
 import { settingsV2Handlers } from './settingsV2Handlers.ts';
 import { signatureHandlers } from './signatureHandlers.ts';
 import { smartTagHandlers } from './smartTagHandlers.ts';
@@ -43,20 +43,20 @@ export const handlers: Handlers = mergeTables(
   driveReadingHandlers,
   driveChangeHandlers,
   driveUploadHandlers,
-  groupListHandlers,
   navigationHandlers,
   incrementHandlers,
   accountHandlers,
   peopleHandlers,
-  mailGroupHandlers,
   previewHandlers,
   senderListHandlers,
+  settingsHandlers,
   settingsV2Handlers,
   smartTagHandlers,
   smimeHandlers,
   tagHandlers,
   taskHandlers,
   auditHandlers,
+  calendarHandlers,
   noticeHandlers,
   watermarkHandlers,
 );

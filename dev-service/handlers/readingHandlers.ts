@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { findByEmail, mailGroups } from '../directory/directory.ts';
+import { findByEmail } from '../directory/directory.ts';
 import type { Mail, Person } from '../mailbox/Mail.ts';
 import { readSenders } from '../settings/senders.ts';
 import { toMailDetail, toSendStatus, toUserProfile } from '../wire/webMailRecords.ts';
@@ -55,7 +55,7 @@ export const readingHandlers: Handlers = {
     const { from, replyTo, to, cc } = findMail(call.mailbox, mailId);
     // A group that the user may send from still has other members.
     const own = readSenders(call.accounts, call.mailbox).alias.filter(
-      ({ email }) => !findByEmail(mailGroups, email),
+      ({ email }) => !call.mailGroups.find(email),
     );
     const seen = new Set(own.map(({ email }) => email.toLowerCase()));
     const takeUnseen = (people: Person[]) =>
@@ -77,7 +77,7 @@ export const readingHandlers: Handlers = {
     { mailId: z.string(), mailGroup: z.string().optional() },
     ({ mailId, mailGroup }, call) => {
       const status = describeDeliveries(mailId, call);
-      const members = findByEmail(mailGroups, mailGroup ?? '')?.members ?? [];
+      const members = call.mailGroups.find(mailGroup ?? '')?.members ?? [];
       const sendStatusList = status.sendStatusList.filter(
         ({ recipient }) => !mailGroup || findByEmail(members, recipient.email),
       );

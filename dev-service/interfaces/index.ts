@@ -1,3 +1,4 @@
+import { peopleFiles } from '../people/peopleFiles.ts';
 import { autodiscover } from './autodiscover.ts';
 import { control } from './control.ts';
 import { coreApi } from './coreApi.ts';
@@ -11,6 +12,7 @@ import { refreshContext } from './refreshContext.ts';
 import { requests } from './requests.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
 import { servicePages } from './servicePages.ts';
+import { settingsPages } from './settingsPages.ts';
 import { signIn } from './signIn.ts';
 import { startup } from './startup.ts';
 import { translationStream } from './translationStream.ts';
@@ -26,6 +28,7 @@ export const serviceInterfaces: ServiceInterface[] = [
   startup,
   // Before `requests`, which has general routes for the same paths.
   driveFiles,
+  peopleFiles,
   translationStream,
   requests,
   refreshContext,
@@ -34,6 +37,7 @@ export const serviceInterfaces: ServiceInterface[] = [
   pictures,
   previews,
   servicePages,
+  settingsPages,
   push,
   updates,
   control,

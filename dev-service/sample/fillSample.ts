@@ -3,9 +3,12 @@ import { writeHeldMails } from '../mailbox/heldMails.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
 import { addSampleAccounts } from './addSampleAccounts.ts';
+import { addSampleCalendars } from './addSampleCalendars.ts';
 import { addSampleDriveFiles } from './addSampleDriveFiles.ts';
 import { addSampleIdentities } from './addSampleIdentities.ts';
 import { addSampleNotices } from './addSampleNotices.ts';
+import { addSampleContacts, addSampleMailGroups } from './addSamplePeople.ts';
+import { addSampleSettings } from './addSampleSettings.ts';
 import { sampleHeldMails } from './heldMails.ts';
 import { archive } from './mails/archive.ts';
 import { confidential, protectText } from './mails/confidential.ts';
@@ -24,13 +27,16 @@ import { colleagues } from './people.ts';
 import { addSampleMail, type SampleIds } from './SampleMail.ts';
 
 /** Creates the sample accounts, and a believable mailbox for the first of them. */
-export function fillSample({ accounts, mailboxOf, origin }: ServiceContext): void {
+export function fillSample(context: ServiceContext): void {
+  const { accounts, mailboxOf, origin } = context;
   addSampleAccounts(accounts);
   const [first, ...others] = colleagues.flatMap(({ email }) => mailboxOf(email) ?? []);
   for (const mailbox of [first, ...others]) mailbox?.folders.addSystemFolders();
   for (const mailbox of others) addSampleMail(mailbox, welcome(mailbox));
   if (!first) return;
 
+  addSampleMailGroups(first.mailGroups);
+  addSampleContacts(first, others[0]);
   first.records.write(senderListRecord(false), [
     'cheap-toner.example',
     'desk@parcel-notice.example',
@@ -41,6 +47,7 @@ export function fillSample({ accounts, mailboxOf, origin }: ServiceContext): voi
   addSampleDriveFiles(first);
   addSampleNotices(first, others[0]);
   const ids = createFoldersAndTags(first);
+  context.calendars.transaction(() => addSampleCalendars(context, first, ids));
   const mails = [
     ...archive(ids),
     ...thread(ids),
@@ -50,6 +57,7 @@ export function fillSample({ accounts, mailboxOf, origin }: ServiceContext): voi
     ...[newsletter(), invitation(), delegation(origin), onlyLight, hostile, trackedSent()],
   ];
   for (const mail of mails) addSampleMail(first, mail);
+  addSampleSettings(context, first, ids);
   writeHeldMails(first, sampleHeldMails(first));
   protectText(first, addSampleMail(first, confidential));
 }

@@ -22,3 +22,18 @@ export const ContactExtraFieldNames = {
   Note: 'note',
 } as const;
 export type ContactExtraFieldNames = ValueOf<typeof ContactExtraFieldNames>;
+
+export const ContactsSystemFolderIds = {
+  UnGrouped: '100000000',
+  Friends: '100000001',
+  Colleagues: '100000002',
+  Starred: '100000003',
+  AllMailContacts: '100000004',
+} as const;
+export type ContactsSystemFolderIds = ValueOf<typeof ContactsSystemFolderIds>;
+
+export const ContactFolderPermission = {
+  None: '-',
+  Read: 'read',
+  ReadWrite: 'read-write',
+} as const;

@@ -1,0 +1,38 @@
+import { escapeHtmlEntities } from 'corvane-utils';
+import type { ServiceContext } from '../ServiceContext.ts';
+import { postmaster } from '../sample/people.ts';
+
+interface SystemMail {
+  subject: string;
+  text: string;
+  /** A link that the client carries out itself, recognised by its attributes. */
+  button?: { label: string; attributes: Record<string, string> };
+}
+
+/** Tells a user something in the service's name; nothing happens for one without a mailbox. */
+export function sendSystemMail(
+  { mailboxOf, postOffice }: ServiceContext,
+  email: string,
+  { subject, text, button }: SystemMail,
+): void {
+  const mailbox = mailboxOf(email);
+  if (!mailbox) return;
+  const attributes = Object.entries(button?.attributes ?? {})
+    .map(([name, value]) => `${name}="${escapeHtmlEntities(value)}"`)
+    .join(' ');
+  const link = button ? `<p><a href="#" ${attributes}>${button.label}</a></p>` : '';
+  if (!mailbox) return;
+  postOffice.receive(mailbox, {
+    headers: { 'auto-submitted': 'auto-generated' },
+    from: postmaster,
+    to: [{ email, name: mailbox.account.displayName }],
+    cc: [],
+    bcc: [],
+    subject,
+    body: `<p>${escapeHtmlEntities(text)}</p>${link}`,
+    isHtml: true,
+    attachments: [],
+    date: Date.now(),
+    messageId: `<${crypto.randomUUID()}@northmere.example>`,
+  });
+}

@@ -1,0 +1,51 @@
+import { unwrap } from 'corvane-testing/node';
+import { expect, it } from 'vitest';
+import { at, settled, setUpPeopleTest } from '../people/testing.ts';
+
+const test = setUpPeopleTest();
+const group = { groupName: 'Tugs', groupEmail: at('tugs') };
+const { groupEmail } = group;
+
+it('lets the list, the members and the rights follow a group from creation to deletion', async () => {
+  const { groupSDK } = test.clara.sdk;
+  const jonas = await test.connectJonas();
+  const list = groupSDK.getGroupListRM();
+  const listedName = () => list.value.groupList.find(({ email }) => email === groupEmail)?.name;
+  unwrap(await groupSDK.createGroup({ ...group, groupName: ' Tugboats ' }));
+  await expect.poll(listedName).toBe('Tugboats');
+  unwrap(await groupSDK.renameGroup({ groupEmail, groupNewName: 'Tugs' }));
+  await expect.poll(listedName).toBe('Tugs');
+
+  const info = groupSDK.getGroupInfoRM(groupEmail);
+  const members = groupSDK.getGroupMemberListRM(group);
+  // The members' event goes out first; its reload must not be the last one.
+  test.clara.interceptNext('GroupSaveGroup', (send) => settled(info).then(send));
+  const groupNewAdministratorsEmails = [jonas.email];
+  unwrap(await groupSDK.updateGroupAdministratorList({ ...group, groupNewAdministratorsEmails }));
+  await expect.poll(() => info.value.info).toEqual({ memberNumber: 2, isAdministrator: false });
+  await expect.poll(() => members.value.groupMemberList.at(-1)?.name).toBe('Jonas Adeyemi');
+
+  expect((await groupSDK.deleteGroup(group)).isErr()).toBe(true);
+  unwrap(await groupSDK.exitGroupForMember(group));
+  await expect.poll(listedName).toBeUndefined();
+  unwrap(await jonas.sdk.groupSDK.deleteGroup(group));
+});
+
+it('stays in a group when handing it over fails', async () => {
+  const { groupSDK } = test.clara.sdk;
+  unwrap(await groupSDK.createGroup(group));
+  const handOver = { ...group, groupNewAdministratorsEmails: [at('mei.tanaka')] };
+  test.failNext('GroupSaveGroup');
+  expect((await groupSDK.exitGroupForAdministrator(handOver)).isErr()).toBe(true);
+  expect(test.clara.sent('GroupExitGroupForMember')).toEqual([]);
+  unwrap(await groupSDK.exitGroupForAdministrator(handOver));
+});
+
+it('replaces an info model whose load failed', async () => {
+  const lookUp = () => test.clara.sdk.groupSDK.getGroupInfoRM(at('quay4'));
+  test.failNext('GroupGetGroupInfo');
+  const failed = lookUp();
+  expect(lookUp()).toBe(failed);
+  await settled(failed);
+  expect((await settled(lookUp())).info).toEqual({ memberNumber: 3, isAdministrator: true });
+});

@@ -1,0 +1,131 @@
+import { unwrap } from 'corvane-testing/node';
+import { expect, it } from 'vitest';
+import { ContactsSystemFolderIds } from '../constants.ts';
+import { getBasicInfo } from '../detail/peopleDetail.ts';
+import { at, settled, setUpPeopleTest } from '../testing.ts';
+import type { ContactImportParams } from './contactTransfer.ts';
+
+const { Friends, AllMailContacts } = ContactsSystemFolderIds;
+const test = setUpPeopleTest();
+const email = 'Nils@Tugs.example';
+const nils = { basicInfo: { email, name: 'Nils Berg' }, tagIds: [Friends] };
+const totalOf = (folderId: string) =>
+  test.people.getContactsFoldersRM().value.dataList.find(({ id }) => id === folderId)?.total;
+
+it('lets the folder count, the list and the open details follow a saved, starred and removed contact', async () => {
+  const list = test.people.getContactListRM({ contactListId: Friends });
+  const info = test.people.getContactInfoRM({ contactInfoId: email });
+  const detail = test.people.getPeopleDetailRMByEmail({ email, scopes: ['contact', 'user'] });
+  expect((await settled(detail)).contactInfoRes?.value).toMatchObject({
+    code: 'PEOPLE_GET_CONTACT_DETAIL_BY_EMAIL_NOT_FOUND',
+  });
+
+  const extraFields = { note: 'Tugs', birthday: 19800102, unknown: 'x', title: undefined };
+  const { contactId } = unwrap(await test.people.saveContact({ ...nils, extraFields }));
+  unwrap(await test.people.addVipContact({ emails: [email.toLowerCase()] }));
+  await expect.poll(() => [list.value.entries.length, totalOf(Friends)]).toEqual([2, 2]);
+  await expect.poll(() => getBasicInfo(detail.value)?.displayName).toBe('Nils Berg');
+  await expect
+    .poll(() => info.value, { timeout: 5000 })
+    .toMatchObject({
+      isVip: true,
+      data: { contactId, otherInfo: { note: 'Tugs', birthday: '19800102' } },
+    });
+
+  const his = (await test.connectJonas()).sdk.peopleSDK;
+  const seenByJonas = await settled(his.getContactInfoRM({ contactInfoId: email }));
+  expect([seenByJonas.isVip, seenByJonas.data?.contactId]).toEqual([false, undefined]);
+
+  unwrap(await test.people.removePersonalContacts({ contactIds: [contactId] }));
+  expect(list.value.total).toBe(1);
+  await expect.poll(() => totalOf(Friends)).toBe(1);
+});
+
+it('loads a contact once more when it changes during a load', async () => {
+  const { contactId: id } = unwrap(await test.people.saveContact(nils));
+  const held = test.clara.holdNext('ContactsGetContactDetail');
+  const info = test.people.getContactInfoRM({ contactInfoId: id });
+  await held.handled;
+  unwrap(await test.people.saveContact({ ...nils, id, basicInfo: { email, name: 'Nils Ek' } }));
+  info.reload();
+  held.release();
+  expect((await settled(info)).data?.baseInfo.displayName).toBe('Nils Ek');
+});
+
+it('takes an overlong local part for an email address, and retries a failed contact on lookup', async () => {
+  const contactInfoId = at('x'.repeat(70));
+  test.failNext('ContactsGetContactInfoByEmailAddress');
+  const info = test.people.getContactInfoRM({ contactInfoId });
+  expect((await settled(info)).error).toBeDefined();
+  expect(test.people.getContactInfoRM({ contactInfoId })).toBe(info);
+  expect((await settled(info)).data?.baseInfo.id).toBe(contactInfoId);
+});
+
+it('pages through a folder, ignores an overtaken page, and keeps the list when a reload fails', async () => {
+  const contactsDataList = Array.from({ length: 44 }, (_, index) => ({
+    basicInfo: { email: `c${index}@x.example`, name: `C ${index}` },
+    tagIds: [Friends],
+  }));
+  unwrap(await test.people.batchSaveContacts({ contactsDataList }));
+  const list = test.people.getContactListRM({ contactListId: Friends });
+  const state = () => [list.value.entries.length, list.value.hasMore];
+  await settled(list);
+
+  const held = test.clara.holdNext('ContactsQueryContactList');
+  const overtaken = list.loadMore();
+  await held.handled;
+  await list.reload();
+  held.release();
+  await overtaken;
+  expect(state()).toEqual([20, true]);
+  await list.loadMore();
+  await list.loadMore();
+  expect(state()).toEqual([45, false]);
+
+  test.failNext('ContactsQueryContactList');
+  await list.reload();
+  expect([...state(), Boolean(list.value.error)]).toEqual([45, false, true]);
+});
+
+it('clears the recent recipients for good', async () => {
+  const recent = test.people.getRecentRecipientListRM();
+  expect((await settled(recent)).entries).not.toEqual([]);
+  unwrap(await test.people.clearRecentRecipientList());
+  expect(recent.value.entries).toEqual([]);
+  expect(unwrap(await test.people.getAllRecentRecipientList())).toEqual([]);
+});
+
+async function runImport(text: string, options: Partial<ContactImportParams> = {}) {
+  const file = new File([text], 'contacts');
+  const task = test.people.importContacts({ file, groupId: Friends, ...options });
+  await new Promise<void>((resolve) => task.onComplete(resolve));
+  return task.value;
+}
+
+it('imports in batches and lists the contacts that failed', async () => {
+  const list = test.people.getContactListRM({ contactListId: AllMailContacts });
+  const before = (await settled(list)).total ?? 0;
+  const rows = Array.from({ length: 150 }, (_, index) => `"Doe, ${index}",d${index}@x.example`);
+  const csv = ['Name,E-mail Address', 'Broken,nobody', ...rows, 'Twice,d0@x.example'].join('\n');
+  const { total, done, taskResult } = await runImport(csv);
+  expect([total, done]).toEqual([152, 152]);
+  expect(taskResult.operateTaskResult?.failedItems.map(({ name }) => name)).toEqual([
+    'Broken',
+    'Twice',
+  ]);
+  await expect.poll(() => list.value.total).toBe(before + 150);
+  expect((await runImport('just text')).error?.message).toContain('vCard');
+});
+
+it.each(['csv', 'vcf'] as const)('exports %s that imports to the same contact', async (format) => {
+  const extraFields = { note: 'One; "two",\nthree', mobilePhone: '+44 1' };
+  const { contactId } = unwrap(await test.people.saveContact({ ...nils, extraFields }));
+  const { accessToken } = test.clara.service.control.signIn({ email: test.clara.email });
+  const exported = await fetch(test.people.getExportContactsUrl({ folderIds: [Friends], format }), {
+    headers: { authorization: `Bearer ${accessToken}` },
+  });
+  unwrap(await test.people.removePersonalContacts({ contactIds: [contactId] }));
+  await runImport(await exported.text());
+  const { data } = await settled(test.people.getContactInfoRM({ contactInfoId: email }));
+  expect([data?.baseInfo.displayName, data?.otherInfo]).toEqual(['Nils Berg', extraFields]);
+});
