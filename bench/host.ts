@@ -57,6 +57,7 @@ export async function run(): Promise<Figure[]> {
 export async function startBareBrowser(
   folder: string,
   environment: NodeJS.ProcessEnv,
+  beforeEnd?: () => Promise<unknown>,
 ): Promise<number> {
   const begin = performance.now();
   const browser = new BrowserProcess({
@@ -85,6 +86,7 @@ export async function startBareBrowser(
   });
   await drawn;
   const time = performance.now() - begin;
+  await beforeEnd?.();
   await browser.end();
   return time;
 }

@@ -39,7 +39,7 @@ export async function run(): Promise<Figure[]> {
   const plainRate = await measurePlainFill(service, folder.path);
   const { figures, mailDbPath } = await measureFill(service, userRootPath, plainRate);
   figures.push(...(await measureLargeDownload(service, folder.path)));
-  fillMailDb(mailDbPath, cachedMails);
+  await fillMailDb(mailDbPath, cachedMails);
   figures.push(...(await measureFullCache(service, userRootPath)));
   // The clean-up drops the bodies, which the full sync is to delete.
   const filledDbPath = join(folder.path, 'filled.db');

@@ -11,6 +11,7 @@ import { startDisplay } from '../../tests/e2e/support/startDisplay.ts';
 export interface BenchDesktop {
   service: DevService;
   home: string;
+  display: string;
   /**
    * Starts the built client, signed in, and quits it after `measure`. With `settleMs`, the requests
    * and prefetches of the start are over before anything is measured.
@@ -50,7 +51,7 @@ export async function withDesktop<Result>(
   };
 
   try {
-    return await use({ service, home, inClient });
+    return await use({ service, home, display: display.name, inClient });
   } finally {
     await service.stop();
     await display.stop();

@@ -1,3 +1,5 @@
+import { once } from 'node:events';
+import { isMainThread, Worker, workerData } from 'node:worker_threads';
 import BetterSqlite3 from 'better-sqlite3';
 import {
   coreApiMailToStorageMail,
@@ -9,8 +11,17 @@ export const commonWord = 'harbour';
 
 const vocabulary = Array.from({ length: 20_000 }, (_, index) => `w${(index * 7919).toString(36)}`);
 
-/** Adds mails with bodies of about 2 KB to the inbox of a closed mail.db. */
-export function fillMailDb(path: string, count: number): void {
+/**
+ * Adds mails with bodies of about 2 KB to the inbox of a closed mail.db. A worker does it, so that
+ * collecting its garbage isn't measured as a delay of the client.
+ */
+export async function fillMailDb(path: string, count: number): Promise<void> {
+  await once(new Worker(import.meta.filename, { workerData: { path, count } }), 'exit');
+}
+
+if (!isMainThread) fill(workerData);
+
+function fill({ path, count }: { path: string; count: number }): void {
   const connection = new BetterSqlite3(path);
   const repository = new MailRepository(connection);
   const word = () => vocabulary[Math.floor(Math.random() ** 3 * vocabulary.length)];

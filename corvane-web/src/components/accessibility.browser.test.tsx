@@ -1,21 +1,12 @@
-import axe, { type ElementContext } from 'axe-core';
 import { KitThemeProvider } from 'corvane-component';
 import { dark, tokens } from 'corvane-design-tokens';
+import { findAccessibilityFaults } from 'corvane-testing/feature';
 import { describe, expect, it } from 'vitest';
 import * as dialogs from '../../gallery/sections/dialogs.tsx';
 import * as floating from '../../gallery/sections/floating.tsx';
 import { sections } from '../../gallery/sections.ts';
 import { CorVaneGlobalStyle } from './CorVaneGlobalStyle.ts';
 import { renderInKit } from './testing/renderInKit.tsx';
-
-async function findFaults(context: ElementContext) {
-  // Chromium itself lets the focus into every area that scrolls, which this rule doesn't know.
-  const rules = { 'scrollable-region-focusable': { enabled: false } };
-  const { violations } = await axe.run(context, { rules });
-  return violations.flatMap(({ id, nodes }) =>
-    nodes.map((node) => `${id}: ${node.html}\n${node.failureSummary}`),
-  );
-}
 
 /** Text that is still fading in has too little contrast. */
 const noMotion = '* { animation-duration: 0s !important; transition-duration: 0s !important; }';
@@ -43,7 +34,7 @@ describe.each(Object.entries({ light: tokens, dark }))('in %s', (_, theme) => {
     const exclude = [...container.querySelectorAll('figure')].filter((sample) =>
       sample.textContent.endsWith('colorTextDisabled'),
     );
-    expect(await findFaults({ include: [container], exclude })).toEqual([]);
+    expect(await findAccessibilityFaults({ include: [container], exclude })).toEqual([]);
   });
 
   it.each([dialogs, floating])('what opens in "$title" is accessible', async ({ Section }) => {
@@ -63,7 +54,7 @@ describe.each(Object.entries({ light: tokens, dark }))('in %s', (_, theme) => {
       );
       if (include.length > 0) {
         opened += 1;
-        expect(await findFaults({ include })).toEqual([]);
+        expect(await findAccessibilityFaults({ include })).toEqual([]);
       }
       await screen.unmount();
     }

@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { convertToRFC5646LanguageFormat } from 'corvane-spec';
 import type { BridgeFragment } from 'desktop-bridge';
 import type { AccountManagerContract } from '#common/bridge/accountManager.ts';
 import { createAccountManagerOperations } from '../auth/accountManagerOperations.ts';
@@ -47,7 +48,7 @@ export function setUpAccounts(options: AccountsOptions) {
     marks: createAccountMarks(),
     client,
     t,
-    getLanguage: () => getPageParams().language.replace('_', '-'),
+    getLanguage: () => convertToRFC5646LanguageFormat(getPageParams().language),
     announceAccountList,
   };
   const shared = {

@@ -10,15 +10,22 @@ import type {
   LoginPageParams,
   PageParams,
 } from '#common/pageParams/index.ts';
+import { getLogger } from '../monitor/logger.ts';
 import { SystemConfigKey, type SystemStorage } from '../service/storage/index.ts';
 import { type MainWindow, MainWindowPageType } from '../window/mainWindow.ts';
 import { describeLoginError } from './describeLoginError.ts';
+
+const logger = getLogger('main.index');
+
+/** A quicker login would wait for that page, only to replace it at once. */
+const loginingPageDelayMs = 500;
 
 /** The main window's pages from the first start to a signed-in user. */
 export interface AccountPages {
   /** The page on which a user signs in; a notice says why they have to once more. */
   openInitialLoginPage(notice?: string): Promise<void>;
-  openLoginingPage(email: string): Promise<void>;
+  /** Shows that a saved login is running, unless another page opens within a moment. */
+  scheduleLoginingPage(email: string): void;
   /** Says why a login has failed. */
   openClassicLoginFailedPage(error: BasicError): Promise<void>;
   /** The service's URLs are unknown where an account could not be started. */
@@ -42,8 +49,25 @@ export function createAccountPages({
   showMultiAccountUi: boolean;
 }): AccountPages {
   const { oAuth, features, update } = customConfiguration;
-  const open = (type: MainWindowPageType, params: object) =>
+  let loginingTimer: NodeJS.Timeout | undefined;
+  let loginingPageLoad: Promise<void> | undefined;
+
+  const load = (type: MainWindowPageType, params: object) =>
     mainWindow.openWithType(type, { 'app-view-params': JSON.stringify(params) });
+
+  async function open(type: MainWindowPageType, params: object): Promise<void> {
+    clearTimeout(loginingTimer);
+    if (loginingPageLoad) await loginingPageLoad;
+    await load(type, params);
+  }
+
+  async function openLoginingPage(email: string): Promise<void> {
+    const params: LoginingPageParams = { ...getPageParams(), email };
+    await load(MainWindowPageType.Logining, params).catch((error) =>
+      logger.warn('opening the sign-in progress page failed', error),
+    );
+    loginingPageLoad = undefined;
+  }
 
   return {
     openInitialLoginPage(notice) {
@@ -61,8 +85,11 @@ export function createAccountPages({
         domain: oAuth.navigationDomain,
       } satisfies CustomLoginPageParams);
     },
-    openLoginingPage: (email) =>
-      open(MainWindowPageType.Logining, { ...getPageParams(), email } satisfies LoginingPageParams),
+    scheduleLoginingPage(email) {
+      loginingTimer = setTimeout(() => {
+        loginingPageLoad = openLoginingPage(email);
+      }, loginingPageDelayMs).unref();
+    },
     openClassicLoginFailedPage: (error) =>
       open(MainWindowPageType.LoginFailed, {
         ...getPageParams(),

@@ -119,7 +119,8 @@ export function createSavedLoginResume({
         '[startup] enter V2 autologin path (autodiscover + stored token -> loginAccountV2)',
       );
       renewal = renew(saved);
-      const [outcome] = await Promise.all([renewal, pages.openLoginingPage(email)]);
+      pages.scheduleLoginingPage(email);
+      const outcome = await renewal;
       if (stop.signal.aborted) return;
       if (outcome.isErr()) {
         await handleFailure(email, outcome.value);

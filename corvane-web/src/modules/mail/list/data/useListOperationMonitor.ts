@@ -1,4 +1,5 @@
 import type { BasicError } from 'corvane-err-utils';
+import { useEffect } from 'react';
 import {
   useFinishOperation,
   useOperationMonitor,
@@ -50,9 +51,21 @@ function getTargetState(snapshot: ListOperationSnapshot, target: ListOperationTa
 const getTargetError = (snapshot: ListOperationSnapshot, target?: ListOperationTarget) =>
   getTargetState(snapshot, target)?.error;
 
+let hasShownRows = false;
+
+/** The end of the application's start, for profiles and benchmarks. */
+function markFirstRows(): void {
+  if (hasShownRows) return;
+  hasShownRows = true;
+  requestAnimationFrame(() => setTimeout(() => performance.mark('mail-list:first-rows')));
+}
+
 /** Reports the first load of a list. Returns a function that times a retry or a further page. */
 export function useListOperationMonitor(scopeKey: string, snapshot: ListOperationSnapshot) {
   const { itemCount, isLoading } = snapshot.initial;
+  useEffect(() => {
+    if (itemCount > 0) markFirstRows();
+  }, [itemCount]);
   const initialResult = isLoading && itemCount === 0 ? undefined : getInitialResult(snapshot);
   const initialOperation = useOperationMonitor({
     eventType: 'MAIL_LIST_LOAD',

@@ -1,0 +1,40 @@
+import { readdirSync, readFileSync } from 'node:fs';
+
+const msPerTick = 10;
+
+function readProcessFile(pid: string, name: string): string {
+  try {
+    return readFileSync(`/proc/${pid}/${name}`, 'utf8');
+  } catch {
+    // The process has just ended.
+    return '';
+  }
+}
+
+/** The fields of /proc/PID/stat that follow the program's name. */
+const readStat = (pid: string) => readProcessFile(pid, 'stat').split(') ').at(-1)?.split(' ') ?? [];
+
+/** The Node and Chromium processes below this one, which leaves out the X server. */
+function listMeasuredProcesses(): string[] {
+  const pids = readdirSync('/proc').filter((name) => /^\d+$/.test(name));
+  const childrenOf = Map.groupBy(pids, (pid) => readStat(pid)[1]);
+  const descendantsOf = (parent: string): string[] =>
+    (childrenOf.get(parent) ?? []).flatMap((pid) => [pid, ...descendantsOf(pid)]);
+  return descendantsOf(String(process.pid)).filter((pid) =>
+    /^(chrom|node|MainThread)/.test(readProcessFile(pid, 'comm')),
+  );
+}
+
+const sumOverProcesses = (read: (pid: string) => number) =>
+  listMeasuredProcesses().reduce((sum, pid) => sum + read(pid), 0);
+
+export const readPssMegabytes = () =>
+  sumOverProcesses(
+    (pid) => Number(/^Pss:\s+(\d+)/m.exec(readProcessFile(pid, 'smaps_rollup'))?.[1] ?? 0) / 1024,
+  );
+
+export const readCpuMs = () =>
+  sumOverProcesses((pid) => {
+    const [user = 0, system = 0] = readStat(pid).slice(11, 13).map(Number);
+    return (user + system) * msPerTick;
+  });

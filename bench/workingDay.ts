@@ -1,0 +1,84 @@
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { sampleEmail as email } from 'corvane-testing/node';
+import type { Page } from 'playwright-core';
+import { startBareBrowser } from './host.ts';
+import { atMost, type Figure } from './support/figure.ts';
+import { median } from './support/median.ts';
+import { readCpuMs, readPssMegabytes } from './support/processUsage.ts';
+import { withDesktop } from './support/withDesktop.ts';
+
+export const name = 'The whole client, signed in, with 200,000 mails';
+
+const inboxId = '2';
+const memorySettleMs = 10_000;
+/** Some 15 seconds after heavy work, V8 shrinks its heaps once, which is not idle load. */
+const idleSettleMs = 20_000;
+const idleMs = 20_000;
+
+export function run(): Promise<Figure[]> {
+  return withDesktop(async ({ service, home, display, inClient }) => {
+    service.control.fillMailbox({ email, mails: 200_000, folderId: inboxId });
+    const bareHome = join(home, 'bare');
+    const environment = { ...process.env, DISPLAY: display, HOME: bareHome };
+    const startBare = (beforeEnd?: () => Promise<unknown>) =>
+      startBareBrowser(join(bareHome, 'profile'), environment, beforeEnd);
+
+    let bareMemory = 0;
+    await startBare(async () => {
+      await wait(memorySettleMs);
+      bareMemory = readPssMegabytes();
+    });
+    // The first start creates the profile and the compile cache.
+    await inClient(async () => undefined, 3000);
+
+    const starts: number[] = [];
+    const bareStarts: number[] = [];
+    for (let round = 0; round < 7; round += 1) {
+      bareStarts.push(await startBare());
+      const begin = Date.now();
+      starts.push((await inClient(readFirstRowsTime)) - begin);
+    }
+
+    return inClient(async () => {
+      const memory = readPssMegabytes();
+      await wait(idleSettleMs);
+      const cpuBefore = readCpuMs();
+      await wait(idleMs);
+      const idlePercent = ((readCpuMs() - cpuBefore) / idleMs) * 100;
+      return [
+        besideBareBrowser('Start to first rows', median(starts), median(bareStarts), 'ms', 2.5),
+        besideBareBrowser('Memory of all processes (PSS)', memory, bareMemory, 'MB', 1.5),
+        {
+          figure: 'Idle CPU of all processes',
+          value: `${idlePercent.toFixed(2)} %`,
+          aim: atMost(idlePercent, 1, '%'),
+        },
+      ];
+    }, memorySettleMs);
+  });
+}
+
+/** The page knows when it painted its rows, however late this process comes to ask. */
+async function readFirstRowsTime(page: Page): Promise<number> {
+  const time = await page.waitForFunction(() => {
+    const [mark] = performance.getEntriesByName('mail-list:first-rows');
+    return mark && performance.timeOrigin + mark.startTime;
+  });
+  return Number(await time.jsonValue());
+}
+
+function besideBareBrowser(
+  figure: string,
+  measured: number,
+  bare: number,
+  unit: string,
+  limit: number,
+): Figure {
+  const ratio = measured / bare;
+  return {
+    figure: `${figure}, beside the bare browser`,
+    value: `${measured.toFixed()} ${unit}, ${ratio.toFixed(2)} times ${bare.toFixed()} ${unit}`,
+    aim: atMost(ratio, limit, 'times'),
+  };
+}
