@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { encode } from 'html-entities';
-import type { NewMail } from '../mailbox/Mail.ts';
+import type { Mail, NewMail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 
 /** Delivers a confidential mail as a password box, and keeps its text for the right password. */
-export function addLockedMail({ mails, records }: Mailbox, mail: NewMail, password: string): void {
+export function addLockedMail({ mails, records }: Mailbox, mail: NewMail, password: string): Mail {
   const context = randomUUID();
-  const { id } = mails.add({
+  const added = mails.add({
     ...mail,
     isHtml: true,
     headers: {
@@ -19,5 +19,6 @@ export function addLockedMail({ mails, records }: Mailbox, mail: NewMail, passwo
       <p><input id="password" type="password" placeholder="Password">
       <a id="bodyLoadConfidentialMail" href="#" _confidentialcontext="${context}">Open</a></p>`,
   });
-  records.write(`confidential:${context}`, { id, password, body: mail.body });
+  records.write(`confidential:${context}`, { id: added.id, password, body: mail.body });
+  return added;
 }

@@ -14,16 +14,18 @@ export function checkBigAttachments(mailbox: Mailbox, files: readonly BigAttachm
   if (gone) throw new ServiceRefusal('attachment.notFound', `The file “${gone.fileName}” is gone.`);
 }
 
+export function toPublicLink(mailbox: Mailbox, file: BigAttachmentEntry, origin: string) {
+  const { fileName, size, attachmentId = '' } = file;
+  const downloadUrl =
+    file.downloadUrl ??
+    `${origin}/attachment/gdown?itemid=${mailbox.drive.find(attachmentId)?.linkKey}`;
+  return { fileName, size, downloadUrl };
+}
+
 /** Turns a leaving mail's drive items into public links, and lists the new links in its body. */
 export function linkBigAttachments(mailbox: Mailbox, mail: NewMail, origin: string): NewMail {
   if (!mail.bigAttachments) return mail;
-  const links = mail.bigAttachments.map(({ fileName, size, downloadUrl, attachmentId = '' }) => ({
-    fileName,
-    size,
-    downloadUrl:
-      downloadUrl ??
-      `${origin}/attachment/gdown?itemid=${mailbox.drive.find(attachmentId)?.linkKey}`,
-  }));
+  const links = mail.bigAttachments.map((file) => toPublicLink(mailbox, file, origin));
   const rows = links
     .filter(({ downloadUrl }) => !mail.body.includes(encode(downloadUrl)))
     .map(

@@ -60,9 +60,13 @@ function toImageAttachment(query: URLSearchParams): ComposedAttachment {
   };
 }
 
-function findFile({ files, mails }: Mailbox, requested: ComposedAttachment): number | undefined {
+/** The content of an upload, or of a file that a mail or an event holds. */
+export function findFile(mailbox: Mailbox, requested: ComposedAttachment): number | undefined {
+  const { calendar, files, mails } = mailbox;
+  const { objectId = '', attachmentId = '' } = requested;
   if (requested.tempUrl) return files.findUpload(requested.tempUrl);
-  const holder = parseMailId(requested.objectId ?? '');
+  const holder = parseMailId(objectId);
   const held = holder && mails.byId(holder.id)?.attachments;
-  return held?.find(({ id }) => id === requested.attachmentId)?.fileId;
+  const file = held?.find(({ id }) => id === attachmentId);
+  return (file ?? calendar.findAttachment(objectId, attachmentId))?.fileId;
 }

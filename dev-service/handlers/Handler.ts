@@ -8,6 +8,7 @@ import type { ServiceContext } from '../ServiceContext.ts';
 /** The caller's mailbox and the state of the service. */
 export interface Call extends ServiceContext {
   mailbox: Mailbox;
+  accessToken?: string;
 }
 
 /** Handles one request key and returns the body of the response. */

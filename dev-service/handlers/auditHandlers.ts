@@ -6,7 +6,6 @@ import {
 import type { MailAuditItem } from 'corvane-request-routes';
 import { z } from 'zod';
 import { domainOf } from '../mailbox/domainOf.ts';
-import { SystemFolder } from '../mailbox/folders.ts';
 import { type HeldMail, readHeldMails, writeHeldMails } from '../mailbox/heldMails.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { toAttachmentEntry, toUserProfile } from '../wire/webMailRecords.ts';
@@ -103,14 +102,19 @@ function findObstacle(mail: HeldMail | undefined, action: string): string | unde
   return mail.review && 'This mail has already been reviewed.';
 }
 
-function review({ mailbox, mailboxOf }: Call, mail: HeldMail, isApproved: boolean): HeldMail {
+function review(
+  { mailbox, mailboxOf, postOffice }: Call,
+  mail: HeldMail,
+  isApproved: boolean,
+): HeldMail {
   const { id, from, to, subject, body, date, attachments = [] } = mail;
   const messageId = `<${id}@${domainOf(from.email)}>`;
   for (const { email } of isApproved ? to : []) {
-    mailboxOf(email)?.mails.add({
+    const recipient = mailboxOf(email);
+    if (!recipient) continue;
+    postOffice.receive(recipient, {
       ...{ from, to, subject, body, date, messageId, cc: [], bcc: [], attachments },
       isHtml: true,
-      folderId: SystemFolder.Inbox,
     });
   }
   return {

@@ -41,7 +41,11 @@ export const composeHandlers: Handlers = {
   ),
 
   MailSendMail: handler({ mailJsonData: jsonText(composedMail) }, ({ mailJsonData }, call) => {
-    const sender = checkSender(readSenders(call.accounts, call.mailbox), mailJsonData.from.email);
+    const sender = checkSender(
+      readSenders(call.accounts, call.mailbox),
+      mailJsonData.from.email,
+      mailJsonData.calendar ? 'calendar' : 'mail',
+    );
     const refused = call.outbox.send(call.mailbox, mailJsonData, sender);
     return refused.length > 0 ? { fail: refused } : {};
   }),

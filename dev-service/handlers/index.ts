@@ -13,6 +13,7 @@ import { incrementHandlers } from './incrementHandlers.ts';
 import { listHandlers } from './listHandlers.ts';
 import { mailActionHandlers } from './mailActionHandlers.ts';
 import { mailBodyHandlers } from './mailBodyHandlers.ts';
+import { mailMergeHandlers } from './mailMergeHandlers.ts';
 import { navigationHandlers } from './navigationHandlers.ts';
 import { noticeHandlers } from './noticeHandlers.ts';
 import { previewHandlers } from './previewHandlers.ts';
@@ -39,6 +40,7 @@ export const handlers: Handlers = mergeTables(
   mailBodyHandlers,
   composeHandlers,
   sendingAidHandlers,
+  mailMergeHandlers,
   signatureHandlers,
   driveReadingHandlers,
   driveChangeHandlers,

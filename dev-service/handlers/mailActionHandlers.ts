@@ -7,6 +7,7 @@ import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { parseEml } from '../mailbox/parseEml.ts';
 import { SystemTag } from '../mailbox/TagStore.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
+import { describeMail, logActivities } from '../settings/activityLog.ts';
 import { toNavigationFolder, toNavigationTag } from '../wire/webMailRecords.ts';
 import { findFolder, requireFolder } from './findFolder.ts';
 import { findMail, findMails } from './findMails.ts';
@@ -68,7 +69,14 @@ export const mailActionHandlers: Handlers = {
     },
     ({ op, mails, sessions, argument, folderCount, tagCount }, { mailbox }) => {
       if (!mails && !sessions) throw new ServiceRefusal('mail.noTarget', 'No mail is selected.');
-      operations[op](mailbox, findMails(mailbox, { mails, sessions }), argument);
+      const chosen = findMails(mailbox, { mails, sessions });
+      operations[op](mailbox, chosen, argument);
+      if (op === RpcMailOperation.Delete || op === RpcMailOperation.PermanentlyDelete) {
+        logActivities(
+          mailbox,
+          chosen.map((mail) => ({ activity: 'MAIL_DELETED', mail: describeMail(mail) })),
+        );
+      }
       const folders = folderCount ? mailbox.folders.list().map(toNavigationFolder) : undefined;
       const tags = tagCount ? mailbox.tags.list().map(toNavigationTag) : undefined;
       return { extend: { mailNav: { folders, tags } } };
@@ -124,13 +132,15 @@ export const mailActionHandlers: Handlers = {
 };
 
 function deliverReceipt(
-  { mailbox: { account }, mailboxOf }: Call,
+  { mailbox: { account }, mailboxOf, postOffice }: Call,
   { receipt: to, subject }: z.output<typeof receipt>,
 ): void {
   for (const { email } of to) {
-    mailboxOf(email)?.mails.add({
+    const recipient = mailboxOf(email);
+    if (!recipient) continue;
+    postOffice.receive(recipient, {
       ...{ to, cc: [], bcc: [], attachments: [], isHtml: false, date: Date.now() },
-      folderId: SystemFolder.Inbox,
+      headers: { 'auto-submitted': 'auto-replied' },
       from: { name: account.displayName, email: account.email },
       subject: `Read: ${subject}`,
       body: `${account.displayName} has opened your mail “${subject}”.`,

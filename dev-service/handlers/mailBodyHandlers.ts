@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { translatorLanguages } from '../translation/phrasebook.ts';
 import { detectLanguage, translate, translationFields } from '../translation/translate.ts';
 import { type Handlers, handler } from './Handler.ts';
@@ -8,7 +7,7 @@ const unsafeDomains = ['parcel-notice.example', 'cheap-toner.example'];
 
 const linkPlace = { url: z.string(), email: z.email(), itemType: z.string(), itemId: z.string() };
 
-/** What the content of a mail leads to: translations, link checks and the delegation button. */
+/** What the content of a mail leads to: translations and link checks. */
 export const mailBodyHandlers: Handlers = {
   TranslatorListLanguages: handler({}, () => ({ languages: [...translatorLanguages] })),
 
@@ -31,19 +30,6 @@ export const mailBodyHandlers: Handlers = {
     (report, { mailbox: { records } }) => {
       const earlier = z.array(z.unknown()).parse(records.read('linkReports') ?? []);
       records.write('linkReports', [...earlier.slice(-99), report]);
-      return {};
-    },
-  ),
-
-  AccountAcceptSelfServiceDelegate: handler(
-    { ownerEmail: z.email(), memberEmail: z.email() },
-    ({ ownerEmail, memberEmail }, { mailbox: { account, records }, mailboxOf }) => {
-      const owner = mailboxOf(ownerEmail)?.account.email;
-      if (!owner || memberEmail.toLowerCase() !== account.email.toLowerCase()) {
-        throw new ServiceRefusal('delegate.notInvited', 'There is no such invitation.');
-      }
-      const accepted = z.array(z.string()).parse(records.read('acceptedDelegations') ?? []);
-      records.write('acceptedDelegations', [...new Set([...accepted, owner])]);
       return {};
     },
   ),

@@ -7,7 +7,7 @@ const addressOrDomain = z.string().regex(/^([^\s@]*@)?[^\s@]+\.[^\s@]+$/);
 
 export const senderListRecord = (isWhite: boolean) => (isWhite ? 'whiteList' : 'blackList');
 
-const readList = (mailbox: Mailbox, isWhite: boolean) =>
+export const readSenderList = (mailbox: Mailbox, isWhite: boolean) =>
   addresses.parse(mailbox.records.read(senderListRecord(isWhite)) ?? []);
 
 function writeList(mailbox: Mailbox, isWhite: boolean, list: readonly string[]) {
@@ -26,14 +26,14 @@ export function addSenders(
 ) {
   return writeList(mailbox, isWhite, [
     ...addresses,
-    ...except(readList(mailbox, isWhite), addresses),
+    ...except(readSenderList(mailbox, isWhite), addresses),
   ]);
 }
 
 /** The blocked and the allowed senders, newest first. */
 export const senderListHandlers: Handlers = {
   SettingsAntiSpamGetBlackWhiteList: handler({ isWhite: flag }, ({ isWhite }, { mailbox }) => ({
-    blackWhiteList: readList(mailbox, isWhite).map((displayEmail) => ({ displayEmail })),
+    blackWhiteList: readSenderList(mailbox, isWhite).map((displayEmail) => ({ displayEmail })),
   })),
 
   SettingsAntiSpamAddBlackWhiteList: handler(
@@ -44,7 +44,7 @@ export const senderListHandlers: Handlers = {
   SettingsAntiSpamDelBlackWhiteList: handler(
     { isWhite: flag, addresses: jsonText(addresses) },
     ({ isWhite, addresses }, { mailbox }) =>
-      writeList(mailbox, isWhite, except(readList(mailbox, isWhite), addresses)),
+      writeList(mailbox, isWhite, except(readSenderList(mailbox, isWhite), addresses)),
   ),
 
   SettingsAntiSpamClearBlackWhiteList: handler({ isWhite: flag }, ({ isWhite }, { mailbox }) =>

@@ -10,6 +10,7 @@ import type { MailAttachment } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { type ServiceContext, signedInMailbox } from '../ServiceContext.ts';
 import { drawAvatar } from '../sample/avatars.ts';
+import { findUploadedAvatar, setAvatar } from '../settings/avatar.ts';
 import { toEml } from '../wire/toEml.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
 
@@ -61,7 +62,9 @@ async function serveFile(
   const query = request.url.searchParams;
   const mailbox = signedInMailbox(context, request);
   if (!mailbox) return json({ message: 'Please sign in again.' }, 401);
-  const file = await find(mailbox, query);
+  const pictured =
+    query.get('et') === 'avatar' ? context.mailboxOf(query.get('e') ?? '') : undefined;
+  const file: FoundFile | undefined = findUploadedAvatar(pictured) ?? (await find(mailbox, query));
   if (!file) return json({ message: 'There is no such file.' }, 404);
   const { name, content, size = content.length } = file;
   const headers = fileHeaders(name, size, query.get('o') === '1');
@@ -124,7 +127,9 @@ async function findStream(mailbox: Mailbox, query: URLSearchParams) {
 function findAttachment(mailbox: Mailbox, mailId: string, id: string) {
   const { files, mails } = mailbox;
   const mail = mails.findLatest(mailId) ?? readHeldMails(mailbox).find((one) => one.id === mailId);
-  const attachment: MailAttachment | undefined = mail?.attachments?.find((file) => file.id === id);
+  const attachment: MailAttachment | undefined =
+    mail?.attachments?.find((file) => file.id === id) ??
+    mailbox.calendar.findAttachment(mailId, id);
   if (!attachment) return undefined;
   const { name, size, fileId, isGenerated } = attachment;
   return { name, content: files.read(fileId), ...(isGenerated && { size }) };
@@ -138,6 +143,11 @@ async function takeUpload(
   const query = request.url.searchParams;
   const account = context.accounts.find(query.get('e') ?? '');
   if (!account || account.secret !== query.get('s')) return text('msg=token', 403);
-  const location = context.mailboxOf(account.email)?.files.upload(request.body) ?? '';
+  const mailbox = context.mailboxOf(account.email);
+  if (mailbox && query.get('et') === 'avatar') {
+    const fid = setAvatar(mailbox, query.get('l') ?? '');
+    return text(new URLSearchParams(fid ? { msg: 'OK', fid } : { msg: 'notAPicture' }).toString());
+  }
+  const location = mailbox?.files.upload(request.body) ?? '';
   return text(new URLSearchParams({ msg: 'OK', l: location }).toString());
 }

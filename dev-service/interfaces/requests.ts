@@ -84,7 +84,9 @@ async function handleRequest(
     if (!handler) {
       return envelope.notImplemented(`The service does not implement ${keys.join()} yet.`);
     }
-    return envelope.success(await handler(parameters, { ...context, mailbox }));
+    return envelope.success(
+      await handler(parameters, { ...context, mailbox, accessToken: request.accessToken }),
+    );
   } catch (error) {
     if (error instanceof ZodError) return envelope.wrongParameters(z.prettifyError(error));
     if (error instanceof ServiceRefusal) return envelope.refused(error);

@@ -14,6 +14,7 @@ const titles = {
   '/corvane/internalLinks/printMail': 'Print',
   '/corvane/internalLinks/redirectToApp': 'Application',
   '/corvane/internalLinks/showApplyUnbanning': 'Request to lift the ban',
+  '/cancelAccount': 'Close the account',
   '/quarantine': 'Quarantine',
   '/newFeatures': 'New features',
 };

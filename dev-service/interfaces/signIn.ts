@@ -1,6 +1,7 @@
 import type { ServiceRequest } from '../http/ServiceRequest.ts';
 import { json, redirect, type ServiceResponse, text } from '../http/ServiceResponse.ts';
 import { type ServiceContext, signedInAccount } from '../ServiceContext.ts';
+import { recordLogin } from '../settings/security.ts';
 import { readSignInRequest, type SignInRequest } from '../signIn/readSignInRequest.ts';
 import { loginPage, refusalPage, signedInPage } from '../signIn/signInPages.ts';
 import type { IssuedTokens } from '../state/TokenStore.ts';
@@ -58,6 +59,7 @@ function confirm(
 ): ServiceResponse {
   const account = context.accounts.find(email);
   if (!account) return html(loginPage({ ...requested, email }, context.accounts.list()), 400);
+  recordLogin(context.mailboxOf(account.email), requested.clientId);
   const code = context.tokens.createCode({ ...requested, email: account.email });
   const target = new URL(requested.redirectUri ?? signedInPath, context.origin);
   target.searchParams.set('code', code);

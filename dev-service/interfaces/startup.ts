@@ -15,7 +15,7 @@ export const startup: ServiceInterface = (context) => [
       const account = signedInAccount(context, request);
       const mailbox = account && context.mailboxOf(account.email);
       if (!mailbox) return text('Please sign in again.', 401);
-      const script = `var STARTUP_INFO=${JSON.stringify(startupInfo(mailbox, account))};`;
+      const script = `var STARTUP_INFO=${JSON.stringify(startupInfo(mailbox, account, context.origin))};`;
       return text(script, 200, 'text/javascript');
     },
   },

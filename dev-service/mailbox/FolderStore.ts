@@ -68,6 +68,11 @@ export class FolderStore {
     return this.database.prepare(sql).get(this.account, id) !== undefined;
   }
 
+  nameOf(id: string): string | undefined {
+    const sql = 'SELECT name FROM folders WHERE account = ? AND id = ?';
+    return this.database.prepare<unknown[], string>(sql).pluck().get(this.account, id);
+  }
+
   find(id: string): CountedFolder | undefined {
     return this.database
       .prepare<unknown[], CountedFolder>(`${withCounts} WHERE account = ? AND id = ?`)

@@ -1,14 +1,13 @@
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { changeSignatures } from '../settings/signatures.ts';
 import type { AccountStore } from '../state/AccountStore.ts';
-import { clara, mei } from './people.ts';
+import { clara } from './people.ts';
 
 const muted = 'color:#6b7280';
 
-/** Gives Clara her signatures, an alias, and the right to write on Mei's behalf. */
+/** Gives Clara her signatures and an alias. */
 export function addSampleIdentities(accounts: AccountStore, mailbox: Mailbox): void {
   accounts.changeSettings(clara.email, { aliases: ['operations@northmere.example'] });
-  mailbox.records.write('senders', { mailBehalf: [mei], calendarBehalf: [mei] });
   const own = { sourceType: 'webmail', html: true } as const;
   changeSignatures(mailbox, {
     personal: [

@@ -6,7 +6,7 @@ import type { Account } from '../state/AccountStore.ts';
 const megabyte = 1024 * 1024;
 
 /** The record with which the service configures a client for one user. */
-export function startupInfo(mailbox: Mailbox, account: Account) {
+export function startupInfo(mailbox: Mailbox, account: Account, origin: string) {
   const { attachmentPosition, enableCheckMailFromOtherAccounts } = readSettingsV2(mailbox);
   const browserSessionKey = account.secret;
   const domain = domainOf(account.email);
@@ -38,7 +38,9 @@ export function startupInfo(mailbox: Mailbox, account: Account) {
           domains: [domain],
           systemAccount: [`postmaster@${domain}`],
         }),
+        internetCalUrl: `${origin}/calendar.ics?owner={email}&id={calId}`,
         mailgroupDomain: domain,
+        securityCustomView: 'default',
         netdiskDownloadUrl: '/attachment/gdown',
         netdiskPackageDownloadUrl: '/attachment/gpack',
       },
@@ -55,6 +57,7 @@ export function startupInfo(mailbox: Mailbox, account: Account) {
       attachToken: account.secret,
       avatarAddr: '',
       admin: false,
+      migrateStatus: '0',
       sessionMode: false,
       ...timeZone(),
       ...account.settings,

@@ -101,6 +101,19 @@ export class TokenStore {
       .get(accessToken, Date.now())?.email;
   }
 
+  /** The client that a token was issued to. */
+  clientOf(token: string): string | undefined {
+    return this.database
+      .prepare<[string], string>('SELECT clientId FROM tokens WHERE token = ?')
+      .pluck()
+      .get(token);
+  }
+
+  /** Access tokens stay valid until they expire. */
+  revokeRefreshTokens(email: string): void {
+    this.database.prepare("DELETE FROM tokens WHERE email = ? AND kind = 'refresh'").run(email);
+  }
+
   /** Expires an account's access tokens; its refresh tokens stay valid. */
   expireAccessTokens(email: string): void {
     this.database.prepare("DELETE FROM tokens WHERE email = ? AND kind = 'access'").run(email);

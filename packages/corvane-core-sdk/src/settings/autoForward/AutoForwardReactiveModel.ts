@@ -1,5 +1,6 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { AutoForwardAction, AutoForwardStatus } from 'corvane-interface';
+import { createSerialQueue } from 'corvane-utils';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { type SettingsDeps, SettingsModel } from '../SettingsModel.ts';
 import { toFlag } from '../toFlag.ts';
@@ -44,7 +45,7 @@ const notFound = (code: string, operation: string) =>
  * on a list that has loaded.
  */
 export class AutoForwardReactiveModel extends SettingsModel<Data> {
-  private lastWrite: Promise<unknown> = Promise.resolve();
+  private readonly writes = createSerialQueue();
 
   constructor(deps: SettingsDeps) {
     super(deps, {
@@ -136,7 +137,7 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
   }
 
   private enqueue(write: () => Outcome): Outcome {
-    const outcome = this.lastWrite.then(async () => {
+    return this.writes(async () => {
       await this.settled();
       if (this.value.error) {
         void this.load();
@@ -144,8 +145,6 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
       }
       return this.value.error ? err(this.value.error) : write();
     });
-    this.lastWrite = outcome;
-    return outcome;
   }
 
   private async setAutoForwardAccounts(

@@ -1,0 +1,129 @@
+import { randomUUID } from 'node:crypto';
+import { isDeepStrictEqual } from 'node:util';
+import { CalendarFolderPermission } from 'corvane-interface';
+import type { RpcEventTime } from 'corvane-request-routes';
+import { checkBigAttachments, toPublicLink } from '../compose/bigAttachments.ts';
+import { checkSender } from '../compose/checkSender.ts';
+import { findFile } from '../compose/takeAttachments.ts';
+import type { Call } from '../handlers/Handler.ts';
+import { ServiceRefusal } from '../ServiceRefusal.ts';
+import { readSenders } from '../settings/senders.ts';
+import { checkRoom } from './availability.ts';
+import { type OpenEvent, type OpenFolder, toEventId } from './CalendarView.ts';
+import type { EventInput } from './eventInput.ts';
+import { instanceOf } from './occurrences.ts';
+import { alarmOf } from './reminders.ts';
+import { type Attendee, createEvent, type EventInstance, wholeEvent } from './StoredEvent.ts';
+import { changeInstance, publishEvent, requireOrganizer } from './scheduling.ts';
+import { displayNameOf } from './wireRecords.ts';
+
+const { CalendarReadWrite } = CalendarFolderPermission;
+
+function resolveOrganizer(call: Call, input: EventInput, folder: OpenFolder, saved?: OpenEvent) {
+  const { owner: email } = folder.place;
+  const current: Attendee = saved?.content.organizer ?? {
+    email,
+    displayName: displayNameOf(email),
+  };
+  // In a colleague's calendar, the colleague organizes.
+  if (!input.organizer || folder.entry.source) return current;
+  if (input.organizer.email !== current.email) {
+    checkSender(readSenders(call.accounts, call.mailbox), input.organizer.email, 'calendar');
+  }
+  return input.organizer;
+}
+
+function takeFiles({ mailbox, origin }: Call, { attachList, bigAttachList }: EventInput) {
+  checkBigAttachments(mailbox, bigAttachList);
+  const attachments = attachList.map((file) => {
+    const fileId = findFile(mailbox, file);
+    if (fileId === undefined) {
+      throw new ServiceRefusal('attachment.notFound', `The file “${file.fileName}” is gone.`);
+    }
+    const size = mailbox.files.read(fileId).length;
+    return { id: `f${fileId}`, name: file.fileName, size, fileId };
+  });
+  return {
+    attachments,
+    bigAttachList: bigAttachList.map((file) => toPublicLink(mailbox, file, origin)),
+  };
+}
+
+function isSameTime(a: RpcEventTime, b: RpcEventTime): boolean {
+  const describe = ({ start, end, allDay, timeZone, recurrenceRule }: RpcEventTime): unknown =>
+    JSON.parse(JSON.stringify([start, end, allDay, timeZone.id, recurrenceRule]));
+  return isDeepStrictEqual(describe(a), describe(b));
+}
+
+/** A new time needs new responses, and a series' changed occurrences lose their meaning. */
+function resetAfterMove({ event, recurrenceId }: EventInstance): void {
+  if (recurrenceId === wholeEvent) {
+    Object.assign(event, { replies: {}, exceptions: {} });
+    event.own.deleted = [];
+    return;
+  }
+  const responders = Object.keys(event.replies[wholeEvent] ?? {});
+  event.replies[recurrenceId] = Object.fromEntries(
+    responders.map((email) => [email, 'NEEDS-ACTION'] as const),
+  );
+}
+
+function checkChange(saved: OpenEvent, input: EventInput, folder: OpenFolder): void {
+  requireOrganizer(saved);
+  const refuse = (message: string) => new ServiceRefusal('calendar.invalidChange', message);
+  if (saved.content.status === 'CANCELLED') throw refuse('This meeting has been cancelled.');
+  if (saved.event.owner !== folder.place.owner) {
+    throw refuse('An event cannot move to the calendar of someone else.');
+  }
+  if (saved.recurrenceId && (input.time.recurrence || saved.event.folderId !== folder.place.id)) {
+    throw refuse('Only the whole series can change its recurrence or its calendar.');
+  }
+}
+
+/** Creates or changes an event, books its rooms and invites its attendees. */
+export function saveEvent(call: Call, input: EventInput, { needNotify }: { needNotify: boolean }) {
+  const { calendar } = call.mailbox;
+  const folder = calendar.requireFolder(input.folderId, CalendarReadWrite);
+  const { owner, id: folderId } = folder.place;
+  const uid = input.uid ?? randomUUID();
+  const repeated = call.calendars.findEvent(owner, uid);
+  const id = input.id ?? (repeated && toEventId(calendar.viewer, repeated));
+  const saved = id ? calendar.requireEvent(id, CalendarReadWrite) : undefined;
+  if (saved) checkChange(saved, input, folder);
+
+  const { method, subject, location, body, html, required, optional, meetingRoom } = input;
+  const { timeZone: savedZone } = saved?.content.time ?? {};
+  const timeZone = savedZone?.id === input.time.timeZone.id ? savedZone : input.time.timeZone;
+  const isMoved = !saved || !isSameTime(saved.content.time, input.time);
+  const content = {
+    ...{ method, subject, location, body, html, required, optional, meetingRoom },
+    ...takeFiles(call, input),
+    time: isMoved ? { ...input.time, timeZone } : saved.content.time,
+    organizer: resolveOrganizer(call, input, folder, saved),
+    newExtend: { ...saved?.content.newExtend, ...input.newExtend },
+  };
+  const proposal = createEvent({ owner, uid: saved?.event.uid ?? uid, folderId }, content, null);
+  const taken = meetingRoom.find(
+    ({ email }) => !checkRoom(call.calendars, email, proposal).isValid,
+  );
+  if (taken) {
+    throw new ServiceRefusal('calendar.roomTaken', `${taken.displayName} cannot be booked.`);
+  }
+
+  const instance = saved ?? instanceOf(proposal);
+  const { event, recurrenceId } = instance;
+  const [alarm] = input.alarmList;
+  const minutes = alarm ? (0 - alarm.duration) / 60_000 : null;
+  if (minutes !== alarmOf(instance)) event.own.alarms[recurrenceId] = minutes;
+  if (saved) {
+    if (isMoved) resetAfterMove(saved);
+    changeInstance(saved, content);
+    Object.assign(event, { folderId, seq: event.seq + 1 });
+  }
+  const failRecipients = publishEvent(call, event, needNotify ? { mailAbout: recurrenceId } : {});
+  return {
+    id: toEventId(calendar.viewer, event, recurrenceId),
+    primaryId: toEventId(calendar.viewer, event),
+    failRecipients,
+  };
+}

@@ -1,0 +1,160 @@
+import { inspect } from 'node:util';
+import { unwrap } from 'corvane-testing/node';
+import { createPkcs12 } from 'corvane-testing/pkcs12';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { errorCodeOf, open, startSettings } from '../testing/startSettings.ts';
+
+it('keeps every secret out of logs, events, errors and model values', async () => {
+  const { jonas, jonasSettings: settings, control } = await startSettings();
+  const { email } = jonas;
+  const emit = vi.spyOn(jonas.sdk.eventBus, 'emit');
+  const logs = (['log', 'info', 'warn', 'error', 'debug'] as const).map((level) =>
+    vi.spyOn(console, level),
+  );
+  onTestFinished(() => void vi.restoreAllMocks());
+  const mobile = await open(settings.getSecurityMobileRM());
+  const passwords = await open(settings.getClientPasswordListV2RM());
+  const identities = await open(settings.getSMIMEIdentityListRM({ email }));
+  const tokens = await open(settings.getMcpTokenListRM());
+  const info = await open(settings.getAccountSecurityInfoRM());
+
+  const [question1 = '', question2 = ''] = unwrap(await settings.getAvaliableSecurityQuestions());
+  unwrap(
+    await settings.setSecurityQuestions({
+      question1,
+      question2,
+      answer1: 'answer-one',
+      answer2: 'answer-two',
+    }),
+  );
+  const { clientPassword } = unwrap(await settings.generateClientPassword());
+  unwrap(
+    await settings.addClientPasswordV2({
+      description: 'Phone',
+      clientPassword,
+      expireTime: new Date(0).toISOString(),
+    }),
+  );
+  const token = unwrap(await settings.createMcpToken({ comment: 'Planner' }));
+  unwrap(
+    await settings.sendCheckCodeToMobile({ operation: 'bindMobile', mobile: '0085251234567' }),
+  );
+  const { textCode = '' } = control.readSecurityCodes({ email });
+  const otherNumber = await settings.bindSecurityMobile({
+    mobile: '0085259999999',
+    verificationCode: textCode,
+  });
+  unwrap(
+    await settings.bindSecurityMobile({ mobile: '0085251234567', verificationCode: textCode }),
+  );
+
+  const file = new File(
+    [createPkcs12({ email, name: 'Jonas 2027', password: 'file-secret' })],
+    'jonas.p12',
+  );
+  const { tempId } = unwrap(await settings.uploadSMIMEIdentityToStagingArea({ file }));
+  const wrongPassword = await settings.submitSMIMEIdentity({
+    email,
+    tempId,
+    password: 'mistyped-secret',
+  });
+  unwrap(await settings.submitSMIMEIdentity({ email, tempId, password: 'file-secret' }));
+  control.failNext({ request: 'SettingsValidateLoginPassword', failure: 'cutConnection' });
+  const cut = await settings.validateLoginPassword({ password: 'login-secret' });
+
+  expect([otherNumber, wrongPassword, cut].map((result) => result.isErr())).toEqual([
+    true,
+    true,
+    true,
+  ]);
+  await expect
+    .poll(() => ({
+      ...mobile.value,
+      ...passwords.value,
+      ...identities.value,
+      ...tokens.value,
+      ...info.value,
+    }))
+    .toMatchObject({
+      question1,
+      securityMobile: expect.stringMatching(/567$/),
+      passwords: [{ description: 'Phone' }],
+      identities: [{}, { subject: 'Jonas 2027' }],
+      tokens: [{ comment: 'Planner' }],
+    });
+  const operations = await open(settings.getOperationLogRm({ activities: ['SECURITY_CHANGED'] }));
+  const models = [mobile, passwords, identities, tokens, info, operations].map(
+    ({ value }) => value,
+  );
+  const seen = inspect(
+    [emit.mock.calls, logs.map(({ mock }) => mock.calls), models, otherNumber, wrongPassword, cut],
+    { depth: null },
+  );
+  expect(seen).toContain('SMIMEIdentityAdd');
+  for (const secret of [
+    'answer-one',
+    'answer-two',
+    '-secret',
+    `'${textCode}'`,
+    clientPassword,
+    token.value,
+  ]) {
+    expect(seen).not.toContain(secret);
+  }
+});
+
+it('accepts a sensitive change only after a check for that operation', async () => {
+  const { clara, settings, control, email } = await startSettings();
+  const switchOff = () => settings.updateClientPasswordEnabledStatus({ enabled: false });
+  async function checkByMobile(operation: 'updateQuestions' | 'closeThirdPartySecurityPasswd') {
+    unwrap(await settings.sendCheckCodeToMobile({ operation, mobile: '00490000000' }));
+    const proof = {
+      operationType: operation,
+      checkCode: control.readSecurityCodes({ email }).textCode ?? '',
+    };
+    unwrap(await settings.validateCheckCode(proof));
+    expect((await settings.validateCheckCode(proof)).isErr()).toBe(true);
+  }
+  await checkByMobile('updateQuestions');
+  expect(errorCodeOf(await switchOff())).toContain('checkRequired');
+  await checkByMobile('closeThirdPartySecurityPasswd');
+  unwrap(await switchOff());
+  expect(clara.sent('SettingsSendDynamicCode')[0]).toEqual({ operateType: 'updateQuestions' });
+});
+
+it('unbinds the mobile by the security questions without loading it again', async () => {
+  const { clara, settings, control, email } = await startSettings();
+  const mobile = await open(settings.getSecurityMobileRM());
+  const { verificationCodeKey, imageSrc } = unwrap(await settings.getVerificationCodeInfo());
+  async function unbind(questionAnswer2: string) {
+    await fetch(new URL(imageSrc, clara.service.url));
+    const verificationCode = control.readSecurityCodes({ email }).imageCode ?? '';
+    return settings.unbindSecurityMobileByQuestions({
+      questionAnswer1: 'saltmarsh',
+      questionAnswer2,
+      verificationCode,
+      verificationCodeKey,
+    });
+  }
+  expect((await unbind('Rex')).isErr()).toBe(true);
+  expect(mobile.value.securityMobile).toBeDefined();
+  unwrap(await unbind('Bosun'));
+  expect(mobile.value.securityMobile).toBeUndefined();
+  expect(clara.sent('SettingsGetSecurityMobile')).toHaveLength(1);
+});
+
+it('refuses files that are not a certificate for the address', async () => {
+  const { settings, email } = await startSettings();
+  const foreign = createPkcs12({ email: 'other@example.com', name: 'Other', password: 'pw' });
+  for (const [content, code] of [
+    ['not a certificate', 'invalidFile'],
+    [foreign, 'wrongAddress'],
+  ] as const) {
+    const { tempId } = unwrap(
+      await settings.uploadSMIMEIdentityToStagingArea({ file: new File([content], 'a.p12') }),
+    );
+    expect(
+      errorCodeOf(await settings.submitSMIMEIdentity({ email, tempId, password: 'pw' })),
+    ).toContain(code);
+  }
+});

@@ -1,0 +1,89 @@
+import type {
+  UserMessageRuleActions,
+  UserMessageRuleCondition,
+  UserMessageRuleDraft,
+} from 'corvane-request-routes';
+import { unwrap } from 'corvane-testing/node';
+import { expect, it } from 'vitest';
+import { findMails, open, sendMail, startSettings } from '../testing/startSettings.ts';
+
+const rule = (
+  conjunction: 'AND' | 'OR',
+  conditions: UserMessageRuleCondition[],
+  actions: UserMessageRuleActions,
+): UserMessageRuleDraft => ({
+  displayName: 'Rule',
+  isEnabled: true,
+  flowStage: 'INBOUND',
+  matchExpression: { conjunction, groups: [{ conjunction, conditions }] },
+  actions,
+});
+
+it('replies, and forwards once the target has confirmed', async () => {
+  const { settings, control, receive, confirmForwarding, failNext } = await startSettings();
+  const list = await open(settings.getUserMessageRuleListRM());
+  const conditions = [
+    { subjectContainsWords: ['berth'] },
+    { fromAddresses: ['pilot@outside.example'] },
+  ];
+  const actions = { autoReply: 'Noted.', autoForwardTo: [{ forwardTo: 'desk@outside.example' }] };
+  const saved = unwrap(await settings.saveUserMessageRule(rule('OR', conditions, actions)));
+  expect(list.value.rules.at(-1)?.actions.autoForwardTo?.[0]?.activeStatus).toBe('PENDING');
+
+  await receive('Berth 1');
+  await confirmForwarding('desk@outside.example');
+  await receive('Tide', 'pilot@outside.example');
+  await receive('Unrelated');
+  failNext('SettingsSwitchUserMessageRule');
+  expect((await settings.switchUserMessageRule(saved.id, false)).isErr()).toBe(true);
+  expect(list.value.rules.at(-1)?.isEnabled).toBe(true);
+  unwrap(await settings.switchUserMessageRule(saved.id, false));
+  await receive('Berth 2');
+  expect(
+    control
+      .readOutsideMails({})
+      .slice(1)
+      .map(({ to, subject }) => [to, subject]),
+  ).toEqual([
+    ['ada@outside.example', 'Automatic reply: Berth 1'],
+    ['desk@outside.example', 'Tide'],
+    ['pilot@outside.example', 'Automatic reply: Tide'],
+  ]);
+});
+
+it('tests a daily window across midnight in its own zone', async () => {
+  const { clara, settings, control, email } = await startSettings();
+  const withinDailyTimeWindow = { startTime: '22:00', endTime: '06:00', utcOffsetMinutes: 120 };
+  unwrap(
+    await settings.saveUserMessageRule(
+      rule('AND', [{ withinDailyTimeWindow }], { markAsRead: true }),
+    ),
+  );
+  for (const [time, read] of [
+    ['19:59', false],
+    ['20:00', true],
+    ['03:30', true],
+    ['04:01', false],
+  ] as const) {
+    const subject = `Shift ${time}`;
+    control.receiveMail({
+      email,
+      subject,
+      from: { email: 'a@b.example' },
+      date: Date.parse(`2026-03-02T${time}Z`),
+    });
+    expect(await findMails(clara, subject), subject).toMatchObject([{ read }]);
+  }
+});
+
+it('files sent mail by outbound rules only', async () => {
+  const { clara, jonas, settings, receive } = await startSettings();
+  const outbound = {
+    ...rule('AND', [{ subjectContainsWords: ['manifest'] }], { moveToFolder: '6' }),
+    flowStage: 'OUTBOUND',
+  } as const;
+  unwrap(await settings.saveUserMessageRule(outbound));
+  unwrap(await sendMail(clara, jonas.email, 'Manifest out'));
+  expect(await findMails(clara, 'Manifest out')).toMatchObject([{ folderId: '6' }]);
+  expect(await receive('Manifest in')).toMatchObject({ folderId: '2' });
+});
