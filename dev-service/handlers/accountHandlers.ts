@@ -14,6 +14,7 @@ const defaultFeatures = {
 };
 const defaultGraySwitches = {
   gray_enable_big_attachment_display: 'true',
+  gray_enable_calendar_event_tag: 'true',
   gray_enable_desktop_offline: 'true',
   gray_enable_pin_tab: 'true',
 };

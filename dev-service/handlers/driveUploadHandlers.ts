@@ -4,6 +4,7 @@ import { addFile, addFolder } from '../drive/driveOperations.ts';
 import { itemName, storage, toDrive } from '../drive/driveParameters.ts';
 import { findDownload } from '../interfaces/files.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
+import { replyToEvent } from './calendar/eventHandlers.ts';
 import { type Handlers, handler, jsonText, number } from './Handler.ts';
 
 const maxFileSize = 5 * 1024 ** 3;
@@ -38,7 +39,11 @@ export const driveUploadHandlers: Handlers = {
     return { code: '0', uploadid: mailbox.drive.uploads.create(size) };
   }),
 
-  MMSSaveMimeItem: saveDriveItem,
+  MMSSaveMimeItem: (parameters, call) =>
+    (parameters.storageType === replyToEvent.storageType ? replyToEvent : saveDriveItem)(
+      parameters,
+      call,
+    ),
 
   AttachmentSaveToNetDrive: handler(
     {

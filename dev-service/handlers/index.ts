@@ -1,5 +1,6 @@
 import { mergeTables } from 'corvane-interface';
 import { peopleHandlers } from '../people/peopleHandlers.ts';
+import { templateHandlers } from '../templates/templateHandlers.ts';
 import { accountHandlers } from './accountHandlers.ts';
 import { auditHandlers } from './auditHandlers.ts';
 import { calendarHandlers } from './calendar/index.ts';
@@ -57,6 +58,7 @@ export const handlers: Handlers = mergeTables(
   smimeHandlers,
   tagHandlers,
   taskHandlers,
+  templateHandlers,
   auditHandlers,
   calendarHandlers,
   noticeHandlers,

@@ -1,22 +1,8 @@
-import { QueryMimeItemsStorageTypes } from 'corvane-interface';
 import { z } from 'zod';
 import { issueTicket } from '../interfaces/servicePages.ts';
-import { changeUserNotices, readUserNotices } from '../mailbox/userNotices.ts';
+import { readUserNotices } from '../mailbox/userNotices.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
-import { type Call, type Handlers, handler, jsonText } from './Handler.ts';
-
-const calendarStore = {
-  storageOwner: z.string(),
-  storageType: z.literal(QueryMimeItemsStorageTypes.Calendar),
-};
-const opTarget = jsonText(z.object({ items: z.array(z.string()).min(1) }));
-
-function readReminders({ mailbox }: Call, storageOwner: string) {
-  if (storageOwner.toLowerCase() !== mailbox.account.email) {
-    throw new ServiceRefusal('calendar.accessDenied', 'These reminders belong to someone else.');
-  }
-  return readUserNotices(mailbox).reminders ?? [];
-}
+import { type Call, type Handlers, handler } from './Handler.ts';
 
 function listQuarantines({ mailbox }: Call) {
   const managed = readUserNotices(mailbox).managedQuarantines ?? [];
@@ -32,7 +18,7 @@ function getTicket({ accounts, mailbox }: Call): string {
   return issueTicket(account);
 }
 
-/** Banners, reminders, quarantine, and tickets for the service's own pages. */
+/** Banners, quarantine, and tickets for the service's own pages. */
 export const noticeHandlers: Handlers = {
   GetBannerNoticeList: handler({ sceneType: z.literal('USER_HOMEPAGE') }, (_, { mailbox }) => ({
     notices: (readUserNotices(mailbox).banners ?? []).map(({ message, placeholders }) => ({
@@ -48,41 +34,6 @@ export const noticeHandlers: Handlers = {
     const { newFeature } = readUserNotices(mailbox);
     return { newFeature: newFeature ? { ...newFeature, url: `${origin}/newFeatures` } : null };
   }),
-
-  CalendarGetNotifyList: handler(calendarStore, ({ storageOwner }, call) => ({
-    dataList: readReminders(call, storageOwner),
-  })),
-
-  CalendarNotifyClearList: handler(
-    { ...calendarStore, op: z.literal('clear_notify'), opTarget },
-    ({ storageOwner, opTarget: { items } }, call) => {
-      const reminders = readReminders(call, storageOwner).filter(({ id }) => !items.includes(id));
-      changeUserNotices(call.mailbox, { reminders });
-      return {};
-    },
-  ),
-
-  CalendarNotifySuspendList: handler(
-    {
-      ...calendarStore,
-      op: z.literal('suspend_notify'),
-      opTarget,
-      opContext: jsonText(z.object({ suspendTime: z.number().positive() })),
-    },
-    ({ storageOwner, opTarget: { items }, opContext: { suspendTime } }, call) => {
-      const current = readReminders(call, storageOwner);
-      if (!items.every((item) => current.some(({ id }) => id === item))) {
-        throw new ServiceRefusal('calendar.reminderNotFound', 'This reminder no longer exists.');
-      }
-      const notifyTime = Date.now() + suspendTime * 1000;
-      changeUserNotices(call.mailbox, {
-        reminders: current.map((each) =>
-          items.includes(each.id) ? { ...each, notifyTime } : each,
-        ),
-      });
-      return {};
-    },
-  ),
 
   GetQuarantineAccounts: handler({}, (_, call) => ({ accounts: listQuarantines(call) })),
 

@@ -5,6 +5,7 @@ import { DriveStore, driveTables } from '../drive/DriveStore.ts';
 import { MailGroupStore } from '../people/MailGroupStore.ts';
 import { MailSearch } from '../search/MailSearch.ts';
 import type { Account } from '../state/AccountStore.ts';
+import { TemplateStore, templateTables } from '../templates/TemplateStore.ts';
 import { type Change, ChangeLog, changeTables } from './ChangeLog.ts';
 import { FileStore, fileTables } from './FileStore.ts';
 import { FolderStore, folderTables } from './FolderStore.ts';
@@ -22,6 +23,7 @@ export const mailboxTables = [
   mailTables,
   recordTables,
   tagTables,
+  templateTables,
 ].join('');
 
 /** One account's mail with everything around it. */
@@ -38,6 +40,7 @@ export interface Mailbox {
   records: RecordStore;
   search: MailSearch;
   tags: TagStore;
+  templates: TemplateStore;
 }
 
 /** Opens an account's mailbox; `onChange` is called for every change made through it. */
@@ -59,5 +62,6 @@ export function openMailbox(
     records: new RecordStore(database, account.uid),
     search: new MailSearch(database, account.uid),
     tags: new TagStore(database, account.uid, changes),
+    templates: new TemplateStore(database),
   };
 }

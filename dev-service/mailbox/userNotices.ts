@@ -8,16 +8,6 @@ export const userNotices = z
   .object({
     /** `placeholders` is sent as it is, so that a test can send broken JSON. */
     banners: z.array(z.object({ message: z.string(), placeholders: z.string().optional() })),
-    reminders: z.array(
-      z.object({
-        id: z.string(),
-        subject: z.string(),
-        location: z.string().optional(),
-        start: z.number(),
-        end: z.number(),
-        notifyTime: z.number(),
-      }),
-    ),
     quarantinedMails: z.number().int().min(0),
     /** Other mailboxes whose quarantine the owner manages. */
     managedQuarantines: z.array(z.string()),

@@ -9,6 +9,7 @@ import { addSampleIdentities } from './addSampleIdentities.ts';
 import { addSampleNotices } from './addSampleNotices.ts';
 import { addSampleContacts, addSampleMailGroups } from './addSamplePeople.ts';
 import { addSampleSettings } from './addSampleSettings.ts';
+import { addSampleTemplates } from './addSampleTemplates.ts';
 import { sampleHeldMails } from './heldMails.ts';
 import { archive } from './mails/archive.ts';
 import { confidential, protectText } from './mails/confidential.ts';
@@ -45,6 +46,7 @@ export function fillSample(context: ServiceContext): void {
 
   addSampleIdentities(accounts, first);
   addSampleDriveFiles(first);
+  addSampleTemplates(first);
   addSampleNotices(first, others[0]);
   const ids = createFoldersAndTags(first);
   context.calendars.transaction(() => addSampleCalendars(context, first, ids));

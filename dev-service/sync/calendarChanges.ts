@@ -3,7 +3,7 @@ import type { Mailbox } from '../mailbox/openMailbox.ts';
 
 const recordName = 'calendarChanges';
 const calendarChanges = z
-  .array(z.object({ folderId: z.string(), eventId: z.string() }))
+  .array(z.object({ folderId: z.string(), eventId: z.string().optional() }))
   .default([]);
 
 type CalendarChange = z.output<typeof calendarChanges>[number];
@@ -19,6 +19,6 @@ export function calendarChangesSince({ records }: Mailbox, position: number) {
   return {
     maxIncrementId: all.length,
     affectedFolders: [...new Set(changes.map(({ folderId }) => folderId))],
-    updatedItems: [...new Set(changes.map(({ eventId }) => eventId))],
+    updatedItems: [...new Set(changes.flatMap(({ eventId }) => eventId ?? []))],
   };
 }

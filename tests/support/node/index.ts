@@ -3,6 +3,7 @@ export * from '../common/observeRequests.ts';
 export * from '../common/sampleAccounts.ts';
 export * from '../common/unwrap.ts';
 export * from '../common/whenLoaded.ts';
+export * from './calendarTestTools.ts';
 export * from './createWindowlessHost.ts';
 export * from './findMailBySubject.ts';
 export * from './openPage.ts';

@@ -53,8 +53,9 @@ it("snoozes a reminder in the reminder's account", async () => {
   const { backend } = await renderFeature(<Reminders />, {
     accounts: [sampleEmail, colleagueEmail],
   });
-  const reminder = { id: '7', subject: 'Review', start: 1, end: 2, notifyTime: 0 };
-  await backend.control.setNotices({ email: colleagueEmail, reminders: [reminder] });
+  const start = Date.now() + 600_000;
+  const event = { id: '7', subject: 'Review', start, end: start, reminderMinutes: 15 };
+  await backend.control.setEvents({ email: colleagueEmail, events: [event] });
   const earliest = Date.now() + 300_000;
   await page.getByRole('button', { name: 'gone@x.example' }).click();
   await expect.element(page.getByText(/error code/)).toBeVisible();

@@ -13,14 +13,14 @@ const hour = 3_600_000;
 it('counts, snoozes and clears only the reminders that are due', async () => {
   const backend = await connectTestBackend();
   const now = Date.now();
-  const due = { start: now + hour, end: now + 2 * hour, notifyTime: now - hour };
-  const reminders = [
+  const due = { start: now + hour, end: now + 2 * hour, reminderMinutes: 120 };
+  const events = [
     { ...due, id: 'first', subject: 'First' },
     { ...due, id: 'second', subject: 'Second' },
-    { ...due, id: 'later', subject: 'Later', notifyTime: now + hour },
-    { ...due, id: 'ended', subject: 'Ended', end: now - 1 },
+    { ...due, id: 'later', subject: 'Later', reminderMinutes: 0 },
+    { ...due, id: 'ended', subject: 'Ended', start: now - hour, end: now - 1 },
   ];
-  await backend.control.setNotices({ email, reminders });
+  await backend.control.setEvents({ email, events });
   await renderMainWindow({ backend });
   await expect.element(button('Reminders')).toHaveTextContent('2');
   await button('Reminders').click();
@@ -33,7 +33,7 @@ it('counts, snoozes and clears only the reminders that are due', async () => {
     storageOwner: email,
     storageType: 'corvane_mt_calendar',
   });
-  expect(dataList.map(({ id }) => id)).toEqual(['first', 'later', 'ended']);
+  expect(dataList.map(({ id }) => id)).toEqual(['first', 'later']);
   expect(dataList[0]?.notifyTime).toBeGreaterThanOrEqual(now + 300_000);
 
   const times = [24 * hour, 24 * hour - 1, 59_999, 0, -90_000];

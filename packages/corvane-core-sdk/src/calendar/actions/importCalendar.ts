@@ -7,7 +7,9 @@ export async function importCalendar(
   { requestClient, globalEventBus }: SdkDeps,
   { calendarId, file }: { calendarId: string; file: File },
 ): Promise<EitherResult<{ importResult: 'success' | 'waitForNotify' }>> {
-  const fileInfo = await convertToEnvironmentRelatedFileType(file);
+  const converted = await convertToEnvironmentRelatedFileType(file);
+  if (converted.isErr()) return converted;
+  const fileInfo = converted.value;
   const response = await requestClient.request('CalendarImportCalendar', { calendarId, fileInfo });
   if (response.isErr()) return response;
   if (response.value.asyncNotify) return ok({ importResult: 'waitForNotify' });

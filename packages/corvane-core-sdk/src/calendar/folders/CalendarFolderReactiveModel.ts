@@ -43,7 +43,9 @@ export class CalendarFolderReactiveModel extends ReactiveModel<CalendarFolderVal
     void this.reload();
   }
 
-  override deactivate(): void {}
+  override deactivate(): void {
+    // The model subscribes to nothing.
+  }
 
   /** With `isSilence`, keeps the current list while refetching. */
   async reload({ isSilence = false } = {}): Done {

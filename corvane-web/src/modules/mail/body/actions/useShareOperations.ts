@@ -1,4 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
+import { useCoreSDK } from '#web/hooks/index.ts';
 
 export interface ShareOperations {
   acceptFolderShare?: (share: {
@@ -13,7 +14,9 @@ export interface ShareOperations {
   }) => Promise<EitherResult<{ id: string; name: string }>>;
 }
 
-/** The core SDK has no calendar or people area yet, so share buttons report themselves unavailable. */
 export function useShareOperations(): ShareOperations {
-  return {};
+  const { calendarSDK } = useCoreSDK();
+  return {
+    acceptFolderShare: (share) => calendarSDK.getCalendarFolderRM().acceptFolderShare(share),
+  };
 }

@@ -1,0 +1,125 @@
+import { err } from 'corvane-err-utils';
+import {
+  colleagueEmail,
+  createTestEvent,
+  openEventComposer,
+  openEventList,
+  startTestSdk,
+  unwrap,
+  zonedTime,
+} from 'corvane-testing/node';
+import { expect, it, onTestFinished, vi } from 'vitest';
+
+const subject = 'Tide review';
+const jonas = { email: colleagueEmail, displayName: 'Jonas' };
+const room = { email: 'room.harbour@northmere.example', displayName: 'Harbour View' };
+const time = {
+  startTimestamp: zonedTime('2031-03-03 09:00'),
+  endTimestamp: zonedTime('2031-03-03 10:00'),
+  isAllDay: false,
+};
+const recurrenceRule = { freq: 'DAILY', interval: 1, weekStart: 1 } as const;
+
+async function setUp() {
+  const test = await startTestSdk();
+  onTestFinished(test.stop);
+  const { calendarSDK } = test.sdk;
+  const composer = await openEventComposer(calendarSDK, { initialValue: { subject } });
+  composer.setEventTime(time);
+  const { titled } = await openEventList(calendarSDK, '2031-03-03', '2031-03-04');
+  const saved = async () => (await titled(subject)).filter(({ folderId }) => folderId === '1');
+  return { ...test, calendarSDK, composer, saved };
+}
+
+it('saves once for a double click, and turns that same appointment into a meeting later', async () => {
+  const { composer, saved, sent } = await setUp();
+  await Promise.all([composer.send(), composer.send()]);
+  await composer.send();
+  expect(sent('CalendarSaveCalendarEvent')).toHaveLength(1);
+  expect(await saved()).toMatchObject([{ method: 'PUBLISH' }]);
+
+  const stranger = { email: 'nobody@northmere.example', displayName: '' };
+  composer.setRequiredParticipants([jonas, stranger]);
+  unwrap(composer.updateEventType('meeting'));
+  expect(unwrap(await composer.send()).failRecipients).toEqual([stranger.email]);
+  expect(await saved()).toMatchObject([{ method: 'REQUEST' }]);
+  expect(composer.updateEventType('appointment').isErr()).toBe(true);
+});
+
+it('does not create a second event when the first response was lost', async () => {
+  const { composer, saved, interceptNext } = await setUp();
+  interceptNext('CalendarSaveCalendarEvent', async (send) => {
+    await send();
+    return err({ code: 'REQUEST_TIMEOUT', reason: 'lost' });
+  });
+  expect((await composer.send()).isErr()).toBe(true);
+  unwrap(await composer.send());
+  expect(await saved()).toHaveLength(1);
+});
+
+it('saves nothing while a room is taken, and never conflicts with its own booking', async () => {
+  const { calendarSDK, composer, saved } = await setUp();
+  const eventId = await createTestEvent(calendarSDK, { meetingRooms: [room] });
+  composer.setMeetingRooms([room]);
+  expect((await composer.send()).value).toMatchObject({
+    checkRoomInvalidResultItems: [{ recipient: { displayEmail: room.email } }],
+  });
+  expect(await saved()).toEqual([]);
+
+  const blocker = await openEventComposer(calendarSDK, { editEvent: { eventId } });
+  blocker.setSubject('Renamed');
+  unwrap(await blocker.send());
+  unwrap(await calendarSDK.cancelMeeting({ eventId }));
+  unwrap(await composer.send());
+  expect(await saved()).toMatchObject([{ meetingRooms: [{ partStat: 'ACCEPTED' }] }]);
+});
+
+it('creates one online meeting however often it retries, and none once it is removed', async () => {
+  const { composer, client, saved } = await setUp();
+  const input = unwrap(composer.beginOnlineMeetingCreation());
+  expect(composer.beginOnlineMeetingCreation().isErr()).toBe(true);
+  const lost = unwrap(await client.request('OnlineMeetingCreate', input));
+  composer.finishOnlineMeetingCreation();
+  expect(unwrap(composer.beginOnlineMeetingCreation())).toBe(input);
+  const created = unwrap(await client.request('OnlineMeetingCreate', input));
+  expect(created).toEqual(lost);
+  composer.removeOnlineMeeting();
+  composer.finishOnlineMeetingCreation(created);
+  expect(composer.value.eventData.onlineMeeting).toBeNull();
+
+  expect(unwrap(composer.beginOnlineMeetingCreation()).requestId).not.toBe(input.requestId);
+  composer.finishOnlineMeetingCreation(created);
+  expect(composer.setEventTime({ ...time, recurrenceRule }).isErr()).toBe(true);
+  unwrap(await composer.send());
+  expect((await saved())[0]?.onlineMeeting?.value).toEqual(created.meta);
+  composer.removeOnlineMeeting();
+  unwrap(await composer.send());
+  expect((await saved())[0]?.onlineMeeting).toBeUndefined();
+});
+
+it('keeps the dates and the rule of an event that is edited from another zone', async () => {
+  const { calendarSDK } = await setUp();
+  const until = zonedTime('2031-04-10', 'Australia/Sydney');
+  const event = { allDay: true, recurrenceRule: { ...recurrenceRule, until } };
+  const primaryId = await createTestEvent(calendarSDK, event, 'Australia/Sydney');
+  const load = async () => unwrap(await calendarSDK.fetchCalendarEventDetailByEventId(primaryId));
+  const { start, end, recurrenceRule: rule } = await load();
+  const composer = await openEventComposer(
+    calendarSDK,
+    { editEvent: { primaryId } },
+    'America/Denver',
+  );
+  expect(composer.value.hasUnsavedChanges).toBe(false);
+  unwrap(await composer.send());
+  expect(await load()).toMatchObject({ start, end, recurrenceRule: rule });
+});
+
+it('repeats the failure of its first init', async () => {
+  const { calendarSDK } = await setUp();
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  onTestFinished(() => warn.mockRestore());
+  const composer = calendarSDK.getComposeEventRM({ editEvent: { eventId: 'gone' } });
+  const results = [await composer.init(), await composer.init(), await composer.send()];
+  expect(results.map((result) => result.isErr())).toEqual([true, true, true]);
+  expect(composer.value).toMatchObject({ sendEventStatus: 0, error: results[0]?.value });
+});

@@ -1,0 +1,94 @@
+import {
+  colleagueEmail,
+  connectTestSdk,
+  createTestEvent,
+  findMailBySubject,
+  openEventList,
+  sampleEmail,
+  startTestSdk,
+  unwrap,
+  whenLoaded,
+} from 'corvane-testing/node';
+import { expect, it, onTestFinished } from 'vitest';
+
+async function setUp() {
+  const test = await startTestSdk();
+  onTestFinished(test.stop);
+  const { calendarSDK } = test.sdk;
+  const folders = calendarSDK.getCalendarFolderRM();
+  await whenLoaded(folders);
+  const find = (name: string) => folders.value.folders?.find((folder) => folder.name === name);
+  return { ...test, calendarSDK, folders, find };
+}
+
+it('applies quick edits of one calendar on top of each other', async () => {
+  const { folders, find, sent } = await setUp();
+  const id = 'vessels';
+  await Promise.all([
+    folders.updateCalendarFolder({ id, selected: false }),
+    folders.updateCalendarFolder({ id, name: ' Ships ' }),
+    folders.updateCalendarFolder({ id, name: 'Ships' }),
+  ]);
+  await folders.reload();
+  expect(find('Ships')).toMatchObject({ selected: false, color: '#00b042' });
+  const refusals = [{ id, name: '  ' }, { id: 'gone' }];
+  expect(
+    await Promise.all(refusals.map((each) => folders.updateCalendarFolder(each))),
+  ).toMatchObject([
+    { value: { code: 'CALENDAR_FOLDER_NAME_EMPTY' } },
+    { value: { code: 'CALENDAR_UPDATE_FOLDER_FAILED_FOLDER_NOT_FOUND' } },
+  ]);
+  expect(sent('CalendarUpdateFolder')).toHaveLength(2);
+});
+
+it('keeps a change that an older load would undo, and none that failed', async () => {
+  const { folders, find, holdNext, service } = await setUp();
+  const held = holdNext('CalendarQueryCalendarFolders');
+  const stale = folders.reload({ isSilence: true });
+  await held.handled;
+  unwrap(await folders.createCalendarFolder({ name: 'Tides', color: '#112233', selected: true }));
+  held.release();
+  await stale;
+  expect(find('Tides')).toMatchObject({ permisson: '2', isShared: false });
+
+  service.control.failNext({ request: 'CalendarRemoveFolder', failure: { status: 503 } });
+  expect((await folders.removeCalendarFolder('vessels')).isErr()).toBe(true);
+  expect(find('Vessel calls')).toBeDefined();
+});
+
+it('grants a colleague access to a calendar, and takes it away again', async () => {
+  const { calendarSDK, find, service } = await setUp();
+  const jonas = await connectTestSdk(service, colleagueEmail);
+  onTestFinished(jonas.dispose);
+  const folderId = 'personal';
+  const eventId = await createTestEvent(calendarSDK, { subject: 'Interview', folderId });
+  const stranger = 'nobody@northmere.example';
+  const shared = await calendarSDK.changeFolderShareToPermissions({
+    folderId,
+    permEmailsMap: { '0': [], '1': [colleagueEmail, stranger, 'mei.tanaka@northmere.example'] },
+  });
+  expect(shared.value).toMatchObject({ successCount: 2, failedCount: 1, failedList: [stranger] });
+  expect(find('Personal')?.shareACLList).toHaveLength(2);
+  await findMailBySubject(jonas.client, 'Clara Whitfield has shared a calendar with you');
+
+  const his = jonas.sdk.calendarSDK;
+  const { list, titled } = await openEventList(his, '2031-03-03', '2031-03-04');
+  const share = { owner: sampleEmail, folderId, color: '#112233', selected: true };
+  unwrap(await his.getCalendarFolderRM().acceptFolderShare(share));
+  const [seen] = await titled('Interview');
+  const id = seen?.id ?? '';
+  expect(seen?.uid).toBe(eventId);
+  expect(await whenLoaded(his.getEventDetailRM(id))).toMatchObject({
+    canEdit: false,
+    error: undefined,
+  });
+  expect((await his.deleteCalendarEvent({ eventId: id })).isErr()).toBe(true);
+
+  const recipientEmails = [colleagueEmail];
+  unwrap(await calendarSDK.changeFolderShareTo({ folderId, recipientEmails, permission: '-' }));
+  await his.getCalendarFolderRM().reload({ isSilence: true });
+  expect(await titled('Interview')).toEqual([]);
+  const busy = list.value.calendarEvents.find(({ detail }) => detail.id === id);
+  expect(busy).toMatchObject({ canViewDetail: false, detail: { start: seen?.start } });
+  expect((await his.fetchCalendarEventDetailByEventId(id)).isErr()).toBe(true);
+});
