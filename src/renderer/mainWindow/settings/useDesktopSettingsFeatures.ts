@@ -1,5 +1,5 @@
 import { useMemo, useSyncExternalStore } from 'react';
-import { type FeatureSet, type LocalDataServices, useShowError } from '#web/hooks/index.ts';
+import type { FeatureSet, LocalDataServices } from '#web/hooks/index.ts';
 import { callBridge } from '../../callBridge.ts';
 import { norvo } from '../../norvo.ts';
 import { getDesktopEditorV2Enabled, setDesktopEditorV2Enabled } from './editorPreference.ts';
@@ -32,12 +32,11 @@ function isEditorV2Enabled() {
 
 /** What the desktop supplies to the settings pages. */
 export function useDesktopSettingsFeatures(): Partial<FeatureSet> {
-  const showError = useShowError();
   const enable = useSyncExternalStore(subscribeToEditor, isEditorV2Enabled);
   return useMemo(() => {
     function toggle(enabled: boolean) {
       const saved = setDesktopEditorV2Enabled({ storage: localStorage, enabled });
-      if (saved.isErr()) showError(saved.value, 'setting.failedToSaveMsg');
+      if (saved.isErr()) console.error('Could not save the editor preference', saved.value);
       for (const listener of editorListeners) listener();
     }
     return {
@@ -46,5 +45,5 @@ export function useDesktopSettingsFeatures(): Partial<FeatureSet> {
       mailArriveNotificationSetting: true,
       enableTimeZoneChangeReminderSetting: true,
     };
-  }, [enable, showError]);
+  }, [enable]);
 }
