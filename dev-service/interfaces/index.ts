@@ -1,4 +1,5 @@
 import { peopleFiles } from '../people/peopleFiles.ts';
+import { templateFiles } from '../templates/templateFiles.ts';
 import { autodiscover } from './autodiscover.ts';
 import { control } from './control.ts';
 import { coreApi } from './coreApi.ts';
@@ -36,6 +37,7 @@ export const serviceInterfaces: ServiceInterface[] = [
   files,
   pictures,
   previews,
+  templateFiles,
   servicePages,
   settingsPages,
   push,

@@ -9,7 +9,7 @@ import { toUserProfile } from '../wire/webMailRecords.ts';
 import { ContactBook } from './ContactBook.ts';
 import { toContactProfile } from './contactHandlers.ts';
 import { distinctByEmail, matching } from './lists.ts';
-import { toPeopleProfile } from './peopleRecords.ts';
+import { toPeopleProfile, userIdOf } from './peopleRecords.ts';
 
 const recipients = z.array(z.object({ email: z.string(), name: z.string().default('') }));
 const mostSuggestions = 20;
@@ -21,7 +21,9 @@ export const recipientHandlers: Handlers = {
       const { name, type } = toPeopleProfile({ email, name: '' }, call);
       if (type === RecipientTypeConst.MailGroup) return { email, name, type: 'GROUP' };
       const known = name || findByEmail(meetingRooms, email)?.name;
-      return known ? { email, name: known, type: 'USER' } : { email, type: 'NOT_FOUND' };
+      const colleague = call.directory.find(email);
+      const uid = colleague && userIdOf(colleague, call);
+      return known ? { email, uid, name: known, type: 'USER' } : { email, type: 'NOT_FOUND' };
     }),
   })),
 

@@ -8,9 +8,11 @@ export const renditionPath = '/preview/rendition';
 const sign = (query: URLSearchParams) =>
   createHmac('sha256', secret).update(query.toString()).digest('base64url');
 
+export const signQuery = (query: URLSearchParams) => `${query}&signature=${sign(query)}`;
+
 /** Frames and images send no token, so a preview's URL carries a signature instead. */
 export function createPreviewLink(origin: string, file: URLSearchParams): string {
-  return `${origin}${renditionPath}?${file}&signature=${sign(file)}`;
+  return `${origin}${renditionPath}?${signQuery(file)}`;
 }
 
 export function isSignedPreviewLink(query: URLSearchParams): boolean {

@@ -18,6 +18,7 @@ import { createRecountQueue } from './mail/mailActions/recountQueue.ts';
 import { createNoticeSDK } from './notice/createNoticeSDK.ts';
 import { createPeopleSDK } from './people/createPeopleSDK.ts';
 import { createSettingsSDK } from './settings/createSettingsSDK.ts';
+import { createTemplateSDK } from './templates/createTemplateSDK.ts';
 import { getUserSettingFieldWithDeps } from './utils/readConfig.ts';
 
 export interface CoreSdkInitResult {
@@ -65,6 +66,7 @@ export function createCoreSdkInstance(host: CoreSdkHostDeps) {
     settingsSDK: createSettingsSDK(deps),
     attachmentSDK: createAttachmentSDK(deps),
     driveSDK: createDriveSDK(deps),
+    templateSDK: createTemplateSDK(deps),
     groupSDK: createGroupSDK(deps),
     calendarSDK: createCalendarSDK(deps),
     noticeSDK: createNoticeSDK(deps),

@@ -24,4 +24,5 @@ export type { QuarantineAccount } from './notice/QuarantineAccountsReactiveModel
 export * from './people/index.ts';
 export type { ServerTaskReactiveModel } from './serverTask/ServerTaskReactiveModel.ts';
 export * from './settings/index.ts';
+export type * from './templates/index.ts';
 export * from './utils/index.ts';

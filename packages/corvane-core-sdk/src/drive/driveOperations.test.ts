@@ -15,7 +15,10 @@ const drive = { owner, driveType: 'NetDisk' } as const;
 const root = '/#user/';
 const group = 'quay4@northmere.example';
 
-async function openList({ sdk, email }: TestSdk, params: Partial<NetDriveFileListParams> = {}) {
+async function openList(
+  { sdk, email }: Pick<TestSdk, 'sdk' | 'email'>,
+  params: Partial<NetDriveFileListParams> = {},
+) {
   const query = { ...drive, owner: email, parentId: root, ...params };
   const model = sdk.driveSDK.getNetDriveFileListRM(query);
   model.onUpdate(() => undefined);

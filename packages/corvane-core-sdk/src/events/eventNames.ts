@@ -111,6 +111,7 @@ export const GlobalEventName: { readonly [Name in GlobalEventName]: Name } = {
     'McpTokenCreate',
     'McpTokenDelete',
     'RecentTemplateListUpdated',
+    'TemplatesUpdated',
   ]),
 };
 

@@ -44,4 +44,6 @@ export interface SettingsEvents {
   McpTokenCreate: EmptyPayload;
   McpTokenDelete: EmptyPayload;
   RecentTemplateListUpdated: EmptyPayload;
+  /** A template was published, deleted or given another scope. */
+  TemplatesUpdated: EmptyPayload;
 }

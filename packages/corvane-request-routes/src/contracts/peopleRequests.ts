@@ -107,6 +107,8 @@ export interface DisplayInfo {
 
 /** What the organisation knows of an address. */
 export interface EmailInfo {
+  /** A colleague's user id. */
+  uid?: string;
   email: string;
   name?: string;
   type: string;

@@ -1,13 +1,8 @@
 import type { EnvironmentRelatedFile } from '../records/fileRecord.ts';
+import type { MailTemplateRequests } from './mailTemplateRequests.ts';
 
 /** Mail templates and mail merge. */
-export interface TemplateRequests {
-  CreateUploadAttachmentSession(parameters: { id: string; attachment: unknown }): unknown;
-  GetMailTemplateAttachmentDownloadUrl(parameters: { id: string; attachmentId: string }): {
-    /** Relative to the API host. */
-    location?: string;
-  };
-
+export interface TemplateRequests extends MailTemplateRequests {
   MailMergeUploadFile(parameters: {
     file: EnvironmentRelatedFile;
     rcptColumnName: string;

@@ -67,7 +67,7 @@ function parametersOf(): { [Key in keyof RequestContracts]?: RequestParameters<K
       receiverEmail: 'c@b.example',
       receiverMailId: 'n',
     },
-    CreateUploadAttachmentSession: { id: 't', attachment: {} },
+    CreateUploadAttachmentSession: { id: 't', attachment: { name: 'a.png', size: 1 } },
     GetMailTemplateAttachmentDownloadUrl: { id: 't', attachmentId: 'a' },
     MailMergeUploadAttachment: { file },
     MailMergeUploadFile: { file, rcptColumnName: 'a' },

@@ -1,0 +1,69 @@
+import type { TemplateMessageRecord, TemplateRecord } from 'corvane-request-routes';
+
+/** A public template is shared inside the organisation. */
+export type TemplateType = 'personal' | 'public';
+
+export interface TemplateRecipient {
+  email: string;
+  name: string;
+}
+
+export interface TemplateMessage {
+  subject: string;
+  /** HTML whose images refer to the template's attachments by content id. */
+  body: string;
+  to: readonly TemplateRecipient[];
+  cc: readonly TemplateRecipient[];
+  bcc: readonly TemplateRecipient[];
+  extensions: Readonly<Record<string, unknown>>;
+}
+
+/** The users and departments that may see and use a public template. */
+export interface TemplateScope {
+  uids: readonly string[];
+  deptIds: readonly string[];
+}
+
+export interface TemplateDetail {
+  id: string;
+  name: string;
+  message: TemplateMessage;
+  isOwner: boolean;
+  ownerUid: string;
+  scope: TemplateScope;
+}
+
+export const toServiceType = (type: TemplateType) =>
+  type === 'personal' ? ('personal' as const) : ('domainShared' as const);
+
+export const toServiceScope = (scope?: Partial<TemplateScope>) => ({
+  uids: scope?.uids,
+  depids: scope?.deptIds,
+});
+
+export function toServiceMessage(message: Partial<TemplateMessage>): TemplateMessageRecord {
+  const { subject = '', body, to, cc, bcc, extensions } = message;
+  const recipients = { toRecipients: to, ccRecipients: cc, bccRecipients: bcc };
+  return { subject, body: { bodyHtml: body }, ...recipients, extensions };
+}
+
+export function toTemplateDetail(record: TemplateRecord): TemplateDetail {
+  const { id = '', name = '', message = {}, isOwner = false, ownerUid = '', scope } = record;
+  const toRecipients = (recipients: TemplateMessageRecord['toRecipients'] = []) =>
+    recipients.map(({ email = '', name = '' }) => ({ email, name }));
+  return {
+    id,
+    name,
+    message: {
+      subject: message.subject ?? '',
+      body: message.body?.bodyHtml ?? '',
+      to: toRecipients(message.toRecipients),
+      cc: toRecipients(message.ccRecipients),
+      bcc: toRecipients(message.bccRecipients),
+      extensions: message.extensions ?? {},
+    },
+    isOwner,
+    ownerUid,
+    scope: { uids: scope?.uids ?? [], deptIds: scope?.depids ?? [] },
+  };
+}
