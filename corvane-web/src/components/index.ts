@@ -18,6 +18,7 @@ export * from './dateTime/DateTimeDisplay.tsx';
 export { AccountListStatus } from './feedback/AccountListStatus.tsx';
 export { AiTrialIndicator } from './feedback/AiTrialIndicator.tsx';
 export { Banner, type BannerProps } from './feedback/Banner.tsx';
+export { DropZone } from './feedback/DropZone.ts';
 export { ErrorBoundary, type ErrorBoundaryProps } from './feedback/ErrorBoundary.tsx';
 export { ErrorMessage, type ErrorMessageProps } from './feedback/ErrorMessage.tsx';
 export { ErrorResult, type ErrorResultProps } from './feedback/ErrorResult.tsx';

@@ -58,6 +58,7 @@ export type MailInterface = {
     mailListQueryParams: MailListQueryParams;
   }) => void;
   startCompose?: (start: ComposeStart) => void;
+  startMailMerge?: () => void;
   startComposeFromDraft?: (draftMailId: string, accountId?: string) => void;
   replyMail: (request: ReplyRequest) => void;
   quickReply?: (request: QuickReplyRequest) => Promise<{ isSuccess: boolean }>;

@@ -1,6 +1,8 @@
-import { createQueryStateRoute, TabConfig } from '#web/service/tabs/index.ts';
+import { createQueryStateRoute, type QueryState, TabConfig } from '#web/service/tabs/index.ts';
 
-export const driveTabConfig = new TabConfig(
-  'drive',
-  createQueryStateRoute(['driveType', 'activeGroupOwner', 'folderId', 'tagId']),
-);
+/** `enteredFrom` names the list of shared items from which the shown folder was opened. */
+const fields = ['driveType', 'activeGroupOwner', 'folderId', 'tagId', 'enteredFrom'] as const;
+
+export type DriveTabState = QueryState<(typeof fields)[number]>;
+
+export const driveTabConfig = new TabConfig('drive', createQueryStateRoute(fields));

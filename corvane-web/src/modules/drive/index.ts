@@ -1,5 +1,6 @@
 import { DriveIcon } from 'corvane-component';
-import { defineTab, loadTabPlaceholder } from '#web/service/tabs/index.ts';
+import { lazy } from 'react';
+import { defineTab } from '#web/service/tabs/index.ts';
 import { driveTabConfig } from './driveTabConfig.ts';
 
 export * from './driveTabConfig.ts';
@@ -9,8 +10,15 @@ export const driveTabs = [
     config: driveTabConfig,
     titleKey: 'shell.module.drive',
     Icon: DriveIcon,
-    loadView: loadTabPlaceholder,
+    loadView: async () => (await import('./page/DriveModule.tsx')).DriveModule,
   }),
 ];
 
+export * from './operations/useSaveAttachmentToDrive.ts';
+export type { FolderStep } from './picker/FileListViewer.tsx';
 export * from './picker/useNetDriveFileSelectModal.tsx';
+
+/** Needs a Suspense boundary. */
+export const GroupDrive = lazy(async () => ({
+  default: (await import('./page/GroupDrive.tsx')).GroupDrive,
+}));

@@ -12,11 +12,13 @@ import login from './login.json' with { type: 'json' };
 import mailBody from './mailBody.json' with { type: 'json' };
 import mailCommands from './mailCommands.json' with { type: 'json' };
 import mailList from './mailList.json' with { type: 'json' };
+import mailMerge from './mailMerge.json' with { type: 'json' };
 import mailNavigation from './mailNavigation.json' with { type: 'json' };
 import mailReading from './mailReading.json' with { type: 'json' };
 import preference from './preference.json' with { type: 'json' };
 import previewEml from './previewEml.json' with { type: 'json' };
 import print from './print.json' with { type: 'json' };
+import pst from './pst.json' with { type: 'json' };
 import search from './search.json' with { type: 'json' };
 import settings from './settings.json' with { type: 'json' };
 import shell from './shell.json' with { type: 'json' };
@@ -40,6 +42,7 @@ export const en = {
   ...header,
   ...login,
   ...mailList,
+  ...mailMerge,
   ...mailBody,
   ...mailCommands,
   ...mailNavigation,
@@ -47,4 +50,5 @@ export const en = {
   ...preference,
   ...previewEml,
   ...print,
+  ...pst,
 };

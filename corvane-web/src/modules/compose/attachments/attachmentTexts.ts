@@ -1,6 +1,6 @@
 import type { ComposeAttachment } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
-import { convertFileSizeToDisplayString } from 'corvane-utils';
+import { convertFileSizeToDisplayString, formatBpmsSpeed } from 'corvane-utils';
 import type { ParseKeys, TFunction } from 'i18next';
 
 const messageKeys: Partial<Record<string, ParseKeys>> = {
@@ -9,9 +9,6 @@ const messageKeys: Partial<Record<string, ParseKeys>> = {
   [GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_DATA_TOO_BIG]: 'upload.error.too.big',
   [GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_QPS_EXCEEDING]: 'upload.error.busy',
 };
-
-export const formatBpmsSpeed = (speedBpms: number) =>
-  `${convertFileSizeToDisplayString(speedBpms * 1000)}/S`;
 
 export function getErrorText(error: ComposeAttachment['error'], t: TFunction): string {
   const key = error && messageKeys[error.code];

@@ -2,10 +2,12 @@ import { AttachmentIcon, CompleteIcon, useUnescapedTFunction } from 'corvane-com
 import { toForwardedAttachment, toForwardedBigAttachment } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { type DragEvent, type HTMLAttributes, type ReactNode, useState } from 'react';
-import { styled } from 'styled-components';
+import { DropZone } from '#web/components/index.ts';
 import {
+  hasFiles,
   useAccessPolicyPermissions,
   useCoreSDK,
+  useDropFileHelper,
   useLocalAttachmentPicker,
   useShowError,
 } from '#web/hooks/index.ts';
@@ -19,27 +21,6 @@ import {
 import type { Composer } from '../tabs/composeWindows.ts';
 import { downloadDraggedMails, maxDroppedMails } from './drop/downloadDraggedMails.ts';
 import { isEditorInternalDrag } from './drop/editorInternalDrag.ts';
-import { hasFiles, useDropFileHelper } from './drop/useDropFileHelper.ts';
-
-const DropZone = styled.div<{ $isEntered: boolean }>`
-  position: absolute;
-  z-index: 10;
-  inset: 12px;
-  display: grid;
-  place-content: center;
-  justify-items: center;
-  gap: 12px;
-  border: 2px dashed;
-  border-radius: ${({ theme }) => theme.radiusPrimary};
-  background: ${({ theme }) => theme.colorBackgroundContainer};
-  color: ${({ theme, $isEntered }) => ($isEntered ? theme.colorLinkPrimary : theme.colorTextTertiary)};
-  opacity: 0.95;
-
-  /* A child that is replaced under the pointer would never report that the drag left it. */
-  > * {
-    pointer-events: none;
-  }
-`;
 
 export interface ComposeDrop {
   /** For the page's root element, which is positioned. */

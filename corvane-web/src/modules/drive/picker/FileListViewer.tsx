@@ -1,10 +1,9 @@
 import { CorVaneCheckbox, textEllipsisCss } from 'corvane-component';
 import type { NetDriveFile } from 'corvane-core-sdk';
-import { getFileExtensionByName } from 'corvane-spec';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import { Virtuoso } from 'react-virtuoso';
 import { styled } from 'styled-components';
-import { resolveFileTypeImageSrcPath } from '#web/service/assets/index.ts';
+import { DriveFileIcon } from '../DriveFileIcon.tsx';
 import { Muted, PlainButton } from './pickerStyles.ts';
 
 const Row = styled(PlainButton)`
@@ -36,12 +35,9 @@ export function FileListViewer(props: {
   onToggleCheckbox: (fileId: string) => void;
 }) {
   function renderRow(_: number, { fileId, fileName, isDir, size }: NetDriveFile) {
-    const iconSrc = resolveFileTypeImageSrcPath(
-      isDir ? 'folder' : getFileExtensionByName(fileName),
-    );
     const title = (
       <>
-        <img src={iconSrc} alt={fileName} aria-hidden width={24} />
+        <DriveFileIcon fileName={fileName} isDir={isDir} />
         <Name title={fileName}>{fileName}</Name>
       </>
     );

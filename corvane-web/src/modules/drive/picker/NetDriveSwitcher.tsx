@@ -1,9 +1,9 @@
-import { DownArrowOutlinedIcon, IconButton, useReactiveValue } from 'corvane-component';
+import { DownArrowOutlinedIcon, IconButton } from 'corvane-component';
 import { NetDriveType } from 'corvane-core-sdk';
 import { useState } from 'react';
 import { WithoutArrowPopover } from '#web/components/index.ts';
-import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { type DriveGroups, getDriveGroupNameByGroupOwner, useGroupList } from '../groupDrives.ts';
 import { PlainButton } from './pickerStyles.ts';
 
 export interface DriveReference {
@@ -11,23 +11,13 @@ export interface DriveReference {
   owner: string;
 }
 
-type Groups = readonly { email: string; name: string }[];
-
 interface SwitchProps {
   userEmail: string;
   onSwitchNetDrive: (drive: DriveReference) => void;
 }
 
-function useGroupList() {
-  const model = useCoreSDK().groupSDK.getGroupListRM();
-  return { groupListReactiveValue: useReactiveValue(model).value };
-}
-
-const getDriveGroupNameByGroupOwner = (owner: string, groupList: Groups) =>
-  groupList.find(({ email }) => email === owner)?.name;
-
 function NetDriveSwitcherPopover(
-  props: SwitchProps & { groupList: Groups; onClosePopover: () => void },
+  props: SwitchProps & { groupList: DriveGroups; onClosePopover: () => void },
 ) {
   const { t } = useTranslation();
   const renderDrive = (owner: string, name: string) => (

@@ -6,11 +6,12 @@ import {
   getComposeDefaultsFromMailData,
   loadQuoteSettings,
   type MailDataAction,
-  openComposeTabFromDraft,
   openComposeTabV2,
+  openDraftInItsTab,
   openForwardAsAttachmentComposeTab,
   openForwardAttachmentsComposeTab,
   openForwardComposeTab,
+  openMailMergeComposeTab,
   openReplyComposeTab,
   openSendAgainComposeTab,
   openSendAllComposeTab,
@@ -40,7 +41,11 @@ export function createComposeOperations({
   return {
     startCompose: (defaults) => withSdk((sdk) => openNewMail(sdk, defaults)),
     startComposeFromDraft: (draftMailId, draftAccountId = accountId) =>
-      runWithAccountSdk(draftAccountId, (sdk) => openComposeTabFromDraft(sdk, draftMailId)),
+      runWithAccountSdk(draftAccountId, (sdk) => openDraftInItsTab(sdk, draftMailId)),
+    startMailMerge: () =>
+      withSdk(({ mailSDK }) =>
+        openMailMergeComposeTab(mailSDK.createComposeMailMergeRM(), { accountId }),
+      ),
     replyMail: (reply) =>
       withSdk(async (sdk) =>
         openReplyComposeTab(sdk, { ...reply, ...(await loadQuoteSettings(sdk, t)) }),
@@ -53,6 +58,13 @@ export function createComposeOperations({
       withSdk((sdk) => openForwardAsAttachmentComposeTab(sdk, target)),
     forwardMailAttachments: (attachments) =>
       withSdk((sdk) => openForwardAttachmentsComposeTab(sdk, attachments)),
+    forwardDriveFiles: (files) =>
+      withSdk(({ mailSDK }) =>
+        openComposeTabV2({
+          accountId,
+          composer: mailSDK.createForwardNetDriveFilesComposeRM(files),
+        }),
+      ),
     sendAll: (mailId) => withSdk((sdk) => openSendAllComposeTab(sdk, mailId)),
     sendAgain: (mailId) => withSdk((sdk) => openSendAgainComposeTab(sdk, mailId)),
     replyMailWithMailData: fromMailData('reply'),

@@ -2,15 +2,16 @@ import {
   type AttachmentAction,
   CopyLOutlinedIcon,
   DownloadIcon,
+  DriveIcon,
   ForwardIcon,
   OpenTabIcon,
   VisibilityOutlinedIcon,
 } from 'corvane-component';
 import { type AttachmentEntry, type MailDetail, toForwardedAttachment } from 'corvane-core-sdk';
 import { type Ref, useEffect, useRef, useState } from 'react';
-import { styled } from 'styled-components';
 import { useAccessPolicyPermissions, useApp, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useSaveAttachmentToDrive } from '#web/modules/drive/index.ts';
 import { previewTabConfig } from '#web/service/tabs/index.ts';
 import { EventShield } from '../../shared/EventShield.tsx';
 import {
@@ -20,6 +21,7 @@ import {
 import type { HeaderGridItem } from '../header/HeaderGrid.tsx';
 import { MailHeaderViewAttach } from '../header/MailHeaderViewAttach.tsx';
 import { isOperationForbidden, isSpam } from '../mailFacts.ts';
+import { Block } from './listParts.ts';
 import {
   type AttachmentCardActions,
   MailDetailAttachmentList,
@@ -30,20 +32,17 @@ import { useMailAttachmentOperations } from './useMailAttachmentOperations.tsx';
 
 const highlightMs = 1500;
 
-const Block = styled.div`
-  margin-top: 24px;
-  padding-top: 12px;
-  border-top: 1px solid ${({ theme }) => theme.colorLineLight};
-  scroll-margin-bottom: 16px;
-`;
-
-const getFileNames = ({ attachList, bigAttachList = [], externalAttachments }: MailDetail) => [
+export const getFileNames = ({
+  attachList,
+  bigAttachList = [],
+  externalAttachments,
+}: MailDetail) => [
   ...[...attachList, ...bigAttachList].map(({ fileName }) => fileName),
   ...externalAttachments.map(({ filename }) => filename),
 ];
 
 /** The header's attachment row, and the props that connect the block to its view button. */
-export function useAttachmentSummary(mail: MailDetail) {
+export function useAttachmentSummary(fileNames: readonly string[]) {
   const { t } = useTranslation();
   const ref = useRef<HTMLDivElement>(null);
   const [isViewAttachHighlight, setIsViewAttachHighlight] = useState(false);
@@ -55,10 +54,11 @@ export function useAttachmentSummary(mail: MailDetail) {
 
   function scrollToBlock(options: ScrollIntoViewOptions) {
     ref.current?.scrollIntoView(options);
-    ref.current?.querySelector<HTMLElement>('[draggable] > button')?.focus({ preventScroll: true });
+    ref.current
+      ?.querySelector<HTMLElement>('[data-highlighted] button')
+      ?.focus({ preventScroll: true });
   }
 
-  const fileNames = getFileNames(mail);
   const headerItems = fileNames.slice(0, 1).map(
     (fileName): HeaderGridItem => ({
       key: 'attachments',
@@ -100,6 +100,7 @@ function Attachments({
   const { attachmentPreview } = useAccessPolicyPermissions();
   const operations = useMailAttachmentOperations(mail);
   const { canDownload, deniedTooltip, downloadAttachment, openInLocalApplication } = operations;
+  const { saveToDrive, modalPlaceholder: drivePicker } = useSaveAttachmentToDrive();
   const isRestricted = isOperationForbidden(mail) || Boolean(mail.endToEndEncrypted);
 
   function openInTab({ attachmentId }: AttachmentEntry) {
@@ -161,6 +162,10 @@ function Attachments({
           { key: 'copy', title: t('mail.attachment.copy'), icon: <CopyLOutlinedIcon size={16} /> },
           operations.copyAttachment,
         ),
+        ...toAction(
+          { key: 'drive', title: t('drive.save.attachment'), icon: <DriveIcon size={16} /> },
+          saveToDrive && !isRestricted ? operations.offer(saveToDrive) : undefined,
+        ),
       ],
     };
   }
@@ -187,6 +192,7 @@ function Attachments({
         <MailDetailExternalAttachmentList {...lists} attachments={mail.externalAttachments} />
       )}
       <EventShield>{preview.previewNode}</EventShield>
+      {drivePicker}
     </Block>
   );
 }

@@ -1,6 +1,13 @@
 import { AttachmentCardListContainer } from 'corvane-component';
 import { styled } from 'styled-components';
 
+export const Block = styled.div`
+  margin-top: 24px;
+  padding-top: 12px;
+  border-top: 1px solid ${({ theme }) => theme.colorLineLight};
+  scroll-margin-bottom: 16px;
+`;
+
 export const SummaryLine = styled.div`
   display: flex;
   flex-wrap: wrap;

@@ -1,0 +1,225 @@
+import { sampleEmail as email } from 'corvane-testing/browser';
+import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { getProgressStrokeColor } from './page/StorageInfo.tsx';
+
+const grid = page.getByRole('grid', { name: 'Files' });
+const row = (name: string) => grid.getByRole('row').filter({ has: page.getByText(name) });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const action = (name: string) =>
+  page.getByRole('group', { name: 'File actions' }).getByRole('button', { name, exact: true });
+const dialog = (name: string | RegExp) => page.getByRole('dialog', { name });
+const confirm = () => dialog('Notice').getByRole('button', { name: 'OK' }).click();
+const path = page.getByRole('navigation', { name: 'Folder path' });
+const tick = (name: string) => grid.getByRole('checkbox', { name }).click();
+const openEntry = (name: string) =>
+  page.getByRole('navigation', { name: 'Drives' }).getByText(name).click();
+
+async function openDrive() {
+  await page.viewport(1280, 720);
+  const opened = await renderMainWindow({ url: '/drive?driveType=NetDisk' });
+  await expect.element(row('Contracts')).toBeVisible();
+  return opened;
+}
+
+function dropOnDialog(files: File[]) {
+  const dataTransfer = new DataTransfer();
+  for (const file of files) dataTransfer.items.add(file);
+  const send = (type: string, text: string | RegExp) =>
+    page
+      .getByText(text)
+      .element()
+      .dispatchEvent(new DragEvent(type, { bubbles: true, cancelable: true, dataTransfer }));
+  send('dragenter', /^Drop files here/);
+  return expect.poll(() => send('drop', 'Drag files here to upload them')).toBe(false);
+}
+
+it('creates, renames, opens and deletes a folder by keyboard', async () => {
+  await openDrive();
+  expect(await findAccessibilityFaults()).toEqual([]);
+  await button('New folder').click();
+  await userEvent.keyboard(' {Enter}');
+  await expect.element(page.getByText('Enter a name.')).toBeVisible();
+  await userEvent.keyboard('Audits{Enter}');
+  await expect.element(row('Audits')).toBeVisible();
+
+  grid.element().focus();
+  await userEvent.keyboard('{Home}{F2}Contracts{Enter}');
+  await expect.element(page.getByText(/“Contracts” already exists/)).toBeVisible();
+  await userEvent.keyboard(' 2{Enter}');
+  await expect.element(row('Contracts 2')).toBeVisible();
+  await expect.element(grid).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('This folder is empty.')).toBeVisible();
+  await expect.element(path).toHaveTextContent('My filesContracts 2');
+  await expect.element(grid).toHaveFocus();
+
+  await path.getByText('My files').click();
+  await expect.element(row('Contracts 2')).toBeVisible();
+  grid.element().focus();
+  await userEvent.keyboard('{ArrowDown}{Shift>}{F10}{/Shift}');
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await confirm();
+  await expect.element(row('Contracts 2')).not.toBeInTheDocument();
+  await expect.element(row('Contracts')).toBeVisible();
+});
+
+it('shows the progress of uploads, cancels one, and lists what arrived', async () => {
+  const { backend } = await openDrive();
+  await backend.control.delay({ request: 'AttachmentUploadChunk', milliseconds: 30_000 });
+  await button('Upload').click();
+  await expect.element(page.getByText(/add them to \/My files/)).toBeVisible();
+  await dropOnDialog([new File(['slow'], 'Cancelled.txt')]);
+  await expect.element(page.getByRole('progressbar', { name: 'Cancelled.txt' })).toBeVisible();
+  await expect
+    .poll(async () => (await backend.control.countRequests({})).AttachmentUploadChunk)
+    .toBe(1);
+  await backend.control.delay({ request: 'AttachmentUploadChunk', milliseconds: 0 });
+  await dropOnDialog([
+    new File([], 'Empty.txt'),
+    new File([new Uint8Array(100 << 10)], 'Scan.pdf'),
+  ]);
+  expect(await findAccessibilityFaults()).toEqual([]);
+  await button('Cancel the upload of Cancelled.txt').click();
+
+  await expect.element(page.getByText('Uploaded')).toBeVisible();
+  await expect.element(page.getByText(/^Upload failed\(.*SIZE_IS_ZERO\)$/)).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(row('Scan.pdf')).toBeVisible();
+  await expect.element(page.getByText(/^1\d\dKB of 8GB used/)).toBeVisible();
+  await expect.element(button('1 upload failed')).toBeVisible();
+  expect(row('Cancelled.txt').query()).toBeNull();
+});
+
+it('says what a partly failed deletion did, and offers Retry for a failed list', async () => {
+  const { backend } = await openDrive();
+  await tick('Berth plan.csv');
+  await tick('Handover notes.txt');
+  await backend.control.failNext({ request: 'DriveDeleteFiles', failure: { status: 500 } });
+  await action('Delete').click();
+  await confirm();
+  await expect
+    .element(page.getByText(/^Deleted 1 of 2 items\. Not deleted: Berth plan\.csv\./))
+    .toBeVisible();
+  await expect.element(row('Handover notes.txt')).not.toBeInTheDocument();
+  await expect.element(row('Berth plan.csv')).toHaveAttribute('aria-selected', 'false');
+
+  await backend.control.failNext({ request: 'DriveQueryFileList', failure: { status: 500 } });
+  await button('Crane 7').click();
+  await button('Retry').click();
+  await button('Inspection report.pdf').click();
+  await expect.element(page.getByRole('dialog', { name: 'File preview' })).toBeVisible();
+});
+
+it('moves to a group drive, edits folder details and shares', async () => {
+  await openDrive();
+  await tick('Contracts');
+  expect(action('Send by mail').query()).toBeNull();
+  await action('Details').click();
+  await page.getByRole('textbox', { name: /^Description/ }).fill('Originals');
+  await button('Save').click();
+  await expect.element(dialog('Details')).not.toBeInTheDocument();
+
+  await action('Share').click();
+  await dialog(/^Share/)
+    .getByRole('combobox')
+    .click();
+  await userEvent.keyboard('mei.tanaka@northmere.example,ruth@elsewhere.example,');
+  await dialog(/^Share/)
+    .getByRole('button', { name: 'Share' })
+    .click();
+  await expect
+    .element(page.getByText(/^Shared with 1 colleague\. Not shared with ruth@elsewhere/))
+    .toBeVisible();
+  await expect.element(dialog(/^Share/).getByText('Mei Tanaka')).toBeVisible();
+  expect(await findAccessibilityFaults()).toEqual([]);
+  await button('Cancel').click();
+
+  await action('Move').click();
+  await button('Switch drive').click();
+  await page.getByText('Groups').last().click();
+  await button('Quay 4 project').last().click();
+  await dialog('Move to').getByText('Permits').click();
+  await dialog('Move to').getByRole('button', { name: 'OK' }).click();
+  await confirm();
+  await expect.element(row('Contracts')).not.toBeInTheDocument();
+  await openEntry('Quay 4 project');
+  await button('Permits').click();
+  await tick('Contracts');
+  await action('Details').click();
+  await expect
+    .element(page.getByRole('textbox', { name: /^Description/ }))
+    .toHaveValue('Originals');
+});
+
+it('keeps shared folders read-only, and rebuilds the path after Back', async () => {
+  const { history } = await openDrive();
+  await openEntry('Shared with me');
+  await expect.element(row('Night shift')).toMatchTextContent('Jonas Adeyemi');
+  await button('Night shift').click();
+  await tick('Rota.csv');
+  await expect.element(action('Copy')).toBeVisible();
+  for (const name of ['Share', 'Rename', 'New folder']) expect(button(name).query()).toBeNull();
+  await expect.element(button('Upload')).toBeDisabled();
+
+  await openEntry('Transfer station');
+  await tick('Tender drawings.pdf');
+  await expect.element(action('Copy')).toBeVisible();
+  for (const name of ['Move', 'New folder']) expect(button(name).query()).toBeNull();
+  await openEntry('My files');
+  await button('Contracts').click();
+  await expect.element(row('Archive')).toBeVisible();
+  history.go(-3);
+  await expect.element(path).toHaveTextContent('Shared with meNight shift');
+});
+
+it('loads further pages while scrolling', async () => {
+  const { backend } = await openDrive();
+  await backend.control.fillDrive({ email, folderName: 'Logs', files: 250 });
+  await openEntry('Shared by me');
+  await openEntry('My files');
+  await button('Logs').click();
+  await expect.element(page.getByText('250 items')).toBeVisible();
+  await expect
+    .poll(() => {
+      grid.element().scrollBy(0, 5000);
+      return row('Log 00250.txt').query();
+    })
+    .not.toBeNull();
+});
+
+it("saves a mail's attachment into a folder", async () => {
+  await page.viewport(1280, 720);
+  const { backend, history } = await renderMainWindow();
+  const from = { email: 'pilot@harbour.example' };
+  await backend.control.receiveMail({ email, from, subject: 'Tides', fileNames: ['Tides.txt'] });
+  await page.getByText('Tides').click();
+  const attachments = page.getByRole('group', { name: 'Attachments' });
+  await attachments.getByText(/Tides/).first().hover();
+  await attachments.getByRole('button', { name: /More/ }).click();
+  await page.getByRole('menuitem', { name: 'Save to Drive' }).click();
+  await dialog('Save to Drive').getByText('Shift plans').click();
+  await button('OK').click();
+  await expect.element(page.getByText('Saved to Drive')).toBeVisible();
+
+  history.push({ pathname: '/drive', search: '', hash: '' });
+  await button('Shift plans').click();
+  await expect.element(row('Tides.txt')).toBeVisible();
+});
+
+it.each([
+  [90.5, 'FileTransferStation', 'red'],
+  [90, 'FileTransferStation', 'amber'],
+  [80, 'FileTransferStation', 'amber'],
+  [79.9, 'FileTransferStation', 'green'],
+  [95, 'NetDisk', 'blue'],
+] as const)('colours %s percent of a %s %s', (percent, driveType, color) => {
+  const theme = {
+    colorError: 'red',
+    colorWarning: 'amber',
+    colorSuccess: 'green',
+    colorProgressStroke: 'blue',
+  };
+  expect(getProgressStrokeColor(percent, driveType, theme)).toBe(color);
+});

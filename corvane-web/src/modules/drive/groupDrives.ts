@@ -1,0 +1,12 @@
+import { useReactiveValue } from 'corvane-component';
+import { useCoreSDK } from '#web/hooks/index.ts';
+
+export type DriveGroups = readonly { email: string; name: string }[];
+
+export function useGroupList() {
+  const model = useCoreSDK().groupSDK.getGroupListRM();
+  return { groupListReactiveValue: useReactiveValue(model).value, reload: () => model.reload() };
+}
+
+export const getDriveGroupNameByGroupOwner = (owner: string, groupList: DriveGroups) =>
+  groupList.find(({ email }) => email === owner)?.name;

@@ -1,0 +1,97 @@
+import { Input } from 'antd';
+import { useRunningFn } from 'corvane-component';
+import { convertFileSizeToDisplayString } from 'corvane-utils';
+import { useCallback, useState } from 'react';
+import { CorVaneModal, ErrorResult, SpinLoading } from '#web/components/index.ts';
+import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { Fields, LabeledData } from './dialogParts.tsx';
+import { useDriveLookup } from './useDriveLookup.ts';
+import { maxNameLength } from './useShowNameError.ts';
+
+type Folder = { owner: string; folderId: string };
+
+export function useNetDriveFolderInfoModal() {
+  const [folder, showFolderInfoModal] = useState<Folder>();
+  const modalPlaceholder = folder && (
+    <FolderInfoModal {...folder} onClose={() => showFolderInfoModal(undefined)} />
+  );
+  return { modalPlaceholder, showFolderInfoModal };
+}
+
+function FolderInfoModal({ owner, folderId, onClose }: Folder & { onClose: () => void }) {
+  const { t } = useTranslation();
+  const { driveSDK } = useCoreSDK();
+  const { message } = useUserAgent();
+  const showError = useShowError();
+  const { result, reload } = useDriveLookup(
+    useCallback(
+      () => driveSDK.getNetDriveFolderInfo({ owner, folderId }),
+      [driveSDK, owner, folderId],
+    ),
+  );
+  const [edits, setEdits] = useState<{ name?: string; description?: string }>({});
+  const info = result?.isOk() ? result.value : undefined;
+  const { name, description } = { ...info, ...edits };
+
+  const [isSaving, save] = useRunningFn(async () => {
+    if (!name) return void message.error(t('misctext.name.empty.err'));
+    const saved = await driveSDK.saveNetDriveFolderInfo({
+      owner,
+      folderId,
+      folderName: name === info?.name ? undefined : name,
+      folderDescription: description === info?.description ? undefined : description,
+    });
+    if (saved.isErr()) return showError(saved.value, 'drive.save.folder.info.failed');
+    void message.success(t('drive.save.folder.info.success'));
+    onClose();
+  });
+
+  return (
+    <CorVaneModal
+      open
+      size="S"
+      titleOption={{ title: t('drive.folder.info'), closable: true }}
+      contentStyle={{ height: 320 }}
+      okText={t('misctext.save')}
+      okButtonProps={{ disabled: !info, loading: isSaving }}
+      onOk={save}
+      onCancel={onClose}
+    >
+      {!result && <SpinLoading />}
+      {result?.isErr() && <ErrorResult noImage errorCode={result.value.code} reload={reload} />}
+      {info && (
+        <Fields>
+          <label htmlFor="drive-folder-name">
+            {t('misctext.name')}
+            <Input
+              id="drive-folder-name"
+              autoFocus
+              value={name}
+              maxLength={maxNameLength}
+              onChange={({ target }) => setEdits({ ...edits, name: target.value })}
+            />
+          </label>
+          <label htmlFor="drive-folder-description">
+            {t('drive.folder.description')}
+            <Input.TextArea
+              id="drive-folder-description"
+              rows={2}
+              style={{ resize: 'none' }}
+              value={description}
+              maxLength={500}
+              onChange={({ target }) => setEdits({ ...edits, description: target.value })}
+            />
+          </label>
+          <LabeledData
+            label={t('drive.column.size')}
+            value={convertFileSizeToDisplayString(info.sizeByte)}
+          />
+          <LabeledData label={t('drive.folder.items')} value={info.subItemCount} />
+          <LabeledData label={t('drive.folder.created')} value={info.createTime} />
+          <LabeledData label={t('drive.column.modified')} value={info.updateTime} />
+        </Fields>
+      )}
+    </CorVaneModal>
+  );
+}

@@ -1,0 +1,80 @@
+import { Select } from 'antd';
+import { useRunningFn, useUnescapedTFunction } from 'corvane-component';
+import { useCallback, useState } from 'react';
+import { CorVaneModal, ErrorResult, SpinLoading } from '#web/components/index.ts';
+import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { Muted } from '../picker/pickerStyles.ts';
+import { Fields, LabeledData } from './dialogParts.tsx';
+import { useDriveLookup } from './useDriveLookup.ts';
+
+type SharedFile = { owner: string; fileId: string; fileName: string };
+
+export function useShareNetDriveFileModal() {
+  const [file, showShareFileModal] = useState<SharedFile>();
+  const modalPlaceholder = file && (
+    <ShareFileModal {...file} onClose={() => showShareFileModal(undefined)} />
+  );
+  return { modalPlaceholder, showShareFileModal };
+}
+
+function ShareFileModal({ owner, fileId, fileName, onClose }: SharedFile & { onClose(): void }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { driveSDK } = useCoreSDK();
+  const { message } = useUserAgent();
+  const showError = useShowError();
+  const [recipientsEmails, setRecipientsEmails] = useState<string[]>([]);
+  const { result: info, reload } = useDriveLookup(
+    useCallback(() => driveSDK.getNetDriveFileInfo({ owner, fileId }), [driveSDK, owner, fileId]),
+  );
+  const current = info?.isOk() ? info.value.shareInfo.recipientList : undefined;
+
+  const [isSharing, share] = useRunningFn(async () => {
+    const result = await driveSDK.shareNetDriveFile({ owner, fileId, recipientsEmails });
+    if (result.isErr()) return showError(result.value, 'drive.share.failed');
+    const { successRecipientsEmailsList: shared, failRecipientsEmailsList: refused } = result.value;
+    const success = shared.length > 0 && t('drive.share.success', { count: shared.length });
+    if (refused.length === 0) {
+      void message.success(success);
+      return onClose();
+    }
+    const failure = t('drive.share.refused', { emails: refused.join(', ') });
+    void message.error([success, failure, result.value.msg].filter(Boolean).join(' '));
+    setRecipientsEmails(refused);
+    reload();
+  });
+
+  return (
+    <CorVaneModal
+      open
+      size="S"
+      titleOption={{ title: t('drive.share.title', { fileName }), closable: true }}
+      contentStyle={{ height: 280 }}
+      okText={t('drive.share')}
+      okButtonProps={{ disabled: recipientsEmails.length === 0, loading: isSharing }}
+      onOk={share}
+      onCancel={onClose}
+    >
+      <Fields>
+        <Select
+          mode="tags"
+          open={false}
+          autoFocus
+          aria-label={t('drive.share.recipients')}
+          placeholder={t('drive.share.recipients')}
+          tokenSeparators={[',', ';', ' ']}
+          value={recipientsEmails}
+          onChange={setRecipientsEmails}
+        />
+        <Muted>{t('drive.share.hint')}</Muted>
+        <strong>{t('drive.share.current')}</strong>
+        {!info && <SpinLoading />}
+        {info?.isErr() && <ErrorResult noImage errorCode={info.value.code} reload={reload} />}
+        {current?.length === 0 && <Muted>{t('drive.share.nobody')}</Muted>}
+        {current?.map(({ name, email }) => (
+          <LabeledData key={email} label={name} value={email} />
+        ))}
+      </Fields>
+    </CorVaneModal>
+  );
+}

@@ -1,0 +1,116 @@
+import { useUnescapedTFunction } from 'corvane-component';
+import {
+  type DriveAddress,
+  getStorageTypeByNetDriveType,
+  MailAttachmentType,
+  type NetDriveFile,
+  NetDriveType,
+} from 'corvane-core-sdk';
+import type { ParseKeys } from 'i18next';
+import {
+  useApp,
+  useCoreSDK,
+  useShowError,
+  useUserAgent,
+  useUserSetting,
+} from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useNetDriveFileSelectModal } from '../picker/useNetDriveFileSelectModal.tsx';
+
+type Files = readonly NetDriveFile[];
+
+const maxNamedFailures = 3;
+
+/** The operations on several items. `onEnd` is called when one has run, whatever its outcome. */
+export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { driveSDK } = useCoreSDK();
+  const { forwardDriveFiles } = useApp().mail;
+  const { confirm, message } = useUserAgent();
+  const showError = useShowError();
+  const isForwardForbidden = useUserSetting('disableDriveAttachment');
+  const { select, modalPlaceholder } = useNetDriveFileSelectModal();
+
+  async function ask(questionKey: ParseKeys) {
+    const { isConfirmed } = await confirm({
+      title: t('misctext.prompt'),
+      content: t(questionKey),
+      okText: t('misctext.ok'),
+      cancelText: t('misctext.cancel'),
+    });
+    return isConfirmed;
+  }
+
+  async function whileBusy<Outcome>(work: Promise<Outcome>): Promise<Outcome> {
+    const key = crypto.randomUUID();
+    void message.loading({ key, content: t('drive.working'), duration: 0 });
+    const outcome = await work;
+    message.destroy(key);
+    onEnd();
+    return outcome;
+  }
+
+  function forward(files: Files) {
+    const attachments = files
+      .filter(({ isDir }) => !isDir)
+      .map(({ fileId, fileName, size, owner }) => ({
+        type: MailAttachmentType.NetDriveAttachment,
+        storageType: getStorageTypeByNetDriveType(drive.driveType),
+        attachmentId: fileId,
+        filename: fileName,
+        size,
+        owner,
+      }));
+    onEnd();
+    forwardDriveFiles?.(attachments);
+  }
+
+  async function transfer(kind: 'copy' | 'move', files: Files) {
+    const picked = await select({
+      modalTitle: t(`drive.select.files.modal.title.${kind}`),
+      defaultDrive: { type: NetDriveType.NetDisk, owner: drive.owner },
+      selectType: 'Folder',
+    });
+    if (!picked?.folder || !(await ask(`drive.${kind}.files.prompt`))) return;
+    const { id: folderId, ...destinationDrive } = picked.folder;
+    const result = await whileBusy(
+      driveSDK[`${kind}NetDriveFiles`]({
+        source: { ...drive, fileIdList: files.map(({ fileId }) => fileId) },
+        destination: { ...destinationDrive, folderId },
+      }),
+    );
+    if (result.isOk()) void message.success(t(`drive.${kind}.files.success`));
+    else if (kind === 'copy')
+      void message.error(result.value.message || t('drive.copy.files.failed'));
+    else showError({ ...result.value, traceId: undefined }, 'drive.move.files.failed');
+  }
+
+  async function remove(files: Files) {
+    if (!(await ask('mail.large.attachments.prompt.confirm.delete.content'))) return;
+    const { driveType } = drive;
+    const result = await whileBusy(
+      driveSDK.deleteNetDriveFiles({
+        files: files.map(({ fileId, owner }) => ({ fileId, owner, driveType })),
+      }),
+    );
+    if (result.isOk()) {
+      return void message.success(t('mail.large.attachments.prompt.delete.success'));
+    }
+    const error = result.value;
+    const failedIds = new Set(error.failedFiles.map(({ fileId }) => fileId));
+    if (failedIds.size === files.length) return showError(error, 'misctext.deleteFailure');
+    const names = files.filter(({ fileId }) => failedIds.has(fileId)).map((it) => it.fileName);
+    if (names.length > maxNamedFailures) names.splice(maxNamedFailures, Infinity, '…');
+    const summary = t('drive.delete.partly', {
+      deleted: files.length - failedIds.size,
+      total: files.length,
+      names: names.join(', '),
+    });
+    const text = [summary, error.message].filter(Boolean).join(' ');
+    showError({ ...error, message: text }, 'misctext.deleteFailure');
+  }
+
+  const canForward = (files: Files) =>
+    Boolean(forwardDriveFiles) && !isForwardForbidden && files.some(({ isDir }) => !isDir);
+  return { canForward, forward, transfer, remove, modalPlaceholder };
+}

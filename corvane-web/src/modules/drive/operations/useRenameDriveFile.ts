@@ -1,0 +1,31 @@
+import type { DriveAddress } from 'corvane-core-sdk';
+import { useState } from 'react';
+import { useExclusiveInPlaceEditor } from '#web/components/index.ts';
+import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { maxNameLength, useShowNameError } from './useShowNameError.ts';
+
+export function useRenameDriveFile(drive: DriveAddress) {
+  const { t } = useTranslation();
+  const { driveSDK } = useCoreSDK();
+  const { message } = useUserAgent();
+  const showError = useShowNameError();
+  const [isDir, setIsDir] = useState(false);
+  const { activeId, editorNode, startEdit } = useExclusiveInPlaceEditor({
+    maxLength: maxNameLength,
+    async onSubmit({ id: fileId, value: fileName }) {
+      const result = await driveSDK.renameNetDriveFile({ ...drive, fileId, fileName, isDir });
+      if (result.isErr()) showError(result.value, 'drive.file.rename.failed');
+      else void message.success(t('drive.file.rename.success'));
+      return result;
+    },
+  });
+  return {
+    editorNode,
+    activeRenameFileId: activeId,
+    startRenameFile(file: { fileId: string; originName: string; isDir: boolean }) {
+      setIsDir(file.isDir);
+      startEdit({ id: file.fileId, defaultValue: file.originName });
+    },
+  };
+}

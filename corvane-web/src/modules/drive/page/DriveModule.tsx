@@ -1,0 +1,150 @@
+import { UploadOneLOutlinedIcon } from 'corvane-component';
+import { NetDriveType, RootDirectoryIdInRequestParams } from 'corvane-core-sdk';
+import { useState } from 'react';
+import { styled } from 'styled-components';
+import { NavigationPrimaryButton, SpinLoading } from '#web/components/index.ts';
+import { useAttachmentUploadPermissions, useGlobalEnv, useUserSetting } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { ModuleLayout, useLayoutColumnWidthSetting, useTabTitle } from '#web/layout/index.ts';
+import type { TabViewProps } from '#web/service/tabs/index.ts';
+import type { DriveTabState } from '../driveTabConfig.ts';
+import { getDriveGroupNameByGroupOwner, useGroupList } from '../groupDrives.ts';
+import { NetDriveViewer } from '../list/NetDriveViewer.tsx';
+import { useCreateNetDriveFolder } from '../operations/useCreateNetDriveFolder.ts';
+import type { FolderStep } from '../picker/FileListViewer.tsx';
+import { UploadFileModal } from '../upload/UploadFileModal.tsx';
+import { UploadSummary } from '../upload/UploadSummary.tsx';
+import { DriveHeader } from './DriveHeader.tsx';
+import { DriveNavigation } from './DriveNavigation.tsx';
+import { getFolderPathText } from './NetDriveFolderNavigation.tsx';
+import {
+  getDriveNameByNavigationTypeNonGroup,
+  getRootTabState,
+  getShownNavigationType,
+  isSharedList,
+} from './navigationTypes.ts';
+import { useSubFolderList } from './useSubFolderList.ts';
+
+const Page = styled.section`
+  height: 100%;
+`;
+
+type DriveModuleProps = TabViewProps<object, DriveTabState>;
+
+export function DriveModule(props: DriveModuleProps) {
+  const { t } = useTranslation();
+  const email = useUserSetting('email');
+  const title = t('shell.module.drive');
+  useTabTitle({ iconType: 'drive', text: title });
+  return (
+    <Page aria-label={title}>
+      {email ? (
+        <DrivePage {...props} email={email} />
+      ) : (
+        <SpinLoading text={t('misctext.loading')} />
+      )}
+    </Page>
+  );
+}
+
+function DrivePage({ email, tabState, pushState }: DriveModuleProps & { email: string }) {
+  const { t } = useTranslation();
+  const { navigationWidth, updateNavigationWidth } = useLayoutColumnWidthSetting();
+  const { groupList } = useGroupList().groupListReactiveValue;
+  const isShareEnabled = useGlobalEnv('booleanConfig')?.netdiskShareEnable === true;
+  const { netDriveUploadPermission: uploadPermission } = useAttachmentUploadPermissions();
+  const [isUploadVisible, setIsUploadVisible] = useState(false);
+
+  const navType = getShownNavigationType(tabState);
+  const root = getRootTabState(navType, tabState.activeGroupOwner);
+  const isStation = navType === 'transfer-station';
+  const drive = {
+    owner: root.activeGroupOwner ?? email,
+    driveType: isStation ? NetDriveType.FileTransferStation : NetDriveType.NetDisk,
+  };
+  const subFolderId = tabState.folderId === root.folderId ? undefined : tabState.folderId;
+  const folderId = subFolderId ?? root.folderId;
+  const targetFolderId = subFolderId ?? RootDirectoryIdInRequestParams;
+  const { subFolderList, noteVisit } = useSubFolderList(drive, subFolderId);
+  const creation = useCreateNetDriveFolder({ owner: drive.owner });
+  const driveName =
+    navType === 'group'
+      ? (getDriveGroupNameByGroupOwner(drive.owner, groupList) ?? t('disk.label.group'))
+      : getDriveNameByNavigationTypeNonGroup(navType, t);
+
+  const isShared = isSharedList(navType);
+  const canCreateFolder = !isShared && !isStation;
+  const canUpload = !isShared && uploadPermission === 'allowed';
+
+  function openFolder(folder: FolderStep) {
+    noteVisit(folder);
+    const enteredFrom = isShared ? navType : undefined;
+    pushState({ ...root, tagId: undefined, folderId: folder.id, enteredFrom });
+  }
+
+  const navigation = (
+    <>
+      <div style={{ padding: '12px 12px 8px' }}>
+        <NavigationPrimaryButton
+          icon={<UploadOneLOutlinedIcon size={16} />}
+          disabled={!canUpload}
+          title={
+            uploadPermission === 'denied-by-conditional-access'
+              ? t('iam.operation.denied.tooltip')
+              : undefined
+          }
+          onClick={() => setIsUploadVisible(true)}
+        >
+          {t('drive.upload')}
+        </NavigationPrimaryButton>
+      </div>
+      <DriveNavigation tabState={tabState} onItemClick={pushState} />
+      <UploadSummary onClick={() => setIsUploadVisible(true)} />
+    </>
+  );
+  const header = (
+    <DriveHeader
+      {...drive}
+      driveName={driveName}
+      subFolderList={subFolderList}
+      onFolderClick={openFolder}
+      onRootFolderClick={() => pushState(root)}
+      onCreateFolder={
+        canCreateFolder
+          ? () => creation.startCreateNetDriveFolder({ parentFolderId: targetFolderId })
+          : undefined
+      }
+    />
+  );
+  const list = (
+    <NetDriveViewer
+      {...drive}
+      folderId={folderId}
+      tagId={subFolderId ? undefined : root.tagId}
+      header={header}
+      enableShare={navType === 'personal' && isShareEnabled}
+      isShowCreator={isShared || navType === 'group'}
+      onSubFolderClick={openFolder}
+      onUpload={canUpload ? () => setIsUploadVisible(true) : undefined}
+      createFolderEditor={canCreateFolder && creation.getEditorIn(targetFolderId)}
+    />
+  );
+
+  return (
+    <>
+      <ModuleLayout
+        navigation={navigation}
+        list={list}
+        navigationWidth={navigationWidth}
+        onNavigationWidthChange={updateNavigationWidth}
+      />
+      <UploadFileModal
+        {...drive}
+        folderId={canUpload ? targetFolderId : undefined}
+        folderName={getFolderPathText({ driveName, subFolderList })}
+        visible={isUploadVisible}
+        onHide={() => setIsUploadVisible(false)}
+      />
+    </>
+  );
+}

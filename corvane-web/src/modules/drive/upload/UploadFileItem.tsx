@@ -1,0 +1,90 @@
+import {
+  CloseOutlinedIcon,
+  IconButton,
+  textEllipsisCss,
+  useUnescapedTFunction,
+} from 'corvane-component';
+import { convertFileSizeToDisplayString, formatBpmsSpeed } from 'corvane-utils';
+import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { DriveFileIcon } from '../DriveFileIcon.tsx';
+import { ProgressBar } from '../ProgressBar.tsx';
+import type { UploadStatus } from './uploadStatus.ts';
+
+const Row = styled.li`
+  display: grid;
+  grid-template-columns: 24px minmax(0, 1fr) auto;
+  align-items: center;
+  gap: 12px;
+  height: 52px;
+`;
+
+const Name = styled.div`
+  ${textEllipsisCss}
+`;
+
+const Details = styled.div`
+  display: flex;
+  align-items: center;
+  gap: 12px;
+  color: ${({ theme }) => theme.colorTextSecondary};
+  font-size: ${({ theme }) => theme.fontSizeS};
+  font-variant-numeric: tabular-nums;
+  white-space: nowrap;
+
+  > [role='progressbar'] {
+    width: 200px;
+  }
+
+  > [role='alert'] {
+    ${textEllipsisCss}
+    color: ${({ theme }) => theme.colorTextError};
+  }
+`;
+
+interface UploadFileItemProps {
+  fileName: string;
+  fileSize: number;
+  uploadStatus: UploadStatus;
+  onRemove: () => void;
+}
+
+export function UploadFileItem({
+  fileName,
+  fileSize,
+  uploadStatus,
+  onRemove,
+}: UploadFileItemProps) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { status } = uploadStatus;
+  const isOver = status === 'success' || status === 'error';
+  return (
+    <Row>
+      <DriveFileIcon fileName={fileName} />
+      <div>
+        <Name title={fileName}>{fileName}</Name>
+        <Details>
+          <span>{convertFileSizeToDisplayString(fileSize)}</span>
+          {status === 'success' && <span>{t('drive.upload.done')}</span>}
+          {status === 'waiting' && <span>{t('misctext.upload.waiting')}</span>}
+          {status === 'error' && (
+            <span role="alert" title={uploadStatus.errorMessage}>
+              {uploadStatus.errorMessage}
+            </span>
+          )}
+          {status === 'progress' && (
+            <>
+              <ProgressBar label={fileName} percent={uploadStatus.percent * 100} />
+              <span>{formatBpmsSpeed(uploadStatus.speedBpms)}</span>
+            </>
+          )}
+        </Details>
+      </div>
+      <IconButton
+        title={t(isOver ? 'drive.upload.clear' : 'drive.upload.cancel', { fileName })}
+        icon={<CloseOutlinedIcon size={14} />}
+        onClick={onRemove}
+      />
+    </Row>
+  );
+}
