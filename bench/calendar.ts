@@ -1,0 +1,7 @@
+import { measureGrid } from './calendar/gridFigures.ts';
+
+export const name = 'Calendar';
+
+export async function run() {
+  return [...(await measureGrid())];
+}

@@ -1,0 +1,104 @@
+import { classNames } from 'pall-calendar';
+import type { ReactNode } from 'react';
+import { t } from '../i18n/kitI18n.ts';
+import { KitIcon } from '../KitIcon.tsx';
+import { CalendarNavType, CalendarViewMode, PrivilegeEnum } from '../model/enums.ts';
+import { isLessThanOneHour, isNormalEvent } from '../model/eventStatus.ts';
+import { getFormatTimeByEvent, getSourceString } from '../model/eventTexts.ts';
+import type { EventInstance, NavModel } from '../model/types.ts';
+import { useSharedModels } from '../root/AppContext.ts';
+import { eventTime } from '../time/kitDate.ts';
+import { LineHeight, MAX_CALENDAR_VERSION } from './constants.ts';
+
+interface EventCellProps {
+  eventInstance: EventInstance;
+  /** Of the event's box in a time column, in pixels. */
+  height?: number;
+}
+
+function useEventCellModel() {
+  const { appHooks, defaultPageHooks, calendarHook } = useSharedModels();
+  return {
+    viewData: {
+      myOpenId: appHooks.viewData.myOpenId,
+      viewMode: defaultPageHooks.viewData.viewMode,
+      navCache: calendarHook.viewData.calendarNavCache,
+    },
+  };
+}
+
+/** Whether the event's content must not be shown. */
+export function needsUpgradeTip(event: EventInstance, navModel: NavModel | undefined): boolean {
+  const isForbidden =
+    !!event.isShareFolder &&
+    navModel?.type === CalendarNavType.NORMAL &&
+    navModel.model.privilege === PrivilegeEnum.NO_PERMISSION;
+  const isTooNew = (event.calendarTypeVersion ?? 0) > MAX_CALENDAR_VERSION;
+  return isNormalEvent(event) && (isTooNew || isForbidden);
+}
+
+function renderLocation({ location, extension }: EventInstance): ReactNode {
+  if (!location) return extension?.roomName && <KitIcon kind="icon_meetingroom" width={12} />;
+  return (
+    <>
+      <KitIcon kind="icon_location" width={12} />
+      {location}
+    </>
+  );
+}
+
+/** What an event shows inside the month, week and day views. */
+export function EventCell({ eventInstance: event, height }: EventCellProps) {
+  const { myOpenId, viewMode, navCache } = useEventCellModel().viewData;
+  const navModel = navCache.get(event.navId);
+  const cell = (content: ReactNode, tooltip?: string, mark?: string | false) => (
+    <span
+      className={classNames('pall-calendar-event-cell', viewMode, mark)}
+      data-event-id={event.id}
+      title={tooltip}
+    >
+      {content}
+    </span>
+  );
+  const plain = (text: string) => cell(<span className="event-title">{text}</span>, text);
+  if (needsUpgradeTip(event, navModel)) return plain(t('pw_calendar_version_too_old'));
+
+  const isMonth = viewMode === CalendarViewMode.MONTH;
+  const source = getSourceString(navModel, myOpenId);
+  const subject = (isMonth && isNormalEvent(event) && event.originSubject) || event.title;
+  const title = event.allDay && source ? `${subject} | ${source}` : subject;
+  if (title === '') return plain(t('pc_calendar_empty_title'));
+  if (event.allDay) return plain(title);
+
+  const tooltip = [title, getFormatTimeByEvent(event), event.location].filter(Boolean).join('\n');
+  if (viewMode !== CalendarViewMode.DAY && viewMode !== CalendarViewMode.WEEK) {
+    return cell(
+      <>
+        <span className="event-start-time">{eventTime(event.start).format('HH:mm')}</span>
+        <span className="event-title">{title}</span>
+      </>,
+      tooltip,
+    );
+  }
+
+  const lines = height === undefined ? 1 : Math.round(height / LineHeight) - 1;
+  const location = renderLocation(event);
+  return cell(
+    <>
+      <span
+        className={classNames('event-title', lines > 2 ? 'multiple-line' : 'one-line')}
+        style={{ WebkitLineClamp: Math.max(1, lines) }}
+      >
+        {title}
+      </span>
+      {isNormalEvent(event) && navModel && lines >= 1 && (source || location) && (
+        <span className="event-details">
+          {source && `${source} `}
+          {location}
+        </span>
+      )}
+    </>,
+    tooltip,
+    isLessThanOneHour(event) && 'in-one-line',
+  );
+}

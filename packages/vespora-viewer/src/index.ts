@@ -1,0 +1,17 @@
+export { SLOT_GROUP_HEIGHT, type TimeGutterProps } from 'pall-calendar';
+export { addResourceBundle, clear, initI18n, isChinese } from './i18n/kitI18n.ts';
+export { getStandardLanguage, Language } from './i18n/language.ts';
+export { languageDetector, needShowVrexKey, setLanguageCookie } from './i18n/pageLanguage.ts';
+export { CalendarMainView } from './mainView/CalendarMainView.tsx';
+export type { CalendarMainViewProps } from './mainView/useMainViewModel.ts';
+export * as CalendarUtils from './model/calendarUtils.ts';
+export { genHexFromColor, transFromARGB } from './model/colors.ts';
+export { createEventInstance } from './model/createEventInstance.ts';
+export * from './model/enums.ts';
+export type * from './model/types.ts';
+export { CalendarNavList } from './navigation/CalendarNavList.tsx';
+export { CalendarToolbar } from './navigation/CalendarToolbar.tsx';
+export { MiniCalendarNav } from './navigation/MiniCalendarNav.tsx';
+export { CalendarViewerRoot } from './root/CalendarViewerRoot.tsx';
+export type { CalendarViewerHandle, CalendarViewerRootProps, ViewState } from './root/rootTypes.ts';
+export * as timeUtils from './time/timeUtils.ts';

@@ -1,0 +1,67 @@
+import { styled } from 'styled-components';
+import { EventCard } from '../card/EventCard.tsx';
+import { CalendarCore } from '../core/CalendarCore.tsx';
+import { t } from '../i18n/kitI18n.ts';
+import type { EventInstance } from '../model/types.ts';
+import { CalendarPopover, CalendarPopoverFixed } from '../popover/CalendarPopover.tsx';
+import { type CalendarMainViewProps, useMainViewModel } from './useMainViewModel.ts';
+
+const Frame = styled.div`
+  position: relative;
+  flex: 1;
+  min-width: 0;
+  min-height: 0;
+  height: 100%;
+  contain: size;
+`;
+
+/** The month, week, day or schedule view with its popovers. It fills its parent. */
+export function CalendarMainView(props: CalendarMainViewProps) {
+  const { viewData, viewMethod } = useMainViewModel({ props });
+  const { selectedEvent, draft, parentRef, myOpenId } = viewData;
+  const { closeCard, discardDraft } = viewMethod;
+
+  function renderCard(eventInstance: EventInstance) {
+    const cardProps = { eventInstance, onClose: closeCard };
+    if (props.eventCardRender) return props.eventCardRender(cardProps);
+    return <EventCard {...props} {...cardProps} myOpenId={myOpenId} />;
+  }
+
+  return (
+    <Frame ref={parentRef} className={props.className}>
+      <CalendarCore
+        {...props}
+        viewMode={viewData.viewMode}
+        selectedDate={viewData.selectedDate}
+        selectedEvent={selectedEvent}
+        navCache={viewData.navCache}
+        onSelectSlot={viewMethod.onSelectSlot}
+        onSelectEvent={viewMethod.onSelectEvent}
+      />
+      <CalendarPopover
+        key={selectedEvent?.id}
+        label={t('pc_calendar_event_card')}
+        visible={!!selectedEvent}
+        parentRef={parentRef}
+        getSelectedNode={viewMethod.getSelectedNode}
+        onVisibleChange={(visible) => visible || closeCard()}
+      >
+        {selectedEvent && renderCard(selectedEvent)}
+      </CalendarPopover>
+      <CalendarPopoverFixed
+        label={t('pc_calendar_create_event')}
+        visible={!!draft}
+        parentRef={parentRef}
+        getSelectedNode={viewMethod.getDraftNode}
+        onVisibleChange={(visible) => visible || discardDraft()}
+      >
+        {draft &&
+          props.createEventPopWndRender?.({
+            draft,
+            onSave: viewMethod.saveDraft,
+            onClose: discardDraft,
+          })}
+      </CalendarPopoverFixed>
+    </Frame>
+  );
+}

@@ -1,0 +1,101 @@
+import { EVENT_CLASS, type EventHandler, type SlotInfo } from 'pall-calendar';
+import { type ReactNode, useRef } from 'react';
+import type { EventCardActions } from '../card/useEventCardModel.ts';
+import type { GridCallbacks, GridSlots } from '../core/coreProps.ts';
+import type { EventInstance, SlotSelection } from '../model/types.ts';
+import { useSharedModels } from '../root/AppContext.ts';
+import { getDraftForSlot, getNextHour } from './getDraftForSlot.ts';
+
+export interface CalendarMainViewProps extends GridSlots, GridCallbacks, EventCardActions {
+  className?: string;
+  /** When given, the host handles selections, and the viewer makes no draft. */
+  onSelectSlot?(selection: SlotSelection): void;
+  /** Renders the form for the draft that a selection makes. `onSave` rejects if saving fails. */
+  createEventPopWndRender?(props: {
+    draft: EventInstance;
+    onSave(fields: { title: string }): Promise<void>;
+    onClose(): void;
+  }): ReactNode;
+  /** Replaces the content of the event card. The popover brings border, background and shadow. */
+  eventCardRender?(props: { eventInstance: EventInstance; onClose(): void }): ReactNode;
+  onEventCardOpen?(props: { event: EventInstance }): void;
+}
+
+export function useMainViewModel({ props }: { props: CalendarMainViewProps }) {
+  const { injectApi, appHooks, defaultPageHooks, eventInstanceHook, calendarHook } =
+    useSharedModels();
+  const { viewMode, selectedDate, event$ } = defaultPageHooks.viewData;
+  const { selectedEvent, draft } = eventInstanceHook.viewData;
+  const { changeSelectedEvent, createDraftEvent, discardDraftEvent, reload } =
+    eventInstanceHook.viewMethod;
+  const parentRef = useRef<HTMLDivElement>(null);
+  const clickedNode = useRef<HTMLElement>(undefined);
+
+  function findNode(event: EventInstance | undefined): HTMLElement | undefined {
+    const cell =
+      event && parentRef.current?.querySelector(`[data-event-id="${CSS.escape(event.id)}"]`);
+    return cell?.closest<HTMLElement>(`.${EVENT_CLASS}, [data-selected]`) ?? undefined;
+  }
+
+  /** An event over several days has several elements: the clicked one is preferred. */
+  const getSelectedNode = () =>
+    clickedNode.current?.isConnected ? clickedNode.current : findNode(selectedEvent);
+
+  function onSelectSlot(slot: Omit<SlotInfo, 'slots'>) {
+    const { start, end, action, allDay = false } = slot;
+    if (props.onSelectSlot) return props.onSelectSlot({ start, end, isAllDay: allDay, action });
+    const record = getDraftForSlot(slot, viewMode);
+    if (!record || !props.createEventPopWndRender) return;
+    createDraftEvent(record);
+    changeSelectedEvent(undefined);
+  }
+
+  event$.useSubscription(({ type }) => {
+    if (type !== 'createEvent') return;
+    const days = { start: selectedDate, end: selectedDate };
+    const range =
+      viewMode === 'month' && !props.onSelectSlot ? days : getNextHour(selectedDate, selectedDate);
+    onSelectSlot({ ...range, action: 'select' });
+  });
+
+  const onSelectEvent: EventHandler<EventInstance> = (event, click) => {
+    clickedNode.current = click.currentTarget;
+    props.onEventCardOpen?.({ event });
+  };
+
+  function closeCard() {
+    const focused = document.activeElement;
+    const hasFocus = focused === document.body || focused?.closest('[role="dialog"]');
+    if (hasFocus) getSelectedNode()?.focus({ preventScroll: true });
+    changeSelectedEvent(undefined);
+  }
+
+  async function saveDraft({ title }: { title: string }) {
+    if (!draft || !injectApi.events.create) throw new Error('The host does not create events.');
+    const { start, end, allDay } = draft;
+    await injectApi.events.create({ title, start, end, allDay });
+    await reload();
+    discardDraftEvent();
+  }
+
+  return {
+    viewData: {
+      viewMode,
+      selectedDate,
+      selectedEvent,
+      draft,
+      parentRef,
+      myOpenId: appHooks.viewData.myOpenId,
+      navCache: calendarHook.viewData.calendarNavCache,
+    },
+    viewMethod: {
+      onSelectSlot,
+      onSelectEvent,
+      getSelectedNode,
+      getDraftNode: () => findNode(draft),
+      closeCard,
+      saveDraft,
+      discardDraft: discardDraftEvent,
+    },
+  };
+}

@@ -1,0 +1,225 @@
+import { mouse, pointIn } from 'corvane-testing/device';
+import { expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { type EventInstance, SLOT_GROUP_HEIGHT } from '../index.ts';
+import { teamCalendar } from '../sample/mockInjectApiFactory.ts';
+import {
+  all,
+  at,
+  boxesOf,
+  event,
+  rangeText,
+  renderViewer,
+  timePoint,
+} from '../testing/renderViewer.tsx';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const root = { viewMode: 'week' } as const;
+
+/** The weekday and the hours that each box of an event covers. */
+function placesOf(id: string) {
+  return boxesOf(id).map((box) => {
+    const { offsetTop = 0, offsetHeight = 0 } = box.closest<HTMLElement>('.vsg-time-event') ?? {};
+    const weekday = all('.vsg-day-column').findIndex((column) => column.contains(box));
+    return [weekday, offsetTop / SLOT_GROUP_HEIGHT, (offsetTop + offsetHeight) / SLOT_GROUP_HEIGHT];
+  });
+}
+
+it('opens at the current time, and stays where the user scrolled through a reload', async () => {
+  const { handle } = await renderViewer({ root });
+  const [content] = all('.vsg-time-content');
+  expect(pointIn(all('.vsg-current-time-indicator')[0]).y).toBeCloseTo(
+    pointIn(content, 0, 0.3).y,
+    -1,
+  );
+  content?.scrollTo(0, 100);
+  await handle.current?.reload();
+  await button('March 12, 2027').click();
+  expect(content?.scrollTop).toBe(100);
+});
+
+it('selects times, at least half an hour, and days of the all-day row', async () => {
+  const { selections } = await renderViewer({ root });
+  const release = await mouse.hold(timePoint(4, 10), timePoint(5, 11.25));
+  await expect.element(page.getByText('10:00 — 11:30')).toBeVisible();
+  await release();
+  await mouse.drag(timePoint(1, 15.75), timePoint(1, 14));
+  await mouse.click(timePoint(2, 13));
+  const cells = all('.vsg-allday-cell .vsg-day-bg');
+  await mouse.drag(pointIn(cells[3]), pointIn(cells[2]));
+  expect(selections).toEqual([
+    'select 03-11 10:00 to 03-11 11:30',
+    'select 03-08 14:00 to 03-08 16:00',
+    'click 03-09 13:00 to 03-09 13:30',
+    'select 03-09 00:00 to 03-10 00:00 all day',
+  ]);
+});
+
+it.each([
+  { name: 'forward', sunday: '03-14', monday: '03-15' },
+  { name: 'back', sunday: '11-07', monday: '11-08' },
+])('keeps the hours level when the clocks go $name', async ({ sunday, monday }) => {
+  const { selections } = await renderViewer({
+    root: { ...root, defaultDate: at(`${sunday} 12:00`) },
+    events: () => [
+      event('Across', `${sunday} 00:30`, `${sunday} 04:00`),
+      event('Sunday', `${sunday} 09:00`, `${sunday} 10:00`),
+      event('Monday', `${monday} 09:00`, `${monday} 10:00`),
+      event('Late', `${sunday} 22:00`, `${monday} 00:00`),
+      event('Whole day', sunday, monday),
+    ],
+  });
+  expect(['Across', 'Sunday', 'Monday', 'Late'].flatMap(placesOf)).toEqual([
+    [0, 0.5, 4],
+    [0, 9, 10],
+    [1, 9, 10],
+    [0, 22, 24],
+  ]);
+  expect(boxesOf('Whole day')[0]?.parentElement?.style.gridColumn).toBe('1 / span 1');
+  const labels = all('.vsg-time-label').map((label) => label.textContent);
+  expect(labels.slice(0, 5)).toEqual(['', '01:00', '02:00', '03:00', '04:00']);
+
+  await mouse.drag(timePoint(0, 11), timePoint(0, 11.75));
+  expect(selections).toEqual([`select ${sunday} 11:00 to ${sunday} 12:00`]);
+});
+
+it('splits a night over its days, and puts longer events into a row that expands', async () => {
+  await renderViewer({
+    root,
+    events: () => [
+      event('Night', '03-08 22:00', '03-09 02:00'),
+      event('Last minutes', '03-09 23:50', '03-09 23:55'),
+      event('Trip', '03-09 09:00', '03-11 17:00'),
+      ...['A', 'B', 'C'].map((title) => event(title, '03-10', '03-11')),
+    ],
+  });
+  expect([...placesOf('Night'), ...placesOf('Last minutes')]).toEqual([
+    [1, 22, 24],
+    [2, 0, 2],
+    [2, 23.5, 24],
+  ]);
+  const allDayRow = () => all('.vsg-allday-cell button').map((item) => item.textContent);
+  expect(allDayRow()).toEqual(['Trip', 'A', '+2 more']);
+  await button('+2 more').click();
+  expect(allDayRow()).toEqual(['Trip', 'A', 'B', 'C']);
+  await button('Show fewer all-day events').click();
+  expect(allDayRow()).toHaveLength(3);
+});
+
+it("lets the host label the hours in the account's zone while the grid follows the device", async () => {
+  const inBerlin = new Intl.DateTimeFormat('en-GB', {
+    timeZone: 'Europe/Berlin',
+    timeStyle: 'short',
+  });
+  const { handle } = await renderViewer({
+    root,
+    events: () => [event('Call', '03-10 12:00', '03-10 13:00')],
+    view: {
+      timeGutterHeaderRender: () => 'Berlin',
+      timeGutterRender: ({ slotMetrics }) =>
+        slotMetrics.groups.map(([time]) => (
+          <div key={Number(time)} style={{ width: 120, height: SLOT_GROUP_HEIGHT }}>
+            {inBerlin.format(time)}
+          </div>
+        )),
+    },
+  });
+  const label = page.getByText('18:00', { exact: true }).element();
+  expect(pointIn(label, 0, 0).y).toBe(pointIn(boxesOf('Call')[0], 0, 0).y);
+  const [header, column] = [all('.vsg-day-bg')[6], all('.vsg-day-column')[6]];
+  expect(pointIn(header, 0).x).toBeCloseTo(pointIn(column, 0).x, 0);
+
+  handle.current?.setTimezone({ timeZone: 'Europe/Berlin', utcOffsetMinutes: 60 });
+  await button('Call').click();
+  await expect.element(page.getByText('Mar 10 Wednesday 18:00 - 19:00')).toBeVisible();
+});
+
+it('navigates by toolbar, mini month and day header, fetching each range once', async () => {
+  const onChangeView = vi.fn();
+  const { handle, list } = await renderViewer({ root, view: { onChangeView } });
+  await button('Next').click();
+  await button('March 18, 2027').click();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  await expect.element(button('April 1, 2027')).toHaveFocus();
+  await page.getByRole('link', { name: 'Fri 2' }).click();
+  expect(handle.current?.getViewState()).toEqual({ selectedDate: at('04-02'), viewMode: 'day' });
+  await button('Previous month').click();
+  await button('Today').click();
+
+  const fetched = list.mock.calls.map(([{ start, end }]) =>
+    rangeText({ start: new Date(start), end: new Date(end) }),
+  );
+  expect(fetched).toEqual([
+    '03-07 00:00 to 03-13 23:59',
+    '03-14 00:00 to 03-20 23:59',
+    '03-21 00:00 to 03-27 23:59',
+    '03-28 00:00 to 04-03 23:59',
+    '04-02 00:00 to 04-02 23:59',
+    '03-01 00:00 to 03-01 23:59',
+    '03-10 00:00 to 03-10 23:59',
+  ]);
+  expect(onChangeView.mock.calls).toEqual([['day']]);
+});
+
+it('shows the latest of overlapping reloads, and keeps its events when one fails', async () => {
+  const { handle, list } = await renderViewer({ root });
+  const slow = Promise.withResolvers<EventInstance[]>();
+  list.mockReturnValueOnce(slow.promise);
+  list.mockResolvedValueOnce([event('New', '03-10', '03-11')]);
+  list.mockRejectedValueOnce(new Error('Offline'));
+  const first = handle.current?.reload();
+  await handle.current?.reload();
+  slow.resolve([event('Old', '03-10', '03-11')]);
+  await first;
+  await handle.current?.reload();
+  await expect.element(button('New')).toBeVisible();
+  expect(boxesOf('Old')).toEqual([]);
+});
+
+it('lists the rest of the month, and hides an unchecked calendar everywhere', async () => {
+  const { update } = await renderViewer({
+    root: { viewMode: 'agenda' },
+    events: () => [
+      event('Earlier', '03-09 09:00', '03-11 10:00'),
+      event('Crew', '03-31 09:00', '03-31 10:00', { navId: teamCalendar.navId }),
+      event('Declined', '03-10', '03-11', { selfStatus: 'declined' }),
+      event('Secret', '03-10 09:30', '03-10 11:00', { privilege: 0 }),
+      event('Review', '03-10 09:00', '03-10 10:00'),
+      event('April', '04-01 09:00', '04-01 10:00'),
+    ],
+  });
+  expect(all('.schedule-date, .schedule-row').map((row) => row.textContent)).toEqual([
+    '10Mar, Wednesday',
+    '09:00-10:00(Conflict)Review',
+    "09:30-11:00(Conflict)You don't have access to this event",
+    'All dayDeclined',
+    '31Mar, Wednesday',
+    '09:00-10:00Crew',
+  ]);
+  const hasDot = () => button('March 31, 2027').element().querySelector('.one') !== null;
+  expect(hasDot()).toBe(true);
+
+  await page.getByRole('checkbox', { name: 'Harbour crew' }).click();
+  expect([boxesOf('Crew'), hasDot()]).toEqual([[], false]);
+  expect(update).toHaveBeenCalledExactlyOnceWith(teamCalendar.navId, {
+    ...teamCalendar,
+    checked: false,
+  });
+  await button('March 31, 2027').click();
+  await expect.element(page.getByText('No events for the rest of this month')).toBeVisible();
+  await button('Month').click();
+  expect([boxesOf('Crew').length, boxesOf('April').length]).toEqual([0, 1]);
+});
+
+it('switches its texts, dates and first weekday without changing those of the page', async () => {
+  const { default: dayjs } = await import('dayjs');
+  await import('dayjs/locale/fr.js');
+  const { handle } = await renderViewer({ root });
+  const headers = () => all('.week-header').map((header) => header.textContent);
+  handle.current?.setLocale('zh-Hans');
+  await expect.element(button('今天')).toBeVisible();
+  expect(headers().slice(0, 3)).toEqual(['周一8二月', '周二9初二', '周三今初三']);
+  handle.current?.setLocale('fr_FR');
+  await expect.element(button('Today')).toBeVisible();
+  expect([headers()[0], dayjs.locale()]).toEqual(['lun.8', 'en']);
+});

@@ -1,0 +1,34 @@
+import { t } from '../i18n/kitI18n.ts';
+import { eventTime } from '../time/kitDate.ts';
+import { CalendarNavType, EventResponseStatus } from './enums.ts';
+import { isTaskEvent } from './eventStatus.ts';
+import type { EventInstance, NavModel } from './types.ts';
+
+function getSourceName(navModel: NavModel | undefined, myOpenId: string): string | undefined {
+  if (navModel?.type === CalendarNavType.MAC) return t('pc_pall_calendar_nav_local');
+  return navModel?.model.folderId === myOpenId ? undefined : navModel?.model.name;
+}
+
+/** Names the shared or local calendar that an event comes from; empty for the user's own. */
+export function getSourceString(navModel: NavModel | undefined, myOpenId: string): string {
+  const name = getSourceName(navModel, myOpenId);
+  return name ? t('pw_pall_from_share_mail_event_at', { value1: name }) : '';
+}
+
+export function getFormatTimeByEvent(event: EventInstance): string {
+  if (event.allDay) return t('pc_caelndar_schedule_card_all_day');
+  const end = eventTime(event.end).format('HH:mm');
+  if (isTaskEvent(event)) return end + t('pc_pall_summary_block_lable');
+  return `${eventTime(event.start).format('HH:mm')}-${end}`;
+}
+
+export function getBtnTextBySelfStatus(status: EventResponseStatus) {
+  const { NotResponded, Accepted, Declined } = EventResponseStatus;
+  if (status !== NotResponded && status !== Accepted && status !== Declined) {
+    return { acceptText: '', refuseText: '' };
+  }
+  return {
+    acceptText: t(`pw_pall_calendar_meeting_${status === Accepted ? 'accepted' : 'accept'}`),
+    refuseText: t(`pw_pall_calendar_meeting_${status === Declined ? 'refused' : 'refuse'}`),
+  };
+}

@@ -1,0 +1,126 @@
+import { EVENT_CLASS, useResizeObserver } from 'pall-calendar';
+import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
+import { styled } from 'styled-components';
+import { placePopover } from './placePopover.ts';
+import { useEventListener } from './useEventListener.ts';
+
+export interface CalendarPopoverProps {
+  visible: boolean;
+  /** The accessible name. */
+  label: string;
+  /** A positioned element that holds the popover. */
+  parentRef: RefObject<HTMLElement | null>;
+  children: ReactNode;
+  getSelectedNode(): HTMLElement | undefined;
+  onVisibleChange(visible: boolean): void;
+}
+
+const Panel = styled.div`
+  position: absolute;
+  z-index: 10;
+  box-sizing: border-box;
+  width: max-content;
+  max-width: calc(100% - 16px);
+  max-height: calc(100% - 16px);
+  overflow: auto;
+  border: 1px solid var(--dt-color-border-fourth);
+  border-radius: var(--dt-radius-primary);
+  outline: none;
+  background: var(--dt-color-background-elevated);
+  box-shadow: var(--dt-box-shadow-m);
+
+  &:empty {
+    visibility: hidden;
+  }
+`;
+
+const Mask = styled.div`
+  position: fixed;
+  inset: 0;
+  z-index: 10;
+`;
+
+const eventSelector = `.${EVENT_CLASS}, .vsg-addons-dnd-event, [data-selected='1']`;
+
+/** Keeps the popover beside the selected event. Where that is gone, it stays where it is. */
+function usePopoverPosition(
+  popover: RefObject<HTMLElement | null>,
+  { getSelectedNode, parentRef }: CalendarPopoverProps,
+) {
+  function calPopoverPosition() {
+    const anchor = getSelectedNode();
+    if (!anchor || !popover.current || !parentRef.current) return;
+    const { left, top } = placePopover(
+      anchor.getBoundingClientRect(),
+      popover.current.getBoundingClientRect(),
+      parentRef.current.getBoundingClientRect(),
+    );
+    Object.assign(popover.current.style, { left: `${left}px`, top: `${top}px` });
+  }
+  useLayoutEffect(calPopoverPosition);
+  useResizeObserver(popover, calPopoverPosition);
+  useResizeObserver(parentRef, calPopoverPosition);
+  useEventListener('scroll', calPopoverPosition, { target: parentRef, capture: true });
+}
+
+function OpenPanel(props: CalendarPopoverProps & { onClickInside?(click: Event): void }) {
+  const panel = useRef<HTMLDivElement>(null);
+  usePopoverPosition(panel, props);
+
+  useLayoutEffect(() => {
+    const element = panel.current;
+    if (!element?.contains(document.activeElement)) element?.focus({ preventScroll: true });
+  }, []);
+
+  useEventListener('keydown', ({ key, target, defaultPrevented }) => {
+    // A dialog or menu that the content opened handles the key itself.
+    const isInView = target instanceof Node && props.parentRef.current?.contains(target);
+    if (key === 'Escape' && !defaultPrevented && (isInView || target === document.body)) {
+      props.onVisibleChange(false);
+    }
+  });
+
+  return (
+    <Panel
+      ref={panel}
+      role="dialog"
+      aria-label={props.label}
+      tabIndex={-1}
+      onClickCapture={({ nativeEvent }) => props.onClickInside?.(nativeEvent)}
+    >
+      {props.children}
+    </Panel>
+  );
+}
+
+/** A popover beside the selected event, which closes on a click anywhere else. */
+export function CalendarPopover(props: CalendarPopoverProps) {
+  const { visible, onVisibleChange } = props;
+  // React also passes on clicks from the content's portals, such as its menus and dialogs.
+  const clickInside = useRef<Event>(undefined);
+
+  useEventListener('click', (click) => {
+    if (!visible || !click.target) return;
+    // The path still holds a button that its own click has removed.
+    const isOnEvent = click
+      .composedPath()
+      .some((node) => node instanceof Element && node.matches(eventSelector));
+    onVisibleChange(isOnEvent || click === clickInside.current);
+  });
+
+  const noteClickInside = (click: Event) => {
+    clickInside.current = click;
+  };
+  return visible && <OpenPanel {...props} onClickInside={noteClickInside} />;
+}
+
+/** A popover that holds the user's input, and so is only closed by a click on its mask. */
+export function CalendarPopoverFixed(props: CalendarPopoverProps) {
+  if (!props.visible) return null;
+  return (
+    <>
+      <Mask onClick={() => props.onVisibleChange(false)} />
+      <OpenPanel {...props} />
+    </>
+  );
+}

@@ -1,0 +1,53 @@
+import type { SafeTimeZoneInfo } from 'corvane-utils';
+import type { DateRange } from 'pall-calendar';
+import type { CSSProperties, ReactNode, Ref } from 'react';
+import type { CalendarViewMode } from '../model/enums.ts';
+import type { InjectApi } from '../model/types.ts';
+import type { EventEmitter } from './EventEmitter.ts';
+
+export interface ViewState {
+  selectedDate: Date;
+  viewMode: CalendarViewMode;
+}
+
+export interface CalendarViewerHandle {
+  /** Fetches the shown range again. Of overlapping calls, the latest counts. */
+  reload(): Promise<void>;
+  /** Fetches the calendars again. */
+  reloadNav(): Promise<void>;
+  /** The range for which events are fetched. */
+  getRange(): DateRange;
+  getViewState(): ViewState;
+  setLocale(languageCode: string): void;
+  /** The zone of time texts. The grid itself always follows the device. */
+  setTimezone(timeZone: SafeTimeZoneInfo | undefined): void;
+}
+
+export interface CalendarViewerRootProps {
+  ref?: Ref<CalendarViewerHandle>;
+  injectApi: InjectApi;
+  /** A code such as "en_US" or "pt-BR"; the page's language unless given. */
+  language?: string;
+  /** The view to show at first and whenever this value changes. The user can choose another. */
+  viewMode?: CalendarViewMode;
+  defaultDate?: Date;
+  className?: string;
+  style?: CSSProperties;
+  children?: ReactNode;
+}
+
+export type ViewerEvent =
+  | { type: 'viewStateChange'; state: ViewState }
+  | { type: 'viewModeChosen'; viewMode: CalendarViewMode }
+  | { type: 'createEvent' };
+
+export interface SharedModelInputs {
+  props: CalendarViewerRootProps;
+  event$: EventEmitter<ViewerEvent>;
+}
+
+/** A view model: called on each render, it returns what to show and what can be done. */
+export type ViewModelHooks<Inputs, Data, Methods> = (inputs: Inputs) => {
+  viewData: Data;
+  viewMethod: Methods;
+};

@@ -1,0 +1,61 @@
+import { type DateRange, moveDate, useNow } from 'pall-calendar';
+import { useEffect, useRef, useState } from 'react';
+import { CalendarViewMode, type NavEnum } from '../model/enums.ts';
+import { firstVisibleDay, lastVisibleDay } from '../time/timeUtils.ts';
+import type { SharedModelInputs, ViewState } from './rootTypes.ts';
+import { useStableMethods } from './useStableMethods.ts';
+
+/** The schedule list runs to the month's end, so it loads and steps like the month view. */
+export const getPeriod = (viewMode: CalendarViewMode) =>
+  viewMode === CalendarViewMode.AGENDA ? CalendarViewMode.MONTH : viewMode;
+
+export function getLoadedRange({ selectedDate, viewMode }: ViewState): DateRange {
+  return {
+    start: firstVisibleDay(selectedDate, getPeriod(viewMode)).toDate(),
+    end: lastVisibleDay(selectedDate, getPeriod(viewMode)).toDate(),
+  };
+}
+
+/** The selected date and the view mode. */
+export function useDefaultPageModel({ props, event$ }: SharedModelInputs) {
+  const today = useNow('day');
+  const [state, setState] = useState<ViewState>({
+    selectedDate: props.defaultDate ?? today,
+    viewMode: props.viewMode ?? CalendarViewMode.MONTH,
+  });
+  // Several changes may follow each other before the next render.
+  const current = useRef(state);
+
+  function change(changes: Partial<ViewState>) {
+    current.current = { ...current.current, ...changes };
+    setState(current.current);
+    event$.emit({ type: 'viewStateChange', state: current.current });
+  }
+
+  const viewMethod = useStableMethods({
+    init: () => change({}),
+    getViewState: () => current.current,
+    getRange: () => getLoadedRange(current.current),
+    changeSelectedDate: (selectedDate: Date) => change({ selectedDate }),
+    /** For the user's own choice, which the host is told about. */
+    chooseViewMode(viewMode: CalendarViewMode, selectedDate = current.current.selectedDate) {
+      const isNew = viewMode !== current.current.viewMode;
+      change({ viewMode, selectedDate });
+      if (isNew) event$.emit({ type: 'viewModeChosen', viewMode });
+    },
+    followViewMode(viewMode: CalendarViewMode) {
+      if (viewMode !== current.current.viewMode) change({ viewMode });
+    },
+    navigate(action: NavEnum) {
+      const { selectedDate: date, viewMode } = current.current;
+      change({ selectedDate: moveDate(getPeriod(viewMode), { action, date }) });
+    },
+    createEvent: () => event$.emit({ type: 'createEvent' }),
+  });
+
+  useEffect(() => {
+    if (props.viewMode) viewMethod.followViewMode(props.viewMode);
+  }, [props.viewMode, viewMethod]);
+
+  return { viewData: { ...state, today, event$ }, viewMethod };
+}

@@ -1,0 +1,42 @@
+import 'dayjs/locale/id.js';
+import 'dayjs/locale/ja.js';
+import 'dayjs/locale/ko.js';
+import 'dayjs/locale/ms.js';
+import 'dayjs/locale/ne.js';
+import 'dayjs/locale/th.js';
+import 'dayjs/locale/vi.js';
+import 'dayjs/locale/zh-cn.js';
+import 'dayjs/locale/zh-hk.js';
+import 'dayjs/locale/zh-tw.js';
+import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
+import type { ConfigType, Dayjs } from 'dayjs';
+import { localeDataLocalizer } from 'pall-calendar';
+
+// Day.js keeps one locale for the whole page, so ours is passed with each value instead.
+let locale = 'en';
+let timeZone: SafeTimeZoneInfo | undefined;
+
+export const localizer = localeDataLocalizer(dayjs);
+
+/** Takes the first of the codes for which a Day.js locale is loaded, by the viewer or its host. */
+export function setDateLocale(...languageCodes: string[]): void {
+  const names = languageCodes.flatMap((code) => {
+    const name = code.toLowerCase().replaceAll('_', '-');
+    return [name, name.replace(/-.*/, '')];
+  });
+  locale = names.find((name) => Object.hasOwn(dayjs.Ls, name)) ?? 'en';
+}
+
+export const getDateLocale = () => locale;
+
+export function setEventTimeZone(zone: SafeTimeZoneInfo | undefined): void {
+  timeZone = zone;
+}
+
+/** A date of the grid, which always follows the device's time zone. */
+export const kitDate = (value?: ConfigType): Dayjs => dayjs(value).locale(locale);
+
+/** An instant as time texts show it: in the host's time zone, if it has set one. */
+export function eventTime(value: ConfigType): Dayjs {
+  return timeZone ? kitDate(value).safeTz(timeZone) : kitDate(value);
+}

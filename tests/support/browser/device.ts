@@ -1,0 +1,74 @@
+// Real pointer input and device settings for tests in Chromium.
+import { onTestFinished, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
+
+export interface ScreenPoint {
+  x: number;
+  y: number;
+}
+
+/** A point inside an element, given as shares of its width and height. */
+export function pointIn(
+  element: Element | null | undefined,
+  across = 0.5,
+  down = 0.5,
+): ScreenPoint {
+  if (!element) throw new Error('There is no such element.');
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return { x: left + width * across, y: top + height * down };
+}
+
+/** The test runs in a frame that the runner may have scaled. */
+function toRunnerPage({ x, y }: ScreenPoint): ScreenPoint {
+  const frame = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth);
+  const scale = frame.width / innerWidth;
+  return { x: frame.left + x * scale, y: frame.top + y * scale };
+}
+
+type MouseOptions = { button?: 'left' | 'right'; clickCount?: number };
+const sendMouse =
+  (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased') =>
+  (point: ScreenPoint, { button = 'left', clickCount = 1 }: MouseOptions = {}) =>
+    cdp().send('Input.dispatchMouseEvent', { type, button, clickCount, ...toRunnerPage(point) });
+
+export const mouse = {
+  down: sendMouse('mousePressed'),
+  move: sendMouse('mouseMoved'),
+  up: sendMouse('mouseReleased'),
+  async click(point: ScreenPoint, options?: MouseOptions) {
+    await mouse.down(point, options);
+    await mouse.up(point, options);
+  },
+  async doubleClick(point: ScreenPoint) {
+    await mouse.click(point);
+    await mouse.click(point, { clickCount: 2 });
+  },
+  /** Presses at `from` and moves along the path. Returns a function that releases the button. */
+  async hold(from: ScreenPoint, ...path: ScreenPoint[]) {
+    await mouse.down(from);
+    for (const point of path) await mouse.move(point);
+    return () => mouse.up(path.at(-1) ?? from);
+  },
+  async drag(from: ScreenPoint, ...path: ScreenPoint[]) {
+    await (await mouse.hold(from, ...path))();
+  },
+};
+
+const sendTouch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: ScreenPoint[]) =>
+  cdp().send('Input.dispatchTouchEvent', { type, touchPoints: points.map(toRunnerPage) });
+
+export const finger = {
+  down: (point: ScreenPoint) => sendTouch('touchStart', point),
+  move: (point: ScreenPoint) => sendTouch('touchMove', point),
+  up: () => sendTouch('touchEnd'),
+};
+
+/** Sets the device's time zone and stops its clock at a local time, until the test ends. */
+export async function setDeviceClock(timezoneId: string, localTime: string) {
+  await cdp().send('Emulation.setTimezoneOverride', { timezoneId });
+  vi.setSystemTime(new Date(localTime));
+  onTestFinished(async () => {
+    vi.useRealTimers();
+    await cdp().send('Emulation.setTimezoneOverride', { timezoneId: '' });
+  });
+}
