@@ -8,6 +8,7 @@ import {
   useAccountManagement,
   useCoreSDK,
 } from '#web/hooks/index.ts';
+import { useAddContactToFolders } from '#web/modules/people/index.ts';
 import {
   useCreateAppInterface,
   useOpenSettingWithErrorMessage,
@@ -34,12 +35,13 @@ export function DesktopAppProviders({
     () => getDesktopShortcutsKeybinding({ primaryModifierKey }),
     [primaryModifierKey],
   );
-  const { getApi, popupNodes } = useDesktopAppApi();
+  const { getApi, popupNodes, contextHolder } = useDesktopAppApi();
   return (
     <ShortcutsProvider value={shortcutContext} keybindings={shortcutKeybindings}>
       <CrossAccountAppContextProvider getApi={getApi}>
         {children}
         {popupNodes}
+        {contextHolder}
         <ContextMenuHost />
       </CrossAccountAppContextProvider>
     </ShortcutsProvider>
@@ -50,9 +52,11 @@ function useDesktopAppApi() {
   const defaultAccountId = useCoreSDK().accountId;
   const runWithAccountSdk = useRunWithAccountSdk('mail.account.load.failed');
   const { popupWindowApi, popupNodes } = usePopupWindowController();
+  const { contextHolder, openAddContactToFoldersModal } = useAddContactToFolders();
   const createAppInterface = useCreateAppInterface({
     runWithAccountSdk,
     popupWindowApi,
+    openAddContactToFoldersModal,
     openSetting: useOpenSettingWithErrorMessage().openSettingWithErrorMessage,
     logout: useAccountManagement().accountActions.onLogoutAccount,
   });
@@ -68,5 +72,5 @@ function useDesktopAppApi() {
     return (accountId = defaultAccountId) =>
       accountId === defaultAccountId ? defaultApi : createApi(accountId);
   }, [createAppInterface, defaultAccountId, runWithAccountSdk]);
-  return { getApi, popupNodes };
+  return { getApi, popupNodes, contextHolder };
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo } from 'react';
+import { type ReactNode, use, useMemo } from 'react';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import { type FeatureSet, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -6,6 +6,7 @@ import { WebMailFeatureSetProvider } from '#web/modules/shell/index.ts';
 import { replacePallDocImageSrcAfterPaste } from '#web/service/pallDocImages/index.ts';
 import { norvo } from '../norvo.ts';
 import { enableMailSessionModeForQuery } from './enableMailSessionModeForQuery.ts';
+import { PstMailboxesContext } from './pst/createPstMailboxes.ts';
 import { useDesktopSettingsFeatures } from './settings/useDesktopSettingsFeatures.ts';
 
 /** Provides the current account's feature set, with the switches that the desktop decides itself. */
@@ -13,9 +14,11 @@ export function DesktopFeatureSetProvider({ children }: { children: ReactNode })
   const { uiFeatures } = useCoreSDK();
   const { t } = useTranslation();
   const settingsFeatures = useDesktopSettingsFeatures();
+  const pstMailboxes = use(PstMailboxesContext);
   const hostFeatures = useMemo(
     (): Partial<FeatureSet> => ({
       ...settingsFeatures,
+      pstMailboxes,
       moduleLayoutMode: 'v1',
       e2eeMail: uiFeatures.e2eeMail,
       // The editor choice belongs to this device, so it never waits for the server's configuration.
@@ -26,6 +29,7 @@ export function DesktopFeatureSetProvider({ children }: { children: ReactNode })
       enableMailListRowLayout: true,
       enableMailListPagination: true,
       enableLoadSessionOpenApi: true,
+      enableShare: true,
       showMailTracking: true,
       enableGroupedMailList: true,
       mailListActionBarV2: true,
@@ -36,7 +40,7 @@ export function DesktopFeatureSetProvider({ children }: { children: ReactNode })
       editorClipboard: norvo.editorClipboard,
       replaceEditorImageSrcAfterPaste: (src) => replacePallDocImageSrcAfterPaste(src) || undefined,
     }),
-    [settingsFeatures, uiFeatures, t],
+    [settingsFeatures, pstMailboxes, uiFeatures, t],
   );
   return (
     <WebMailFeatureSetProvider hostFeatures={hostFeatures}>{children}</WebMailFeatureSetProvider>

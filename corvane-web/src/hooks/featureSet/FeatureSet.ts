@@ -6,6 +6,7 @@ import type { EditorClipboardBridge } from '#common/bridge/editorClipboard.ts';
 import type { PageDensity } from '../rendererPreference/createRendererPreference.ts';
 import type { ProxyAccessSettingsConfig, SharedContactsConfig } from './configParsers.ts';
 import type { LocalDataServices } from './localDataServices.ts';
+import type { PstMailboxes } from './pstMailboxes.ts';
 
 export type ModuleLayoutMode = 'v1' | 'v2-pallwick' | 'v2-vertical-tabs';
 
@@ -24,7 +25,7 @@ export interface Translator {
 }
 
 /** A choice between two generations of a view that the user can change in the settings. */
-export type UserToggle = { enable: boolean; toggle: (enable: boolean) => unknown };
+export type UserToggle = { enable: boolean; toggle: (enable: boolean) => EitherResult<undefined> };
 
 /** `type` is "none" when there is no watermark. */
 export type MailBodyWatermark = { type: string; text?: string | string[]; imageUrl?: string };
@@ -62,10 +63,7 @@ interface ShellFeatures {
   /** Counts only with `showCalendarNotificationInSetting`. */
   disableCalendarNotification?: boolean;
   showCalendarNotificationInSetting?: boolean;
-  pstMailboxes?: {
-    imported: { reload: () => unknown; getPstMailSDK: (mailboxId: string) => unknown };
-    management: unknown;
-  };
+  pstMailboxes?: PstMailboxes;
   reportUserBehavior?: (behavior: { activity: string; properties?: object }) => unknown;
   halfScreenPreviewAttachmentInModal?: boolean;
   watermarkConfig?: WatermarkConfig;
@@ -206,6 +204,8 @@ interface SettingsFeatures {
 interface PeopleAndCalendarFeatures {
   enableAddContactsFromOrg?: boolean;
   enableContactCustomFields?: boolean;
+  /** Departments load level by level from the gateway, instead of all at once. */
+  enableV2DepartmentAPI?: boolean;
   /** Unlike the other switches, this one is on when absent. */
   sharedContactsAvailableFromOrg?: boolean;
   sharedContactsConfig?: SharedContactsConfig;

@@ -8,6 +8,7 @@ import {
 import { useServerAbility } from '../globalConfig/useServerAbility.ts';
 import { useAppLanguage } from '../host/appLanguage.ts';
 import { useCoreSDK } from '../host/coreSDK.tsx';
+import { useReportUserBehavior } from '../operationMonitor/useReportUserBehavior.ts';
 import { useRendererPreference } from '../rendererPreference/useRendererPreference.tsx';
 import { createSettingsV2Hook } from '../settings/createSettingsV2Hook.ts';
 import {
@@ -32,6 +33,9 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
   const groupsMailsByDate = useFeatures('mailListDefaultSortByDateDesc') === 'true';
   const groupsSessionsByDate = useFeatures('sessionListDefaultSortByDateDesc') === 'true';
   const hasSharedContacts = useFeatures('sharedContactsAvailableFromOrg') !== 'false';
+
+  const mayAddColleagues = useFeatures('enableAddContactsFromOrg') !== 'false';
+  const reportUserBehavior = useReportUserBehavior();
 
   const prefersContactNames = useUserSetting('priorDisplayNameRcpType') !== '0';
   const hasTranslation = useFeatures('enableMailTranslation') === 'true';
@@ -70,6 +74,12 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
       needRequestDisplayNameFromContacts: ability.getDisplayInfoByEmailAPI && prefersContactNames,
       showCalendarNotificationInSetting: ability.disableCalendarNotification,
       disableCalendarNotification,
+      enableV2DepartmentAPI: ability.departmentAPI,
+      enableContactCustomFields: ability.departmentAPI,
+      enableGetMeetingRoomByKeyword: ability.meetingRoomAPI,
+      enableGetSuggestionMeetingRoom: ability.meetingRoomAPI,
+      enableAddContactsFromOrg: mayAddColleagues,
+      reportUserBehavior,
       enableUserQuarantineEntrance: hasQuarantine,
       enableAIMailSummaryFromOrg: hasAiSummary,
       sharedContactsAvailableFromOrg: hasSharedContacts,
@@ -87,6 +97,8 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
       hasQuarantine,
       hasAiSummary,
       hasSharedContacts,
+      mayAddColleagues,
+      reportUserBehavior,
       groupsMailsByDate,
       groupsSessionsByDate,
     ],

@@ -23,6 +23,16 @@ export function useIsOrgSharedContactsEnable(): boolean {
   return useGlobalEnv('booleanConfig')?.domainSharedContactsEnable === true && isAvailable;
 }
 
+/** Tests whether an email address lies outside the user's domain. */
+export function useIsExternalAddress(): (address: string) => boolean {
+  const email = useUserSetting('email');
+  return useMemo(() => {
+    const domainOf = (address: string) => address.slice(address.lastIndexOf('@') + 1).toLowerCase();
+    return (address) =>
+      email !== undefined && address.includes('@') && domainOf(address) !== domainOf(email);
+  }, [email]);
+}
+
 export function useIsUserSettingReady(): boolean {
   return Boolean(useUserSetting('email'));
 }

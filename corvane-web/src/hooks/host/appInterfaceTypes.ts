@@ -117,6 +117,8 @@ export type AppInterface = {
   mail: MailInterface;
   calendar: CalendarInterface;
   people: {
+    /** Saves an email address as a personal contact, and offers to file it in folders. */
+    addAsContact?: (contact: { email: string; name: string }) => void;
     editContact?: (contact: { contactId: string }) => void;
     showPeopleList?: (list: PeopleListReference) => void;
   };

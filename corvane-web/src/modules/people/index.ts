@@ -5,7 +5,22 @@ import { peopleTabConfig } from './peopleTabConfig.ts';
 export * from './addContact/useAddAsContact.tsx';
 export * from './card/LazyPeopleInfoCardMenu.ts';
 export * from './card/PeopleInfoCardMenu.tsx';
+export * from './contactSelect/AccountSelector.tsx';
+export * from './contactSelect/ContactSelectInput.tsx';
+export * from './departments/DepartmentDisplayName.tsx';
+export * from './departments/useDepartmentApi.ts';
+export * from './departments/useDepartmentsSelectModal.tsx';
+export { PeopleNavKey } from './peopleNavigation.ts';
 export * from './peopleTabConfig.ts';
+export {
+  getSelectedMailboxes,
+  type SelectedPeople,
+  type SelectItem,
+  type SelectPeopleParams,
+  toUserItem,
+} from './picker/selection.ts';
+export * from './picker/usePeopleSelectModal.tsx';
+export * from './suggestions/PeopleSuggestionItem.tsx';
 export * from './usePeopleDetail.ts';
 
 export const peopleTabs = [

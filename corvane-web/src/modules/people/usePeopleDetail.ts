@@ -1,11 +1,7 @@
-import { useReactiveModelResource } from 'corvane-component';
-import type {
-  PeopleDetailReactiveModel,
-  PeopleDetailScope,
-  PeopleDetailValue,
-} from 'corvane-core-sdk';
-import { useEffect } from 'react';
+import type { PeopleDetailScope, PeopleDetailValue } from 'corvane-core-sdk';
+import { useCallback } from 'react';
 import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { useModel } from './data/useModel.ts';
 
 /** What is known about an email address. Keep the identity of `scopes` stable. */
 export function usePeopleDetail({
@@ -17,12 +13,10 @@ export function usePeopleDetail({
 }): PeopleDetailValue | undefined {
   const { peopleSDK } = useCoreSDK();
   const { enableContactCustomFields: enableCustomFields } = useFeatureSet();
-  const { resource, connectReactiveModel } = useReactiveModelResource<PeopleDetailReactiveModel>();
-  useEffect(() => {
-    if (!email) return;
-    return connectReactiveModel(() => ({
-      model: peopleSDK.getPeopleDetailRMByEmail({ email, scopes, enableCustomFields }),
-    }));
-  }, [connectReactiveModel, peopleSDK, email, scopes, enableCustomFields]);
-  return resource?.value;
+  const getModel = useCallback(
+    () =>
+      email ? peopleSDK.getPeopleDetailRMByEmail({ email, scopes, enableCustomFields }) : undefined,
+    [peopleSDK, email, scopes, enableCustomFields],
+  );
+  return useModel(getModel).value;
 }

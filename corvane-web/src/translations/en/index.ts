@@ -15,6 +15,7 @@ import mailList from './mailList.json' with { type: 'json' };
 import mailMerge from './mailMerge.json' with { type: 'json' };
 import mailNavigation from './mailNavigation.json' with { type: 'json' };
 import mailReading from './mailReading.json' with { type: 'json' };
+import peoplePicker from './peoplePicker.json' with { type: 'json' };
 import preference from './preference.json' with { type: 'json' };
 import previewEml from './previewEml.json' with { type: 'json' };
 import print from './print.json' with { type: 'json' };
@@ -47,6 +48,7 @@ export const en = {
   ...mailCommands,
   ...mailNavigation,
   ...mailReading,
+  ...peoplePicker,
   ...preference,
   ...previewEml,
   ...print,

@@ -103,7 +103,6 @@ export function createPeopleSDK(sdkDeps: SdkDeps) {
       getAccountAliases: accounts.getAccountAliases,
       getAccountsByUids: accounts.getAccountsByUids,
       getTeamContacts: accounts.getTeamContacts,
-      getRootDepartment: departments.getRootDepartment,
       getAllDepartments: departments.getAllDepartments,
       getSubDepartmentList: departments.getSubDepartmentList,
       getDepartmentInfoByIds: departments.getDepartmentInfoByIds,
@@ -142,6 +141,7 @@ export function createPeopleSDK(sdkDeps: SdkDeps) {
     getMailGroupWhiteListRM: (address: string) =>
       new members.MailGroupWhiteListReactiveModel(deps, address),
 
+    getRootDepartment: departments.getRootDepartmentFnGenerator(deps),
     getDepartmentInfo: departments.getDepartmentInfoFnGenerator(deps),
     getDepartmentChain: getDepartmentChainFnGenerator(deps),
     getRootMeetingRoomDepartment: departments.getRootMeetingRoomDepartmentFnGenerator(deps),

@@ -14,6 +14,8 @@ export const ServerVersionAbilityConfig = {
   onlineMeetingAPI: ['5.2.0'],
   mailPageDensity: ['5.2.0'],
   mcpSettingApi: ['5.2.0'],
+  departmentAPI: ['5.1.0'],
+  meetingRoomAPI: ['5.1.0'],
   v2HttpPush: ['5.1.0'],
   timeZoneV2Setting: ['5.1.0'],
   listFolderMessagesAPIFilterByStartEndTime: ['5.2.0'],

@@ -8,13 +8,14 @@ import {
   MessageContentWithAction,
   useReactiveValue,
 } from 'corvane-component';
+import type { PeopleSDK } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneInput, CorVaneModal } from '#web/components/index.ts';
 import { useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { type ContactStore, toSavedContact } from './contactStore.ts';
+import { toSavedContact } from './toSavedContact.ts';
 
 const toastKey = 'contact-folders-saved';
 const toastSeconds = 6;
@@ -35,6 +36,8 @@ const InputRow = styled.div`
 `;
 
 export type ContactToFile = {
+  /** Of the account that holds the contact. */
+  peopleSDK: PeopleSDK;
   email: string;
   name: string;
   contactId: string;
@@ -50,11 +53,11 @@ export function AddContactToFoldersModal({
   onShowContactDetail,
   onCancel,
   onOk,
-}: ContactToFile & { peopleSDK: ContactStore; onCancel: () => void; onOk: () => void }) {
+}: ContactToFile & { onCancel: () => void; onOk: () => void }) {
   const { t } = useTranslation();
   const { message } = useUserAgent();
   const showError = useShowError();
-  const { dataList = [] } = useReactiveValue(peopleSDK.getContactsFoldersRM()).value;
+  const { dataList } = useReactiveValue(peopleSDK.getContactsFoldersRM()).value;
   const [folderIds, setFolderIds] = useState<string[]>([]);
   const [isSaving, setIsSaving] = useState(false);
 
@@ -107,7 +110,7 @@ export function AddContactToFoldersModal({
   );
 }
 
-function AddFolderRow({ peopleSDK }: { peopleSDK: ContactStore }) {
+function AddFolderRow({ peopleSDK }: { peopleSDK: PeopleSDK }) {
   const { t } = useTranslation();
   const { message } = useUserAgent();
   const showError = useShowError();

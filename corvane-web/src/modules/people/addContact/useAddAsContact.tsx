@@ -3,7 +3,7 @@ import { lazy, Suspense, useCallback, useState } from 'react';
 import { useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ContactToFile } from './AddContactToFoldersModal.tsx';
-import { type ContactStore, toSavedContact } from './contactStore.ts';
+import { toSavedContact } from './toSavedContact.ts';
 
 const AddContactToFoldersModal = lazy(async () => ({
   default: (await import('./AddContactToFoldersModal.tsx')).AddContactToFoldersModal,
@@ -12,13 +12,13 @@ const AddContactToFoldersModal = lazy(async () => ({
 const toastSeconds = 6;
 
 /** Render `contextHolder` for the dialog to show. */
-export function useAddContactToFolders(peopleSDK: ContactStore) {
+export function useAddContactToFolders() {
   const [contact, setContact] = useState<ContactToFile>();
   const close = () => setContact(undefined);
   const openAddContactToFoldersModal: (contact: ContactToFile) => void = setContact;
   const contextHolder = contact && (
     <Suspense>
-      <AddContactToFoldersModal {...contact} peopleSDK={peopleSDK} onCancel={close} onOk={close} />
+      <AddContactToFoldersModal {...contact} onCancel={close} onOk={close} />
     </Suspense>
   );
   return { contextHolder, openAddContactToFoldersModal };
@@ -26,11 +26,8 @@ export function useAddContactToFolders(peopleSDK: ContactStore) {
 
 /** Returns a function that saves an email address as a contact and offers to file it in folders. */
 export function useAddAsContact({
-  peopleSDK,
   openAddContactToFoldersModal,
-  onShowContactDetail,
-}: Pick<ContactToFile, 'onShowContactDetail'> & {
-  peopleSDK: ContactStore;
+}: {
   openAddContactToFoldersModal: (contact: ContactToFile) => void;
 }) {
   const { t } = useTranslation();
@@ -38,7 +35,8 @@ export function useAddAsContact({
   const showError = useShowError();
 
   return useCallback(
-    async ({ email, name }: { email: string; name: string }): Promise<void> => {
+    async (contact: Omit<ContactToFile, 'contactId'>): Promise<void> => {
+      const { peopleSDK, email, name } = contact;
       const saved = await peopleSDK.saveContact(toSavedContact({ email, name }));
       if (saved.isErr()) return showError(saved.value, 'misctext.sendRequestFailed');
 
@@ -48,7 +46,7 @@ export function useAddAsContact({
         title: t('people.contacts.folder.set'),
         onClick() {
           message.destroy(key);
-          openAddContactToFoldersModal({ email, name, contactId, onShowContactDetail });
+          openAddContactToFoldersModal({ ...contact, contactId });
         },
       };
       const text = t('people.contacts.added.to.my.contacts');
@@ -58,6 +56,6 @@ export function useAddAsContact({
         content: <MessageContentWithAction content={text} action={action} />,
       });
     },
-    [peopleSDK, openAddContactToFoldersModal, onShowContactDetail, message, showError, t],
+    [openAddContactToFoldersModal, message, showError, t],
   );
 }

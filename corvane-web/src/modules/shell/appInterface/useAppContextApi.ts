@@ -1,5 +1,6 @@
-import { type ReactNode, useMemo } from 'react';
+import { createElement, Fragment, type ReactNode, useMemo } from 'react';
 import { type AppInterface, useCoreSDK } from '#web/hooks/index.ts';
+import { useAddContactToFolders } from '#web/modules/people/index.ts';
 import { usePopupWindowController } from '../popups/usePopupWindowController.tsx';
 import { useServerPrintMail } from './serverPages.ts';
 import { type OpenSetting, useCreateAppInterface } from './useCreateAppInterface.ts';
@@ -18,9 +19,11 @@ export function useAppContextApi({
   const defaultAccountId = useCoreSDK().accountId;
   const printMail = useServerPrintMail();
   const runWithAccountSdk = useRunWithAccountSdk('misctext.operate.fail');
+  const { contextHolder, openAddContactToFoldersModal } = useAddContactToFolders();
   const createAppInterface = useCreateAppInterface({
     runWithAccountSdk,
     popupWindowApi,
+    openAddContactToFoldersModal,
     openSetting: openSettingWithErrorMessage,
   });
 
@@ -45,5 +48,5 @@ export function useAppContextApi({
       },
     };
   }, [createAppInterface, defaultAccountId, runWithAccountSdk, printMail]);
-  return { ...api, modalNodes: popupNodes };
+  return { ...api, modalNodes: createElement(Fragment, null, popupNodes, contextHolder) };
 }

@@ -10,7 +10,7 @@ import {
   openMailDetailTab,
   openMailTab,
 } from '#web/modules/mail/index.ts';
-import { openEditContactTab, peopleTabConfig } from '#web/modules/people/index.ts';
+import { openEditContactTab, peopleTabConfig, useAddAsContact } from '#web/modules/people/index.ts';
 import { openSearchTab } from '#web/modules/search/index.ts';
 import type { PopupWindowApi } from '../popups/createPopupWindowController.ts';
 import { usePopupOperations } from '../popups/usePopupOperations.ts';
@@ -24,9 +24,10 @@ export type OpenSetting = (page?: { menuId?: string; accountId?: string }) => vo
 export function useCreateAppInterface({
   runWithAccountSdk,
   popupWindowApi,
+  openAddContactToFoldersModal,
   openSetting,
   logout,
-}: {
+}: Parameters<typeof useAddAsContact>[0] & {
   runWithAccountSdk: RunWithAccountSdk;
   popupWindowApi: PopupWindowApi;
   openSetting: OpenSetting;
@@ -37,6 +38,7 @@ export function useCreateAppInterface({
   const defaultAccountId = useCoreSDK().accountId;
   const { openLinkExternal } = useUserAgent();
   const viewMailSource = useServerViewMailSource();
+  const addAsContact = useAddAsContact({ openAddContactToFoldersModal });
   const createPopupOperations = usePopupOperations(popupWindowApi, runWithAccountSdk);
 
   return useCallback(
@@ -68,6 +70,17 @@ export function useCreateAppInterface({
         },
         people: {
           showPeopleList: (list) => peopleTabConfig.showTab({ state: { ...list, accountId } }),
+          addAsContact: (contact) =>
+            withSdk(({ peopleSDK }) =>
+              addAsContact({
+                ...contact,
+                peopleSDK,
+                onShowContactDetail: ({ contactId: detailId, folderId: listId }) =>
+                  peopleTabConfig.showTab({
+                    state: { accountId, navType: 'contacts', listId, detailId },
+                  }),
+              }),
+            ),
           editContact: ({ contactId }) => openEditContactTab({ contactId, accountId }),
         },
         settings: {
@@ -85,6 +98,7 @@ export function useCreateAppInterface({
     [
       runWithAccountSdk,
       createPopupOperations,
+      addAsContact,
       defaultAccountId,
       openSetting,
       logout,

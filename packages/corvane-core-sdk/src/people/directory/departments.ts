@@ -27,11 +27,16 @@ function convertRPCDepartmentToDepartment(department: RPCDepartment): Department
   return { id, name, parentId, hasSubDepartments, hasUsers, groupEmail: department.email };
 }
 
-export async function getRootDepartment({ requestClient }: Deps) {
-  const response = await requestClient.request('DirectoryGetRootDepartment', {
-    $select: DepartmentSelectFields,
+export function getRootDepartmentFnGenerator({ requestClient }: Deps) {
+  return createLRUCachePromiseFn({
+    async promiseFn() {
+      const params = { $select: DepartmentSelectFields };
+      const response = await requestClient.request('DirectoryGetRootDepartment', params);
+      return response.applyOnOk(convertRPCDepartmentToDepartment);
+    },
+    calcCacheKeyFn: () => 'root',
+    config: { maxSize: 1, maxAgeMs: MaxCacheAge },
   });
-  return response.applyOnOk(convertRPCDepartmentToDepartment);
 }
 
 /** The whole organisation in one response, for services without the department gateway. */

@@ -1,0 +1,145 @@
+import {
+  MailboxesCombobox,
+  type MailboxesComboboxProps,
+  type SuggestionSource,
+  useUnescapedTFunction,
+} from 'corvane-component';
+import { type MailBox, parseAddr } from 'corvane-spec';
+import type { MailBoxDisplayItem } from 'corvane-utils';
+import { type ReactNode, useMemo } from 'react';
+import { styled } from 'styled-components';
+import {
+  useCoreSDK,
+  useIsOrgDirectoryEnable,
+  useIsOrgSharedContactsEnable,
+  useUserAgent,
+} from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { PeopleInfoCardMenu } from '../card/PeopleInfoCardMenu.tsx';
+import { PeopleNavKey } from '../peopleNavigation.ts';
+import { findPeopleSuggestions } from '../suggestions/findPeopleSuggestions.tsx';
+import { PeopleSuggestionBaseItem } from '../suggestions/PeopleSuggestionItem.tsx';
+import { addressTextComma, getTypedTextMailboxes, readTypedAddresses } from './typedAddresses.ts';
+
+export const ContactSelectContainer = styled.div`
+  box-sizing: border-box;
+  min-width: 0;
+  max-height: 160px;
+  overflow-y: auto;
+  padding-left: 11px;
+  border: 1px solid ${({ theme }) => theme.colorBorderPrimary};
+  border-radius: ${({ theme }) => theme.radiusSecondary};
+  background: ${({ theme }) => theme.colorBackgroundContainer};
+
+  &:focus-within {
+    border-color: ${({ theme }) => theme.colorLinkPrimary};
+  }
+
+  > [role='grid'] {
+    min-height: 30px;
+    padding-block: 3px;
+  }
+
+  && [data-mailbox]:has([data-fragment]):not([aria-selected='true']) {
+    --tag-fill: ${({ theme }) => theme.colorOverlayPress};
+    color: inherit;
+  }
+`;
+
+export interface ContactSelectInputProps
+  extends Pick<
+    MailboxesComboboxProps,
+    'id' | 'aria-label' | 'aria-labelledby' | 'placeholder' | 'disabled' | 'autoFocus'
+  > {
+  value?: readonly MailBox[];
+  onChange?: (mailboxes: MailBoxDisplayItem[]) => void;
+  /** Also accepts a piece of an email address, as an entry without a name. */
+  allowText?: boolean;
+  className?: string;
+}
+
+const isAddress = (text: string) => parseAddr(text).isOk();
+
+function useSuggestions(allowText: boolean): SuggestionSource {
+  const { t } = useTranslation();
+  const { peopleSDK } = useCoreSDK();
+  const hasDirectory = useIsOrgDirectoryEnable();
+  const hasSharedContacts = useIsOrgSharedContactsEnable();
+
+  async function query(text: string) {
+    const { suggestions } = await findPeopleSuggestions(peopleSDK, text, [
+      PeopleNavKey.Contacts,
+      ...(hasDirectory ? [PeopleNavKey.Directory, PeopleNavKey.MailGroup] : []),
+      ...(hasSharedContacts ? [PeopleNavKey.SharedContacts] : []),
+    ]);
+    const people = suggestions.map(({ mailBox, label }) => ({ mailboxes: [mailBox], label }));
+    const mailboxes = getTypedTextMailboxes(
+      text,
+      suggestions.map(({ mailBox }) => mailBox),
+    );
+    if (!mailboxes) return people;
+    const name = t('search.address.text.option');
+    const label = (
+      <PeopleSuggestionBaseItem
+        compact
+        name={name}
+        address={text}
+        title={`${name} ${text}`}
+        highlightKeywords={[text]}
+      />
+    );
+    // Enter takes the first suggestion, which must be one that the field accepts.
+    const isAcceptable = allowText || mailboxes.every(({ addr }) => isAddress(addr));
+    return isAcceptable ? [{ mailboxes, label }, ...people] : [...people, { mailboxes, label }];
+  }
+  return { query };
+}
+
+/** A form field of email addresses as tags, with suggestions from the account's people. */
+export function ContactSelectInput({
+  value,
+  onChange,
+  allowText = false,
+  className,
+  ...inputProps
+}: ContactSelectInputProps) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { message } = useUserAgent();
+  const items = useMemo(
+    () => (value ?? []).map(({ addr, name = '' }) => ({ addr, name })),
+    [value],
+  );
+
+  function handleChange(next: MailBoxDisplayItem[]) {
+    const isKept = ({ addr }: MailBox) =>
+      allowText || isAddress(addr) || items.some((item) => item.addr === addr);
+    const refused = next.find((item) => !isKept(item));
+    if (refused) void message.error(t('people.select.notAnAddress', { text: refused.addr }));
+    onChange?.(next.filter(isKept));
+  }
+
+  function renderTag({ addr, name }: MailBoxDisplayItem, content: ReactNode) {
+    return (
+      <PeopleInfoCardMenu address={addr} displayName={name} placement="bottomLeft">
+        <span style={{ minWidth: 0 }} data-fragment={(allowText && !name) || undefined}>
+          {content}
+        </span>
+      </PeopleInfoCardMenu>
+    );
+  }
+
+  return (
+    <ContactSelectContainer className={className}>
+      <MailboxesCombobox
+        {...inputProps}
+        value={items}
+        suggestion={useSuggestions(allowText)}
+        inputSeparators={addressTextComma}
+        parseInput={readTypedAddresses}
+        renderWrapper={renderTag}
+        onChange={handleChange}
+        onCopyToClipboard={(text) => navigator.clipboard.writeText(text)}
+      />
+    </ContactSelectContainer>
+  );
+}

@@ -1,0 +1,296 @@
+import {
+  focusRingCss,
+  RightArrowIcon,
+  SpinLoadingOutlinedIcon,
+  textEllipsisCss,
+} from 'corvane-component';
+import type { EitherResult } from 'corvane-err-utils';
+import {
+  createContext,
+  type KeyboardEvent,
+  type ReactNode,
+  use,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { styled } from 'styled-components';
+import { CorVaneIconButtonGroup, type IconButtonGroupItem } from '#web/components/index.ts';
+import { useShowError } from '#web/hooks/index.ts';
+
+const indentUnit = 12;
+const itemSelector = '[role="treeitem"]';
+
+const Tree = styled.div`
+  outline: none;
+
+  ${itemSelector} {
+    ${focusRingCss}
+    display: flex;
+    align-items: center;
+    gap: 6px;
+    height: 32px;
+    border-radius: ${({ theme }) => theme.radiusSecondary};
+    outline-offset: -2px;
+    color: ${({ theme }) => theme.colorTextPrimary};
+    cursor: default;
+    user-select: none;
+    content-visibility: auto;
+
+    > svg {
+      flex: none;
+      color: ${({ theme }) => theme.colorTextSecondary};
+    }
+
+    &:hover {
+      background: ${({ theme }) => theme.colorOverlayHover};
+    }
+
+    &[aria-selected='true'] {
+      background: ${({ theme }) => theme.colorBackgroundCheckedDefault};
+      font-weight: 500;
+    }
+
+    &[aria-disabled='true'] {
+      background: none;
+      color: ${({ theme }) => theme.colorTextDisabled};
+      cursor: not-allowed;
+    }
+  }
+
+  [data-switcher] {
+    display: grid;
+    flex: none;
+    place-items: center;
+    width: 20px;
+    height: 100%;
+    margin-right: -4px;
+    color: ${({ theme }) => theme.colorTextTertiary};
+  }
+
+  [aria-expanded='true'] > [data-switcher] > * {
+    rotate: 90deg;
+  }
+`;
+
+const Title = styled.span`
+  ${textEllipsisCss}
+  flex: 1;
+  min-width: 0;
+`;
+
+const TreeContext = createContext<{ selectedKey?: string; revealedKeys?: readonly string[] }>({});
+const LevelContext = createContext(1);
+
+const levelOf = (item: Element | undefined) => Number(item?.ariaLevel);
+
+function findNeighbour(items: HTMLElement[], index: number, key: string) {
+  const level = levelOf(items[index]);
+  if (key === 'ArrowDown') return items[index + 1];
+  if (key === 'ArrowUp') return items[index - 1];
+  if (key === 'Home') return items[0];
+  if (key === 'End') return items.at(-1);
+  if (key === 'ArrowRight') return levelOf(items[index + 1]) > level ? items[index + 1] : undefined;
+  if (key === 'ArrowLeft') return items.slice(0, index).findLast((it) => levelOf(it) < level);
+  return undefined;
+}
+
+/** A tree of `SelectOptionTreeNode`s that is one tab stop. Nodes in `revealedKeys` start expanded. */
+export function SelectOptionTree({
+  label,
+  selectedKey,
+  revealedKeys,
+  children,
+}: {
+  label: string;
+  selectedKey?: string;
+  revealedKeys?: readonly string[];
+  children: ReactNode;
+}) {
+  const [hasFocus, setHasFocus] = useState(false);
+  const context = useMemo(() => ({ selectedKey, revealedKeys }), [selectedKey, revealedKeys]);
+
+  function moveFocus(event: KeyboardEvent) {
+    const items = [...event.currentTarget.querySelectorAll<HTMLElement>(itemSelector)];
+    const index = items.findIndex((item) => item === event.target);
+    if (index < 0 || event.defaultPrevented) return;
+    const neighbour = findNeighbour(items, index, event.key);
+    if (neighbour) event.preventDefault();
+    neighbour?.focus();
+  }
+
+  return (
+    <Tree
+      role="tree"
+      aria-label={label}
+      tabIndex={hasFocus ? -1 : 0}
+      onKeyDown={moveFocus}
+      onBlur={({ currentTarget, relatedTarget }) =>
+        setHasFocus(currentTarget.contains(relatedTarget))
+      }
+      onFocus={({ target, currentTarget: tree }) => {
+        setHasFocus(true);
+        if (target !== tree) return;
+        const find = (selector: string) => tree.querySelector<HTMLElement>(selector);
+        (find('[aria-selected="true"]') ?? find(itemSelector))?.focus();
+      }}
+    >
+      <TreeContext value={context}>{children}</TreeContext>
+    </Tree>
+  );
+}
+
+function SelectOptionTreeTitle({
+  title,
+  tooltipTitle = title,
+  hoverButtons = [],
+}: Pick<SelectOptionTreeNodeProps, 'title' | 'tooltipTitle' | 'hoverButtons'>) {
+  return (
+    <>
+      <Title title={tooltipTitle}>{title}</Title>
+      {hoverButtons.length > 0 && (
+        <CorVaneIconButtonGroup items={hoverButtons} buttonSize={18} style={{ marginRight: 4 }} />
+      )}
+    </>
+  );
+}
+
+export interface SelectOptionTreeNodeProps {
+  nodeKey: string;
+  title: string;
+  tooltipTitle?: string;
+  icon?: ReactNode;
+  disabled?: boolean;
+  /** Without it, a click expands or collapses the node. */
+  onClick?: () => void;
+  /** Shown while the node is hovered or has the focus. */
+  hoverButtons?: IconButtonGroupItem[];
+  defaultExpanded?: boolean;
+}
+
+function useExpansion({ nodeKey, defaultExpanded, disabled }: SelectOptionTreeNodeProps) {
+  const { revealedKeys } = use(TreeContext);
+  const [toggled, setExpanded] = useState<boolean>();
+  const isRevealed = Boolean(revealedKeys?.includes(nodeKey));
+  if (isRevealed && toggled === undefined) setExpanded(true);
+  return { isExpanded: !disabled && Boolean(toggled ?? defaultExpanded), setExpanded };
+}
+
+function Row({
+  expansion,
+  isLoading,
+  children,
+  ...node
+}: SelectOptionTreeNodeProps & {
+  /** Absent for a leaf. */
+  expansion?: ReturnType<typeof useExpansion>;
+  isLoading?: boolean;
+  children?: ReactNode;
+}) {
+  const { selectedKey } = use(TreeContext);
+  const level = use(LevelContext);
+  const [isHovered, setIsHovered] = useState(false);
+  const [hasKeyboardFocus, setHasKeyboardFocus] = useState(false);
+  const toggle = () => expansion?.setExpanded(!expansion.isExpanded);
+  const activate = node.disabled ? undefined : (node.onClick ?? toggle);
+
+  function handleKey(event: KeyboardEvent) {
+    if (event.target !== event.currentTarget) return;
+    if (event.key === 'Enter' || event.key === ' ') activate?.();
+    else if (expansion && event.key === (expansion.isExpanded ? 'ArrowLeft' : 'ArrowRight'))
+      toggle();
+    else return;
+    event.preventDefault();
+  }
+
+  return (
+    <>
+      <div
+        role="treeitem"
+        tabIndex={-1}
+        aria-label={node.title}
+        aria-level={level}
+        aria-expanded={expansion?.isExpanded}
+        aria-selected={node.nodeKey === selectedKey}
+        aria-disabled={node.disabled}
+        aria-busy={isLoading}
+        style={{ paddingLeft: (level - 1) * indentUnit }}
+        onKeyDown={handleKey}
+        onClick={({ target }) => {
+          if (!(target instanceof Element) || target.closest('button')) return;
+          if (expansion && target.closest('[data-switcher]')) toggle();
+          else activate?.();
+        }}
+        onPointerEnter={() => setIsHovered(true)}
+        onPointerLeave={() => setIsHovered(false)}
+        onFocus={({ target }) => setHasKeyboardFocus(target.matches(':focus-visible'))}
+        onBlur={({ currentTarget, relatedTarget }) =>
+          currentTarget.contains(relatedTarget) || setHasKeyboardFocus(false)
+        }
+      >
+        <span data-switcher aria-hidden>
+          {isLoading ? (
+            <SpinLoadingOutlinedIcon size={12} />
+          ) : (
+            expansion && <RightArrowIcon size={12} />
+          )}
+        </span>
+        {node.icon}
+        <SelectOptionTreeTitle
+          title={node.title}
+          tooltipTitle={node.tooltipTitle}
+          hoverButtons={(isHovered || hasKeyboardFocus) && !node.disabled ? node.hoverButtons : []}
+        />
+      </div>
+      {expansion?.isExpanded && <LevelContext value={level + 1}>{children}</LevelContext>}
+    </>
+  );
+}
+
+/** A leaf, or a node whose children are at hand. */
+export function SelectOptionTreeNode(props: SelectOptionTreeNodeProps & { children?: ReactNode }) {
+  const expansion = useExpansion(props);
+  return <Row {...props} expansion={props.children ? expansion : undefined} />;
+}
+
+/** A node that loads its children when it is first expanded. A failed load collapses it again. */
+export function LazySelectOptionTreeNode<Child>({
+  loadChildren,
+  renderChild,
+  ...node
+}: SelectOptionTreeNodeProps & {
+  /** Nothing loads while it is absent. */
+  loadChildren: (() => Promise<EitherResult<readonly Child[]>>) | undefined;
+  renderChild: (child: Child) => ReactNode;
+}) {
+  const showError = useShowError();
+  const expansion = useExpansion(node);
+  const [children, setChildren] = useState<readonly Child[]>();
+  const isMounted = useRef(true);
+  useEffect(() => {
+    isMounted.current = true;
+    return () => {
+      isMounted.current = false;
+    };
+  }, []);
+
+  const load = useEffectEvent(async () => {
+    const loaded = await loadChildren?.();
+    if (!loaded || !isMounted.current) return;
+    if (loaded.isOk()) return setChildren(loaded.value);
+    expansion.setExpanded(false);
+    showError(loaded.value, 'misctext.loadFailed');
+  });
+  const isLoading = expansion.isExpanded && !children && loadChildren !== undefined;
+  useEffect(() => {
+    if (isLoading) void load();
+  }, [isLoading]);
+
+  return (
+    <Row {...node} expansion={expansion} isLoading={isLoading}>
+      {children?.map(renderChild)}
+    </Row>
+  );
+}

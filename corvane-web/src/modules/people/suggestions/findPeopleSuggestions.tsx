@@ -1,0 +1,72 @@
+import type { PeopleSDK, SearchPeopleType } from 'corvane-core-sdk';
+import type { MailBox } from 'corvane-spec';
+import { getReactiveValueUntil } from 'corvane-utils';
+import type { ReactNode } from 'react';
+import { PeopleNavKey } from '../peopleNavigation.ts';
+import { PeopleSuggestionItem, SharedContactSuggestionItem } from './PeopleSuggestionItem.tsx';
+
+export interface PeopleSuggestion {
+  mailBox: MailBox;
+  label: ReactNode;
+}
+
+const searchPeopleTypes: [PeopleNavKey, SearchPeopleType][] = [
+  [PeopleNavKey.Directory, 'directory'],
+  [PeopleNavKey.Contacts, 'personalContact'],
+  [PeopleNavKey.MailGroup, 'mailGroup'],
+];
+
+async function searchProfiles(
+  peopleSDK: PeopleSDK,
+  keyword: string,
+  types: readonly PeopleNavKey[],
+) {
+  const searchPeopleTypeList = searchPeopleTypes.flatMap(([source, type]) =>
+    types.includes(source) ? type : [],
+  );
+  if (searchPeopleTypeList.length === 0) return undefined;
+  const model = peopleSDK.getSearchPeopleRM({ keyword, searchPeopleTypeList });
+  if (model.value.error) void model.reload();
+  await getReactiveValueUntil(model, ({ isLoading }) => !isLoading);
+  return model.value;
+}
+
+/** Searches the given sources, and suggests each email address once. */
+export async function findPeopleSuggestions(
+  peopleSDK: PeopleSDK,
+  keyword: string,
+  types: readonly PeopleNavKey[],
+): Promise<{ suggestions: PeopleSuggestion[]; hasFailed: boolean }> {
+  const [people, shared, rooms] = await Promise.all([
+    searchProfiles(peopleSDK, keyword, types),
+    types.includes(PeopleNavKey.SharedContacts)
+      ? peopleSDK.getSearchSharedContactList(keyword)
+      : undefined,
+    types.includes(PeopleNavKey.MeetingRoom)
+      ? peopleSDK.getSearchMeetingRoomByKeyword(keyword)
+      : undefined,
+  ]);
+
+  const highlightKeywords = [keyword];
+  const suggest = (address: string, name: string, departmentId?: string): PeopleSuggestion => ({
+    mailBox: { addr: address, name },
+    label: <PeopleSuggestionItem {...{ address, name, departmentId, highlightKeywords }} />,
+  });
+  const found: PeopleSuggestion[] = [
+    ...Object.values(people?.searchResult ?? {})
+      .flat()
+      .map((it) => suggest(it.displayEmail, it.displayName, it.departmentId)),
+    ...(shared?.entries ?? []).map((contact) => ({
+      mailBox: { addr: contact.email, name: contact.name },
+      label: <SharedContactSuggestionItem {...{ contact, highlightKeywords }} />,
+    })),
+    ...(rooms?.searchResult.users ?? []).map(({ email, name }) => suggest(email, name)),
+  ];
+
+  const seen = new Set(['']);
+  const suggestions = found.filter(({ mailBox }) => {
+    const address = mailBox.addr.toLowerCase();
+    return !seen.has(address) && seen.add(address);
+  });
+  return { suggestions, hasFailed: [people, shared, rooms].some((search) => search?.error) };
+}
