@@ -4,26 +4,37 @@ import { bundlePage } from '../support/bundlePage.ts';
 import { duration, type Figure } from '../support/figure.ts';
 import { median } from '../support/median.ts';
 
+interface Scene {
+  viewMode: 'month' | 'week';
+  perDay: number;
+  isMovable: boolean;
+}
+
 declare global {
   /** These resolve to the time until the events are painted. */
-  var mountCalendar: (viewMode: string) => Promise<number>;
+  var mountCalendar: (scene: Scene) => Promise<number>;
   var stepCalendar: () => Promise<number>;
   var moveTimes: number[];
 }
 
-// 58 events on each of a month's 35 days, for this month and the next three.
 const entrySource = `
-  import { KitThemeProvider } from 'corvane-component';
+  import { CorVaneButton, KitThemeProvider } from 'corvane-component';
   import { tokens } from 'corvane-design-tokens';
   import { createRoot } from 'react-dom/client';
   import * as kit from 'vespora-viewer';
   import { createSampleEvents, mockInjectApiFactory } from 'vespora-viewer/sample';
 
-  const events = createSampleEvents({ start: +new Date(2027, 1, 28), end: +new Date(2027, 6, 1) }, 58)
-    .map((event) => ({ ...event, draggable: true, resizeable: true, interaction: true }));
-  const list = async ({ start, end }) => events.filter((event) => event.start >= start && event.start <= end);
-  const injectApi = { ...mockInjectApiFactory(), events: { list } };
+  function createHost({ perDay, isMovable }) {
+    const range = { start: +new Date(2027, 1, 28), end: +new Date(2027, 6, 1) };
+    const flags = { draggable: isMovable, resizeable: isMovable, interaction: isMovable };
+    const events = createSampleEvents(range, perDay).map((event) => ({ ...event, ...flags }));
+    const list = async ({ start, end }) =>
+      events.filter((event) => +event.start >= start && +event.start <= end);
+    return { ...mockInjectApiFactory(), events: { list } };
+  }
   const root = createRoot(document.body.appendChild(document.createElement('div')));
+  // In the application, the calendar opens in a page where React and the theme already run.
+  root.render(<KitThemeProvider tokens={tokens}><CorVaneButton>Mail</CorVaneButton></KitThemeProvider>);
 
   const shownId = () => document.querySelector('[data-event-id]')?.dataset.eventId;
   const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
@@ -44,9 +55,9 @@ const entrySource = `
     return performance.now() - start;
   }
 
-  globalThis.mountCalendar = (viewMode) => timeUntilNewEvents(() => root.render(
+  globalThis.mountCalendar = (scene, injectApi = createHost(scene)) => timeUntilNewEvents(() => root.render(
     <KitThemeProvider tokens={tokens}>
-      <kit.CalendarViewerRoot injectApi={injectApi} language="en" viewMode={viewMode}
+      <kit.CalendarViewerRoot injectApi={injectApi} language="en" viewMode={scene.viewMode}
         defaultDate={new Date(2027, 2, 10)} style={{ display: 'flex', height: '100vh' }}>
         <kit.MiniCalendarNav width={220} />
         <div style={{ display: 'flex', flex: 1, flexDirection: 'column' }}>
@@ -100,14 +111,20 @@ export async function measureGrid(): Promise<Figure[]> {
     executablePath: findChromium(),
     chromiumSandbox: process.getuid?.() !== 0,
   });
-  async function open(viewMode: string) {
+  async function open(viewMode: Scene['viewMode'], { perDay = 58, isMovable = false } = {}) {
     const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
     await page.route('**', (route) =>
       route.fulfill({ body: '<!doctype html>', contentType: 'text/html' }),
     );
     await page.goto('https://mail.localhost/');
     await page.addScriptTag({ content: script });
-    return { page, ms: await page.evaluate((mode) => mountCalendar(mode), viewMode) };
+    await page.getByRole('button').waitFor();
+    const ms = await page.evaluate((scene) => mountCalendar(scene), {
+      viewMode,
+      perDay,
+      isMovable,
+    });
+    return { page, ms };
   }
 
   const firstRenders: number[] = [];
@@ -117,7 +134,7 @@ export async function measureGrid(): Promise<Figure[]> {
     await page.close();
   }
 
-  const { page: month } = await open('month');
+  const { page: month } = await open('month', { isMovable: true });
   const selectDays = await timeMoves(
     month,
     await pointIn(month, '.vsg-day-bg', 9),
@@ -126,16 +143,23 @@ export async function measureGrid(): Promise<Figure[]> {
   const dragDays = await timeMoves(month, await pointIn(month, '.vsg-event', 4), '[inert]');
   await month.close();
 
-  const { page: week } = await open('week');
-  const steps: number[] = [];
-  for (let round = 0; round < 11; round++) steps.push(await week.evaluate(() => stepCalendar()));
+  async function timeSteps(perDay: number) {
+    const { page } = await open('week', { perDay });
+    const steps: number[] = [];
+    for (let round = 0; round < 11; round++) steps.push(await page.evaluate(() => stepCalendar()));
+    await page.close();
+    return median(steps);
+  }
+
+  const { page: week } = await open('week', { isMovable: true });
   const freeStrip = { x: (await pointIn(week, '.vsg-day-column', 2, 3)).x, y: 400 };
   const selectTimes = await timeMoves(week, freeStrip, '.vsg-slot-selection');
   const dragTimes = await timeMoves(week, await pointIn(week, '.vsg-event', 0), '[inert]');
 
   return [
     duration('First render of a month of 2,030 events', median(firstRenders), 200),
-    duration('Stepping a week of 406 events', median(steps), 50),
+    duration('Stepping a week of 84 events', await timeSteps(12), 50),
+    duration('Stepping a week of 406 events', await timeSteps(58), 50),
     duration('A move while selecting days, 95th percentile', selectDays, 16),
     duration('A move while dragging in the month, 95th percentile', dragDays, 16),
     duration('A move while selecting times, 95th percentile', selectTimes, 16),

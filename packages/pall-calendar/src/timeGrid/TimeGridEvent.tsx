@@ -21,6 +21,11 @@ export function getTimeLabel(
   );
 }
 
+const narrowPercent = 25;
+
+const toLength = (percent: number, pixels: number) =>
+  pixels ? `calc(${percent}% + ${pixels}px)` : `${percent}%`;
+
 interface TimeGridEventProps<E> {
   context: EventInteraction<E>;
   event: E;
@@ -41,13 +46,18 @@ export function TimeGridEvent<E>(props: TimeGridEventProps<E>) {
   const indent = placement.indent * eventOffset;
   return (
     <div
-      className={classNames('vsg-time-event', props.className)}
+      className={classNames(
+        'vsg-time-event',
+        props.className,
+        event === context.selected && 'vsg-raised',
+        width <= narrowPercent && 'vsg-narrow',
+      )}
       inert={props.isDragging}
       style={{
         top,
         height,
-        insetInlineStart: `calc(${left}% + ${indent * (1 - left / 100)}px)`,
-        width: `calc(${width}% - ${(indent * width) / 100}px)`,
+        insetInlineStart: toLength(left, indent * (1 - left / 100)),
+        width: toLength(width, (-indent * width) / 100),
       }}
     >
       <EventButton

@@ -110,8 +110,10 @@ export const TimeGridRoot = styled.div`
     position: absolute;
     padding-block-end: 2px;
     padding-inline-end: 1px;
+    contain: size layout;
 
-    &:has(.vsg-selected, :focus-visible) {
+    &.vsg-raised,
+    &:focus-within {
       z-index: 1;
     }
 
@@ -149,6 +151,7 @@ export const TimeGridRoot = styled.div`
     font-variant-numeric: tabular-nums;
     font-weight: 500;
     pointer-events: none;
+    will-change: transform;
   }
 
   .vsg-current-time-indicator {

@@ -64,6 +64,11 @@ const eventCss = css`
     }
   }
 
+  /* With four or more events side by side, only the start of the title is legible. */
+  .week .vsg-time-event.vsg-narrow .pall-calendar-event-cell > .event-details {
+    display: none;
+  }
+
   .vsg-event.is-dot:not(.vsg-selected) {
     background: none;
 

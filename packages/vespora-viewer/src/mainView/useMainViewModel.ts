@@ -31,15 +31,16 @@ export function useMainViewModel({ props }: { props: CalendarMainViewProps }) {
   const parentRef = useRef<HTMLDivElement>(null);
   const clickedNode = useRef<HTMLElement>(undefined);
 
-  function findNode(event: EventInstance | undefined): HTMLElement | undefined {
-    const cell =
-      event && parentRef.current?.querySelector(`[data-event-id="${CSS.escape(event.id)}"]`);
-    return cell?.closest<HTMLElement>(`.${EVENT_CLASS}, [data-selected]`) ?? undefined;
-  }
-
   /** An event over several days has several elements: the clicked one is preferred. */
-  const getSelectedNode = () =>
-    clickedNode.current?.isConnected ? clickedNode.current : findNode(selectedEvent);
+  function findNode(event: EventInstance | undefined): HTMLElement | undefined {
+    if (!event || !parentRef.current) return undefined;
+    const cells = parentRef.current.querySelectorAll(`[data-event-id="${CSS.escape(event.id)}"]`);
+    const nodes = [...cells].flatMap(
+      (cell) => cell.closest<HTMLElement>(`.${EVENT_CLASS}, [data-selected]`) ?? [],
+    );
+    return nodes.find((node) => node === clickedNode.current) ?? nodes[0];
+  }
+  const getSelectedNode = () => findNode(selectedEvent);
 
   function onSelectSlot(slot: Omit<SlotInfo, 'slots'>) {
     const { start, end, action, allDay = false } = slot;
@@ -52,6 +53,7 @@ export function useMainViewModel({ props }: { props: CalendarMainViewProps }) {
 
   event$.useSubscription(({ type }) => {
     if (type !== 'createEvent') return;
+    // A month's draft gets its hour from `getDraftForSlot`.
     const days = { start: selectedDate, end: selectedDate };
     const range =
       viewMode === 'month' && !props.onSelectSlot ? days : getNextHour(selectedDate, selectedDate);
