@@ -7,7 +7,14 @@ import { type Handlers, handler, jsonText } from './Handler.ts';
 const settings = z.record(z.string(), z.unknown());
 
 const defaultFeatures = {
+  MCPAvailable: 'true',
+  MCPAvailableFromOrg: 'true',
+  enableClientPasswordV2: 'true',
+  enableMcpTokenExpiration: 'true',
+  riskLoginNotificationEnable: 'true',
+  settingsUserReportVersion: 'v3',
   enableAiMailTranslation: 'true',
+  enableIntegratedApps: 'true',
   enableMailTranslation: 'true',
   enableUserQuarantineEntrance: 'true',
   uploadNormalAttachmentAvailableFromOrg: 'true',
@@ -15,6 +22,7 @@ const defaultFeatures = {
 const defaultGraySwitches = {
   gray_enable_big_attachment_display: 'true',
   gray_enable_calendar_event_tag: 'true',
+  gray_online_meeting_providers: 'PALLWICK',
   gray_enable_desktop_offline: 'true',
   gray_enable_pin_tab: 'true',
 };

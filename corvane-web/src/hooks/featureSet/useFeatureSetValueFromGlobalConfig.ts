@@ -20,6 +20,7 @@ import {
 import { createTranslator } from './createTranslator.ts';
 import type { FeatureSet } from './FeatureSet.ts';
 import { resolveBrandName } from './resolveBrandName.ts';
+import { useSecurityFeatures } from './useSecurityFeatures.ts';
 
 const useSettings = createSettingsV2Hook(['pageDensity', 'disableCalendarNotification']);
 
@@ -27,6 +28,7 @@ const useSettings = createSettingsV2Hook(['pageDensity', 'disableCalendarNotific
 export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
   const languageKey = useAppLanguage().current.language.key;
   const ability = useServerAbility();
+  const security = useSecurityFeatures();
   const strings = useGlobalEnv('stringConfig');
   const hasQuarantine = useFeatures('enableUserQuarantineEntrance') === 'true';
   const hasAiSummary = useFeatures('enableAIMailSummaryFromOrg') === 'true';
@@ -67,9 +69,11 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
   return useMemo(
     () => ({
       ...parsed,
+      ...security,
       translator,
       enableAiMailTranslation,
       mailPageDensity: isCompact ? 'COMPACT' : 'COMFORTABLE',
+      enableEventReminderEdit: ability.updateEventRemindersAPI,
       enableTimeZoneV2: ability.timeZoneV2Setting,
       needRequestDisplayNameFromContacts: ability.getDisplayInfoByEmailAPI && prefersContactNames,
       showCalendarNotificationInSetting: ability.disableCalendarNotification,
@@ -88,6 +92,7 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
     }),
     [
       parsed,
+      security,
       translator,
       enableAiMailTranslation,
       isCompact,

@@ -10,7 +10,9 @@ export * from './routes/index.ts';
 export { copyReadAttachment, getCopiedAttachment } from './shared/attachmentClipboard.ts';
 export * from './shared/dragData.ts';
 export * from './shared/folderSelect/index.ts';
+export { MailTags } from './shared/MailTags.tsx';
 export { getSysMailNavTitleI18nKey } from './shared/navTitle.ts';
+export { MailTagSelectV2 } from './shared/tagSelect/index.ts';
 export * from './shared/useNavigation.ts';
 export * from './shared/useNavTitle.ts';
 

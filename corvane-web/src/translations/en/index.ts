@@ -1,4 +1,5 @@
 import audit from './audit.json' with { type: 'json' };
+import calendarEditor from './calendarEditor.json' with { type: 'json' };
 import common from './common.json' with { type: 'json' };
 import compose from './compose.json' with { type: 'json' };
 import composeFields from './composeFields.json' with { type: 'json' };
@@ -21,6 +22,7 @@ import previewEml from './previewEml.json' with { type: 'json' };
 import print from './print.json' with { type: 'json' };
 import pst from './pst.json' with { type: 'json' };
 import search from './search.json' with { type: 'json' };
+import security from './security.json' with { type: 'json' };
 import settings from './settings.json' with { type: 'json' };
 import shell from './shell.json' with { type: 'json' };
 import timeZones from './timeZones.json' with { type: 'json' };
@@ -29,6 +31,7 @@ import timeZones from './timeZones.json' with { type: 'json' };
 export const en = {
   ...common,
   ...audit,
+  ...calendarEditor,
   ...search,
   ...compose,
   ...composeFields,
@@ -38,6 +41,7 @@ export const en = {
   ...editor,
   ...foundation,
   ...timeZones,
+  ...security,
   ...settings,
   ...shell,
   ...header,

@@ -22,9 +22,9 @@ it('invites the recipient of a forwarded event, who gets its attachment', async 
   await getReactiveValueUntil(detail, (value) => value.detail?.optional.length === 1);
   const [received] = await findMails(SystemFolderIds.inbox, 'Fw: Safety committee', colleagueEmail);
   expect(received?.calendar?.method).toBe('REQUEST');
-  expect(JSON.stringify(await readAttachments(received?.mailId ?? '', colleagueEmail))).toContain(
-    'Near misses',
-  );
+  expect(await readAttachments(received)).toEqual([
+    ['Agenda.txt', expect.stringContaining('Near misses')],
+  ]);
 });
 
 it('writes to the organizer or to everyone, and responds with a message', async () => {

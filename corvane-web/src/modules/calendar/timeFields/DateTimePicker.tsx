@@ -1,0 +1,111 @@
+import { DatePicker, Select } from 'antd';
+import { useUnescapedTFunction } from 'corvane-component';
+import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
+import { type CSSProperties, type ReactNode, useState } from 'react';
+import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { concatDateWithTime, parseTimeOfDay, splitDateAndTime } from './eventTimeRules.ts';
+
+/** The first is shown; the second can be typed. */
+const dateFormats = ['YYYY-MM-DD(dddd)', 'YYYY-MM-DD'];
+
+const halfHours = Array.from({ length: 48 }, (_, index) =>
+  dayjs.utc(index * 30 * 60_000).format('HH:mm'),
+);
+
+const Fields = styled.span`
+  display: inline-flex;
+  align-items: center;
+  gap: 4px;
+`;
+
+interface FieldProps {
+  /** The accessible name. */
+  name: string;
+  value: number;
+  timeZone: SafeTimeZoneInfo;
+  disabled?: boolean;
+  onChange: (timestamp: number) => void;
+}
+
+/** Changes the date of an instant and keeps its time of day. */
+export function DateField(props: FieldProps & { min?: number }) {
+  const { name, value, min, timeZone, disabled, onChange } = props;
+  // The picker works in the device's zone, so it gets only the date, at a time that every day has.
+  const toDeviceDay = (time: number) => dayjs(`${splitDateAndTime(time, timeZone).date}T12:00`);
+  const { time } = splitDateAndTime(value, timeZone);
+  return (
+    <DatePicker
+      aria-label={name}
+      allowClear={false}
+      suffix={null}
+      disabled={disabled}
+      format={dateFormats}
+      style={{ width: 200 }}
+      value={toDeviceDay(value)}
+      minDate={min === undefined ? undefined : toDeviceDay(min)}
+      onChange={(day) =>
+        day && onChange(concatDateWithTime(day.format('YYYY-MM-DD'), time, timeZone))
+      }
+    />
+  );
+}
+
+/** Offers the half hours, and takes any other time that the user types. */
+function TimeField({ name, value, timeZone, disabled, onChange }: FieldProps) {
+  const [typed, setTyped] = useState('');
+  const { date, time } = splitDateAndTime(value, timeZone);
+  const parsed = parseTimeOfDay(typed);
+  const choices = typed ? [parsed ?? time] : [...new Set([...halfHours, time])].sort();
+
+  function choose(chosen: string | undefined) {
+    setTyped('');
+    if (chosen && chosen !== time) onChange(concatDateWithTime(date, chosen, timeZone));
+  }
+
+  return (
+    <Select
+      aria-label={name}
+      suffix={null}
+      disabled={disabled}
+      style={{ width: 68 }}
+      popupMatchSelectWidth={88}
+      showSearch={{ filterOption: false, searchValue: typed, onSearch: setTyped }}
+      value={time}
+      options={choices.map((choice) => ({ value: choice }))}
+      onChange={choose}
+      onBlur={() => choose(parsed)}
+    />
+  );
+}
+
+export function DateTimePicker({
+  name,
+  label,
+  datePickerDisable,
+  timePickerDisable,
+  style,
+  ...field
+}: Omit<FieldProps, 'disabled'> & {
+  label?: ReactNode;
+  datePickerDisable?: boolean;
+  timePickerDisable?: boolean;
+  style?: CSSProperties;
+}) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  return (
+    <Fields style={style}>
+      {label}
+      <DateField
+        {...field}
+        name={t('calendar.event.time.date', { name })}
+        disabled={datePickerDisable}
+      />
+      <TimeField
+        {...field}
+        name={t('calendar.event.time.time', { name })}
+        disabled={timePickerDisable}
+      />
+    </Fields>
+  );
+}

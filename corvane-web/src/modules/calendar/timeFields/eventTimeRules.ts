@@ -1,0 +1,74 @@
+import { resolveEndTimeWhenSetStartTime, resolveStartTimeWhenSetEndTime } from 'corvane-core-sdk';
+import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
+
+export interface EventSpan {
+  startTimestamp: number;
+  endTimestamp: number;
+  isAllDay: boolean;
+}
+
+/** The instant at which a zone's clocks show a "YYYY-MM-DD" date and an "HH:mm" time. */
+export function concatDateWithTime(date: string, time: string, zone: SafeTimeZoneInfo): number {
+  return dayjs.safeTz(`${date}T${time}`, zone).valueOf();
+}
+
+export function splitDateAndTime(timestamp: number, zone: SafeTimeZoneInfo) {
+  const zoned = dayjs.safeTz(timestamp, zone);
+  return { date: zoned.format('YYYY-MM-DD'), time: zoned.format('HH:mm') };
+}
+
+/** Reads "9", "930", "9.30" or "09:30" as "09:30". */
+export function parseTimeOfDay(text: string): string | undefined {
+  const [, hours, minutes = '00'] = /^([01]?\d|2[0-3])(?:[:.]?([0-5]\d))?$/.exec(text.trim()) ?? [];
+  return hours && `${hours.padStart(2, '0')}:${minutes}`;
+}
+
+/** All-day events move by the calendar: elapsed time would slip a day when the clocks change. */
+function moveToDayOf(timestamp: number, day: number, zone: SafeTimeZoneInfo): number {
+  const dateOf = (time: number) => dayjs.utc(splitDateAndTime(time, zone).date);
+  return addDays(timestamp, dateOf(day).diff(dateOf(timestamp), 'day'), zone);
+}
+
+export function addDays(timestamp: number, days: number, zone: SafeTimeZoneInfo): number {
+  return dayjs.safeTz(timestamp, zone).add(days, 'day').valueOf();
+}
+
+/** Moving the start keeps the length. An end before the start pulls the start along. */
+export function getEventTimeHelper<Time extends EventSpan>(time: Time, zone: SafeTimeZoneInfo) {
+  const { startTimestamp: currentStartTimestamp, endTimestamp: currentEndTimestamp } = time;
+  return {
+    changeStartTime(value: number): Time {
+      if (!time.isAllDay) {
+        const current = { currentStartTimestamp, currentEndTimestamp };
+        const endTimestamp = resolveEndTimeWhenSetStartTime({
+          ...current,
+          newStartTimestamp: value,
+        });
+        return { ...time, startTimestamp: value, endTimestamp };
+      }
+      const startTimestamp = moveToDayOf(currentStartTimestamp, value, zone);
+      const days = Math.round((startTimestamp - currentStartTimestamp) / 86_400_000);
+      const endTimestamp = Math.max(startTimestamp, addDays(currentEndTimestamp, days, zone));
+      return { ...time, startTimestamp, endTimestamp };
+    },
+
+    changeEndTime(value: number): Time {
+      const newEndTimestamp = time.isAllDay ? moveToDayOf(currentEndTimestamp, value, zone) : value;
+      const startTimestamp = resolveStartTimeWhenSetEndTime({
+        currentStartTimestamp,
+        newEndTimestamp,
+      });
+      return { ...time, startTimestamp, endTimestamp: newEndTimestamp };
+    },
+  };
+}
+
+/** An all-day event shows from the start of its first day to the end of its last. */
+export function resolveDisplayTime(time: EventSpan, zone: SafeTimeZoneInfo) {
+  const { startTimestamp, endTimestamp } = time;
+  if (!time.isAllDay) return { startTimestamp, endTimestamp };
+  return {
+    startTimestamp: dayjs.safeTz(startTimestamp, zone).startOf('day').valueOf(),
+    endTimestamp: dayjs.safeTz(endTimestamp, zone).endOf('day').valueOf(),
+  };
+}
