@@ -188,6 +188,12 @@ interface SettingsFeatures {
   riskLoginNotificationEnable?: boolean;
   disableRiskLoginNotification?: boolean;
   disableClientPassword?: boolean;
+  /** Client passwords can expire and be edited. */
+  enableClientPasswordV2?: boolean;
+  disableMfaSwitchAPI?: boolean;
+  logoutAfterChangePassword?: boolean;
+  enableLogoutWhenUntrustDevice?: boolean;
+  enableMcpTokenExpiration?: boolean;
   /** "v2" or "v3"; anything else selects the first operation-log page. */
   settingsUserReportVersion?: string;
   enableMigrateWeChatQrCodeLoginApi?: boolean;

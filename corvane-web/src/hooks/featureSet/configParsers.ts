@@ -18,7 +18,13 @@ export function parseFontFamilyFromJson(text: string): string[] | undefined {
   return fontListSchema.safeParse(json.value).data?.map(({ fontName }) => fontName);
 }
 
-const proxyAccessSchema = z.looseObject({ enable: z.optional(z.boolean()) });
+const proxyAccessSchema = z.looseObject({
+  enable: z.optional(z.boolean()),
+  /** Delegates have to accept an invitation. Like the other switches, on when absent. */
+  requireConfirmation: z.optional(z.boolean()),
+  allowEmail: z.optional(z.boolean()),
+  allowCalendar: z.optional(z.boolean()),
+});
 export type ProxyAccessSettingsConfig = z.output<typeof proxyAccessSchema>;
 
 export const parseProxyAccessSettingsConfig = (text?: string) => parseWith(proxyAccessSchema, text);

@@ -4,10 +4,18 @@ import type { ComponentType } from 'react';
 export const settingsPages: Record<string, () => Promise<ComponentType>> = {
   'account-configration-setting': async () =>
     (await import('../accounts/AccountSettings.tsx')).AccountsPage,
+  'account-security': async () =>
+    (await import('../security/account/AccountSecurity.tsx')).AccountSecurity,
+  log: async () => (await import('../security/log/Log.tsx')).Log,
+  'device-management': async () =>
+    (await import('../security/devices/DeviceManagement.tsx')).DeviceManagement,
+  smime: async () => (await import('../security/smime/SMIMESettingPage.tsx')).SMIMESettingPage,
+  'mcp-tokens': async () => (await import('../security/mcp/McpSetting.tsx')).McpSetting,
   'offline-cache': async () =>
     (await import('../localData/OfflineCacheSettingsPage.tsx')).OfflineCacheSettingsPage,
   'data-directory': async () =>
     (await import('../localData/DataDirectorySettingPage.tsx')).DataDirectorySettingPage,
+  'pst-import': async () => (await import('../pstImport/ImportPSTSetting.tsx')).ImportPSTSetting,
   'send-receive': async () =>
     (await import('../sendAndReceive/SendAndReceiveSetting.tsx')).SendAndReceiveSetting,
   'display-setting': async () => (await import('../display/DisplaySetting.tsx')).DisplaySetting,
@@ -27,4 +35,17 @@ export const settingsPages: Record<string, () => Promise<ComponentType>> = {
   'editor-v2': async () => (await import('../labs/switchPages.tsx')).EditorV2Setting,
   'mail-body-renderer-v2': async () =>
     (await import('../labs/switchPages.tsx')).MailBodyRendererV2Setting,
+  'account-info': async () =>
+    (await import('../profile/UserProfileSetting.tsx')).UserProfileSetting,
+  'shared-mailbox': async () =>
+    (await import('../sharedMailboxes/SharedMailbox.tsx')).SharedMailbox,
+  'pop-imap': async () => (await import('../pop/PopImapSetting.tsx')).PopImapSetting,
+  'anti-spam': async () => (await import('../spam/AntiSpamSetting.tsx')).AntiSpamSetting,
+  'auto-reply': async () => (await import('../autoReply/AutoReplySetting.tsx')).AutoReplySetting,
+  otherPop: async () => (await import('../pop/OtherPop.tsx')).OtherPop,
+  'mail-migration': async () => (await import('../migration/MailMigration.tsx')).MailMigration,
+  'integrated-apps': async () =>
+    (await import('../integratedApps/IntegratedAppsSetting.tsx')).IntegratedAppsSetting,
+  'proxy-access': async () =>
+    (await import('../delegation/ProxyAccessSetting.tsx')).ProxyAccessSetting,
 };

@@ -1,6 +1,6 @@
+import { toNumericBoolean } from 'corvane-interface';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
-import { toFlag } from '../toFlag.ts';
 
 type NewPassword = { description: string; clientPassword: string };
 
@@ -59,7 +59,7 @@ export function updateClientPasswordEnabledStatus(
   deps: SettingsDeps,
   { enabled }: { enabled: boolean },
 ) {
-  const status = toFlag(enabled);
+  const status = toNumericBoolean(enabled);
   const write = deps.requestClient.request('SettingsUpdateClientPasswordEnabledStatus', {
     clientPasswdOnOffSettings: status,
   });

@@ -1,9 +1,8 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { AutoForwardAction, AutoForwardStatus } from 'corvane-interface';
+import { AutoForwardAction, AutoForwardStatus, toNumericBoolean } from 'corvane-interface';
 import { createSerialQueue } from 'corvane-utils';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { type SettingsDeps, SettingsModel } from '../SettingsModel.ts';
-import { toFlag } from '../toFlag.ts';
 
 export interface AutoForwardTarget {
   email: string;
@@ -153,7 +152,7 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
     const autoForwards = targets.map(({ email, autoForwardEnable }) => ({
       email,
       action: this.value.autoForwardAction,
-      enabled: toFlag(autoForwardEnable),
+      enabled: toNumericBoolean(autoForwardEnable),
     }));
     return withoutValue(
       await this.deps.requestClient.request('SettingGeneralSetAutoForwardSettings', {

@@ -1,9 +1,9 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { NumericBoolean, ValueOf } from 'corvane-interface';
+import { toNumericBoolean } from 'corvane-interface';
 import { jsonParse } from 'corvane-spec';
 import { withoutValue } from '../../base/withoutValue.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
-import { toFlag } from '../toFlag.ts';
 
 /** Which mail other programs may fetch over POP. */
 export const PopReceiveSetting = { EnableForAll: 0, EnableFromNow: 1, EnableWithDays: 2 } as const;
@@ -65,7 +65,7 @@ export async function getClientAllowance({
 }
 
 export async function updateClientAllowance({ requestClient }: SettingsDeps, isAllowed: boolean) {
-  const flag = toFlag(isAllowed);
+  const flag = toNumericBoolean(isAllowed);
   return withoutValue(
     await requestClient.request('SettingGeneralUpdateClientAllowance', {
       popImapEnabled: flag,

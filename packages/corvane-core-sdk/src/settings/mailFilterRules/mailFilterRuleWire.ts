@@ -1,5 +1,5 @@
+import { toNumericBoolean } from 'corvane-interface';
 import type { RpcMailFilterRule, RpcMailFilterTest } from 'corvane-request-routes';
-import { toFlag } from '../toFlag.ts';
 import type {
   MailFilterConditions,
   MailFilterKeywordCondition,
@@ -84,12 +84,12 @@ function writeTest(condition: SenderCondition): RpcMailFilterTest {
       return {
         operation,
         keyword,
-        setMainAccount: toFlag(condition.mainAccountSensitive),
+        setMainAccount: toNumericBoolean(condition.mainAccountSensitive),
         recipients: condition.mailBoxes?.map(({ email, name }) => ({ email, displayName: name })),
       };
     case 'include':
     case 'exclude':
-      return { operation, keyword, caseSensitive: toFlag(condition.caseSensitive) };
+      return { operation, keyword, caseSensitive: toNumericBoolean(condition.caseSensitive) };
     default:
       return { operation: 'include_department', keyword, departmentList: condition.departmentList };
   }
@@ -105,7 +105,7 @@ export function convertSaveMailFilterRuleParamsToRpcRuleRequestJsonParams(
   return {
     filterId: rule.id,
     filterName: rule.name,
-    enabled: toFlag(rule.enabled),
+    enabled: toNumericBoolean(rule.enabled),
     conditions: {
       from: writeCondition(from),
       to: writeCondition(to),
@@ -120,15 +120,15 @@ export function convertSaveMailFilterRuleParamsToRpcRuleRequestJsonParams(
       forward: (actions.autoForwardTargets ?? []).map(({ email, name, verified }) => ({
         email,
         name,
-        verified: toFlag(verified),
+        verified: toNumericBoolean(verified),
       })),
-      disableOtherRule: toFlag(actions.disableOtherRule),
+      disableOtherRule: toNumericBoolean(actions.disableOtherRule),
       ...(actions.deletePermanently
         ? { rule: 'drop' }
         : {
             rule: 'general',
             saveToFolder: actions.targetFolderToSave,
-            setFlag: toFlag(actions.markAsRead),
+            setFlag: toNumericBoolean(actions.markAsRead),
             tag: actions.setTags,
           }),
     },

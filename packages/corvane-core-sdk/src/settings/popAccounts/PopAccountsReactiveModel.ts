@@ -1,9 +1,9 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { NumericBoolean, PopAccountTypes } from 'corvane-interface';
+import { toNumericBoolean } from 'corvane-interface';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { announce } from '../announce.ts';
 import { type SettingsDeps, SettingsModel } from '../SettingsModel.ts';
-import { toFlag } from '../toFlag.ts';
 import {
   buildPopAccountForRequest,
   getPopAccountTotalEmailNumberFromNavData,
@@ -142,7 +142,7 @@ export class PopAccountsReactiveModel extends SettingsModel<{
           popAccount: key.popEmail,
           accountType: key.accountType,
           automatic: autoReceive,
-          receive: toFlag(receive),
+          receive: toNumericBoolean(receive),
         }),
     );
   }

@@ -1,6 +1,10 @@
-import { type NumericBoolean, PopAccountTypes, PopSendTypes } from 'corvane-interface';
+import {
+  type NumericBoolean,
+  PopAccountTypes,
+  PopSendTypes,
+  toNumericBoolean,
+} from 'corvane-interface';
 import type { RpcPopAccount } from 'corvane-request-routes';
-import { toFlag } from '../toFlag.ts';
 
 /** What the user decides about an external mailbox. */
 interface PopAccountSettings {
@@ -64,13 +68,13 @@ export function buildPopAccountForRequest(account: PopAccountInput) {
     keepBackup: account.keepBackup,
     popServer: account.popServerAddr,
     popServerPort: account.popServerPort?.toString(),
-    transMethod: toFlag(account.usePopSSL),
+    transMethod: toNumericBoolean(account.usePopSSL),
     sendType: account.sendType,
     smtpServer: account.smtpServerAddr,
     smtpPort: account.smtpServerPort?.toString(),
     samePWDAsPopAccount: account.smtpPwdSameAsAccount,
     smtpPassword: account.smtpPassword ?? '',
-    transMethodSmtp: toFlag(account.useSmtpSSL),
+    transMethodSmtp: toNumericBoolean(account.useSmtpSSL),
     popAccountHidden: '',
     accountType: account.accountType,
   };

@@ -1,0 +1,37 @@
+import { CorVaneButton } from 'corvane-component';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import {
+  SettingsField,
+  SettingsInline,
+  SettingsInput,
+  useSettingsFeedback,
+} from '../frame/index.ts';
+
+/** A value that the user takes to another program. */
+export function CopyField({
+  value,
+  ...field
+}: {
+  label: string;
+  value?: string;
+  description?: string;
+  error?: string;
+}) {
+  const { t } = useTranslation();
+  const { copy } = useSettingsFeedback();
+  return (
+    <SettingsField {...field}>
+      <SettingsInline style={{ flexWrap: 'nowrap' }}>
+        <SettingsInput
+          readOnly
+          style={{ fontFamily: 'monospace' }}
+          value={value ?? ''}
+          onFocus={({ target }) => target.select()}
+        />
+        <CorVaneButton disabled={!value} onClick={() => value && copy(value)}>
+          {t('common.copy')}
+        </CorVaneButton>
+      </SettingsInline>
+    </SettingsField>
+  );
+}

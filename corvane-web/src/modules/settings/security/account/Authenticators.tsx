@@ -1,0 +1,63 @@
+import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
+import type { OtpMethod } from 'corvane-request-routes';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import {
+  actionsColumn,
+  SettingsBlockTitleV2,
+  SettingsDescription,
+  SettingsLoadError,
+  SettingsTable,
+  useSettingsFeedback,
+} from '../../frame/index.ts';
+import { useOtpList } from '../modelHooks.ts';
+import { useFormatTime } from '../useFormatTime.ts';
+import { useVerifyBeforeSensitiveOperation } from '../verification/index.ts';
+
+export function Authenticators() {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { settingsSDK } = useCoreSDK();
+  const { value, reload } = useOtpList();
+  const { check, confirm } = useSettingsFeedback();
+  const { formatDate } = useFormatTime();
+  const { verify, modalPlaceholder } = useVerifyBeforeSensitiveOperation();
+
+  async function remove({ id, name }: OtpMethod) {
+    if (!(await confirm(t('setting.security.otp.remove.confirm', { name }), t('misctext.remove'))))
+      return;
+    if ((await verify()).isSuccess)
+      check(await settingsSDK.removeOtp({ id }), 'misctext.deleteFailure');
+  }
+
+  return (
+    <>
+      <SettingsBlockTitleV2>{t('setting.security.otp')}</SettingsBlockTitleV2>
+      <SettingsDescription>{t('setting.security.otp.description')}</SettingsDescription>
+      {value.error ? (
+        <SettingsLoadError error={value.error} reload={reload} />
+      ) : (
+        <SettingsTable<OtpMethod, string>
+          aria-label={t('setting.security.otp')}
+          rowKey={({ id }) => id}
+          dataSource={value.otpList}
+          loading={value.isLoading}
+          columns={[
+            { key: 'name', title: t('misctext.name'), ellipsis: true, render: ({ name }) => name },
+            {
+              key: 'created',
+              title: t('setting.security.created'),
+              width: 300,
+              render: ({ createTime }) => formatDate(createTime),
+            },
+            actionsColumn(t, 150, (method) => (
+              <CorVaneButton type="link" onClick={() => remove(method)}>
+                {t('misctext.remove')}
+              </CorVaneButton>
+            )),
+          ]}
+        />
+      )}
+      {modalPlaceholder}
+    </>
+  );
+}

@@ -1,0 +1,37 @@
+import { CorVaneButton } from 'corvane-component';
+import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useSecurityConfirm } from '../useSecurityConfirm.ts';
+import { StatusRow } from './StatusRow.tsx';
+
+export function CancelAccount() {
+  const { t } = useTranslation();
+  const { settingsSDK } = useCoreSDK();
+  const { openLinkInApp } = useUserAgent();
+  const showError = useShowError();
+  const { confirm, confirmHolder } = useSecurityConfirm();
+  const title = t('setting.security.cancelAccount');
+
+  const cancelAccount = () =>
+    confirm({
+      icon: null,
+      content: t('setting.accountAndSecurity.securityInfo.cancelAccount.prompt'),
+      async onOk() {
+        const page = await settingsSDK.getCancelAccountUrl();
+        if (page.isErr()) showError(page.value, 'misctext.sendRequestFailed');
+        else openLinkInApp({ url: page.value.url, title });
+      },
+    });
+
+  return (
+    <StatusRow
+      label={t('setting.security.account')}
+      status={t('setting.security.cancelAccount.description')}
+    >
+      <CorVaneButton danger onClick={cancelAccount}>
+        {title}
+      </CorVaneButton>
+      {confirmHolder}
+    </StatusRow>
+  );
+}

@@ -1,0 +1,52 @@
+import { CorVaneButton } from 'corvane-component';
+import { getReactiveValueUntil } from 'corvane-utils';
+import { useApp, useCoreSDK, useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useSettingsFeedback } from '../../frame/index.ts';
+import { useSensitiveOperation } from '../verification/index.ts';
+import { StatusRow } from './StatusRow.tsx';
+import { useUpdatePasswordModal } from './useUpdatePasswordModal.tsx';
+
+export function LoginPassword() {
+  const { t } = useTranslation();
+  const { globalConfigSDK } = useCoreSDK();
+  const { enableSensitiveOperationAPI, logoutAfterChangePassword } = useFeatureSet();
+  const { message, openLinkExternal } = useUserAgent();
+  const { settings } = useApp();
+  const { confirm } = useSettingsFeedback();
+  const { showModal, updatePasswordModal } = useUpdatePasswordModal();
+  const { sensitiveOperate, modalPlaceholder } = useSensitiveOperation();
+  const title = t('setting.accountAndSecurity.securityInfo.button.changePwd');
+
+  async function changePassword() {
+    if (!enableSensitiveOperationAPI) return showModal();
+    const domain = globalConfigSDK.getDomainConfigRM();
+    await getReactiveValueUntil(domain, ({ inited }) => inited);
+    const url = domain.value.domainConfig.accountPasswordUpdateExternalLink;
+    if (url) return openLinkExternal({ url });
+
+    const logout = logoutAfterChangePassword ? settings.logout : undefined;
+    if (
+      logout &&
+      !(await confirm(t('setting.accountAndSecurity.securityInfo.password.change.confirm')))
+    )
+      return;
+    if (!(await sensitiveOperate({ action: 'updatePassword', modalTitle: title })).isSuccess)
+      return;
+    void message.success(t('setting.accountAndSecurity.securityInfo.password.updateSuccess'));
+    logout?.();
+  }
+
+  return (
+    <>
+      <StatusRow
+        label={t('setting.security.password')}
+        status={t('setting.security.password.status')}
+      >
+        <CorVaneButton onClick={changePassword}>{title}</CorVaneButton>
+      </StatusRow>
+      {updatePasswordModal}
+      {modalPlaceholder}
+    </>
+  );
+}

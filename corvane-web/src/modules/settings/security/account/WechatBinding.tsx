@@ -1,0 +1,83 @@
+import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
+import type { WechatAccount } from 'corvane-request-routes';
+import { useEffect, useState } from 'react';
+import { CorVaneModal } from '#web/components/index.ts';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { SettingsDescription, useSettingsFeedback } from '../../frame/index.ts';
+import { useWechatInfo } from '../modelHooks.ts';
+import { StatusRow } from './StatusRow.tsx';
+
+function QrCodeModal({ qrCodeUrl, onClose }: { qrCodeUrl: string; onClose: () => void }) {
+  const { t } = useTranslation();
+  const { eventBus } = useCoreSDK();
+  useEffect(
+    () => eventBus.on('WechatOfficialAccountBindStateChange', onClose),
+    [eventBus, onClose],
+  );
+  return (
+    <CorVaneModal
+      open
+      size="S"
+      hideFooter
+      titleOption={{ title: t('setting.wechat.bind'), closable: true }}
+      onCancel={onClose}
+    >
+      <SettingsDescription>{t('setting.wechat.bind.tips')}</SettingsDescription>
+      <img
+        src={qrCodeUrl}
+        alt={t('common.qrCode')}
+        width={200}
+        height={200}
+        style={{ display: 'block', margin: 'auto' }}
+      />
+    </CorVaneModal>
+  );
+}
+
+function useShowWechatQrCode() {
+  const [shown, setShown] = useState<{ qrCodeUrl: string }>();
+  return {
+    show: setShown,
+    ctxHolder: shown && <QrCodeModal {...shown} onClose={() => setShown(undefined)} />,
+  };
+}
+
+export function WechatBinding() {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { settingsSDK } = useCoreSDK();
+  const { wechatInfo, reload, ...value } = useWechatInfo();
+  const { check, confirm } = useSettingsFeedback();
+  const { show, ctxHolder } = useShowWechatQrCode();
+
+  async function unbind({ wechatOpenId, nickname }: WechatAccount) {
+    if (await confirm(t('setting.wechat.unbind.confirm', { nickname })))
+      check(await settingsSDK.unbindWechatAccount({ wechatOpenId }));
+  }
+
+  if (wechatInfo?.wechatEnabled === false) return null;
+  const accounts = wechatInfo?.boundAccounts ?? [];
+  return (
+    <>
+      <StatusRow
+        label={t('setting.wechat')}
+        source={{ value, reload }}
+        status={accounts.map(({ nickname }) => nickname).join(', ') || t('setting.wechat.none')}
+      >
+        {accounts.map((account) => (
+          <CorVaneButton key={account.wechatOpenId} onClick={() => unbind(account)}>
+            {t('setting.wechat.unbind', { nickname: account.nickname })}
+          </CorVaneButton>
+        ))}
+        <CorVaneButton
+          onClick={() =>
+            wechatInfo && show({ qrCodeUrl: wechatInfo.wechatOfficialAccountQrCodeUrl })
+          }
+        >
+          {t('setting.wechat.bind')}
+        </CorVaneButton>
+      </StatusRow>
+      {ctxHolder}
+    </>
+  );
+}

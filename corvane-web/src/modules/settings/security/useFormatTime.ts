@@ -1,0 +1,20 @@
+import { dayjs } from 'corvane-utils';
+import { useTimeZone } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+
+/** Formats instants in the time zone of the user's settings. */
+export function useFormatTime() {
+  const { t } = useTranslation();
+  const zone = useTimeZone();
+  const formatAs = (pattern: string) => (time: number | string) => {
+    const instant = new Date(time).getTime();
+    return Number.isNaN(instant)
+      ? t('misctext.unknown')
+      : dayjs.safeTz(instant, zone).format(pattern);
+  };
+  return {
+    formatDate: formatAs(t('datetime.calendar.lastYear')),
+    formatDateTime: formatAs(t('datetime.calendar.lastYear.showTime')),
+    formatLogTime: formatAs('YYYY-MM-DD HH:mm:ss'),
+  };
+}

@@ -1,0 +1,59 @@
+import { CorVaneButton, useCountDown, useRunningFn } from 'corvane-component';
+import type { EitherResult } from 'corvane-err-utils';
+import { useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import {
+  SettingsField,
+  SettingsInline,
+  SettingsInput,
+  useSettingsFeedback,
+} from '../../frame/index.ts';
+
+const SendCheckCodeIntervalSeconds = 60;
+
+/** The input for a text-message code, with the button that sends one. */
+export function CheckCodeField({
+  value,
+  onChange,
+  onSend,
+}: {
+  value: string;
+  onChange: (code: string) => void;
+  onSend: () => Promise<EitherResult<unknown>>;
+}) {
+  const { t } = useTranslation();
+  const { message } = useUserAgent();
+  const { check } = useSettingsFeedback();
+  const { start, remainingSeconds } = useCountDown();
+  const [isSending, send] = useRunningFn(async (button: HTMLElement) => {
+    if (
+      !check(await onSend(), 'setting.accountAndSecurity.securityInfo.mobile.sendCheckCode.failed')
+    )
+      return;
+    // The button is about to be disabled, which would drop the focus.
+    button.parentElement?.querySelector('input')?.focus();
+    start(SendCheckCodeIntervalSeconds);
+    void message.success(t('setting.accountAndSecurity.securityInfo.mobile.sendCheckCode.success'));
+  });
+  return (
+    <SettingsField label={t('setting.security.checkCode')}>
+      <SettingsInline style={{ flexWrap: 'nowrap' }}>
+        <SettingsInput
+          inputMode="numeric"
+          value={value}
+          onChange={({ target }) => onChange(target.value)}
+        />
+        <CorVaneButton
+          style={{ flex: 'none', minWidth: 136 }}
+          loading={isSending}
+          disabled={remainingSeconds > 0}
+          onClick={({ currentTarget }) => send(currentTarget)}
+        >
+          {remainingSeconds > 0
+            ? t('setting.security.checkCode.resendIn', { seconds: remainingSeconds })
+            : t('setting.security.checkCode.send')}
+        </CorVaneButton>
+      </SettingsInline>
+    </SettingsField>
+  );
+}

@@ -1,0 +1,63 @@
+import {
+  CorVaneButton,
+  useComponentToImperativeAPI,
+  useUnescapedTFunction,
+} from 'corvane-component';
+import type { EitherResult } from 'corvane-err-utils';
+import { useState } from 'react';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { SettingsDescription, SettingsFormDialog } from '../../frame/index.ts';
+import { CheckCodeField } from './CheckCodeField.tsx';
+import { type Finishes, notPassed, type VerificationResult } from './verificationResult.ts';
+
+interface MobileCheck {
+  modalTitle: string;
+  mobileToDisplay: string;
+  onSendCheckCodeToMobile: () => Promise<EitherResult<unknown>>;
+  onSubmit: (proof: { checkCode: string }) => Promise<VerificationResult>;
+  onValidateByQuestions?: () => Promise<VerificationResult>;
+}
+
+function ValidateMobileModal({
+  modalTitle,
+  mobileToDisplay,
+  onSendCheckCodeToMobile,
+  onSubmit,
+  onValidateByQuestions,
+  onFinish,
+}: MobileCheck & Finishes) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const [code, setCode] = useState('');
+  const finishIfPassed = (result: VerificationResult) => result.isSuccess && onFinish(result);
+  return (
+    <SettingsFormDialog
+      title={modalTitle}
+      okDisabled={!code.trim()}
+      footerLeading={
+        onValidateByQuestions && (
+          <CorVaneButton
+            type="link"
+            style={{ marginInlineStart: -8 }}
+            onClick={() => onValidateByQuestions().then(finishIfPassed)}
+          >
+            {t('setting.security.useQuestions')}
+          </CorVaneButton>
+        )
+      }
+      onSubmit={() => onSubmit({ checkCode: code.trim() }).then(finishIfPassed)}
+      onCancel={() => onFinish(notPassed)}
+    >
+      <SettingsDescription>
+        {t('setting.security.mobileCheck.tip', { mobile: mobileToDisplay })}
+      </SettingsDescription>
+      <CheckCodeField value={code} onChange={setCode} onSend={onSendCheckCodeToMobile} />
+    </SettingsFormDialog>
+  );
+}
+
+export function useValidateMobile() {
+  const { show, ctxHolder } = useComponentToImperativeAPI<MobileCheck, VerificationResult>(
+    ValidateMobileModal,
+  );
+  return { showModal: show, modalPlaceholder: ctxHolder };
+}
