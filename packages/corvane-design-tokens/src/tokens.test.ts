@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import * as colorThemes from './colorThemes.ts';
 import type { TokenKey, TokenSet } from './index.ts';
 import * as sets from './index.ts';
+import * as lightHeaderThemes from './lightHeaderThemes.ts';
 
 const { dark, flower, lightBase, pallwick, pallwickV8, pallwickV8Dark, red, tokens } = sets;
 
@@ -63,7 +65,9 @@ function contrast(set: TokenSet, text: TokenKey, background: TokenKey, ground: T
   return (high + 0.05) / (low + 0.05);
 }
 
-const readable: [texts: TokenKey[], backgrounds: TokenKey[], ground?: TokenKey][] = [
+type Pairs = [texts: TokenKey[], backgrounds: TokenKey[], ground?: TokenKey][];
+
+const content: Pairs = [
   [
     [
       'colorTextPrimary',
@@ -74,7 +78,6 @@ const readable: [texts: TokenKey[], backgrounds: TokenKey[], ground?: TokenKey][
       'colorTextWarn',
       'colorLinkPrimary',
       'colorTextImportantSecondary',
-      'menuColorTextDefault',
     ],
     ['colorBackgroundContainer', 'colorBackgroundSecondary', 'colorBackgroundElevated'],
   ],
@@ -97,6 +100,14 @@ const readable: [texts: TokenKey[], backgrounds: TokenKey[], ground?: TokenKey][
   [['previewHeaderColorText'], ['previewHeaderColorBackground']],
   [['signatureTipsTextColor'], ['signatureTipsBackgroundColor']],
   [['tooltipTextColorPrimary'], ['tooltipColorBackground']],
+];
+
+/** The other themes take these colours from their accent or picture, with less contrast. */
+const headerAndAccent: Pairs = [
+  [
+    ['menuColorTextDefault'],
+    ['colorBackgroundContainer', 'colorBackgroundSecondary', 'colorBackgroundElevated'],
+  ],
   [['headerIconColor'], ['headerIconButtonHoverBackgroundColor'], 'headerColorBackground'],
   [
     ['globalSearchTextDefault', 'globalSearchTextActive'],
@@ -107,16 +118,27 @@ const readable: [texts: TokenKey[], backgrounds: TokenKey[], ground?: TokenKey][
   [['headerTagColor'], ['colorPrimary', 'colorPrimaryHover', 'colorPrimaryActive']],
 ];
 
-test.each([
-  ['light', tokens],
-  ['dark', dark],
-] as const)('texts of the %s set can be read on every surface that they stand on', (_, set) => {
-  const weak = readable.flatMap(([texts, backgrounds, ground = 'colorBackgroundContainer']) =>
+function findWeakPairs(set: TokenSet, pairs: Pairs) {
+  return pairs.flatMap(([texts, backgrounds, ground = 'colorBackgroundContainer']) =>
     texts.flatMap((text) =>
       backgrounds
         .map((background) => ({ text, background, ratio: contrast(set, text, background, ground) }))
         .filter(({ ratio }) => !(ratio >= 4.5)),
     ),
   );
-  expect(weak).toEqual([]);
+}
+
+test.each([
+  ['light', tokens],
+  ['dark', dark],
+] as const)('texts of the %s set can be read on every surface that they stand on', (_, set) => {
+  expect(findWeakPairs(set, [...content, ...headerAndAccent])).toEqual([]);
 });
+
+test.each(Object.entries({ ...colorThemes, ...lightHeaderThemes }))(
+  'content can be read in the %s theme, light and dark',
+  (_, set) => {
+    expect(findWeakPairs(set, content)).toEqual([]);
+    expect(findWeakPairs({ ...set, ...sets.darkModeBaseTokens }, content)).toEqual([]);
+  },
+);

@@ -6,13 +6,18 @@ import type { ConnectionStatusManager } from '../service/networkStatus/index.ts'
 export function createNetworkStatusFragment({
   onNetworkStatusChange,
   getNetworkStatus,
+  unreachableAccountIds,
 }: Pick<
   ConnectionStatusManager,
-  'onNetworkStatusChange' | 'getNetworkStatus'
+  'onNetworkStatusChange' | 'getNetworkStatus' | 'unreachableAccountIds'
 >): BridgeFragment<NetworkConnectStatusContract> {
   const fragment = new BridgeFragment<NetworkConnectStatusContract>('networkConnectStatus', {
     getNetworkStatus,
+    getUnreachableAccountIds: unreachableAccountIds.getValue,
   });
+  unreachableAccountIds.subscribe(() =>
+    fragment.send('onUnreachableAccountsChange', unreachableAccountIds.getValue()),
+  );
   onNetworkStatusChange((status) => fragment.send('onNetworkStatusChange', { status }));
   return fragment;
 }

@@ -1,4 +1,6 @@
+import { isDeepStrictEqual } from 'node:util';
 import { isNetworkFailure } from 'corvane-err-utils';
+import { observable, type ReadonlyObservable } from 'corvane-utils';
 import type { ConnectionStatus } from '#common/bridge/networkConnectStatus.ts';
 import type { HostNetwork } from '../../host/index.ts';
 import type { RequestCallbacks } from '../httpClient/index.ts';
@@ -17,6 +19,7 @@ export interface ConnectionStatusManager {
   getNetworkStatus(): ConnectionStatus;
   /** Calls back with each new status; returns an unsubscribe function. */
   onNetworkStatusChange(listener: (status: ConnectionStatus) => void): () => void;
+  unreachableAccountIds: ReadonlyObservable<readonly string[]>;
   createAccountConnection(account: { accountId: string; apiHost: string }): AccountConnection;
   /** Queries an account's service now whether it can be reached. */
   retryAccountConnection(accountId: string): Promise<void>;
@@ -32,8 +35,12 @@ export function createConnectionStatusManager(
 ): ConnectionStatusManager {
   const status = createConnectionStatusObserverable();
   const connections = new Map<string, Connection>();
+  const unreachableAccountIds = observable<readonly string[]>([]);
 
   function update(): void {
+    const ids = [...connections.keys()].filter((id) => connections.get(id)?.isReachable === false);
+    if (!isDeepStrictEqual(ids, unreachableAccountIds.getValue()))
+      unreachableAccountIds.setValue(ids);
     const known = [...connections.values()].map(({ isReachable }) => isReachable);
     // The service may stand on this very machine: what its responses say counts more.
     if (known.includes(true)) status.set('normal');
@@ -50,6 +57,7 @@ export function createConnectionStatusManager(
   return {
     getNetworkStatus: status.get,
     onNetworkStatusChange: status.onChange,
+    unreachableAccountIds,
     createAccountConnection({ accountId, apiHost }) {
       const connection = new Connection(getNetworkCheckUrl(apiHost), intervals, update);
       connections.set(accountId, connection);

@@ -74,3 +74,16 @@ it('follows the requests of accounts, and finds the service again by itself', as
   tellNetworkChange?.();
   expect(manager.getNetworkStatus()).toBe('unknown');
 });
+
+it('lists the accounts that are out of reach while another one works', async () => {
+  const network = { isOnline: () => true, onChange: () => () => undefined };
+  const manager = createConnectionStatusManager(network, { retryInterval: 60_000, timeout: 1000 });
+  const working = manager.createAccountConnection({ accountId: 'ann', apiHost });
+  const lost = manager.createAccountConnection({ accountId: 'bo', apiHost: 'http://127.0.0.1:2' });
+  await vi.waitFor(() => expect(manager.unreachableAccountIds.getValue()).toEqual(['bo']), 5000);
+  expect(manager.getNetworkStatus()).toBe('normal');
+
+  lost.onRequestSuccess();
+  expect(manager.unreachableAccountIds.getValue()).toEqual([]);
+  for (const connection of [working, lost]) connection.dispose();
+});

@@ -1,3 +1,4 @@
+import { colleagueEmail, sampleEmail } from 'corvane-testing/browser';
 import { renderMainWindow } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -30,6 +31,17 @@ it('lets events win over late snapshots of the updater and the network', async (
   await userEvent.keyboard('{Escape}');
   await expect.element(button('Offline')).toHaveFocus();
   await expect.element(update).toHaveAttribute('data-red-dot', 'false');
+});
+
+it('names a running account that has lost its service beside a working one', async () => {
+  const { backend } = await renderMainWindow({ accounts: [sampleEmail, colleagueEmail] });
+  backend.emit('networkConnectStatus', 'onUnreachableAccountsChange', [colleagueEmail]);
+  await button('Offline').click();
+  const rows = page.getByRole('dialog', { name: 'Offline' }).getByRole('group');
+  await expect.element(rows).toHaveAccessibleName(colleagueEmail);
+
+  backend.emit('networkConnectStatus', 'onUnreachableAccountsChange', []);
+  await expect.element(button('Offline')).not.toBeInTheDocument();
 });
 
 it("follows the window's maximised state", async () => {

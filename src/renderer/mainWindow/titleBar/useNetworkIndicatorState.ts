@@ -3,24 +3,28 @@ import { useAccountManagement, useShowError } from '#web/hooks/index.ts';
 import type { NetworkIndicatorState } from '#web/modules/shell/index.ts';
 import { callBridge } from '../../callBridge.ts';
 import { norvo } from '../../norvo.ts';
-import { useNetworkConnectStatus } from './useNetworkConnectStatus.ts';
+import { useNetworkConnectStatus, useUnreachableAccountIds } from './useNetworkConnectStatus.ts';
 
 export function useNetworkIndicatorState(): NetworkIndicatorState {
   const isServiceUnreachable = useNetworkConnectStatus() === 'abnormal';
+  const unreachableIds = useUnreachableAccountIds();
   const { accounts, accountActions } = useAccountManagement();
   const showError = useShowError();
 
   return useMemo(() => {
     const offlineAccounts = accounts.filter(({ status }) => status === 'offline');
-    if (offlineAccounts.length === 0) {
-      if (!isServiceUnreachable) return { type: 'connected' };
-      if (!navigator.onLine) return { type: 'disconnected' };
+    if (isServiceUnreachable && !navigator.onLine && offlineAccounts.length === 0) {
+      return { type: 'disconnected' };
     }
+    const unreachable = accounts.filter(
+      ({ accountId, status }) =>
+        status !== 'reauth_required' &&
+        (isServiceUnreachable || status === 'offline' || unreachableIds.includes(accountId)),
+    );
+    if (!isServiceUnreachable && unreachable.length === 0) return { type: 'connected' };
     return {
       type: 'unreachable',
-      accounts: isServiceUnreachable
-        ? accounts.filter(({ status }) => status !== 'reauth_required')
-        : offlineAccounts,
+      accounts: unreachable,
       async onRetryAccount(accountId) {
         if (offlineAccounts.some((account) => account.accountId === accountId)) {
           return accountActions.onRetryAccount(accountId);
@@ -29,5 +33,5 @@ export function useNetworkIndicatorState(): NetworkIndicatorState {
         if (retried.isErr()) showError(retried.value, 'misctext.operate.fail');
       },
     };
-  }, [isServiceUnreachable, accounts, accountActions, showError]);
+  }, [isServiceUnreachable, unreachableIds, accounts, accountActions, showError]);
 }
