@@ -49,9 +49,7 @@ function readEverything(): EitherResult<unknown[]> {
       for (const mail of page.value.mailList) {
         contents.push(mail.subject, mail.body, mail.readRecipients());
         if (mail.attachmentCount === 0) continue;
-        contents.push(
-          Buffer.concat([...(mail.getAttachment(0).openContent() ?? [])]).toString('hex'),
-        );
+        contents.push(mail.getAttachment(0).readContent().toString('hex'));
       }
     }
     return ok(contents);
@@ -114,7 +112,7 @@ it('reads people, times, bodies and an attachment of two levels of blocks', asyn
   });
   const attachment = mail?.getAttachment(0);
   expect(attachment).toMatchObject({ fileName: 'big.bin', size: content.length });
-  expect(Buffer.concat([...(attachment?.openContent() ?? [])]).equals(content)).toBe(true);
+  expect(attachment?.readContent().equals(content)).toBe(true);
 });
 
 it.each([

@@ -14,6 +14,7 @@ import { cacheMultiAccountDecision } from './accounts/cacheMultiAccountDecision.
 import { createAccountActionGuard } from './accounts/createAccountActions.ts';
 import { createDesktopAccountDirectory } from './accounts/createDesktopAccountDirectory.ts';
 import { createMainWindowTabs } from './createMainWindowTabs.ts';
+import { createPstMailboxes } from './pst/createPstMailboxes.ts';
 import { bridgeStartupDeps } from './sdk/bridgeStartupDeps.ts';
 import { createAccountSdkController } from './sdk/createAccountSdkController.ts';
 import { createInitAccount } from './sdk/createInitAccount.ts';
@@ -86,6 +87,7 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
       (await accountSdkController.requireInstance(accountId)).applyOnOk(({ sdk }) => sdk),
   };
   const stopFollowing = desktopAccountDirectory.snapshot.subscribe(() => void onDirectoryChange());
+  const pstMailboxes = createPstMailboxes();
   const stopForwarding = forwardMainProcessEvents(accountSdkController);
 
   return {
@@ -96,6 +98,7 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
     accounts,
     primaryAccount: primaryAccount.state,
     tabs,
+    pstMailboxes,
     shortcutContext: createShortcutContext(),
     runAccountAction: createAccountActionGuard(),
 
@@ -116,6 +119,7 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
       stopForwarding();
       desktopAccountDirectory.dispose();
       tabs.dispose();
+      pstMailboxes.dispose();
       accountSdkController.getAccountIds().forEach(accountSdkController.release);
     },
   };

@@ -19,6 +19,7 @@ import { ThemeStateProvider, useCurrentTheme } from '#web/service/theme/index.ts
 import { DesktopAccountManagement } from './accounts/DesktopAccountManagement.tsx';
 import type { MainWindowRuntime } from './createMainWindowRuntime.ts';
 import { DesktopFeatureSetProvider } from './DesktopFeatureSetProvider.tsx';
+import { PstMailboxesContext } from './pst/createPstMailboxes.ts';
 import { DesktopUserAgentProvider } from './userAgent/DesktopUserAgentProvider.tsx';
 
 type ProviderProps = { runtime: MainWindowRuntime; children: ReactNode };
@@ -55,7 +56,9 @@ export function PrimaryAccountProviders({
   return (
     <CoreSDKProvider key={sdk.accountId} coreSDK={sdk}>
       <GlobalConfigProvider>
-        <AccountScopedDesktopProviders {...props} />
+        <PstMailboxesContext value={props.runtime.pstMailboxes}>
+          <AccountScopedDesktopProviders {...props} />
+        </PstMailboxesContext>
       </GlobalConfigProvider>
     </CoreSDKProvider>
   );

@@ -24,7 +24,7 @@ export function createIpcRequestClient(
       return deserializeResult(response as SerializedResult<RequestResponse<Key>>);
     } catch (cause) {
       console.error(
-        `[${caller}][IPC failed][account=${accountId}][apiKey=${apiKey}] ${describe(cause)}`,
+        `[${caller}][IPC failed][account=${accountId}][apiKey=${apiKey}] ${describeThrown(cause)}`,
       );
       return err({
         code: GlobalErrCode.REQUEST_CLIENT_PROXY_IPC_FAILED,
@@ -36,7 +36,7 @@ export function createIpcRequestClient(
   return { request };
 }
 
-function describe(thrown: unknown): string {
+export function describeThrown(thrown: unknown): string {
   return thrown instanceof Error
     ? `message=${thrown.message}; stack=${thrown.stack ?? ''}`
     : `message=${thrown}`;

@@ -61,6 +61,10 @@ export async function connectTestBackend({
     stopService: async () => void (await call('stopService')),
     startService: async () => void (await call('startService')),
 
+    /** Writes a PST file with plain mails by folder path, and resolves to the file's path. */
+    writePstFile: async (name: string, folders: Record<string, object[]>) =>
+      String(await call('writePstFile', name, folders)),
+
     /** Sends a request straight to the service, as another client of that account would. */
     async requestAs<Key extends ContractKey>(
       email: string,

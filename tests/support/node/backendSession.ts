@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { serializeResult } from 'corvane-err-utils';
 import type { ContractKey, RequestRecord } from 'corvane-request-routes';
+import { type TestPstFolders, writeTestPst } from 'pst-file-writer/testing';
 import { type DevServiceControl, startDevService } from '../../../dev-service/index.ts';
 import { connectPage } from './openPage.ts';
 import { connectTestClient } from './startTestClient.ts';
@@ -40,6 +41,8 @@ export async function startBackendSession(
     control: (name: keyof DevServiceControl, parameters: never) =>
       service.control[name](parameters),
     stopService,
+    writePstFile: (name: string, folders: TestPstFolders) =>
+      writeTestPst(join(runtime.userRootPath, name), folders),
     async requestAs(email: string, key: ContractKey, parameters: RequestRecord) {
       const { client, dispose } = connectTestClient(service, email);
       const result = await client.request(key, parameters as never);

@@ -62,13 +62,16 @@ export class Heap {
   readValueBlocks(valueId: number): IteratorObject<Buffer> {
     return isHeapId(valueId)
       ? [this.getItem(valueId)].values()
-      : this.database.readDataBlocks(this.getSubnode(valueId));
+      : this.database
+          .getDataBlockIds(this.getSubnode(valueId))
+          .values()
+          .map((id) => this.database.readBlock(id));
   }
 
   readValue(valueId: number): Buffer {
     return isHeapId(valueId)
       ? this.getItem(valueId)
-      : Buffer.concat(this.readValueBlocks(valueId).toArray());
+      : this.database.readData(this.getSubnode(valueId));
   }
 
   #getBlock(index: number): Buffer {

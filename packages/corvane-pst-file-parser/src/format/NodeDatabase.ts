@@ -1,5 +1,5 @@
-import { closeSync, fstatSync, openSync, readSync } from 'node:fs';
 import { computePstCrc32, unpermuteInPlace } from 'pst-file-writer/format';
+import { FileWindow } from './FileWindow.ts';
 import { HEADER_BYTE_LENGTH, type Header, parseHeader, readId } from './header.ts';
 import { PageTree } from './PageTree.ts';
 import { check } from './PstFormatError.ts';
@@ -18,22 +18,25 @@ const isInternal = (blockId: number) => (blockId & 2) !== 0;
 
 /** The lowest layer of a PST file: nodes, and their data in blocks. Verifies every checksum. */
 export class NodeDatabase {
-  readonly #file: number;
+  readonly #file: FileWindow;
   readonly #header: Header;
   readonly #nodes: PageTree;
   readonly #blocks: PageTree;
 
   constructor(path: string) {
-    this.#file = openSync(path, 'r');
+    this.#file = new FileWindow(path);
     try {
-      const { size } = fstatSync(this.#file);
-      this.#header = parseHeader(this.#read(0, Math.min(size, HEADER_BYTE_LENGTH)), size);
+      const { size } = this.#file;
+      this.#header = parseHeader(this.#file.read(0, Math.min(size, HEADER_BYTE_LENGTH)), size);
     } catch (exception) {
       this.close();
       throw exception;
     }
     const { layout, nodeTreeOffset, blockTreeOffset } = this.#header;
-    const tree = { layout, read: (offset: number, length: number) => this.#read(offset, length) };
+    const tree = {
+      layout,
+      read: (offset: number, length: number) => this.#file.read(offset, length),
+    };
     this.#nodes = new PageTree({
       ...tree,
       rootOffset: nodeTreeOffset,
@@ -49,7 +52,7 @@ export class NodeDatabase {
   }
 
   close(): void {
-    closeSync(this.#file);
+    this.#file.close();
   }
 
   getNode(id: number): PstNode {
@@ -106,25 +109,33 @@ export class NodeDatabase {
     return length;
   }
 
-  *readDataBlocks(node: PstNode): Generator<Buffer> {
-    let remaining = this.getDataLength(node);
+  readData(node: PstNode): Buffer {
+    const data = Buffer.allocUnsafe(this.getDataLength(node));
+    let filled = 0;
     for (const id of this.getDataBlockIds(node)) {
-      const block = this.readBlock(id);
-      remaining -= block.length;
-      check(remaining >= 0, 'A value is longer than it claims');
-      yield block;
+      const block = this.#viewBlock(id);
+      check(filled + block.length <= data.length, 'A value is longer than it claims');
+      filled += block.copy(data, filled);
     }
-    check(remaining === 0, 'A value is shorter than it claims');
+    check(filled === data.length, 'A value is shorter than it claims');
+    if (this.#header.isPermuted) unpermuteInPlace(data);
+    return data;
   }
 
   readBlock(id: number): Buffer {
+    const data = Buffer.from(this.#viewBlock(id));
+    if (this.#header.isPermuted && !isInternal(id)) unpermuteInPlace(data);
+    return data;
+  }
+
+  /** A block as it is stored. Only valid until the next read. */
+  #viewBlock(id: number): Buffer {
     const { offset, length } = this.#findBlock(id);
     const trailer = this.#header.layout.blockTrailer;
-    const stored = this.#read(offset, Math.ceil((length + trailer.size) / 64) * 64);
+    const stored = this.#file.read(offset, Math.ceil((length + trailer.size) / 64) * 64);
     const data = stored.subarray(0, length);
     const checksum = stored.readUInt32LE(stored.length - trailer.size + trailer.checksum);
     check(checksum === computePstCrc32(data), `The block at ${offset} is damaged`);
-    if (this.#header.isPermuted && !isInternal(id)) unpermuteInPlace(data);
     return data;
   }
 
@@ -153,15 +164,5 @@ export class NodeDatabase {
 
   #readId(bytes: Buffer, offset: number): number {
     return readId(this.#header.layout, bytes, offset);
-  }
-
-  #read(offset: number, length: number): Buffer {
-    const bytes = Buffer.allocUnsafe(length);
-    for (let filled = 0; filled < length; ) {
-      const count = readSync(this.#file, bytes, filled, length - filled, offset + filled);
-      check(count > 0, `The file ends before offset ${offset + length}`);
-      filled += count;
-    }
-    return bytes;
   }
 }

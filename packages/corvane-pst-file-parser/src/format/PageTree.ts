@@ -68,7 +68,7 @@ export class PageTree {
     if (cached) return cached;
     const { layout, pageType, read, readKey } = this.#options;
     const { entryCount, trailer, checksum } = layout.page;
-    // A copy of its own: a slice of Node's buffer pool would keep the whole pool alive.
+    // Not `Buffer.from`: a slice of Node's buffer pool would keep the whole pool alive.
     const bytes = Buffer.alloc(PAGE_SIZE, read(offset, PAGE_SIZE));
     check(
       bytes[trailer] === pageType &&

@@ -48,10 +48,10 @@ export class PstAttachment<Message> {
     return valueId === undefined ? 0 : this.#properties.heap.getValueLength(valueId);
   }
 
-  /** Reads the content in blocks of at most 8 KB. */
-  openContent(): IteratorObject<Buffer> | undefined {
+  /** An empty file may be stored without any data. */
+  readContent(): Buffer {
     const valueId = this.#getDataId();
-    return valueId === undefined ? undefined : this.#properties.heap.readValueBlocks(valueId);
+    return valueId === undefined ? Buffer.alloc(0) : this.#properties.heap.readValue(valueId);
   }
 
   openEmbeddedMessage(): Message | undefined {

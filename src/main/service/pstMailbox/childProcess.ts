@@ -24,7 +24,8 @@ export function runChildProcess<Message, Value>({
 }): Promise<EitherResult<Value>> {
   return new Promise((resolve) => {
     const child = fork(join(import.meta.dirname, entry + extname(import.meta.filename)), {
-      execArgv: [],
+      // By default, short-lived objects alone would take 100 MB more.
+      execArgv: ['--max-semi-space-size=4'],
       stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
     });
     let outcome: EitherResult<Value> | undefined;

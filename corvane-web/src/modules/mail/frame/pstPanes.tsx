@@ -1,14 +1,20 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import { GlobalErrCode } from 'corvane-err-utils';
+import { lazy, Suspense } from 'react';
 import { ErrorMessage, ErrorResult } from '#web/components/index.ts';
-import { useFeatureSet } from '#web/hooks/index.ts';
+import { useFeatureSet, usePstMailboxList } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { MailListContainerProps } from '../list/MailListContainer.tsx';
 import { isSortValue } from '../list/sortOptions.ts';
-import { useListPreferences } from '../list/useListPreferences.ts';
 import { NoMail } from '../reading/NoMail.tsx';
 import type { MailDetailPath } from '../routes/index.ts';
-import { PSTMailDetail, PSTMailListContainer } from './pstViews.ts';
+
+const PSTMailListContainer = lazy(async () => ({
+  default: (await import('../pst/PSTMailListContainer.tsx')).PSTMailListContainer,
+}));
+const PSTMailDetail = lazy(async () => ({
+  default: (await import('../pst/PSTMailDetail.tsx')).PSTMailDetail,
+}));
 
 function RouteError({ code }: { code: string }) {
   const t = useUnescapedTFunction(useTranslation().t);
@@ -30,6 +36,18 @@ function MissingMailbox({ message }: { message: string }) {
   );
 }
 
+/** Undefined until the list of mailboxes has loaded. */
+function useMailbox(accountId: string | undefined) {
+  const imported = useFeatureSet().pstMailboxes?.imported;
+  const list = usePstMailboxList();
+  return (
+    list && {
+      mailbox: list.isOk() ? list.value.find(({ id }) => id === accountId) : undefined,
+      pstMailSDK: imported?.getPstMailSDK(accountId ?? ''),
+    }
+  );
+}
+
 /** The list column for a folder of an imported mailbox. */
 export function PstListPane({
   accountId,
@@ -41,36 +59,45 @@ export function PstListPane({
   onOpenItem: (item: MailDetailPath) => void;
 }) {
   const t = useUnescapedTFunction(useTranslation().t);
-  const { pstMailboxes, mailPageDensity } = useFeatureSet();
-  const { hideAvatar } = useListPreferences().appearance;
+  const found = useMailbox(accountId);
   if (!accountId) {
     return <RouteError code={GlobalErrCode.PST_MAILBOX_MAILLIST_ROUTE_ACCOUNTID_NOT_FOUND} />;
   }
-  const pstMailSDK = pstMailboxes?.imported.getPstMailSDK(accountId);
-  if (!pstMailSDK) {
+  if (!found) return null;
+  const { mailbox, pstMailSDK } = found;
+  if (!mailbox || !pstMailSDK) {
     const message = t('mail.navigation.load.pst.mailbox.failed', { mailbox: accountId });
     return <MissingMailbox message={message} />;
   }
   return (
-    <PSTMailListContainer
-      {...list}
-      pstMailSDK={pstMailSDK}
-      sortValue={isSortValue(sortValue) && sortValue.sortByValue === 'date' ? sortValue : undefined}
-      emptyHint={t('mail.list.empty')}
-      config={{ mailPageDensity, hideAvatar }}
-      onOpenItem={(item) => onOpenItem({ ...item, accountId })}
-    />
+    <Suspense>
+      <PSTMailListContainer
+        {...list}
+        key={`${accountId} ${list.query.folderId}`}
+        pstMailSDK={pstMailSDK}
+        mailbox={mailbox}
+        sortValue={
+          isSortValue(sortValue) && sortValue.sortByValue === 'date' ? sortValue : undefined
+        }
+        onOpenItem={(item) => onOpenItem({ ...item, accountId })}
+      />
+    </Suspense>
   );
 }
 
 export function PstDetailPane({ accountId, mailId }: { accountId?: string; mailId?: string }) {
   const t = useUnescapedTFunction(useTranslation().t);
-  const { pstMailboxes } = useFeatureSet();
+  const found = useMailbox(accountId);
   if (!mailId) return <NoMail />;
   if (!accountId) {
     return <RouteError code={GlobalErrCode.PST_MAILBOX_DETAIL_ROUTE_ACCOUNTID_NOT_FOUND} />;
   }
-  const pstMailSDK = pstMailboxes?.imported.getPstMailSDK(accountId);
+  if (!found) return null;
+  const { pstMailSDK } = found;
   if (!pstMailSDK) return <MissingMailbox message={t('misctext.loadFailed')} />;
-  return <PSTMailDetail {...{ pstMailSDK, accountId, mailId }} />;
+  return (
+    <Suspense>
+      <PSTMailDetail {...{ pstMailSDK, accountId, mailId }} />
+    </Suspense>
+  );
 }

@@ -39,7 +39,7 @@ const ListCommands = lazy(async () => ({
   default: (await import('./menus/ListCommands.tsx')).ListCommands,
 }));
 
-const Column = styled.section`
+export const Column = styled.section`
   position: relative;
   display: flex;
   flex-direction: column;
@@ -307,7 +307,7 @@ export function MailListPane(props: MailListPaneProps) {
   );
 }
 
-function EmptyList({
+export function EmptyList({
   filterMode,
   onFilterModeChange,
 }: Pick<MailListContainerProps, 'filterMode' | 'onFilterModeChange'>) {

@@ -1,10 +1,11 @@
-import { EditLOutlinedIcon } from 'corvane-component';
+import { EditLOutlinedIcon, IconButton, SheetLOutlinedIcon } from 'corvane-component';
 import type { MailNavType } from 'corvane-interface';
 import { type ReactNode, type Ref, useImperativeHandle, useState } from 'react';
 import { styled } from 'styled-components';
 import { NavigationPrimaryButton } from '#web/components/index.ts';
 import { useAccountManagement, useApp, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { ImportedMailboxes } from '../pst/ImportedMailboxes.tsx';
 import type { MailNavData } from '../routes/index.ts';
 import { AccountMailNavigationAdapter } from './accounts/AccountMailNavigationAdapter.tsx';
 import { AccountSection, InAccount } from './accounts/AccountSection.tsx';
@@ -58,15 +59,25 @@ export interface MailSidebarProps {
 
 function ComposeButton() {
   const { t } = useTranslation();
-  const { startCompose } = useApp().mail;
+  const { startCompose, startMailMerge } = useApp().mail;
   if (!startCompose) return null;
   return (
-    <NavigationPrimaryButton
-      icon={<EditLOutlinedIcon size={16} />}
-      onClick={() => startCompose({})}
-    >
-      {t('shell.module.compose')}
-    </NavigationPrimaryButton>
+    <>
+      <NavigationPrimaryButton
+        icon={<EditLOutlinedIcon size={16} />}
+        onClick={() => startCompose({})}
+      >
+        {t('shell.module.compose')}
+      </NavigationPrimaryButton>
+      {startMailMerge && (
+        <IconButton
+          size={24}
+          title={t('compose.mail.merge')}
+          icon={<SheetLOutlinedIcon size={16} />}
+          onClick={startMailMerge}
+        />
+      )}
+    </>
   );
 }
 
@@ -122,6 +133,14 @@ export function MailSidebar(props: MailSidebarProps) {
                   </AccountSection>
                 ))
             : renderNavigation(undefined)}
+          <ImportedMailboxes
+            size={size}
+            restoreCache={props.restoreCache ?? ownRestoreCache}
+            selected={
+              selectedMailboxType && { mailboxId: props.selectedAccountId, folderId: selectedNavId }
+            }
+            onNavItemClick={onNavItemClick}
+          />
         </Scroller>
       </OpenPanelContext>
     </Column>

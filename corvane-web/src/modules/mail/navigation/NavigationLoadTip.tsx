@@ -1,5 +1,6 @@
 import { useRunningFn } from 'corvane-component';
 import type { BasicError } from 'corvane-err-utils';
+import type { ParseKeys } from 'i18next';
 import { styled } from 'styled-components';
 import { Banner, ErrorMessage } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -23,12 +24,14 @@ const Tip = styled.div`
   }
 `;
 
-/** Tells the user that only the default entries are shown. */
+/** Tells the user that the folders are missing; by default, that only the usual ones are shown. */
 export function NavigationLoadTip({
   error,
+  messageKey = 'mail.navigation.load.defaultView.failed',
   onRetry,
 }: {
   error: BasicError | undefined;
+  messageKey?: ParseKeys;
   onRetry: () => Promise<unknown>;
 }) {
   const { t } = useTranslation();
@@ -36,11 +39,7 @@ export function NavigationLoadTip({
   if (!error) return null;
   const message = (
     <>
-      <ErrorMessage
-        message={t('mail.navigation.load.defaultView.failed')}
-        code={error.code}
-        t={t}
-      />
+      <ErrorMessage message={t(messageKey)} code={error.code} t={t} />
       <LinkButton disabled={isRetrying} onClick={() => void retry()}>
         {t('misctext.retry')}
       </LinkButton>

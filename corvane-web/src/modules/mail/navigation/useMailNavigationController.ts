@@ -65,7 +65,7 @@ function useTreeModel(openers: Record<FunctionId, unknown>) {
   return { model, navigationData };
 }
 
-function useExpansion(slot: ExpansionSlot) {
+export function useExpansion(slot: ExpansionSlot) {
   const [restored] = useState(() => slot.read(ExpansionNamespace));
   const [expandedKeys, setExpandedKeys] = useState<ReadonlySet<string>>(
     () => restored ?? new Set(treeSections.map((section) => createOccurrenceId(section))),

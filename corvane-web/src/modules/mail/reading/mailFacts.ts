@@ -8,7 +8,7 @@ export const isSentByMe = (mail: MailDetail) => mail.clientExtraInfo.sentByMe ==
 export const isSpam = (mail: MailDetail) => mail.folderId === SystemFolderIds.spam;
 
 /** Also true when the invitation's event could not be read. */
-export const isEventRequest = (mail: MailDetail) =>
+export const isEventRequest = (mail: Pick<MailDetail, 'serviceCalendar'>) =>
   mail.serviceCalendar?.method === CalendarEventMethod.Request;
 
 /** The sender of a confidential mail has forbidden copying, forwarding and downloading. */

@@ -37,6 +37,7 @@ export class ExternalMailboxMailDetailReactiveModel extends ReactiveModel<PstMai
     });
   }
 
-  /** An imported mail never changes, so there is nothing to stop. */
-  deactivate(): void {}
+  deactivate(): void {
+    // An imported mail never changes, so there is nothing to stop.
+  }
 }

@@ -32,8 +32,9 @@ export class ExternalMailboxMailListReactiveModel extends ReactiveModel<PstMailL
     if (hasMore && !isLoading) await this.loadAfter(mailList);
   }
 
-  /** An imported mailbox never changes, so there is nothing to stop. */
-  deactivate(): void {}
+  deactivate(): void {
+    // An imported mailbox never changes, so there is nothing to stop.
+  }
 
   private async loadAfter(kept: readonly PstMailListItem[]): Promise<void> {
     const { accountId, requestClient } = this.deps;

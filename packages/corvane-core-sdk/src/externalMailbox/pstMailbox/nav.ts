@@ -82,6 +82,7 @@ export class PSTMailboxNavigationReactiveModel extends ReactiveModel<
     );
   }
 
-  /** An imported mailbox never changes, so there is nothing to stop. */
-  deactivate(): void {}
+  deactivate(): void {
+    // An imported mailbox never changes, so there is nothing to stop.
+  }
 }

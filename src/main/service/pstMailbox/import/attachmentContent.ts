@@ -8,12 +8,15 @@ import {
 } from 'corvane-pst-file-parser';
 import { composeEml } from './composeEml.ts';
 
+function* readLazily(attachment: PstMessageAttachment): Generator<Buffer> {
+  yield attachment.readContent();
+}
+
 /** Opens an attachment's bytes. An attached mail comes as an .eml file. */
 export function extractAttachmentContent(attachment: PstMessageAttachment): EitherResult<Readable> {
   return attemptRead(() => {
     if (attachment.method !== AttachMethod.EmbeddedMessage) {
-      // An empty file is stored without any data.
-      return ok(Readable.from(attachment.openContent() ?? []));
+      return ok(Readable.from(readLazily(attachment)));
     }
     const message = attachment.openEmbeddedMessage();
     if (message) return ok(composeEml(message));
@@ -24,16 +27,16 @@ export function extractAttachmentContent(attachment: PstMessageAttachment): Eith
   });
 }
 
-export function readStreamToBuffer(stream: Readable): Promise<EitherResult<Buffer>> {
-  // Events rather than iteration: a promise for every block of 8 KB slows an import down.
-  return new Promise((resolve) => {
-    const chunks: Buffer[] = [];
-    stream.on('data', (chunk) => chunks.push(Buffer.isBuffer(chunk) ? chunk : Buffer.from(chunk)));
-    stream.on('end', () => resolve(ok(Buffer.concat(chunks))));
-    stream.on('error', (thrown) => {
-      const cause = toError(thrown);
-      const reason = `Read content stream failed: ${cause.message}`;
-      resolve(err({ code: GlobalErrCode.IO_READ_FILE_ERROR, reason, cause }));
-    });
-  });
+export async function readStreamToBuffer(stream: Readable): Promise<EitherResult<Buffer>> {
+  try {
+    const chunks: (Buffer | string)[] = await stream.toArray();
+    const [only] = chunks;
+    // Most files come in one piece, which is not worth a copy.
+    if (chunks.length === 1 && Buffer.isBuffer(only)) return ok(only);
+    return ok(Buffer.concat(chunks.map((chunk) => Buffer.from(chunk))));
+  } catch (thrown) {
+    const cause = toError(thrown);
+    const reason = `Read content stream failed: ${cause.message}`;
+    return err({ code: GlobalErrCode.IO_READ_FILE_ERROR, reason, cause });
+  }
 }

@@ -33,9 +33,7 @@ export function composeEml(message: PstMessage, nested = { count: 0 }): Readable
       filename: fileName,
       contentType: mimeType || undefined,
       cid: contentId && html.includes(`cid:${contentId}`) ? contentId : undefined,
-      content: inner
-        ? composeEml(inner, nested)
-        : Buffer.concat(attachment.openContent()?.toArray() ?? []),
+      content: inner ? composeEml(inner, nested) : attachment.readContent(),
     };
   });
 

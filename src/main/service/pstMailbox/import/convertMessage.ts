@@ -4,6 +4,7 @@ import { attemptRead, type PstAddress, type PstMessage } from 'corvane-pst-file-
 import type { StoredPstAttachment } from '../../storage/schema/pstMailboxSchema.ts';
 import type { NewPstMailRow } from '../repository/tables.ts';
 import { extractMailAttachments, type ImportAttachment } from './extractMailAttachments.ts';
+import { summarize } from './summarize.ts';
 
 type PeopleField = 'toRecipients' | 'ccRecipients' | 'bccRecipients' | 'replyTo';
 
@@ -15,8 +16,6 @@ export interface ConversionStats {
   recipient: { count: number; cost: number };
   attachment: { count: number; cost: number; totalSize: number };
 }
-
-const SUMMARY_LENGTH = 200;
 
 export function convertPSTMessageToImportMailMessage({
   mail,
@@ -57,7 +56,7 @@ export function convertPSTMessageToImportMailMessage({
         replyTo: mail.replyTo,
         bodyHtml: body.html || null,
         bodyPlain: body.text || null,
-        summary: summarize(body.text),
+        summary: summarize(body),
         priority: details.importance,
         isRead: details.isRead ? 1 : 0,
         hasAttachments: attachments.some(({ type }) => type === 'attachment') ? 1 : 0,
@@ -71,11 +70,6 @@ export function convertPSTMessageToImportMailMessage({
       },
     }));
   });
-}
-
-function summarize(text: string): string {
-  const beginning = text.slice(0, 4 * SUMMARY_LENGTH).replace(/\s+/g, ' ');
-  return beginning.trim().slice(0, SUMMARY_LENGTH).toWellFormed();
 }
 
 function toStoredList(attachments: ImportAttachment[]): string | null {

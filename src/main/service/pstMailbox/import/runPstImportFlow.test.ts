@@ -14,6 +14,7 @@ import { expect, it, onTestFinished } from 'vitest';
 import { makeTemporaryRoot } from '../testing/startPstMailboxes.ts';
 import { composeEml } from './composeEml.ts';
 import { runPstImportFlow } from './runPstImportFlow.ts';
+import { summarize } from './summarize.ts';
 
 async function prepare(folders: TestPstFolders) {
   const root = await makeTemporaryRoot();
@@ -82,4 +83,9 @@ it('writes a mail as .eml, as it does for attached mails', async () => {
     text: 'Hello\n',
     attachments: [{ filename: 'a.txt', content: 'content' }],
   });
+});
+
+it('summarises a mail that has only an HTML body', () => {
+  const html = '<head><style>p{}</style></head><!-- x --><p>R&amp;D</p>\n<p>meets <b>today';
+  expect(summarize({ text: '', html })).toBe('R&D meets today');
 });

@@ -83,6 +83,8 @@ async function openDatabase<Repos>(
     opened = connection;
     connection.pragma(`synchronous = ${isImport ? 'OFF' : 'NORMAL'}`);
     connection.exec(schema);
+    // In kilobytes. The default is turned into a page count before the schema enlarges the pages.
+    connection.pragma('cache_size = -8000');
     connection.pragma(`journal_mode = ${isImport ? 'MEMORY' : journalMode}`);
     return ok({ ...createRepos(connection), destroy: () => destroy(connection) });
   } catch (cause) {

@@ -91,7 +91,7 @@ function toMailRowData({ sentTime, isRead, hasAttachments, ...mail }: MailItemDa
 }
 
 /** Rows are memoised by identity, so an unchanged record must convert to the same object. */
-function convertOnce<Source extends object, Row>(convert: (source: Source) => Row) {
+export function convertOnce<Source extends object, Row>(convert: (source: Source) => Row) {
   const rows = new WeakMap<Source, Row>();
   return (source: Source): Row => {
     let row = rows.get(source);

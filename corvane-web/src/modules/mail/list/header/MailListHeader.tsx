@@ -63,12 +63,15 @@ export interface MailListHeaderProps {
   /** Before the filter. */
   query: MailListQueryParams;
   filterMode: MailListFilterMode;
+  /** By default, all that the query allows. */
+  filterModes?: readonly MailListFilterMode[];
   onFilterModeChange: (mode: MailListFilterMode) => void;
   sortConfig: SortConfig | undefined;
   /** Whether the user wants conversations; undefined where the list can't show them. */
   isSessionMode: boolean | undefined;
   isCovered: boolean;
-  onToggleSelectionMode: () => void;
+  /** Absent where nothing can be done with a selection. */
+  onToggleSelectionMode?: () => void;
   onReload: () => void;
 }
 
@@ -89,21 +92,25 @@ export const MailListHeader = memo(function MailListHeader(props: MailListHeader
       </Heading>
       <FilterRule {...props} />
       {sortConfig && <SortRule {...sortConfig} />}
-      <IconButton
-        size={28}
-        title={t('mail.list.select.enter')}
-        icon={<CheckCircleLOutlinedIcon size={16} />}
-        onClick={props.onToggleSelectionMode}
-      />
+      {props.onToggleSelectionMode && (
+        <IconButton
+          size={28}
+          title={t('mail.list.select.enter')}
+          icon={<CheckCircleLOutlinedIcon size={16} />}
+          onClick={props.onToggleSelectionMode}
+        />
+      )}
       <ViewMenu {...props} />
     </Bar>
   );
 });
 
-function FilterRule({ query, filterMode, onFilterModeChange }: MailListHeaderProps) {
+function FilterRule({ query, filterMode, filterModes, onFilterModeChange }: MailListHeaderProps) {
   const t = useUnescapedTFunction(useTranslation().t);
   const labelOf = (mode: MailListFilterMode) => t(MailListFilterConfig[mode].labelKey);
-  const modes = Object.values(MailListFilterMode).filter((mode) => shouldModeEnable(mode, query));
+  const modes =
+    filterModes ??
+    Object.values(MailListFilterMode).filter((mode) => shouldModeEnable(mode, query));
   return (
     <ActiveRule
       iconNode={<FilterLOutlinedIcon size={16} />}

@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { MailAvatarV2 } from '#web/components/index.ts';
 import { useFeatureSet } from '#web/hooks/index.ts';
 import { autoLogTarget } from '#web/service/tracking/index.ts';
+import { UnreadDot } from '../../shared/status/ReadStatus.tsx';
 import { getMailStatusRenderInfo } from '../../shared/status/statusRenderInfo.tsx';
 import type { MailRowData } from '../data/listItems.ts';
 import { AiHoverCard } from './AiHoverCard.tsx';
@@ -72,11 +73,11 @@ export function MailItem(props: MailItemProps) {
   const content = (
     <MailListRowLayout
       {...layout}
-      mailStatusIconNode={status.icon}
+      mailStatusIconNode={props.isReadOnly ? !read && <UnreadDot /> : status.icon}
       mailAvatarNode={!props.hideAvatar && avatar}
       mailDisplayNameNode={<RowText text={prefix + name} keywords={highlightKeywords} />}
       mailSummaryNode={!props.hideSummary && renderSummary(mail, t)}
-      mailTimeNode={info.displayTime}
+      mailTimeNode={mail.timestamp !== 0 && info.displayTime}
       mailTagsNode={
         (folderNode || layout.mailTagsNode) && (
           <>
@@ -88,7 +89,9 @@ export function MailItem(props: MailItemProps) {
     />
   );
   const tracking =
-    !read && autoLogTarget({ itemKey: 'mail-list-mail-item', exp: true, clk: false, c1: mailId });
+    !read &&
+    !props.isReadOnly &&
+    autoLogTarget({ itemKey: 'mail-list-mail-item', exp: true, clk: false, c1: mailId });
   return (
     <RowElement {...attributes} {...tracking} data-mail-id={mailId}>
       {aiMailItemTooltipEnabled ? <AiHoverCard mail={mail}>{content}</AiHoverCard> : content}

@@ -37,6 +37,8 @@ export interface RowSettings extends RowAppearance {
   draggable: boolean;
   /** The list is in multi-selection mode. */
   editStatus: boolean;
+  /** The rows offer nothing that changes a mail. */
+  isReadOnly?: boolean;
   highlightKeywords?: readonly string[];
 }
 
@@ -109,7 +111,7 @@ export function useRow(
         isFullWidth={row.layoutMode !== 'MultiLine'}
       />
     ),
-    mailToolbarNode: (isHovered || isPopupOpen) && !row.editStatus && (
+    mailToolbarNode: (isHovered || isPopupOpen) && !row.editStatus && !row.isReadOnly && (
       <Suspense>
         <MailHoverToolbar
           {...target}

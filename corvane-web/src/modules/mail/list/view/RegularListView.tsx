@@ -22,7 +22,10 @@ export function RegularListView({
   onLoad,
 }: {
   view: ListView;
-  list: RegularList;
+  list: Pick<
+    RegularList,
+    'items' | 'error' | 'hasMore' | 'total' | 'isLoading' | 'isFirstLoad' | 'loadMore'
+  > & { reload: () => unknown };
   onLoad: (trigger: 'RETRY' | 'LOAD_MORE') => void;
 }) {
   const { appearance, expanded } = view;

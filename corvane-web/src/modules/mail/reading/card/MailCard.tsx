@@ -10,7 +10,11 @@ import {
   TranslationController,
   useMailDetailTranslateController,
 } from '../../translation/index.ts';
-import { AttachmentBlock, useAttachmentSummary } from '../attachments/AttachmentBlock.tsx';
+import {
+  AttachmentBlock,
+  getFileNames,
+  useAttachmentSummary,
+} from '../attachments/AttachmentBlock.tsx';
 import type { MailSubscription } from '../detailHooks.ts';
 import { toHeaderActions } from '../header/HeaderActions.tsx';
 import { InvitationLines } from '../header/InvitationLines.tsx';
@@ -132,7 +136,7 @@ function LoadedCard(
   const body = useShownBody(mail, viewModel);
   const translation = useMailDetailTranslateController({ mailId, body: body ?? '', isHtml });
   const sent = useSentMailStatus(mail, recallDetail);
-  const attachments = useAttachmentSummary(mail);
+  const attachments = useAttachmentSummary(getFileNames(mail));
   const { result: layout } = useAttachmentPosition();
   const areAttachmentsOnTop = layout?.isOk() && layout.value.attachmentPosition !== 'BOTTOM';
   const attachmentBlock = (

@@ -77,7 +77,7 @@ export function UserBlockWithExternalWarning({
       <PersonButton email={displayEmail} name={name}>
         <Parts>
           <bdi style={{ fontWeight: useBoldedName ? 500 : undefined }}>{name}</bdi>
-          {showAddr && name !== displayEmail && (
+          {showAddr && displayEmail && name !== displayEmail && (
             <>
               <SecondaryText
                 style={{ flexShrink: 1000, minWidth: '3ch' }}
@@ -89,7 +89,7 @@ export function UserBlockWithExternalWarning({
           )}
         </Parts>
       </PersonButton>
-      {isOutside && (
+      {displayEmail && isOutside && (
         <OutsideMark title={t('item.header.sender.external.tooltip')}>
           {t('item.header.sender.external')}
         </OutsideMark>

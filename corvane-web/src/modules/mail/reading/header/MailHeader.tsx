@@ -82,8 +82,11 @@ export function MailHeaderSkeleton() {
   );
 }
 
+/** An imported mail has only a few of a mail's fields, and may lack a time. */
+export type HeaderMail = Partial<MailDetail> & Pick<MailDetail, 'from' | 'to' | 'cc' | 'bcc'>;
+
 interface MailHeaderProps {
-  mail: MailDetail;
+  mail: HeaderMail;
   actions: readonly HeaderActionItem[];
   /** Rows that show whether or not the details are expanded. */
   items: readonly HeaderGridItem[];
@@ -93,7 +96,7 @@ interface MailHeaderProps {
 }
 
 export function MailHeader({ mail, actions, items, onClick, ref }: MailHeaderProps) {
-  const { from, sender, mailFrom, smime } = mail;
+  const { from, sender, mailFrom, smime, timestamp } = mail;
   const { t } = useTranslation();
   const zone = useTimeZone();
   const [isExpanded, setIsExpanded] = useState(false);
@@ -148,7 +151,9 @@ export function MailHeader({ mail, actions, items, onClick, ref }: MailHeaderPro
     {
       key: 'time',
       label: t('label.colon.send.time'),
-      value: dayjs.safeTz(mail.timestamp, zone).format(t('datetime.calendar.full')),
+      value:
+        timestamp !== undefined &&
+        dayjs.safeTz(timestamp, zone).format(t('datetime.calendar.full')),
     },
   ];
 
@@ -187,7 +192,7 @@ export function MailHeader({ mail, actions, items, onClick, ref }: MailHeaderPro
             ...(isExpanded ? getDetailItems() : []),
             ...items,
           ]}
-          corner={<MailTime timestamp={mail.timestamp} />}
+          corner={timestamp !== undefined && <MailTime timestamp={timestamp} />}
           summary={
             <Summary>
               {t(mail.separatedSend ? 'label.colon.spto' : 'label.colon.to')}

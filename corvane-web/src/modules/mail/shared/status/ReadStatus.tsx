@@ -1,6 +1,7 @@
 import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
 import { MailItemType } from 'corvane-interface';
 import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type ReadToggleProps, useToggleRead } from './useToggleRead.ts';
 
 const Marker = styled.button`
@@ -42,6 +43,14 @@ function ReadStatus(props: ReadToggleProps) {
       data-unread={!props.isRead}
       onDoubleClick={(event) => event.stopPropagation()}
     />
+  );
+}
+
+/** The marker of a mail whose state can't be changed. */
+export function UnreadDot() {
+  const label = useTranslation().t('mail.list.filter.unread');
+  return (
+    <Marker as="span" role="img" aria-label={label} data-unread style={{ cursor: 'default' }} />
   );
 }
 

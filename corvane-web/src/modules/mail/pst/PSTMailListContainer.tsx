@@ -1,0 +1,138 @@
+import { Input } from 'antd';
+import { SearchOutlinedIcon, useReactiveValue, useUnescapedTFunction } from 'corvane-component';
+import type { PSTMailSDK, PstMailListQuery } from 'corvane-core-sdk/pst';
+import { MailListFilterMode } from 'corvane-interface';
+import { useEffect, useMemo, useState } from 'react';
+import { styled } from 'styled-components';
+import { type PstMailboxEntry, PstMailboxStatus } from '#common/bridge/pstMailbox.ts';
+import { Banner, Result } from '#web/components/index.ts';
+import { useTimeZone } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { MailListHeader } from '../list/header/MailListHeader.tsx';
+import { Column, EmptyList, type MailListContainerProps } from '../list/MailListContainer.tsx';
+import { getSortConfig } from '../list/sortOptions.ts';
+import { PstMailRows } from './PstMailRows.tsx';
+
+const searchDelayMs = 200;
+
+const filters: Partial<Record<MailListFilterMode, PstMailListQuery>> = {
+  all: {},
+  unread: { isRead: false },
+  read: { isRead: true },
+  with_attachment: { hasAttachments: true },
+};
+const filterModes = Object.values(MailListFilterMode).filter((mode) => mode in filters);
+
+const SearchArea = styled.search`
+  display: grid;
+  flex: none;
+  gap: 8px;
+  padding: 8px 12px 4px;
+  font-size: ${({ theme }) => theme.fontSizeS};
+
+  .ant-input-prefix {
+    color: ${({ theme }) => theme.colorTextTertiary};
+  }
+`;
+
+export interface PstListProps extends Omit<MailListContainerProps, 'title'> {
+  pstMailSDK: PSTMailSDK;
+  mailbox: PstMailboxEntry;
+}
+
+/** The typed text, and the keyword that follows it once the user pauses. */
+function useSearchText() {
+  const [text, setText] = useState('');
+  const [keyword, setKeyword] = useState('');
+  useEffect(() => {
+    const timer = setTimeout(setKeyword, text ? searchDelayMs : 0, text.trim());
+    return () => clearTimeout(timer);
+  }, [text]);
+  return { text, setText, keyword };
+}
+
+/** The list column for a folder of an imported mailbox. A search covers all of its folders. */
+export function PSTMailListContainer(props: PstListProps) {
+  const { pstMailSDK, mailbox, onFilterModeChange } = props;
+  const { folderId } = props.query;
+  const t = useUnescapedTFunction(useTranslation().t);
+  const timeZone = useTimeZone();
+  const { foldersIdMap } = useReactiveValue(pstMailSDK.getNavigationRM()).value;
+  const { text, setText, keyword } = useSearchText();
+
+  const filterMode = props.filterMode in filters ? props.filterMode : MailListFilterMode.ALL;
+  const sortConfig = getSortConfig(props.query, props.sortValue, props.onSortValueChange, t);
+  const order = sortConfig.sortValue?.sortOrderValue;
+  const model = useMemo(
+    () =>
+      pstMailSDK.getQueryMailListRM({
+        ...(keyword ? { keyword } : { folderId }),
+        ...filters[filterMode],
+        order,
+        timeZone,
+      }),
+    [pstMailSDK, keyword, folderId, filterMode, order, timeZone],
+  );
+
+  const isIndexComplete = mailbox.status === PstMailboxStatus.Imported;
+  const [wasIndexComplete, setWasIndexComplete] = useState(isIndexComplete);
+  useEffect(() => {
+    if (wasIndexComplete === isIndexComplete) return;
+    setWasIndexComplete(isIndexComplete);
+    if (keyword) void model.reload();
+  }, [wasIndexComplete, isIndexComplete, keyword, model]);
+
+  const folder = keyword ? undefined : foldersIdMap[folderId ?? ''];
+  const title = keyword ? t('pst.search.results') : (folder?.name ?? mailbox.name);
+  const searchLabel = t('pst.search.label', { mailbox: mailbox.name });
+  return (
+    <Column aria-label={title}>
+      <MailListHeader
+        {...{ title, filterMode, filterModes, onFilterModeChange }}
+        leadingNode={props.headerLeadingNode}
+        total={filterMode === MailListFilterMode.ALL ? folder?.totalCount : undefined}
+        query={props.query}
+        sortConfig={{
+          ...sortConfig,
+          sortOptions: sortConfig.sortOptions.filter(({ sortByValue }) => sortByValue === 'date'),
+          dateDescIsDefault: true,
+        }}
+        isSessionMode={undefined}
+        isCovered={false}
+        onReload={() => void model.reload()}
+      />
+      <SearchArea>
+        <Input
+          allowClear
+          aria-label={searchLabel}
+          placeholder={searchLabel}
+          prefix={<SearchOutlinedIcon size={16} />}
+          value={text}
+          onChange={({ target }) => setText(target.value)}
+          onKeyDown={({ key }) => key === 'Escape' && setText('')}
+        />
+        {keyword && !isIndexComplete && <Banner type="info" message={t('pst.search.incomplete')} />}
+      </SearchArea>
+      <PstMailRows
+        key={JSON.stringify([keyword, filterMode, order])}
+        {...{ model, keyword, foldersIdMap }}
+        activeItemId={props.activeItemId}
+        onOpenItem={props.onOpenItem}
+        onCloseItem={props.onCloseItem}
+        emptyNode={
+          keyword ? (
+            <Result
+              type="noContent"
+              title={t('pst.search.empty')}
+              subTitle={t('pst.search.hint')}
+            />
+          ) : filterMode === MailListFilterMode.ALL ? (
+            <Result type="noContent" title={t('mail.list.empty')} />
+          ) : (
+            <EmptyList filterMode={filterMode} onFilterModeChange={onFilterModeChange} />
+          )
+        }
+      />
+    </Column>
+  );
+}

@@ -1,0 +1,135 @@
+import { useReactiveValue, useUnescapedTFunction } from 'corvane-component';
+import type { PSTMailSDK } from 'corvane-core-sdk/pst';
+import { MailNavType } from 'corvane-interface';
+import { observable } from 'corvane-utils';
+import { useEffect, useEffectEvent, useMemo, useRef } from 'react';
+import { styled } from 'styled-components';
+import { useFeatureSet } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useFolderEditing } from '../navigation/commands/useFolderEditing.ts';
+import { resolveNavigationSelection } from '../navigation/model/resolveNavigationSelection.ts';
+import { getAncestorIds, type NavigationTreeNode } from '../navigation/model/treeNode.ts';
+import { NavigationLoadTip } from '../navigation/NavigationLoadTip.tsx';
+import { NavCategoryTitle } from '../navigation/rows/NavCategoryTitle.tsx';
+import { NavigationRow, type RowContext } from '../navigation/rows/NavigationRow.tsx';
+import type { NavigationSize } from '../navigation/rows/rowParts.ts';
+import { NavigationTree } from '../navigation/tree/NavigationTree.tsx';
+import { bindExpansionSlot, type MailNavRestoreCache } from '../navigation/tree/restoreCache.ts';
+import type { RowRenderers } from '../navigation/tree/TreeItem.tsx';
+import { useExpansion } from '../navigation/useMailNavigationController.ts';
+import type { MailNavData } from '../routes/index.ts';
+import { buildPstTree } from './buildPstTree.ts';
+
+const Section = styled.div`
+  margin-top: 8px;
+  padding-top: 8px;
+  border-top: 1px solid ${({ theme }) => theme.colorLineLight};
+`;
+
+const Badge = styled.span`
+  margin-inline: 8px 4px;
+  color: ${({ theme }) => theme.colorTextTertiary};
+  font-weight: 400;
+`;
+
+const ignore = () => undefined;
+const refuse = () => false;
+const noDrops = {
+  canMove: refuse,
+  canAcceptExternalDrop: refuse,
+  onMove: ignore,
+  onExternalDrop: ignore,
+};
+
+export interface PstMailboxTreeProps {
+  pstMailSDK: PSTMailSDK;
+  name: string;
+  selectedFolderId: string | undefined;
+  size: NavigationSize;
+  restoreCache: MailNavRestoreCache;
+  onNavItemClick: (target: MailNavData) => void;
+}
+
+function useReadOnlyRows(size: NavigationSize): RowRenderers {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const isLayoutV1 = useFeatureSet().moduleLayoutMode === 'v1';
+  const editing = useFolderEditing();
+  return useMemo(() => {
+    const context: RowContext = {
+      ...{ size, isLayoutV1, editing },
+      showDots: false,
+      menuOccurrence: observable(undefined),
+      getMenuProps: ignore,
+    };
+    return {
+      renderRow: (row) =>
+        row.isGroup ? (
+          <NavCategoryTitle
+            text={row.node.label}
+            size={size}
+            leadingControl={row.leadingControl}
+            menu={<Badge aria-hidden>{t('pst.mailbox.badge')}</Badge>}
+          />
+        ) : (
+          // An activated row would offer buttons that change the folder.
+          <NavigationRow row={{ ...row, isRowContentActivated: false }} context={context} />
+        ),
+      describeRow: ({ count }) =>
+        count ? t('mail.nav.count.unread', { number: count }) : undefined,
+    };
+  }, [size, isLayoutV1, editing, t]);
+}
+
+export function PstMailboxTree(props: PstMailboxTreeProps) {
+  const { pstMailSDK, name, selectedFolderId: id } = props;
+  const { accountId } = pstMailSDK;
+  const navigationModel = pstMailSDK.getNavigationRM();
+  const navigation = useReactiveValue(navigationModel).value;
+  const model = useMemo(() => buildPstTree(name, navigation), [name, navigation]);
+  const renderers = useReadOnlyRows(props.size);
+  const { expandedKeys, setExpanded } = useExpansion(
+    bindExpansionSlot(props.restoreCache, accountId),
+  );
+  const selection = useMemo(() => {
+    const target = id === undefined ? undefined : { type: MailNavType.Folder, id };
+    const resolved = resolveNavigationSelection(model, target);
+    return { ...resolved, highlightedOccurrenceId: resolved.selectedOccurrenceId };
+  }, [model, id]);
+
+  const { selectedOccurrenceId } = selection;
+  const section = useRef<HTMLDivElement>(null);
+  const reveal = useEffectEvent((occurrenceId: string) => {
+    for (const ancestorId of getAncestorIds(model, occurrenceId)) setExpanded(ancestorId, true);
+    // The mailboxes come last in the sidebar, often below its visible part.
+    const selectedRow = section.current?.querySelector('[data-highlighted]');
+    (selectedRow ?? section.current)?.scrollIntoView({ block: 'nearest' });
+  });
+  useEffect(() => {
+    if (selectedOccurrenceId) reveal(selectedOccurrenceId);
+  }, [selectedOccurrenceId]);
+
+  function activate({ domain, occurrenceId }: NavigationTreeNode) {
+    if (!domain) return;
+    setExpanded(occurrenceId, true);
+    props.onNavItemClick({ ...domain, mailboxType: 'pst', accountId });
+  }
+
+  return (
+    <Section ref={section}>
+      <NavigationTree
+        {...{ model, expandedKeys, selection, renderers }}
+        label={name}
+        dropHandlers={noDrops}
+        onExpandedChange={setExpanded}
+        onActivate={activate}
+        onStartRename={ignore}
+        onOpenMenu={ignore}
+      />
+      <NavigationLoadTip
+        error={navigation.error}
+        messageKey="pst.mailbox.folders.failed"
+        onRetry={() => navigationModel.getData()}
+      />
+    </Section>
+  );
+}

@@ -1,0 +1,83 @@
+import { connectTestBackend, unwrap } from 'corvane-testing/browser';
+import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { row, rows, subjects, viewport, waitFor } from '../list/testing/renderMailTab.tsx';
+
+const ann = { name: 'Ann Lee', emailAddress: 'ann@example.com' };
+const pane = () => page.getByRole('region', { name: 'Reading pane' });
+const folder = (name: string) =>
+  page.getByRole('tree', { name: 'Archive' }).getByText(name, { exact: true });
+
+async function showArchive(folders: Record<string, object[]>) {
+  const backend = await connectTestBackend();
+  const window = await renderMainWindow({ backend });
+  const filePath = await backend.writePstFile('Archive.pst', folders);
+  const { management, imported } = window.runtime.pstMailboxes;
+  const { accountId } = unwrap(await management.importMailboxFromPST({ filePath }));
+  await waitFor(() => imported.mailboxes.getValue()?.value).toMatchObject([{ status: 'imported' }]);
+  await folder('Old').click();
+  await expect.element(viewport()).toBeVisible();
+  return { ...window, remove: () => management.removeMailbox({ accountId }) };
+}
+
+it('browses by keyboard through pages of a folder, and changes no mail', async () => {
+  const mails = Array.from({ length: 130 }, (_, n) => ({ subject: `Mail ${n}`, from: ann }));
+  const { backend, container } = await showArchive({ Old: mails });
+  await row('Mail 129').click();
+  await expect.element(pane().getByRole('heading', { name: 'Mail 129' })).toBeVisible();
+  expect(rows()[0]?.querySelector('.status button, .toolbar')).toBeNull();
+  expect(
+    await findAccessibilityFaults(container.querySelector('search')?.parentElement ?? container),
+  ).toEqual([]);
+  expect(await findAccessibilityFaults(pane().element())).toEqual([]);
+
+  await userEvent.keyboard('{Delete}{ArrowDown}');
+  await expect.element(pane().getByRole('heading', { name: 'Mail 128' })).toBeVisible();
+  await expect
+    .poll(async () => {
+      await userEvent.keyboard('{End}');
+      return subjects('[aria-current="true"]');
+    })
+    .toEqual(['Mail 0']);
+  // The service must never hear of an imported mail.
+  const sent = JSON.stringify(backend.callsOf('requestClient.request'));
+  expect(sent).not.toContain(rows().at(-1)?.dataset.mailId);
+});
+
+it('filters a folder, and searches all folders', async () => {
+  await showArchive({
+    Old: [{ subject: 'Seen', isRead: true }, { subject: 'Unseen' }],
+    'Old/Deep': [{ subject: 'Invoice', textBody: 'for the lighthouse' }],
+  });
+  await page.getByRole('button', { name: 'Filter' }).click();
+  await page.getByRole('menuitemradio', { name: 'Unread' }).click();
+  await waitFor(subjects).toEqual(['Unseen']);
+
+  const search = page.getByRole('textbox', { name: 'Search Archive' });
+  await search.fill('lightho');
+  await waitFor(subjects).toEqual(['Invoice']);
+  await expect.element(viewport().getByText('Deep')).toBeVisible();
+  await search.fill('nowhere');
+  await expect.element(page.getByText('No mail found')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await waitFor(subjects).toEqual(['Unseen']);
+});
+
+it('reports a mail that does not load, and opens no reply to it', async () => {
+  const { backend, tabController } = await showArchive({ Old: [{ subject: 'Lost' }] });
+  backend.handle('pstRequestClient.request', () => Promise.reject(new Error('gone')));
+  const tabCount = tabController.tabInfos.length;
+  await row('Lost').click();
+  await expect.element(pane().getByText(/REQUEST_CLIENT_PROXY_IPC_FAILED/)).toBeVisible();
+  await pane().getByRole('button', { name: 'Reply', exact: true }).click();
+  await expect.element(page.getByText(/MAIL_GET_MAIL_DETAIL_UNKNOWN_ERROR/)).toBeVisible();
+  expect(tabController.tabInfos).toHaveLength(tabCount);
+});
+
+it('takes a removed mailbox off the screen', async () => {
+  const { remove } = await showArchive({ Old: [{ subject: 'Note' }] });
+  await remove();
+  await expect.element(page.getByText(/Couldn't load the imported mailbox/)).toBeVisible();
+  await expect.element(page.getByRole('tree', { name: 'Archive' })).not.toBeInTheDocument();
+});

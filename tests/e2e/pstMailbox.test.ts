@@ -1,0 +1,115 @@
+import { randomBytes } from 'node:crypto';
+import { chmod, readdir, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { colleagueEmail, connectTestClient, unwrap } from 'corvane-testing/node';
+import type { Page } from 'playwright-core';
+import { memorySource, writeTestPst } from 'pst-file-writer/testing';
+import { expect, it } from 'vitest';
+import { drawBars } from '../../dev-service/sample/drawPicture.ts';
+import { setUpTestDesktop } from './support/desktop.ts';
+import { tab, waitForMail } from './support/mainWindow.ts';
+
+const desktop = setUpTestDesktop();
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+/** Stands in for the file dialogs: chooses one path for opening and another for saving. */
+async function scriptFileDialogs(paths: { open: string; save: string }) {
+  const program = join(desktop.home, 'dialog');
+  const script = `#!/bin/sh\n[ "$1" = open ] && echo '${paths.open}' || echo '${paths.save}'`;
+  await writeFile(program, script);
+  await chmod(program, 0o755);
+  return { HOST_DIALOG_PROGRAM: program };
+}
+
+async function importChosenFile(page: Page) {
+  await page
+    .getByRole('banner')
+    .getByRole('button', { name: /settings/i })
+    .click();
+  await page.getByRole('menuitem', { name: 'Quick settings' }).click();
+  await page.getByRole('button', { name: 'All settings' }).click();
+  await page.getByText('Local data', { exact: true }).click();
+
+  await page.getByText('Imported mailboxes', { exact: true }).click();
+  await button(page, 'Import PST file').click();
+  await button(page, 'Browse…').click();
+  await page
+    .getByRole('dialog')
+    .getByText(/\d ?[KM]B/)
+    .waitFor();
+  await button(page, 'Import').click();
+  await page.getByRole('cell', { name: 'Imported', exact: true }).waitFor();
+}
+
+async function loadBodyOfColleague(subject: string) {
+  const { client, dispose } = connectTestClient(desktop.service, colleagueEmail);
+  const query = JSON.stringify({ folderId: '2' });
+  const list = unwrap(await client.request('MailQueryMailList', { query, offset: 0, length: 20 }));
+  const mailId = list.dataList?.find((row) => row.subject === subject)?.mailId ?? '';
+  const { data } = unwrap(await client.request('MailLoadMail', { mailId }));
+  dispose();
+  return data?.body;
+}
+
+it('imports a PST file, and finds, reads and answers a mail of it', async () => {
+  const picture = Buffer.from(drawBars([0.4, 0.9, 0.6]));
+  const plan = randomBytes(40_000);
+  const open = await writeTestPst(join(desktop.home, 'Harbour 2019.pst'), {
+    Inbox: Array.from({ length: 150 }, (_, number) => ({ subject: `Tide table ${number}` })),
+    'Inbox/Projects': [
+      {
+        subject: 'Dredging',
+        from: { name: 'Jonas', emailAddress: colleagueEmail },
+        sentAt: new Date('2019-05-06T08:00:00Z'),
+        htmlBody: '<p>Depths near the lighthouse:</p><img src="cid:chart">',
+        attachments: [
+          {
+            kind: 'inline-image',
+            contentId: 'chart',
+            mimeType: 'image/png',
+            source: memorySource(picture),
+          },
+          { kind: 'ordinary', filename: 'plan.bin', source: memorySource(plan) },
+        ],
+      },
+    ],
+  });
+  const save = join(desktop.home, 'saved.bin');
+  const environment = await scriptFileDialogs({ open, save });
+  const { page } = await desktop.startSignedIn({ environment });
+  await waitForMail(page);
+  await importChosenFile(page);
+
+  await button(page, 'Open').click();
+  await page.getByText('Tide table 149').waitFor();
+  await page.getByRole('textbox', { name: 'Search Harbour 2019' }).fill('lighthouse');
+  await page.getByRole('region', { name: 'Search results' }).getByText('Dredging').click();
+  const pane = page.getByRole('region', { name: 'Reading pane' });
+  const image = pane.frameLocator('iframe').locator('img');
+  await expect
+    .poll(() => image.evaluate((element: HTMLImageElement) => element.naturalWidth))
+    .toBeGreaterThan(100);
+
+  const attachments = pane.getByRole('group', { name: 'Attachments' });
+  await attachments.getByText('plan').hover();
+  await attachments.getByRole('button', { name: 'Download', exact: true }).click();
+  await expect
+    .poll(async () => (await readFile(save).catch(() => undefined))?.equals(plan))
+    .toBe(true);
+
+  await pane.getByRole('button', { name: 'Reply', exact: true }).click();
+  await page.getByRole('textbox', { name: 'Message body' }).waitFor();
+  await page.keyboard.type('Still true?');
+  await button(page, 'Send').click();
+  await page.getByText('Mail sent').waitFor();
+  const body = await loadBodyOfColleague('Re: Dredging');
+  expect(body).toContain('Still true?');
+  expect(body).toContain(`data:image/png;base64,${picture.toString('base64')}`);
+
+  await tab(page, 'Settings').click();
+  await button(page, 'Remove').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Remove' }).click();
+  await page.getByText('No imported mailboxes').waitFor();
+  expect((await readdir(desktop.dataRoot)).filter((name) => name.startsWith('pst-'))).toEqual([]);
+});
