@@ -37,7 +37,7 @@ export interface ApplicationEvents {
   newMail: [
     arrival: {
       accountId: string;
-      mail: { mailId: string; subject: string; from: { name: string } };
+      mail: { folderId: string; mailId: string; subject: string; from: { name: string } };
     },
   ];
   folderCountsChanged: [accountId: string];

@@ -1,11 +1,16 @@
 import { useObservable } from 'corvane-component';
 import { Suspense } from 'react';
 import { styled } from 'styled-components';
-import { useAccounts, useCoreSDK } from '#web/hooks/index.ts';
+import { useAccounts, useCoreSDK, useCurrentTab } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ModuleLayout } from '#web/layout/index.ts';
 import type { TabViewProps } from '#web/service/tabs/index.ts';
 import { SettingsAccountScope } from './frame/MultiAccountSettings.tsx';
+import {
+  IntegratedAppsContext,
+  useIntegratedAppsFeature,
+  useIntegratedAppsPage,
+} from './integratedApps/useIntegratedAppsPage.ts';
 import { getPages, resolveActiveMenu } from './menu/menuTree.ts';
 import { PageLoader } from './menu/PageLoader.tsx';
 import { EntryMenu, GroupMenu } from './menu/SettingsMenu.tsx';
@@ -25,22 +30,33 @@ const Columns = styled.div`
 
 function SettingsView({ tabState, pushState }: SettingsTabProps) {
   const { t } = useTranslation();
-  const groups = useShownMenus();
+  const isAppsPageRequested = tabState.menuId === 'integrated-apps';
+  const apps = useIntegratedAppsPage({
+    featureState: useIntegratedAppsFeature(),
+    isFocused: useCurrentTab().isFocused,
+    isPageSelected: isAppsPageRequested,
+  });
+  const groups = useShownMenus({
+    hasIntegratedApps:
+      apps.status === 'visible' || (apps.status === 'pending' && isAppsPageRequested),
+  });
   const active = resolveActiveMenu(groups, tabState.menuId);
   const page = groups.flatMap(getPages).find(({ id }) => id === active?.menuId);
   const menu = { groups, active, onSelect: (menuId: string) => pushState({ ...tabState, menuId }) };
   return (
     <ModuleLayout
-      navigationWidth={208}
+      navigationWidth={224}
       navigation={<GroupMenu {...menu} />}
       list={
         <Columns>
           <EntryMenu {...menu} />
           {page && (
             <section key={page.id} aria-label={t(page.nameI18Key)}>
-              <Suspense>
-                <PageLoader menuId={page.id} title={t(page.nameI18Key)} />
-              </Suspense>
+              <IntegratedAppsContext value={apps}>
+                <Suspense>
+                  <PageLoader menuId={page.id} title={t(page.nameI18Key)} />
+                </Suspense>
+              </IntegratedAppsContext>
             </section>
           )}
         </Columns>

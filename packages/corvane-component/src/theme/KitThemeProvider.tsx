@@ -2,7 +2,7 @@ import '@fontsource-variable/inter/wght.css';
 import { ConfigProvider } from 'antd';
 import { TAILWIND_CSS_VAR_ENTRIES, type TokenSet } from 'corvane-design-tokens';
 import { type ReactNode, useMemo } from 'react';
-import { createGlobalStyle, ThemeProvider } from 'styled-components';
+import { createGlobalStyle, keyframes, styled, ThemeProvider } from 'styled-components';
 import { createAntdTheme } from './createAntdTheme.ts';
 
 declare module 'styled-components' {
@@ -11,6 +11,26 @@ declare module 'styled-components' {
 
 /** Menus take their entries as children, which antd would otherwise warn about on every render. */
 const warnOnce = { strict: false };
+
+const spin = keyframes`
+  to {
+    rotate: 1turn;
+  }
+`;
+
+const Spinner = styled.span`
+  display: block;
+  box-sizing: border-box;
+  width: 1em;
+  height: 1em;
+  border: 1.5px solid;
+  border-inline-end-color: transparent;
+  border-radius: 50%;
+  animation: ${spin} 0.8s linear infinite;
+`;
+
+/** antd's own spinner waits for a transition to end, and stays for good after a very short wait. */
+const button = { loadingIcon: <Spinner role="img" aria-label="loading" /> };
 
 const PageStyle = createGlobalStyle`
   :root {
@@ -34,7 +54,7 @@ export function KitThemeProvider({ tokens, children }: { tokens: TokenSet; child
   return (
     <ThemeProvider theme={tokens}>
       <PageStyle />
-      <ConfigProvider theme={antdTheme} warning={warnOnce}>
+      <ConfigProvider theme={antdTheme} warning={warnOnce} button={button}>
         {children}
       </ConfigProvider>
     </ThemeProvider>

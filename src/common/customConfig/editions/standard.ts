@@ -31,6 +31,15 @@ export const edition: CustomConfiguration = {
     disableSendConfidentialMail: false,
     disableAboutCopyright: false,
   },
+  mailProgramAccess: {
+    servers: {
+      POP: { host: 'pop.corvane.example', port: 995 },
+      IMAP: { host: 'imap.corvane.example', port: 993 },
+      SMTP: { host: 'smtp.corvane.example', port: 465 },
+    },
+    setupHelpUrl: 'https://help.corvane.example/mail-programs',
+    portsHelpUrl: 'https://help.corvane.example/ports',
+  },
   supportedLangs: CorvaneLocalSupportedLangs,
   package: { productNameEn: 'CorVane', productNameCn: '科云邮箱' },
 };

@@ -36,12 +36,15 @@ export function useDesktopSettingsFeatures(): Partial<FeatureSet> {
   return useMemo(() => {
     function toggle(enabled: boolean) {
       const saved = setDesktopEditorV2Enabled({ storage: localStorage, enabled });
-      if (saved.isErr()) console.error('Could not save the editor preference', saved.value);
       for (const listener of editorListeners) listener();
+      return saved;
     }
     return {
       localData,
       editorV2: { enable, toggle },
+      enableMigrationV1: true,
+      enableV2MigrateAPI: true,
+      enableMigrateWeChatQrCodeLoginApi: true,
       mailArriveNotificationSetting: true,
       enableTimeZoneChangeReminderSetting: true,
     };

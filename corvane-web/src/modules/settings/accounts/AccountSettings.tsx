@@ -1,6 +1,5 @@
 import { CorVaneButton } from 'corvane-component';
 import { useState } from 'react';
-import { styled } from 'styled-components';
 import { useAccountManagement } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { buildSettingsAccountRows, type SettingsAccountRow } from '#web/modules/accounts/index.ts';
@@ -9,14 +8,11 @@ import {
   SettingsDescription,
   SettingsHint,
   SettingsPage,
+  SettingsStatusText,
   SettingsTable,
   SettingsTag,
   SettingsToolbar,
 } from '../frame/index.ts';
-
-const Status = styled.span<{ $isReady: boolean }>`
-  color: ${({ theme, $isReady }) => ($isReady ? theme.colorTextSecondary : theme.colorTextWarn)};
-`;
 
 /** Runs one action at a time. */
 function useActionRunner() {
@@ -54,7 +50,9 @@ export function AccountSettings({
     </>
   );
   const renderStatus = ({ status, settingsAccountId }: SettingsAccountRow) => (
-    <Status $isReady={settingsAccountId !== undefined}>{status}</Status>
+    <SettingsStatusText $type={settingsAccountId ? 'normal' : 'warning'}>
+      {status}
+    </SettingsStatusText>
   );
   const renderActions = (row: SettingsAccountRow) =>
     row.actions.map(({ id, label, danger, onClick }) => (

@@ -1,6 +1,7 @@
 import { useRunningFn } from 'corvane-component';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { CorVaneModal, type CorVaneModalProps } from '#web/components/index.ts';
+import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import { SettingsFieldset } from './controls.tsx';
 
 export interface SettingsFormDialogProps
@@ -24,8 +25,17 @@ export function SettingsFormDialog({
   ...modal
 }: SettingsFormDialogProps) {
   const [submitting, run] = useRunningFn(async () => onSubmit());
+  const submittedFrom = useRef<Element>(null);
+  useFocusReturn();
+  useEffect(() => {
+    // A field loses the focus while it is disabled, and needs it back after a refused save.
+    if (!submitting && submittedFrom.current instanceof HTMLElement) submittedFrom.current.focus();
+  }, [submitting]);
+
   function submit() {
-    if (!submitting && !okDisabled) void run();
+    if (submitting || okDisabled) return;
+    submittedFrom.current = document.activeElement;
+    void run();
   }
   return (
     <CorVaneModal

@@ -1,7 +1,7 @@
 import { type CSSProperties, createContext, type ReactNode, useId } from 'react';
 import { styled } from 'styled-components';
 
-export const StandardFormItemWidth = 320;
+export const StandardFormItemWidth = 360;
 
 /** Names and describes the control inside a row or field. */
 export const ControlLabelContext = createContext<{
@@ -152,4 +152,18 @@ export const SettingsTag = styled.span`
   color: ${({ theme }) => theme.colorTextSecondary};
   font-size: ${({ theme }) => theme.fontSizeS};
   white-space: nowrap;
+`;
+
+const statusColors = {
+  normal: 'colorTextSecondary',
+  success: 'colorTextSuccess',
+  warning: 'colorTextWarn',
+  error: 'colorTextError',
+} as const;
+
+export type StatusType = keyof typeof statusColors;
+
+/** A status in words, in the colour of its kind. */
+export const SettingsStatusText = styled.span<{ $type: StatusType }>`
+  color: ${({ theme, $type }) => theme[statusColors[$type]]};
 `;

@@ -6,7 +6,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const SkeletonRow = styled.div`
   display: grid;
-  grid-template-columns: minmax(140px, 220px) minmax(0, 320px);
+  grid-template-columns: minmax(140px, 220px) minmax(0, 360px);
   align-items: center;
   gap: 24px;
   height: 57px;

@@ -1,3 +1,4 @@
+import { ok } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
 import {
   LocalStateKey,
@@ -8,7 +9,12 @@ import {
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LogType, UserTrackingId } from '#web/service/tracking/index.ts';
-import { SettingsFormItemV2, SettingsPage, SettingsSwitch } from '../frame/index.ts';
+import {
+  SettingsFormItemV2,
+  SettingsPage,
+  SettingsSwitch,
+  useSettingsFeedback,
+} from '../frame/index.ts';
 
 function SwitchPage({
   titleKey,
@@ -20,9 +26,10 @@ function SwitchPage({
   feature: UserToggle | undefined;
 }) {
   const { t } = useTranslation();
+  const { check } = useSettingsFeedback();
   const row = feature && (
     <SettingsFormItemV2 label={t(titleKey)} description={t(descriptionKey)} showDivider={false}>
-      <SettingsSwitch checked={feature.enable} onChange={(isOn) => feature.toggle(isOn)} />
+      <SettingsSwitch checked={feature.enable} onChange={(isOn) => check(feature.toggle(isOn))} />
     </SettingsFormItemV2>
   );
   return <SettingsPage title={t(titleKey)} content={row} />;
@@ -55,6 +62,7 @@ export function MailTableToolsSetting() {
     disabled.setValue(!enabled);
     const logKey = UserTrackingId.MailTableTools.Switch;
     logSDK.record({ logKey, logType: LogType.Click, c1: JSON.stringify({ enabled }) });
+    return ok();
   }
   return (
     <SwitchPage

@@ -1,7 +1,7 @@
 import {
   AIWritingLOutlinedIcon,
   AppsIcon,
-  DriveIcon,
+  FolderLOutlinedIcon,
   MailLOutlinedIcon,
   MeLOutlinedIcon,
   SettingIcon,
@@ -40,7 +40,7 @@ const getAccountAndSecurityMenuInfo = (proxyAccessTitleKey: ParseKeys): MenuGrou
 const localDataMenuInfo: MenuGroup = {
   id: 'local-data',
   nameI18Key: 'setting.menu.localData',
-  icon: DriveIcon,
+  icon: FolderLOutlinedIcon,
   children: entries({
     'offline-cache': 'setting.offlineCache.title',
     'data-directory': 'setting.local.data',

@@ -48,4 +48,6 @@ export const settingsPages: Record<string, () => Promise<ComponentType>> = {
     (await import('../integratedApps/IntegratedAppsSetting.tsx')).IntegratedAppsSetting,
   'proxy-access': async () =>
     (await import('../delegation/ProxyAccessSetting.tsx')).ProxyAccessSetting,
+  autoForward: async () =>
+    (await import('../autoForward/AutoForwardAccounts.tsx')).AutoForwardAccounts,
 };

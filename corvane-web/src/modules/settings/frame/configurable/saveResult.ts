@@ -1,7 +1,7 @@
 import type { BasicError, EitherResult } from 'corvane-err-utils';
 
 export type SaveResult<Data> =
-  | { status: 'success' }
+  | { status: 'success'; message?: string }
   | { status: 'allFailed'; error: BasicError }
   | { status: 'partialFailed'; error: BasicError; savedKeys?: readonly (keyof Data)[] };
 

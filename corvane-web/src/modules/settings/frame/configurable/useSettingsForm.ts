@@ -41,7 +41,7 @@ export function useSettingsForm<Data extends object>(options: SettingsFormOption
     const result = await onSave(changes, current);
     if (result.status === 'success') {
       setPending({});
-      void message.success(t('setting.successToSaveMsg'));
+      void message.success(result.message || t('setting.successToSaveMsg'));
       afterSubmit?.({ changes, originalData: data });
     } else if (result.status === 'allFailed') {
       showError(result.error, 'setting.failedToSaveMsg');

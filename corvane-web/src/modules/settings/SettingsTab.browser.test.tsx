@@ -1,0 +1,70 @@
+import { colleagueEmail, sampleEmail } from 'corvane-testing/browser';
+import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { createSettingMenus } from './menu/createSettingMenus.ts';
+import { filterMenus, resolveActiveMenu } from './menu/menuTree.ts';
+import {
+  button,
+  dialog,
+  gone,
+  renderSettings,
+  row,
+  shown,
+  visitEveryPage,
+} from './testing/renderSettings.tsx';
+
+const groups = () => page.getByRole('navigation', { name: 'Settings categories' });
+const entries = () => page.getByRole('navigation', { name: 'Settings pages' });
+const title = (name: string) => page.getByRole('heading', { level: 2, name, exact: true });
+
+it('selects the requested entry, or the first one when the menu lacks it', () => {
+  const [first, ...others] = createSettingMenus({
+    popSettingTitleKey: 'setting.mailSettings.popImap',
+  });
+  const onePage = first ? [{ ...first, id: 'single', children: 'alone' }, first, ...others] : [];
+  const menus = filterMenus(onePage, (id) => ['alone', 'log', 'smime', 'signature'].includes(id));
+  expect(menus.map(({ id }) => id)).toEqual(['single', 'account-and-security', 'mail']);
+  expect(resolveActiveMenu(menus, 'smime')).toEqual({
+    groupMenuId: 'account-and-security',
+    menuId: 'smime',
+  });
+  expect(resolveActiveMenu(menus, 'blacklist')).toEqual({ groupMenuId: 'single', menuId: 'alone' });
+  expect(resolveActiveMenu(menus.slice(1), undefined)?.menuId).toBe('log');
+  expect(resolveActiveMenu([], 'log')).toBeUndefined();
+});
+
+it('opens from the quick settings and moves through the menu by keyboard', async () => {
+  const { history } = await renderMainWindow();
+  await button('Settings', page.getByRole('banner')).click();
+  await page.getByRole('menuitem', { name: 'Quick settings' }).click();
+  await button('All settings').click();
+  await shown(title('Accounts'));
+
+  button('Account and security', groups()).element().focus();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  await shown(title('POP and IMAP'));
+  await userEvent.keyboard('{Tab}{End}{Enter}');
+  await shown(title('Signatures'));
+
+  await button('Mail', groups()).click();
+  history.go(-1);
+  await shown(title('POP and IMAP'));
+});
+
+it('has no accessibility faults on any page', async () => {
+  await renderSettings('time-zone');
+  await shown(button('Integrated apps', entries()));
+  const faults: string[] = [];
+  await visitEveryPage(async () => faults.push(...(await findAccessibilityFaults())));
+  expect(faults).toEqual([]);
+}, 180_000);
+
+it('lists the accounts and logs one out', async () => {
+  await renderSettings(undefined, { accounts: [sampleEmail, colleagueEmail] });
+  await expect.element(row(sampleEmail)).toMatchTextContent('Primary');
+  await button('Log out', row(colleagueEmail)).click();
+  await expect.element(button('Log out', row(sampleEmail))).toBeDisabled();
+  await button('Remove', dialog()).click();
+  await gone(row(colleagueEmail));
+});

@@ -1,0 +1,84 @@
+import type { SettingsSDK } from 'corvane-core-sdk';
+import { getSystemEnv } from 'corvane-core-sdk';
+import { isCorvaneEmail } from 'corvane-utils';
+import { useState } from 'react';
+import { useCoreSDK, useUserSetting } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import {
+  SettingsField,
+  SettingsFormDialog,
+  SettingsInput,
+  useSettingsFeedback,
+} from '../frame/index.ts';
+import { useVerifyBeforeSensitiveOperation } from '../security/verification/index.ts';
+
+export type AutoForwardModel = ReturnType<SettingsSDK['getAutoForwardRM']>;
+
+function AutoForwardAddedModal({
+  model,
+  onClose,
+}: {
+  model: AutoForwardModel;
+  onClose: () => void;
+}) {
+  const { t } = useTranslation();
+  const { report } = useSettingsFeedback();
+  const ownEmail = useUserSetting('email');
+  const [text, setText] = useState('');
+  const [problem, setProblem] = useState<string>();
+
+  function findProblem(email: string) {
+    const isSame = (other?: string) => other?.toLowerCase() === email.toLowerCase();
+    if (!isCorvaneEmail(email)) return t('setting.email.invalid');
+    if (isSame(ownEmail)) return t('setting.autoForward.own');
+    if (model.value.datalist.some((target) => isSame(target.email))) {
+      return t('setting.autoForward.duplicate');
+    }
+    return undefined;
+  }
+
+  async function submit() {
+    const email = text.trim();
+    const found = findProblem(email);
+    setProblem(found);
+    if (!found && report(await model.add({ email }))) onClose();
+  }
+
+  return (
+    <SettingsFormDialog
+      title={t('setting.autoForward.add')}
+      okText={t('misctext.add')}
+      onSubmit={submit}
+      onCancel={onClose}
+    >
+      <SettingsField
+        label={t('setting.autoForward.target')}
+        description={t('setting.autoForward.add.description')}
+        error={problem}
+      >
+        <SettingsInput autoFocus value={text} onChange={({ target }) => setText(target.value)} />
+      </SettingsField>
+    </SettingsFormDialog>
+  );
+}
+
+/** Where the service demands it, the dialog opens only after an identity check. */
+export function useAddAutoForwardAccountModal() {
+  const { globalConfigSDK } = useCoreSDK();
+  const { verify, modalPlaceholder } = useVerifyBeforeSensitiveOperation();
+  const [model, setModel] = useState<AutoForwardModel>();
+
+  async function showModal(target: AutoForwardModel) {
+    const { booleanConfig } = await getSystemEnv(globalConfigSDK);
+    if (booleanConfig?.autoForwardTwoStepEnable && !(await verify()).isSuccess) return;
+    setModel(target);
+  }
+
+  const modal = (
+    <>
+      {modalPlaceholder}
+      {model && <AutoForwardAddedModal model={model} onClose={() => setModel(undefined)} />}
+    </>
+  );
+  return { showModal, modal };
+}

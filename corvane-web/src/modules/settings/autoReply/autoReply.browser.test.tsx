@@ -1,0 +1,52 @@
+import { expect, it } from 'vitest';
+import {
+  button,
+  checkbox,
+  renderSettings,
+  shown,
+  text,
+  textbox,
+} from '../testing/renderSettings.tsx';
+import { toAutoReplyForm, toAutoReplySettings } from './autoReplyForm.ts';
+
+it('proposes a week from the next half hour, on the clock of the account’s zone', () => {
+  const timeZone = { timeZone: 'Europe/Berlin', utcOffsetMinutes: 60 };
+  const off = {
+    enabled: false,
+    autoReplyBegin: 0,
+    autoReplyEnd: 0,
+    autoReplyContent: ' ',
+    onlyReplyToContacts: false,
+  };
+  const form = toAutoReplyForm(off, { timeZone, now: Date.UTC(2027, 6, 1, 22, 10) });
+  expect(form).toMatchObject({
+    autoReplyBeginDate: '2027-07-02',
+    autoReplyBeginTime: '00:30',
+    autoReplyEndDate: '2027-07-09',
+  });
+  expect(toAutoReplySettings(form, { timeZone, defaultText: 'Away' })).toMatchObject({
+    autoReplyBegin: Date.UTC(2027, 6, 1, 22, 30),
+    autoReplyContent: 'Away',
+  });
+});
+
+it('replies during the period, and no longer once it is switched off', async () => {
+  const { control, receiveFrom } = await renderSettings('auto-reply');
+  await checkbox('Reply automatically').click();
+  await textbox('Reply').fill(' Back on Monday ');
+  await textbox('Start date').fill('2999-01-01');
+  await button('Save').click();
+  await shown(text(/must end after it starts/));
+  await textbox('Start date').fill('2020-01-01');
+  await button('Save').click();
+  await expect.element(button('Save')).toBeDisabled();
+  await receiveFrom('omar@harbour.example');
+
+  await checkbox('Reply automatically').click();
+  await button('Save').click();
+  await expect.element(button('Save')).toBeDisabled();
+  await receiveFrom('ines@harbour.example');
+  expect(await control.readOutsideMails({})).toMatchObject([
+    { to: 'omar@harbour.example', body: 'Back on Monday' },
+  ]);
+});

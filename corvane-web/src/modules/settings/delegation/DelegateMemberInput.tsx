@@ -1,0 +1,74 @@
+import { Select } from 'antd';
+import { TextStyleButton, useReactiveValue } from 'corvane-component';
+import type { SharedMember, SharedMemberRef } from 'corvane-request-routes';
+import { useContext, useDeferredValue, useMemo, useState } from 'react';
+import { useCoreSDK, useUserSetting } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { PeopleInfoCardMenu } from '#web/modules/people/index.ts';
+import { ControlLabelContext } from '../frame/index.ts';
+
+export const toMemberRef = (email: string): SharedMemberRef => ({ value: email, type: 'USER' });
+
+type PickerProps = {
+  members: readonly SharedMemberRef[];
+  onChange: (members: SharedMemberRef[]) => void;
+  disabled?: boolean;
+};
+
+function MemberPicker({ members, onChange, disabled }: PickerProps) {
+  const { t } = useTranslation();
+  const { peopleSDK } = useCoreSDK();
+  const ownEmail = useUserSetting('email');
+  const [typed, setTyped] = useState('');
+  const keyword = useDeferredValue(typed.trim());
+  const search = useMemo(
+    () => (keyword ? peopleSDK.getDirectoryAccountListRM(keyword) : undefined),
+    [peopleSDK, keyword],
+  );
+  const found = useReactiveValue(search).value;
+  const people = keyword ? (found?.entries ?? []).filter(({ email }) => email !== ownEmail) : [];
+  const emptyKey = found?.error ? 'misctext.loadFailed' : 'setting.delegation.noMatch';
+
+  return (
+    <Select<string[]>
+      {...useContext(ControlLabelContext)}
+      autoFocus
+      mode="multiple"
+      virtual={false}
+      disabled={disabled}
+      suffixIcon={null}
+      placeholder={t('setting.accountAndSecurity.delegateMailbox.memberPlaceholder')}
+      open={keyword !== ''}
+      showSearch={{ filterOption: false, searchValue: typed, onSearch: setTyped }}
+      notFoundContent={t(found?.isLoading ? 'misctext.loading' : emptyKey)}
+      options={people.map(({ email, name }) => ({ value: email, label: `${name} <${email}>` }))}
+      value={members.map(({ value }) => value)}
+      onChange={(emails) => {
+        setTyped('');
+        onChange(emails.map(toMemberRef));
+      }}
+    />
+  );
+}
+
+/** Picks colleagues from the directory, or shows the one whose rights are being edited. */
+export function DelegateMemberInput({
+  editingItem,
+  onCancel,
+  ...picker
+}: PickerProps & { editingItem?: SharedMember; onCancel: () => void }) {
+  if (!editingItem) return <MemberPicker {...picker} />;
+  const { value, name } = editingItem;
+  return (
+    <div>
+      <PeopleInfoCardMenu
+        address={value}
+        displayName={name || value}
+        // The card's actions leave the settings, and the dialog would stay on top.
+        onActionClick={onCancel}
+      >
+        <TextStyleButton>{name || value}</TextStyleButton>
+      </PeopleInfoCardMenu>
+    </div>
+  );
+}

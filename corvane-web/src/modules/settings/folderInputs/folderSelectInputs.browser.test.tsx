@@ -1,0 +1,46 @@
+import { SystemFolderIds } from 'corvane-core-sdk/constants';
+import { renderFeature } from 'corvane-testing/feature';
+import { ReactiveModel } from 'corvane-utils';
+import { expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { MailFolderSelectInput, PSTFolderSelectInput } from './folderSelectInputs.tsx';
+
+const field = () => page.getByRole('combobox', { name: 'Folder', exact: true });
+
+async function pick(name: string) {
+  await field().click();
+  await page.getByRole('menu').getByText(name, { exact: true }).click();
+  await expect.element(field()).toHaveAttribute('aria-expanded', 'false');
+}
+
+it('picks a folder of the account, or none with the all-folders entry', async () => {
+  const onChange = vi.fn();
+  await renderFeature(
+    <MailFolderSelectInput aria-label="Folder" value={SystemFolderIds.inbox} onChange={onChange} />,
+  );
+  await expect.element(field()).toHaveTextContent('Inbox');
+  await pick('Spam');
+  await pick('All folders');
+  expect(onChange.mock.calls).toEqual([[SystemFolderIds.spam], [undefined]]);
+});
+
+it('names the folder of an imported mailbox once its folders have loaded', async () => {
+  class Navigation extends ReactiveModel<{ folders: { id: string; name: string }[] }> {
+    deactivate() {}
+  }
+  const navigation = new Navigation({ initValue: { folders: [] } });
+  const onChange = vi.fn();
+  const pstMailSDK = { getNavigationRM: () => navigation };
+  await renderFeature(
+    <PSTFolderSelectInput aria-label="Folder" value="a" {...{ pstMailSDK, onChange }} />,
+  );
+  navigation.setValue({
+    folders: [
+      { id: 'a', name: 'Archive' },
+      { id: 'b', name: 'Bills' },
+    ],
+  });
+  await expect.element(field()).toHaveTextContent('Archive');
+  await pick('Bills');
+  expect(onChange).toHaveBeenCalledExactlyOnceWith('b');
+});

@@ -1,0 +1,127 @@
+import { colleagueEmail, sampleEmail } from 'corvane-testing/browser';
+import { renderFeature } from 'corvane-testing/feature';
+import { expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import {
+  button,
+  choose,
+  failNext,
+  gone,
+  pickRadio,
+  poll,
+  renderSettings,
+  save,
+  shown,
+  switchAccount,
+  text,
+  toggle,
+} from '../testing/renderSettings.tsx';
+import { renderCells, SettingsPage, SettingsVirtualTable } from './index.ts';
+
+it('offers no save for a form that is unchanged, or changed back', async () => {
+  await renderSettings('anti-spam');
+  await expect.element(button('Save')).toBeDisabled();
+  await toggle('Daily report').click();
+  await expect.element(button('Save')).toBeEnabled();
+  await toggle('Daily report').click();
+  await expect.element(button('Save')).toBeDisabled();
+});
+
+it('cannot save after a failed load, until a retry succeeds', async () => {
+  await renderSettings('anti-spam', {
+    prepare: (backend) => failNext(backend, 'SettingsAntiSpamGetAntiSpamSettings'),
+  });
+  await shown(page.getByRole('alert'));
+  await gone(button('Save'));
+  await button('Retry').click();
+  await shown(button('Save'));
+});
+
+it('locks the fields during a save, and keeps the input when it is refused', async () => {
+  const { backend, control } = await renderSettings('anti-spam');
+  const request = 'SettingsAntiSpamSetAntiSpamSettings';
+  await failNext(backend, request);
+  await control.delay({ request, milliseconds: 1500 });
+  await choose('Filter strength', 'Strict');
+  await button('Save').click();
+  await expect.element(toggle('Daily report')).toBeDisabled();
+  await shown(text(/error code/));
+  await control.reset({});
+
+  await save();
+  const { data } = await backend.requestAs(sampleEmail, 'SettingsAntiSpamGetAntiSpamSettings', {});
+  expect(data).toMatchObject({ antiSpamLevel: '2', actionForSpam: 'reserve' });
+});
+
+it('sends only the failed part again after a partial failure', async () => {
+  const { backend, countRequests, getUserSetting } = await renderSettings('display-setting');
+  await pickRadio('Compact');
+  await toggle('Preview text').click();
+  await failNext(backend, 'SettingsV2UpdateSettings');
+  await button('Save').click();
+  await shown(text(/Some changes could not be saved/));
+  expect(getUserSetting().showSummary).toBe(false);
+
+  await backend.control.reset({});
+  await save();
+  expect(await countRequests('SettingsV2UpdateSettings')).toBe(1);
+  expect(await countRequests('SettingGeneralUpdateSettings')).toBe(0);
+});
+
+it('carries no edit over to another account, and saves for that account only', async () => {
+  const { backend } = await renderSettings('translation', {
+    accounts: [sampleEmail, colleagueEmail],
+  });
+  await pickRadio('Off');
+  await switchAccount(colleagueEmail);
+  await expect.element(page.getByRole('radio', { name: 'On' })).toBeChecked();
+  await expect.element(button('Save')).toBeDisabled();
+  await choose('Translate into', /German|Deutsch/);
+  await save();
+
+  const keys = ['translatorHintDisabled', 'translatorDefaultTargetLang'];
+  const read = async (email: string) =>
+    (await backend.requestAs(email, 'SettingsV2GetSettings', { keys })).settings;
+  expect(await read(colleagueEmail)).toEqual({ translatorDefaultTargetLang: 'de' });
+  expect(await read(sampleEmail)).toEqual({});
+});
+
+it('sticks the footer to the bottom only while the page overflows', async () => {
+  const view = (height: number) => (
+    <div style={{ height: 400 }}>
+      <SettingsPage title="Page" content={<div style={{ height }} />} footer="Footer" />
+    </div>
+  );
+  const isSticky = () => document.querySelector('[data-sticky]')?.getAttribute('data-sticky');
+  const { rerender } = await renderFeature(view(100));
+  expect(isSticky()).toBe('false');
+  rerender(view(900));
+  await poll(isSticky).toBe('true');
+});
+
+it('renders a window of a long table, and no empty state while it loads', async () => {
+  const columns = [{ key: 'name', title: 'Name', render: (name: string) => name }];
+  const view = (data: string[], loading: boolean) => (
+    <div style={{ height: 400, display: 'flex' }}>
+      <SettingsVirtualTable
+        {...{ data, loading }}
+        columnCount={1}
+        emptyContent="No entries"
+        itemContent={(index, name) => renderCells(columns, name, index)}
+      />
+    </div>
+  );
+  const { rerender } = await renderFeature(view([], true));
+  await shown(page.getByRole('status'));
+  await gone(text('No entries'));
+  rerender(view([], false));
+  await shown(text('No entries'));
+  rerender(
+    view(
+      Array.from({ length: 5000 }, (_, index) => `Entry ${index}`),
+      false,
+    ),
+  );
+  await shown(text('Entry 0'));
+  expect(page.getByRole('row').all().length).toBeLessThan(30);
+});

@@ -1,0 +1,192 @@
+import { CorVaneCheckbox } from 'corvane-component';
+import { type PopAccountInfo, type PopAccountInput, parseAddrSpec } from 'corvane-core-sdk';
+import { type PopAccountTypes, PopSendTypes } from 'corvane-interface';
+import type { ParseKeys } from 'i18next';
+import { type ComponentProps, useState } from 'react';
+import { styled } from 'styled-components';
+import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import {
+  SettingsField,
+  SettingsFormDialog,
+  SettingsHint,
+  SettingsInput,
+  SettingsRadioGroup,
+  SettingsSelect,
+  SettingsStatusText,
+} from '../frame/index.ts';
+import {
+  completePopAccount,
+  findPopFormProblems,
+  needsPreset,
+  type PopAccountForm,
+  toPopAccountForm,
+} from './popAccountForm.ts';
+
+type KeyOf<Value> = {
+  [Key in keyof PopAccountForm]: Value extends PopAccountForm[Key] ? Key : never;
+}[keyof PopAccountForm];
+
+const ServerRow = styled.div`
+  display: grid;
+  grid-template-columns: 1fr 140px auto;
+  align-items: start;
+  gap: 12px;
+  margin: 12px 0 16px;
+
+  && > div {
+    margin: 0;
+  }
+
+  > label {
+    margin-top: 31px;
+  }
+`;
+
+const spaced = { margin: '12px 0' };
+
+export function PopAccountEditorModal({
+  modalTitle,
+  popAccountToEdit: edited,
+  accountType,
+  onOk,
+  onCancel,
+}: {
+  modalTitle: string;
+  popAccountToEdit?: PopAccountInfo;
+  accountType: PopAccountTypes;
+  onOk: (account: PopAccountInput) => Promise<unknown>;
+  onCancel: () => void;
+}) {
+  const { t } = useTranslation();
+  const { settingsSDK } = useCoreSDK();
+  const { message } = useUserAgent();
+  const [form, setForm] = useState(() => toPopAccountForm(edited));
+  const [checkedFields, setCheckedFields] = useState<readonly string[]>([]);
+  const problems = findPopFormProblems(form, !edited);
+  const change = (changes: Partial<PopAccountForm>) => setForm({ ...form, ...changes });
+
+  async function submit() {
+    setCheckedFields(Object.keys(form));
+    const address = parseAddrSpec(form.popEmail.trim());
+    if (address.isErr() || Object.values(problems).some(Boolean)) return;
+    if (JSON.stringify(form) === JSON.stringify(toPopAccountForm(edited))) return onCancel();
+    const preset = needsPreset(form)
+      ? await settingsSDK.getPopConfig(address.value.domain)
+      : undefined;
+    const account = preset?.isErr()
+      ? undefined
+      : completePopAccount(form, {
+          edited,
+          preset: preset?.isOk() ? preset.value : undefined,
+          accountType,
+        });
+    if (account) await onOk(account);
+    else void message.error(t('setting.mailSetting.otherPop.getPopConfigFailed'));
+  }
+
+  function renderInput(
+    key: KeyOf<string>,
+    labelKey: ParseKeys,
+    input: ComponentProps<typeof SettingsInput> = {},
+  ) {
+    const problem = checkedFields.includes(key) ? problems[key] : undefined;
+    // An address that hasn't been started yet is no mistake.
+    const onBlur = () =>
+      (key !== 'popEmail' || form[key]) && setCheckedFields([...checkedFields, key]);
+    return (
+      <SettingsField label={t(labelKey)} error={problem && t(problem)}>
+        <SettingsInput
+          {...input}
+          value={form[key]}
+          onChange={({ target }) => change({ [key]: target.value })}
+          onBlur={onBlur}
+        />
+      </SettingsField>
+    );
+  }
+  const renderCheckbox = (key: KeyOf<boolean>, labelKey: ParseKeys, style?: typeof spaced) => (
+    <CorVaneCheckbox
+      style={style}
+      checked={form[key]}
+      onChange={({ target }) => change({ [key]: target.checked })}
+    >
+      {t(labelKey)}
+    </CorVaneCheckbox>
+  );
+  const password = {
+    type: 'password',
+    placeholder: edited && t('setting.mailSetting.otherPop.accountPasswordOptional'),
+  };
+
+  return (
+    <SettingsFormDialog
+      size="M"
+      title={modalTitle}
+      okText={t('misctext.save')}
+      onSubmit={submit}
+      onCancel={onCancel}
+    >
+      {renderInput('popEmail', 'setting.otherPop.email', {
+        autoFocus: !edited,
+        readOnly: Boolean(edited),
+      })}
+      {renderInput('popUserName', 'setting.otherPop.userName', {
+        placeholder: t('setting.otherPop.userName.placeholder'),
+      })}
+      {renderInput('accountPassword', 'setting.otherPop.password', password)}
+      <SettingsField label={t('setting.otherPop.receiving')}>
+        <SettingsRadioGroup<PopAccountForm['popServerType']>
+          options={[
+            { value: 'auto', label: t('setting.otherPop.receiving.auto') },
+            { value: 'manual', label: t('setting.otherPop.receiving.manual') },
+          ]}
+          value={form.popServerType}
+          onChange={(popServerType) => change({ popServerType })}
+        />
+      </SettingsField>
+      {form.popServerType === 'manual' && (
+        <ServerRow>
+          {renderInput('popServerAddr', 'setting.otherPop.popServer')}
+          {renderInput('popServerPort', 'setting.otherPop.popPort', { inputMode: 'numeric' })}
+          {renderCheckbox('usePopSSL', 'setting.otherPop.ssl')}
+        </ServerRow>
+      )}
+      <SettingsField label={t('setting.otherPop.sending')}>
+        <SettingsSelect
+          width="100%"
+          options={(['Default', 'SMTP', 'Forbidden'] as const).map((name) => ({
+            value: PopSendTypes[name],
+            label: t(`setting.otherPop.sending.${name}`),
+          }))}
+          value={form.sendType}
+          onChange={(sendType) => change({ sendType })}
+        />
+      </SettingsField>
+      {form.sendType === PopSendTypes.SMTP && (
+        <>
+          <ServerRow>
+            {renderInput('smtpServerAddr', 'setting.otherPop.smtpServer')}
+            {renderInput('smtpServerPort', 'setting.otherPop.smtpPort', { inputMode: 'numeric' })}
+            {renderCheckbox('useSmtpSSL', 'setting.otherPop.ssl')}
+          </ServerRow>
+          {renderInput('smtpPassword', 'setting.otherPop.smtpPassword', {
+            ...password,
+            disabled: form.smtpPwdSameAsAccount,
+          })}
+          {renderCheckbox('smtpPwdSameAsAccount', 'setting.otherPop.samePassword', spaced)}
+        </>
+      )}
+      {!edited && (
+        <div style={{ marginTop: 16 }}>
+          {renderCheckbox('keepMailsInInbox', 'setting.otherPop.keep')}
+          <SettingsHint style={{ marginInlineStart: 24 }}>
+            <SettingsStatusText $type="warning">
+              {t('setting.otherPop.keep.hint')}
+            </SettingsStatusText>
+          </SettingsHint>
+        </div>
+      )}
+    </SettingsFormDialog>
+  );
+}

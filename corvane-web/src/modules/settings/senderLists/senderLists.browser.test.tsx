@@ -1,0 +1,52 @@
+import { SystemFolderIds } from 'corvane-core-sdk/constants';
+import { sampleEmail } from 'corvane-testing/browser';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import {
+  button,
+  checkbox,
+  dialog,
+  gone,
+  renderSettings,
+  row,
+  shown,
+  text,
+  textbox,
+} from '../testing/renderSettings.tsx';
+import { checkInputValueValid } from './checkInputValueValid.ts';
+
+it.each([
+  [undefined, false],
+  ['  ', false],
+  ['offers', false],
+  ['two words.example', false],
+  [' Known@Spam.example ', false],
+  ['listed.example', false],
+  ['new@spam.example', true],
+  ['spam.example', true],
+  ['@spam.example', true],
+])('accepts %j as a new entry: %s', (entry, isValid) => {
+  expect(checkInputValueValid(entry, ['known@spam.example', '@listed.example'])).toBe(isValid);
+});
+
+it('sends the mail of a blocked domain to spam, until it is removed', async () => {
+  const { backend, receiveFrom } = await renderSettings('blacklist');
+  async function findFolder() {
+    const mailId = await receiveFrom('deals@bargains.example');
+    return (await backend.requestAs(sampleEmail, 'MailLoadMail', { mailId })).data?.folderId;
+  }
+  await textbox('Email address or domain').fill('bargains.example');
+  await userEvent.keyboard('{Enter}');
+  await shown(row('bargains.example'));
+  expect(await findFolder()).toBe(SystemFolderIds.spam);
+
+  await textbox('Email address or domain').fill('Bargains.example');
+  await button('Add').click();
+  await shown(text('This sender is on the list already.'));
+
+  await checkbox('bargains.example').click();
+  await button('Remove selected').click();
+  await button('Remove', dialog()).click();
+  await gone(row('bargains.example'));
+  expect(await findFolder()).toBe(SystemFolderIds.inbox);
+});

@@ -1,0 +1,107 @@
+import { err, ok } from 'corvane-err-utils';
+import { SignatureDefaultType } from 'corvane-interface';
+import { unwrap } from 'corvane-testing/browser';
+import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import {
+  button,
+  checkbox,
+  dialog,
+  failNext,
+  gone,
+  renderSettings,
+  row,
+  shown,
+  text,
+  textbox,
+} from '../testing/renderSettings.tsx';
+import {
+  resolveSignatureImages,
+  restoreSignatureImageSources,
+  validateSignatureImage,
+} from './signatureImages.ts';
+
+const editor = () => page.getByRole('textbox', { name: 'Signature' });
+const isEmbeddedAttachmentSrc = (src: string) => src.startsWith('/own');
+
+it('inlines each of the account’s images once, and restores those that the user left', async () => {
+  const resolveImage = vi.fn(async (src: string) => ok(`data:${src}`));
+  const html = '<img src="/own1"><img src="/own1"><img src="/own2"><img src="/foreign">';
+  const prepared = unwrap(
+    await resolveSignatureImages({ html, isEmbeddedAttachmentSrc, resolveImage }),
+  );
+  expect(resolveImage).toHaveBeenCalledTimes(2);
+  expect(prepared.html).toBe(html.replaceAll('/own', 'data:/own'));
+  const edited = prepared.html.replace('data:/own2', 'data:new');
+  expect(restoreSignatureImageSources(edited, prepared.imageSources)).toBe(
+    html.replace('/own2', 'data:new'),
+  );
+});
+
+it('fails as a whole with the first failing image, and leaves other markup untouched', async () => {
+  const resolveImage = async (src: string) => err({ code: src, reason: '' });
+  const resolve = (html: string) =>
+    resolveSignatureImages({ html, isEmbeddedAttachmentSrc, resolveImage });
+  expect((await resolve('<img src="/own1"><img src="/own2">')).value).toMatchObject({
+    code: '/own1',
+  });
+  expect(unwrap(await resolve('<P>Hi<IMG src=/foreign>')).html).toBe('<P>Hi<IMG src=/foreign>');
+});
+
+it('refuses a resource that is no image, and stops when cancelled', async () => {
+  const signInPage = 'data:text/html,<p>Sign in</p>';
+  const decoded = await validateSignatureImage(signInPage, new AbortController().signal);
+  expect(decoded.value).toMatchObject({ code: 'signature-image-decode-failed' });
+  const cancelled = await validateSignatureImage(signInPage, AbortSignal.abort());
+  expect(cancelled.value).toMatchObject({ code: 'signature-conversion-aborted' });
+});
+
+it('creates the default for new mail, keeping the input through a refusal', async () => {
+  const { sdk, backend } = await renderSettings('signature');
+  await button('Create a signature').click();
+  await editor().click();
+  await userEvent.keyboard('Fair winds');
+  await checkbox('Use for new mail').click();
+  expect(await findAccessibilityFaults(dialog().element())).toEqual([]);
+  await button('Save').click();
+  await shown(text('Give the signature a name.'));
+
+  await textbox('Name').fill(' Nautical ');
+  await failNext(backend, 'SettingGeneralSaveSignatureExt');
+  await button('Save').click();
+  await shown(text(/Couldn't create a signature/));
+  await button('Save').click();
+  await expect.element(checkbox('Use Nautical for new mail')).toBeChecked();
+  await expect.element(checkbox('Use Full for new mail')).not.toBeChecked();
+  const signature = unwrap(
+    await sdk.settingsSDK.getDefaultSignatureContent(SignatureDefaultType.New),
+  );
+  expect(signature?.content).toContain('Fair winds');
+});
+
+it('edits, makes default and deletes a signature; an untouched one is not saved', async () => {
+  const { sdk, countRequests } = await renderSettings('signature');
+  const readReply = async () =>
+    unwrap(await sdk.settingsSDK.getDefaultSignatureContent(SignatureDefaultType.ReplyAndForward))
+      ?.content;
+  await button('Edit', row('Short')).click();
+  await expect.element(editor()).toMatchTextContent('Best');
+  await button('Save').click();
+  await gone(dialog());
+  expect(await countRequests('SettingGeneralSaveSignatureExt')).toBe(0);
+
+  await button('Edit', row('Short')).click();
+  await button('HTML source').click();
+  await dialog().getByRole('textbox').last().fill('<p>Cheers</p>');
+  await button('Save').click();
+  await gone(dialog());
+  expect(await readReply()).toContain('Cheers');
+
+  await checkbox('Use Full for replies and forwards').click();
+  await expect.poll(readReply).toContain('Kind regards');
+  await button('Delete', row('Full')).click();
+  await button('OK', dialog()).click();
+  await gone(row('Full'));
+  expect(await readReply()).toBeUndefined();
+});
