@@ -32,6 +32,8 @@ const Badge = styled.span`
   font-weight: 400;
 `;
 
+const expandAnimationMs = 300;
+
 const ignore = () => undefined;
 const refuse = () => false;
 const noDrops = {
@@ -100,12 +102,15 @@ export function PstMailboxTree(props: PstMailboxTreeProps) {
   const section = useRef<HTMLDivElement>(null);
   const reveal = useEffectEvent((occurrenceId: string) => {
     for (const ancestorId of getAncestorIds(model, occurrenceId)) setExpanded(ancestorId, true);
-    // The mailboxes come last in the sidebar, often below its visible part.
-    const selectedRow = section.current?.querySelector('[data-highlighted]');
-    (selectedRow ?? section.current)?.scrollIntoView({ block: 'nearest' });
   });
   useEffect(() => {
-    if (selectedOccurrenceId) reveal(selectedOccurrenceId);
+    if (!selectedOccurrenceId) return;
+    reveal(selectedOccurrenceId);
+    // The mailboxes come last in the sidebar, often below its visible part.
+    const timer = setTimeout(() => {
+      section.current?.querySelector('[data-highlighted]')?.scrollIntoView({ block: 'nearest' });
+    }, expandAnimationMs);
+    return () => clearTimeout(timer);
   }, [selectedOccurrenceId]);
 
   function activate({ domain, occurrenceId }: NavigationTreeNode) {
