@@ -1,7 +1,6 @@
 import type { PeopleDetailScope, PeopleDetailValue } from 'corvane-core-sdk';
 import { useCallback } from 'react';
-import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
-import { useModel } from './data/useModel.ts';
+import { useCoreSDK, useFeatureSet, useModel } from '#web/hooks/index.ts';
 
 /** What is known about an email address. Keep the identity of `scopes` stable. */
 export function usePeopleDetail({

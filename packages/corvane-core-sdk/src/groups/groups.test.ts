@@ -1,6 +1,6 @@
 import { unwrap } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
-import { at, settled, setUpPeopleTest } from '../people/testing.ts';
+import { at, settled, setUpPeopleTest } from '../people/testing/setUpPeopleTest.ts';
 
 const test = setUpPeopleTest();
 const group = { groupName: 'Tugs', groupEmail: at('tugs') };

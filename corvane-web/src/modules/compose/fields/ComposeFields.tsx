@@ -1,14 +1,16 @@
 import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
 import type { SendMailUser } from 'corvane-core-sdk';
-import { type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { type Ref, useCallback, useImperativeHandle, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { RecipientFieldName } from '../composer/sendChecks.ts';
 import type { MailComposer } from '../composer/useMailComposer.ts';
 import type { FocusField } from '../composer/useSendQuestions.tsx';
+import type { MergeSlots } from '../page/mergeOptions.ts';
 import { RecipientField, type RecipientFieldHandle } from '../recipients/RecipientField.tsx';
 import type { Composer } from '../tabs/composeWindows.ts';
+import { AddressBookButton } from './AddressBookButton.tsx';
 import { ComposeSenderInfo } from './ComposeSenderInfo.tsx';
 
 const Fields = styled.div<{ $isCompact: boolean }>`
@@ -69,7 +71,7 @@ const Toggle = styled.button`
   }
 `;
 
-const Subject = styled.input`
+export const Subject = styled.input`
   flex: 1;
   min-width: 0;
   height: calc(var(--row-height) + var(--subject-size) - 14px);
@@ -89,6 +91,9 @@ const Subject = styled.input`
   }
 `;
 
+/** For other forms that should look like this one. */
+export const fieldParts = { Fields, Row, Cell, Label, Value, Recipients, Toggle, Subject };
+
 export interface ComposeFieldsHandle {
   focus: FocusField;
   /** Turns half-typed addresses into recipients. */
@@ -100,12 +105,14 @@ export function ComposeFields({
   ref,
   composer,
   mail,
+  merge,
   isCompact,
   maxCollapsedMailboxesCount,
 }: {
   ref: Ref<ComposeFieldsHandle>;
   composer: Composer;
   mail: MailComposer;
+  merge?: MergeSlots;
   isCompact: boolean;
   maxCollapsedMailboxesCount?: number;
 }) {
@@ -121,14 +128,18 @@ export function ComposeFields({
     if (isFilled && !shown[field]) setShown((last) => ({ ...last, [field]: true }));
   }
 
+  const commit = useCallback(
+    () => Promise.all(Object.values(inputs.current).map((input) => input?.commit())),
+    [],
+  );
   useImperativeHandle(
     ref,
     () => ({
       focus: (field) =>
         (field === 'subject' ? subjectInput.current : inputs.current[field])?.focus(),
-      commit: () => Promise.all(Object.values(inputs.current).map((input) => input?.commit())),
+      commit,
     }),
-    [],
+    [commit],
   );
 
   function setRecipients(field: RecipientFieldName, recipients: SendMailUser[]) {
@@ -185,6 +196,17 @@ export function ComposeFields({
     </Toggle>
   );
 
+  const renderRecipients = () =>
+    mailData.separatedSend ? (
+      <Row key="separated">{renderField('bcc', t('compose.label.separated'))}</Row>
+    ) : (
+      <>
+        <Row>{renderField('to')}</Row>
+        {shown.cc && <Row>{renderField('cc')}</Row>}
+        {shown.bcc && <Row>{renderField('bcc')}</Row>}
+      </>
+    );
+
   return (
     <Fields $isCompact={isCompact}>
       <Row>
@@ -199,30 +221,34 @@ export function ComposeFields({
           )}
         </Value>
         {/* Here, and not beside To, so that Tab leads from the recipients straight to the subject. */}
-        {!mailData.separatedSend && (
+        {!mailData.separatedSend && !merge && (
           <Cell>
             {renderToggle('cc')}
             {renderToggle('bcc')}
           </Cell>
         )}
+        {!merge && (
+          <Cell>
+            <AddressBookButton composer={composer} commit={commit} onChange={setRecipients} />
+          </Cell>
+        )}
       </Row>
-      {mailData.separatedSend ? (
-        <Row key="separated">{renderField('bcc', t('compose.label.separated'))}</Row>
-      ) : (
-        <>
-          <Row>{renderField('to')}</Row>
-          {shown.cc && <Row>{renderField('cc')}</Row>}
-          {shown.bcc && <Row>{renderField('bcc')}</Row>}
-        </>
-      )}
+      {merge?.rows.map(({ label, content }) => (
+        <Row key={label} role="group" aria-label={label}>
+          <Label aria-hidden>{label}</Label>
+          <Value>{content}</Value>
+        </Row>
+      )) ?? renderRecipients()}
       <Row>
-        <Subject
-          ref={subjectInput}
-          aria-label={t('compose.label.subject')}
-          placeholder={t('compose.label.subject')}
-          value={mailData.subject}
-          onChange={({ target }) => mail.setSubject(target.value)}
-        />
+        {merge?.renderSubject(subjectInput) ?? (
+          <Subject
+            ref={subjectInput}
+            aria-label={t('compose.label.subject')}
+            placeholder={t('compose.label.subject')}
+            value={mailData.subject}
+            onChange={({ target }) => mail.setSubject(target.value)}
+          />
+        )}
       </Row>
     </Fields>
   );

@@ -1,15 +1,13 @@
-import { useObservable } from 'corvane-component';
-import { useEffect, useReducer } from 'react';
+import { useReactiveValue } from 'corvane-component';
+import { useMemo } from 'react';
 import { useCoreSDK } from '#web/hooks/index.ts';
 
-/** A contact's display name. Empty while it loads, and for an unknown address. */
+/** A contact's display name. Empty while it loads. */
 export function ContactName({ email }: { email: string }) {
   const { peopleSDK } = useCoreSDK();
-  const [, rerender] = useReducer((count: number) => count + 1, 0);
-  useObservable(peopleSDK.displayInfoVersion);
-  const known = peopleSDK.peekDisplayInfo(email);
-  useEffect(() => {
-    if (!known) void peopleSDK.loadDisplayInfo(email).then(rerender);
-  }, [peopleSDK, email, known]);
-  return known?.displayInfo?.displayName ?? '';
+  const model = useMemo(
+    () => peopleSDK.getContactInfoRM({ contactInfoId: email }),
+    [peopleSDK, email],
+  );
+  return useReactiveValue(model).value.data?.baseInfo.displayName ?? '';
 }

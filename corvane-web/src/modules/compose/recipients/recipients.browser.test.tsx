@@ -81,3 +81,25 @@ it('expands a mail group in place, without duplicates', async () => {
   await button('Replace the group with its members').click();
   await poll(listed).toEqual(['jonas.adeyemi', 'clara.whitfield', 'mei.tanaka']);
 });
+
+it("offers a suggested colleague's department as a mail group, in place of the typed text", async () => {
+  const { listed } = await start();
+  await userEvent.keyboard('farah');
+  await page.getByText('Farah Haddad', { exact: true }).hover();
+  await button("Add the department's mail group").click();
+  await poll(listed).toEqual(['finance']);
+  await expect.element(recipientInput('To')).toHaveValue('');
+});
+
+it('fills To and Cc from the address book, keeping what was being typed', async () => {
+  const { listed, composer } = await start();
+  await userEvent.keyboard('ann@hollin.example');
+  await button('Choose recipients').click();
+  await page.getByRole('button', { name: /^Ben Larsen/ }).click();
+  await page.getByRole('tab', { name: 'Cc (0)' }).click();
+  await page.getByRole('button', { name: /^Erik Lund/ }).click();
+  await button('OK').click();
+  await poll(listed).toEqual(['ann', 'ben.larsen']);
+  expect(composer.value.mailData.ccRecipients).toMatchObject([{ name: 'Erik Lund' }]);
+  await expect.element(chip('Erik Lund')).toBeVisible();
+});

@@ -2,15 +2,16 @@ import type { MailboxesComboboxHandle, MailboxesComboboxProps } from 'corvane-co
 import type { SendMailUser } from 'corvane-core-sdk';
 import { parseMailBoxList, splitMailboxInput } from 'corvane-spec';
 import { convertInputToMailBoxDisplayItems } from 'corvane-utils';
-import { type ReactNode, useMemo, useRef } from 'react';
+import { type ReactNode, useCallback, useMemo, useRef } from 'react';
 import { styled } from 'styled-components';
 import { Popover } from '#web/components/index.ts';
-import { useUserSetting } from '#web/hooks/index.ts';
+import { useIsExternalAddress, useUserSetting } from '#web/hooks/index.ts';
 import { useMailGroups } from './groups/useMailGroups.ts';
 import { isValidRecipientAddress } from './isValidRecipientAddress.ts';
 import { ChipContext, type RecipientStatus, renderRecipientChip } from './RecipientChip.tsx';
 import { RecipientCombobox } from './RecipientCombobox.tsx';
 import { BulkRecipientResolutionPanel } from './resolution/BulkRecipientResolutionPanel.tsx';
+import type { Recipient } from './resolution/matching.ts';
 import { useBulkRecipientResolution } from './resolution/useBulkRecipientResolution.ts';
 import { useNameCompletion } from './resolution/useNameCompletion.ts';
 import { useQueryProfiles } from './resolution/useQueryProfiles.ts';
@@ -63,12 +64,11 @@ function parseInput(text: string) {
   return pieces.flatMap((piece) => convertInputToMailBoxDisplayItems(piece));
 }
 
-const getDomain = (email: string) => email.slice(email.lastIndexOf('@') + 1).toLowerCase();
-
 /** Recipients as chips, with suggestions, name completion, correction and group expansion. */
 export function useRecipientInput(options: RecipientInputOptions) {
   const { value, disabled, maxCount, getRecipientStatus } = options;
   const userEmail = useUserSetting('email');
+  const isExternalAddress = useIsExternalAddress();
   const wrapper = useRef<HTMLDivElement>(null);
   const combobox = useRef<MailboxesComboboxHandle>(null);
   const list = useRecipientList(value, (next) => options.onChange(next.slice(0, maxCount)));
@@ -78,7 +78,13 @@ export function useRecipientInput(options: RecipientInputOptions) {
     [value],
   );
 
-  const suggestion = useSuggestionSource(useContactSuggestion(options));
+  const addMailGroup = useCallback(
+    ({ email, name }: Recipient) => combobox.current?.submit([{ addr: email, name }]),
+    [],
+  );
+  const suggestion = useSuggestionSource(useContactSuggestion(options), {
+    onAddMailGroup: options.accountOnly ? undefined : addMailGroup,
+  });
   const queryProfiles = useQueryProfiles();
   const isBulkRecipientResolutionAvailable = Boolean(userEmail);
   const completion = useNameCompletion(list, userEmail ? queryProfiles : undefined);
@@ -103,11 +109,7 @@ export function useRecipientInput(options: RecipientInputOptions) {
     return {
       statusMessage: status?.message,
       editHint: status?.editHint,
-      isExternal:
-        userEmail !== undefined &&
-        address.includes('@') &&
-        getDomain(address) !== getDomain(userEmail) &&
-        isValidRecipientAddress(address),
+      isExternal: isExternalAddress(address) && isValidRecipientAddress(address),
       isChecking: completion.isChecking(address),
       isTooltipDisabled: panelProps !== undefined,
       group: !disabled && groups.isMailGroup(address) ? groupState : undefined,

@@ -19,7 +19,7 @@ export function useRecipientTextInput({ onSubmit, ...inputProps }: Options) {
   const { t } = useTranslation();
   const input = useRef<ControlledMailBoxInputHandle>(null);
   const query = useContactSuggestion({ disableCommand: true });
-  const suggestion = useSuggestionSource(query, t('recipient.tips.noTeam'));
+  const suggestion = useSuggestionSource(query, { header: t('recipient.tips.noTeam') });
   return {
     focus: () => input.current?.focus(),
     node: (

@@ -37,7 +37,7 @@ export function ControlledPeopleInfoCardMenu({
     <div
       role="dialog"
       aria-label={displayName || address}
-      style={{ width: 320, minHeight: 152 }}
+      style={{ width: 368, minHeight: 228 }}
       onClick={stopPropagation}
       onDoubleClick={stopPropagation}
       onContextMenu={stopPropagation}

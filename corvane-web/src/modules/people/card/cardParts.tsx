@@ -13,9 +13,10 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const Fields = styled.dl`
   display: grid;
-  grid-template-columns: minmax(72px, auto) minmax(0, 1fr);
+  grid-template-columns: 80px minmax(0, 1fr);
   gap: 4px 12px;
   margin: 0;
+  font-size: ${({ theme }) => theme.fontSizeS};
   line-height: 24px;
 
   dt {

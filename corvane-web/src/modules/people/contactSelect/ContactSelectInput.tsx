@@ -79,18 +79,20 @@ function useSuggestions(allowText: boolean): SuggestionSource {
     );
     if (!mailboxes) return people;
     const name = t('search.address.text.option');
+    const title = `${name} ${text}`;
     const label = (
       <PeopleSuggestionBaseItem
         compact
         name={name}
         address={text}
-        title={`${name} ${text}`}
+        title={title}
         highlightKeywords={[text]}
       />
     );
+    const typed = { mailboxes, label, text: title };
     // Enter takes the first suggestion, which must be one that the field accepts.
     const isAcceptable = allowText || mailboxes.every(({ addr }) => isAddress(addr));
-    return isAcceptable ? [{ mailboxes, label }, ...people] : [...people, { mailboxes, label }];
+    return isAcceptable ? [typed, ...people] : [...people, typed];
   }
   return { query };
 }

@@ -1,8 +1,12 @@
 import { ContactFolderPermission, type PagedListValue } from 'corvane-core-sdk';
 import { useCallback, useMemo } from 'react';
-import { useCoreSDK, useFeatureSet, useIsOrgSharedContactsEnable } from '#web/hooks/index.ts';
+import {
+  useCoreSDK,
+  useFeatureSet,
+  useIsOrgSharedContactsEnable,
+  useModel,
+} from '#web/hooks/index.ts';
 import type { PeopleMailGroupListId } from '../peopleNavigation.ts';
-import { useModel } from './useModel.ts';
 
 const noEntries: readonly never[] = [];
 

@@ -1,26 +1,21 @@
-import type { BasicError, EitherResult } from 'corvane-err-utils';
-import { useEffect, useState } from 'react';
+import type { EitherResult } from 'corvane-err-utils';
+import { useMemo } from 'react';
+import { useAsyncResult } from '#web/hooks/index.ts';
 
-/**
- * The result of `lookUp(id)`, never that of an earlier id. It counts as loading while either is
- * missing.
- */
+/** The result of `lookUp(id)`. It counts as loading while either is missing. */
 export function useLookup<Id, Data>(
   lookUp: ((id: Id) => Promise<EitherResult<Data>>) | undefined,
   id: Id | undefined,
-): { isLoading: boolean; data?: Data; error?: BasicError } {
-  const [state, setState] = useState<{ lookUp: unknown; id: Id; result: EitherResult<Data> }>();
-  useEffect(() => {
-    if (!lookUp || id === undefined) return;
-    let isCurrent = true;
-    void lookUp(id).then((result) => isCurrent && setState({ lookUp, id, result }));
-    return () => {
-      isCurrent = false;
-    };
-  }, [lookUp, id]);
-  if (!state || state.lookUp !== lookUp || state.id !== id) return { isLoading: true };
-  const { result } = state;
-  return result.isOk()
-    ? { isLoading: false, data: result.value }
-    : { isLoading: false, error: result.value };
+) {
+  const job = useMemo(
+    () => (lookUp && id !== undefined ? () => lookUp(id) : undefined),
+    [lookUp, id],
+  );
+  const { result, reload } = useAsyncResult(job);
+  return {
+    isLoading: !result,
+    data: result?.isOk() ? result.value : undefined,
+    error: result?.isErr() ? result.value : undefined,
+    reload,
+  };
 }

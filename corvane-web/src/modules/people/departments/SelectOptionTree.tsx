@@ -21,6 +21,8 @@ import { CorVaneIconButtonGroup, type IconButtonGroupItem } from '#web/component
 import { useShowError } from '#web/hooks/index.ts';
 
 const indentUnit = 12;
+/** With its gap; rows without an icon leave this much room, so that titles line up. */
+const iconWidth = 22;
 const itemSelector = '[role="treeitem"]';
 
 const Tree = styled.div`
@@ -216,7 +218,7 @@ function Row({
         aria-selected={node.nodeKey === selectedKey}
         aria-disabled={node.disabled}
         aria-busy={isLoading}
-        style={{ paddingLeft: (level - 1) * indentUnit }}
+        style={{ paddingLeft: (level - 1) * indentUnit + (node.icon ? 0 : iconWidth) }}
         onKeyDown={handleKey}
         onClick={({ target }) => {
           if (!(target instanceof Element) || target.closest('button')) return;

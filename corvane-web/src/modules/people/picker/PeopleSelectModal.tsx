@@ -78,7 +78,8 @@ export function PeopleSelectModal({
       size="L"
       titleOption={{ title: t('people.picker.title'), closable: true }}
       okText={okText}
-      okButtonProps={{ loading: pendingCount > 0 }}
+      okButtonProps={{ disabled: pendingCount > 0 }}
+      footerLeading={<span role="status">{pendingCount > 0 && t('people.picker.adding')}</span>}
       onOk={() => onOk(selectedPeople)}
       onCancel={onCancel}
     >

@@ -1,10 +1,10 @@
 import {
   AddFavIcon,
   AddWithcircleLOutlinedIcon,
-  CalendarTimeIcon,
   ContactsLOutlinedIcon,
   CreateTeamSOutlinedIcon,
   EmailGroupIcon,
+  MeetingRoomIcon,
   MeLOutlinedIcon,
   RecentlyUsedLOutlinedIcon,
 } from 'corvane-component';
@@ -306,7 +306,7 @@ export function PeopleSelectOption(props: PeopleSelectOptionProps) {
                 .map((listId) => renderLeaf(mailGroupList(listId), mailGroups))}
             </SelectOptionTreeNode>
           )}
-          {renderLeaf(roomList, rooms, { icon: <CalendarTimeIcon size={16} /> })}
+          {renderLeaf(roomList, rooms, { icon: <MeetingRoomIcon size={16} /> })}
         </SelectOptionTree>
       </TreeColumn>
       <ListColumn key={current && getNodeKey(current)} aria-label={current?.name}>

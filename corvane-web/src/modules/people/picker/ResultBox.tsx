@@ -64,6 +64,7 @@ export function ResultBox({
     const count = maxCount === undefined ? `(${items.length})` : `(${items.length}/${maxCount})`;
     const list = (
       <ChosenList
+        key={id}
         items={items}
         emptyText={t('people.picker.nobody')}
         getKey={getRowKey}

@@ -1,7 +1,7 @@
 import type { MeetingRoom } from 'corvane-request-routes';
 import type { MailBox } from 'corvane-spec';
 import { useCallback, useMemo, useState } from 'react';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useModel } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   useAccountListInfo,
@@ -11,7 +11,6 @@ import {
   useSharedContactList,
   useVipContactList,
 } from '../data/listHooks.ts';
-import { useModel } from '../data/useModel.ts';
 import { type PeopleMailGroupListId, PeopleNavKey } from '../peopleNavigation.ts';
 import { PeopleList } from './PeopleList.tsx';
 import { entriesToMailBoxes, profilesToMailBoxes } from './toMailBoxes.ts';

@@ -17,6 +17,7 @@ const Item = styled.div`
   align-items: center;
   gap: 8px;
   min-width: 0;
+  min-height: 22px;
   color: ${({ theme }) => theme.colorTextPrimary};
   font-weight: 400;
   line-height: 18px;
@@ -66,6 +67,12 @@ const OutsideTag = styled.span`
   font-size: 11px;
   line-height: 16px;
 `;
+
+function TagIfOutside({ address }: { address: string }) {
+  const { t } = useTranslation();
+  const isExternal = useIsExternalAddress();
+  return isExternal(address) && <OutsideTag>{t('misctext.recipient.outside')}</OutsideTag>;
+}
 
 interface PeopleSuggestionProps {
   name?: string;
@@ -128,14 +135,12 @@ export function PeopleSuggestionItem({
   departmentId,
   ...props
 }: PeopleSuggestionProps & { departmentId?: string }) {
-  const { t } = useTranslation();
-  const isExternal = useIsExternalAddress();
   const { departmentChain } = useDepartmentChain(departmentId);
   return (
     <PeopleSuggestionBaseItem
       {...props}
       description={getDepartmentPath(departmentChain)}
-      tag={isExternal(props.address) && <OutsideTag>{t('misctext.recipient.outside')}</OutsideTag>}
+      tag={<TagIfOutside address={props.address} />}
     />
   );
 }
@@ -154,6 +159,7 @@ export function SharedContactSuggestionItem({
     <PeopleSuggestionBaseItem
       name={contact.name}
       address={contact.email}
+      tag={<TagIfOutside address={contact.email} />}
       highlightKeywords={highlightKeywords}
       description={describe(getDepartmentPath(chain.data ?? []))}
     />

@@ -2,6 +2,7 @@ import type { PeopleSDK, SearchPeopleType } from 'corvane-core-sdk';
 import type { MailBox } from 'corvane-spec';
 import { getReactiveValueUntil } from 'corvane-utils';
 import type { ReactNode } from 'react';
+import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
 import { PeopleNavKey } from '../peopleNavigation.ts';
 import { PeopleSuggestionItem, SharedContactSuggestionItem } from './PeopleSuggestionItem.tsx';
 
@@ -63,10 +64,9 @@ export async function findPeopleSuggestions(
     ...(rooms?.searchResult.users ?? []).map(({ email, name }) => suggest(email, name)),
   ];
 
-  const seen = new Set(['']);
-  const suggestions = found.filter(({ mailBox }) => {
-    const address = mailBox.addr.toLowerCase();
-    return !seen.has(address) && seen.add(address);
-  });
+  const suggestions = deduplicateRecordArray(
+    found.filter(({ mailBox }) => mailBox.addr),
+    ({ mailBox }) => mailBox.addr.toLowerCase(),
+  );
   return { suggestions, hasFailed: [people, shared, rooms].some((search) => search?.error) };
 }

@@ -5,6 +5,8 @@ import type { ReactNode } from 'react';
 export interface MailboxSuggestion {
   mailboxes: readonly MailBox[];
   label: ReactNode;
+  /** What a screen reader says; the mailboxes unless given. */
+  text?: string;
 }
 
 /** Where an address input gets its suggestions from. */
@@ -21,8 +23,8 @@ export interface SuggestionSource {
 /** The options of the autocomplete control; a screen reader reads their values out. */
 export function toOptions(suggestions: readonly MailboxSuggestion[]) {
   const values = new Set<string>();
-  return suggestions.flatMap(({ mailboxes, label }) => {
-    const value = mailboxes.map(convertMailboxToDisplayString).join(', ');
+  return suggestions.flatMap(({ mailboxes, label, text }) => {
+    const value = text ?? mailboxes.map(convertMailboxToDisplayString).join(', ');
     if (values.has(value)) return [];
     values.add(value);
     return { value, label, mailboxes };

@@ -23,6 +23,8 @@ import { useTagDrag } from './useTagDrag.ts';
 
 export interface MailboxesComboboxHandle {
   focus: () => void;
+  /** Replaces the text being typed with mailboxes, as picking a suggestion does. */
+  submit: (mailboxes: MailBoxDisplayItem[]) => void;
   /** Runs an operation during which the edit input may lose the focus without being finished. */
   suppressBlurWhile: <Outcome>(run: () => Promise<Outcome>) => Promise<Outcome>;
 }
@@ -71,7 +73,16 @@ export function MailboxesCombobox({
   const naming = { 'aria-label': label, 'aria-labelledby': labelledBy };
 
   const { handleInputBlur, handleInputFocus, suppressBlurWhile } = useInputBlur(field.endEdit);
-  useImperativeHandle(ref, () => ({ focus: () => input.current?.focus(), suppressBlurWhile }));
+  const insert = (insertValues: MailBoxDisplayItem[]) =>
+    field.apply({ type: 'FinishEdit', insertValues, continueEdit: true });
+  useImperativeHandle(ref, () => ({
+    focus: () => input.current?.focus(),
+    submit(submitted) {
+      input.current?.setInputValue('');
+      insert(submitted);
+    },
+    suppressBlurWhile,
+  }));
 
   const { copy, handleCopyEvent } = getCopyHandlers(field, onCopyToClipboard);
   const keyHandlers = getKeyHandlers(field, copy);
@@ -144,9 +155,7 @@ export function MailboxesCombobox({
       disabled={disabled}
       editedMailbox={editInfo.editedMailbox}
       onType={() => field.select([])}
-      onSubmit={(insertValues) =>
-        field.apply({ type: 'FinishEdit', insertValues, continueEdit: true })
-      }
+      onSubmit={insert}
       onDelete={() => {
         // The next Backspace deletes it.
         const previous = visible[inputPlace - 1];

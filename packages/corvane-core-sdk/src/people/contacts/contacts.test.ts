@@ -2,7 +2,7 @@ import { unwrap } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
 import { ContactsSystemFolderIds } from '../constants.ts';
 import { getBasicInfo } from '../detail/peopleDetail.ts';
-import { at, settled, setUpPeopleTest } from '../testing.ts';
+import { at, settled, setUpPeopleTest } from '../testing/setUpPeopleTest.ts';
 import type { ContactImportParams } from './contactTransfer.ts';
 
 const { Friends, AllMailContacts } = ContactsSystemFolderIds;

@@ -1,12 +1,13 @@
-import { ok } from 'corvane-err-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
 import { toNumericBoolean } from 'corvane-interface';
 import type { AccountListEntry } from 'corvane-request-routes';
 import { PagedListReactiveModel } from '../../base/PagedListReactiveModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
-import { collectPages } from '../collectPages.ts';
 import { AccountListMaxPageSize, AccountListPageSize } from '../constants.ts';
 
 type Deps = Pick<SdkDeps, 'requestClient'>;
+
+const parallelPages = 10;
 
 interface AccountListParams {
   departmentId?: string;
@@ -37,10 +38,27 @@ export function getAccountListRM(deps: Deps, params: AccountListParams) {
   return new AccountListReactiveModel(deps, params);
 }
 
-/** All direct members of a department, up to 10,000. */
-export function getAllAccountList(deps: Deps, params: Omit<AccountListParams, 'pageSize'>) {
-  const inLargePages = { ...params, pageSize: AccountListMaxPageSize };
-  return collectPages((offset) => getAccountPage(deps, inLargePages, offset), 100);
+/** All direct members of a department. */
+export async function getAllAccountList(
+  deps: Deps,
+  params: Omit<AccountListParams, 'pageSize'>,
+): Promise<EitherResult<AccountListEntry[]>> {
+  const pageSize = AccountListMaxPageSize;
+  const getPage = (index: number) =>
+    getAccountPage(deps, { ...params, pageSize }, index * pageSize);
+  const first = await getPage(0);
+  if (first.isErr()) return first;
+  const pageCount = Math.ceil(first.value.total / pageSize);
+  const all = [...first.value.entries];
+  for (let start = 1; start < pageCount; start += parallelPages) {
+    const length = Math.min(parallelPages, pageCount - start);
+    const pages = await Promise.all(Array.from({ length }, (_, index) => getPage(start + index)));
+    for (const page of pages) {
+      if (page.isErr()) return page;
+      all.push(...page.value.entries);
+    }
+  }
+  return ok(all);
 }
 
 export function getAccountAliases(

@@ -1,7 +1,7 @@
 import { err, ok } from 'corvane-err-utils';
 import { unwrap } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
-import { at, settled, setUpPeopleTest } from '../testing.ts';
+import { at, settled, setUpPeopleTest } from '../testing/setUpPeopleTest.ts';
 
 const test = setUpPeopleTest();
 

@@ -1,6 +1,6 @@
 import { unwrap } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
-import { at, settled, setUpPeopleTest } from '../testing.ts';
+import { at, settled, setUpPeopleTest } from '../testing/setUpPeopleTest.ts';
 
 const test = setUpPeopleTest();
 const names = () => test.people.getContactsFoldersRM().value.dataList.map(({ name }) => name);

@@ -1,7 +1,7 @@
 import { MailGroupAuthority } from 'corvane-interface';
 import { unwrap } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
-import { at, settled, setUpPeopleTest } from '../testing.ts';
+import { at, settled, setUpPeopleTest } from '../testing/setUpPeopleTest.ts';
 
 const test = setUpPeopleTest();
 const address = at('planning');

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { advanceClock, settled, setUpPeopleTest } from '../testing.ts';
+import { advanceClock, settled, setUpPeopleTest } from '../testing/setUpPeopleTest.ts';
 import { uniqueProfileByEmail } from './userProfiles.ts';
 
 const test = setUpPeopleTest();

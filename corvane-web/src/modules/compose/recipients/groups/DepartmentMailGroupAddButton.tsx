@@ -1,9 +1,8 @@
 import { EmailGroupIcon, IconButton } from 'corvane-component';
 import { parseAddr } from 'corvane-spec';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { usePeopleDetail } from '#web/modules/people/index.ts';
+import { useDepartmentData, usePeopleDetail } from '#web/modules/people/index.ts';
 import type { Recipient } from '../resolution/matching.ts';
-import { useDepartmentData } from './useDepartmentData.ts';
 
 type OnClick = (recipient: Recipient) => void;
 

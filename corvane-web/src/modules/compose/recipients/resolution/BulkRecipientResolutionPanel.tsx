@@ -10,7 +10,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneButton, CorVaneInput, SpinLoading } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { PersonOption } from '../suggestions/PersonOption.tsx';
+import { PeopleSuggestionBaseItem } from '#web/modules/people/index.ts';
 import { type Candidate, type Recipient, toRecipient } from './matching.ts';
 import type { QueryProfiles, ResolvedRow, Row } from './rows.ts';
 import { useCandidateSearch } from './useCandidateSearch.ts';
@@ -145,11 +145,15 @@ export function BulkRecipientResolutionPanel(props: BulkRecipientResolutionPanel
       <Candidates aria-busy={!shown}>
         {!shown && <SpinLoading />}
         {manual?.selection ? (
-          <PersonOption {...manual.selection} />
+          <PeopleSuggestionBaseItem address={manual.selection.email} name={manual.selection.name} />
         ) : (
           shown?.candidates.map((candidate) => (
             <CandidateButton key={candidate.email} type="button" onClick={() => pick(candidate)}>
-              <PersonOption {...toRecipient(candidate, row.raw)} detail={candidate.employeeNo} />
+              <PeopleSuggestionBaseItem
+                address={candidate.email}
+                name={toRecipient(candidate, row.raw).name}
+                description={candidate.employeeNo}
+              />
             </CandidateButton>
           ))
         )}

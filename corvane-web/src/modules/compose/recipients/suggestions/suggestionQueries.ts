@@ -1,4 +1,4 @@
-import { filterHollburnRecipients } from 'corvane-core-sdk';
+import { filterHollburnRecipients, type PeopleSDK } from 'corvane-core-sdk';
 import { useCallback } from 'react';
 import { useCoreSDK, useFeatureSet, useUserSetting } from '#web/hooks/index.ts';
 import { resolveInputToSearchCondition, SearchConditionType } from './searchCondition.ts';
@@ -42,6 +42,12 @@ export function useContactSuggestion(options: {
   );
 }
 
+async function findMeetingRooms(peopleSDK: PeopleSDK, keyword: string) {
+  if (keyword) return (await peopleSDK.getSearchMeetingRoomByKeyword(keyword)).searchResult.users;
+  const suggested = await peopleSDK.getSuggestionMeetingRoom();
+  return suggested.isOk() ? suggested.value.users : undefined;
+}
+
 /** Suggests meeting rooms, or contacts where the service can't list rooms. */
 export function useMeetingRoomSuggestion(): SuggestionQuery {
   const { peopleSDK } = useCoreSDK();
@@ -49,22 +55,18 @@ export function useMeetingRoomSuggestion(): SuggestionQuery {
   const queryContacts = useContactSuggestion({ disableCommand: true });
   const queryRooms = useCallback<SuggestionQuery>(
     async (text) => {
-      const found = await peopleSDK.getSuggestionMeetingRoom();
-      if (found.isErr()) return undefined;
-      const keyword = text.trim().toLowerCase();
-      return found.value.users
-        .filter(({ name, email }) => `${name} ${email}`.toLowerCase().includes(keyword))
-        .map(({ email, name, avatar, departmentIds }) => ({
-          recipients: [
-            {
-              email,
-              displayEmail: email,
-              displayName: name,
-              avatarAddr: avatar?.url,
-              departmentId: departmentIds?.[0],
-            },
-          ],
-        }));
+      const rooms = await findMeetingRooms(peopleSDK, text.trim());
+      return rooms?.map(({ email, name, avatar, departmentIds }) => ({
+        recipients: [
+          {
+            email,
+            displayEmail: email,
+            displayName: name,
+            avatarAddr: avatar?.url,
+            departmentId: departmentIds?.[0],
+          },
+        ],
+      }));
     },
     [peopleSDK],
   );

@@ -15,8 +15,9 @@ export interface ShareOperations {
 }
 
 export function useShareOperations(): ShareOperations {
-  const { calendarSDK } = useCoreSDK();
+  const { calendarSDK, peopleSDK } = useCoreSDK();
   return {
     acceptFolderShare: (share) => calendarSDK.getCalendarFolderRM().acceptFolderShare(share),
+    acceptContactFoldeShare: peopleSDK.acceptContactFoldeShare,
   };
 }

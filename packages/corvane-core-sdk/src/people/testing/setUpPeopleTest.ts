@@ -1,6 +1,6 @@
 import { connectTestSdk, startTestSdk, type TestSdk } from 'corvane-testing/node';
 import { afterEach, beforeEach, vi } from 'vitest';
-import { settledValue } from './lookupCache.ts';
+import { settledValue } from '../lookupCache.ts';
 
 /** Waits for a model's load, and goes on listening as an open view would. */
 export const settled: typeof settledValue = (model) => {

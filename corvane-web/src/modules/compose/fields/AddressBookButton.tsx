@@ -1,0 +1,80 @@
+import { ContactsLOutlinedIcon, IconButton } from 'corvane-component';
+import type { SendMailUser } from 'corvane-core-sdk';
+import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import {
+  getSelectedMailboxes,
+  PeopleNavKey,
+  toUserItem,
+  usePeopleSelectModal,
+} from '#web/modules/people/index.ts';
+import type { RecipientFieldName } from '../composer/sendChecks.ts';
+import type { Composer } from '../tabs/composeWindows.ts';
+
+const Button = styled(IconButton)`
+  color: ${({ theme }) => theme.colorTextTertiary};
+
+  &:hover {
+    color: ${({ theme }) => theme.colorTextPrimary};
+  }
+`;
+
+const enablePeopleTypes = Object.values(PeopleNavKey).filter(
+  (type) => type !== PeopleNavKey.MeetingRoom,
+);
+
+/** Opens the people picker with a box for each recipient field. */
+export function AddressBookButton({
+  composer,
+  commit,
+  onChange,
+}: {
+  composer: Composer;
+  /** Turns half-typed addresses into recipients. */
+  commit: () => Promise<unknown>;
+  onChange: (field: RecipientFieldName, recipients: SendMailUser[]) => void;
+}) {
+  const { t } = useTranslation();
+  const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
+
+  async function open() {
+    await commit();
+    const { mailData } = composer.value;
+    const { separatedSend } = mailData;
+    const fields: RecipientFieldName[] = separatedSend ? ['bcc'] : ['to', 'cc', 'bcc'];
+    const before = Object.fromEntries(
+      fields.map((field) => [
+        field,
+        mailData[`${field}Recipients`].map(({ email, name }) => toUserItem({ addr: email, name })),
+      ]),
+    );
+    const picked = await selectPeople({
+      enablePeopleTypes,
+      defaultSelectedPeople: before,
+      resultBoxList: fields.map((id) => ({
+        id,
+        name: t(separatedSend ? 'compose.label.separated' : `compose.label.${id}`),
+      })),
+    });
+    if (picked.isErr()) return;
+    for (const field of fields.filter((it) => picked.value[it] !== before[it])) {
+      const mailboxes = getSelectedMailboxes(picked.value[field]);
+      onChange(
+        field,
+        mailboxes.map(({ addr, name }) => ({ email: addr, name })),
+      );
+    }
+  }
+
+  return (
+    <>
+      <Button
+        size={28}
+        title={t('people.picker.open')}
+        icon={<ContactsLOutlinedIcon size={16} />}
+        onClick={open}
+      />
+      {modalPlaceholder}
+    </>
+  );
+}

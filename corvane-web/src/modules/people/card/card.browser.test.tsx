@@ -1,0 +1,65 @@
+import { colleagueEmail } from 'corvane-testing/browser';
+import { findAccessibilityFaults, renderFeature } from 'corvane-testing/feature';
+import { expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { PeopleCardContent } from './PeopleCardContent.tsx';
+import { PeopleInfoCardMenu } from './PeopleInfoCardMenu.tsx';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const value = (key: string) => page.getByTestId(`description-list-value-${key}`);
+
+function Card({ address }: { address: string }) {
+  return (
+    <PeopleInfoCardMenu address={address} displayName="Ann">
+      <button type="button">Ann</button>
+    </PeopleInfoCardMenu>
+  );
+}
+
+it('describes a colleague, keeps its clicks to itself, and opens the mail exchanged', async () => {
+  const onRowClick = vi.fn();
+  const { tabController } = await renderFeature(
+    <div onClick={onRowClick}>
+      <Card address={colleagueEmail} />
+    </div>,
+  );
+  await button('Ann').click();
+  await expect.element(value('department')).toHaveTextContent('Operations');
+  await expect.element(value('manager')).toHaveTextContent('Clara Whitfield');
+  await button('Add to VIP contacts').click();
+  await expect.element(button('Remove from VIP contacts')).toBeVisible();
+  expect(await findAccessibilityFaults(page.getByRole('dialog').element())).toEqual([]);
+
+  await button('Show mail exchanged').click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(JSON.stringify(tabController.tabInfos.at(-1)?.state)).toContain(colleagueEmail);
+  expect(onRowClick).toHaveBeenCalledOnce();
+});
+
+it('shows nothing of the organisation without the directory, and says why an action is off', async () => {
+  const onClose = vi.fn();
+  await renderFeature(
+    <PeopleCardContent hideOrgContactInfo address={colleagueEmail} onClose={onClose} />,
+    { features: { enableAddContactsFromOrg: false } },
+  );
+  await expect.element(button('Add to contacts')).toHaveAccessibleDescription(/doesn't allow/);
+  await button('Add to contacts').click({ force: true });
+  expect(onClose).not.toHaveBeenCalled();
+  await expect.element(value('manager')).not.toBeInTheDocument();
+});
+
+it('saves a stranger as a contact and then files them in a folder', async () => {
+  const { sdk } = await renderFeature(<Card address="ann@x.example" />);
+  await button('Ann').click();
+  await button('Add to contacts').click();
+  await button('Choose folders').click();
+  await button('New folder').click();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('Enter a name.')).toBeVisible();
+
+  await page.getByText('Carriers').click();
+  await button('OK').last().click();
+  await expect.element(button('View')).toBeVisible();
+  const carriers = await sdk.peopleSDK.getAllContactList({ contactListId: '1' });
+  expect(JSON.stringify(carriers.value)).toContain('ann@x.example');
+});

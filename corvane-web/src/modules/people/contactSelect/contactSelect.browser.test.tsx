@@ -1,0 +1,50 @@
+import type { MailBox } from 'corvane-spec';
+import { renderFeature } from 'corvane-testing/feature';
+import { useState } from 'react';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { ContactSelectInput } from './ContactSelectInput.tsx';
+import { getTypedTextMailboxes } from './typedAddresses.ts';
+
+const ann = { addr: 'ann@x.example', name: 'ann' };
+
+it.each([
+  ['ann@x.example\uFF0Cbob@x.example', [ann, { addr: 'bob@x.example', name: 'bob' }]],
+  ['ann@x.example, port', [ann, { addr: 'port', name: '' }]],
+  ['ann@x.example', undefined],
+  [' , ', undefined],
+])('offers the typed text "%s" beside a suggestion of Ann as %j', (text, mailboxes) => {
+  expect(getTypedTextMailboxes(text, [ann])).toEqual(mailboxes);
+});
+
+async function renderInput(allowText: boolean) {
+  let addresses: string[] = [];
+  function Form() {
+    const [value, setValue] = useState<MailBox[]>([]);
+    addresses = value.map(({ addr }) => addr);
+    return <ContactSelectInput aria-label="People" {...{ value, allowText }} onChange={setValue} />;
+  }
+  await renderFeature(<Form />);
+  async function enter(text: string) {
+    await page.getByRole('combobox').fill(text);
+    await expect.element(page.getByTitle(`Use ${text}`)).toBeVisible();
+    await userEvent.keyboard('{Enter}');
+  }
+  return { enter, addresses: () => addresses };
+}
+
+it('takes the first person for a name, refuses other text, and opens a card from a tag', async () => {
+  const { enter, addresses } = await renderInput(false);
+  await enter('aisha');
+  await enter('nobody');
+  await expect.element(page.getByText("“nobody” isn't an email address")).toBeVisible();
+  expect(addresses()).toEqual(['aisha.karim@northmere.example']);
+  await page.getByRole('gridcell').getByText('Aisha Karim').click();
+  await expect.element(page.getByRole('dialog').getByText('Berth Planner')).toBeVisible();
+});
+
+it('takes a piece of an address where text is allowed', async () => {
+  const { enter, addresses } = await renderInput(true);
+  await enter('aisha');
+  await expect.poll(addresses).toEqual(['aisha']);
+});

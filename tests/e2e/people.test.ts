@@ -1,0 +1,108 @@
+import { createHash, randomBytes } from 'node:crypto';
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import {
+  colleagueEmail,
+  connectTestClient,
+  findMailBySubject,
+  sampleEmail,
+  unwrap,
+} from 'corvane-testing/node';
+import { unzipSync } from 'fflate';
+import { expect, it } from 'vitest';
+import { setUpTestDesktop } from './support/desktop.ts';
+import { inboxRows, openModule, waitForMail } from './support/mainWindow.ts';
+
+const desktop = setUpTestDesktop();
+
+const digest = (bytes: Uint8Array = new Uint8Array()) =>
+  createHash('sha256').update(bytes).digest('hex');
+
+it('uploads a file to the drive, downloads it unchanged and sends it by mail', async () => {
+  const content = randomBytes(12 * 1024 * 1024);
+  const source = join(desktop.home, 'Survey.bin');
+  const saveDialog = join(desktop.home, 'save');
+  const saveAs = (name: string) =>
+    writeFile(saveDialog, `#!/bin/sh\necho '${join(desktop.home, name)}'`, { mode: 0o755 });
+  await Promise.all([writeFile(source, content), saveAs('saved.bin')]);
+  const { page } = await desktop.startSignedIn({
+    environment: { HOST_DIALOG_PROGRAM: saveDialog },
+  });
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  await waitForMail(page);
+  await openModule(page, 'Drive');
+
+  await button('Shift plans').click();
+  await button('Upload').click();
+  const chooser = page.waitForEvent('filechooser');
+  await button('Choose files').click();
+  await (await chooser).setFiles(source);
+  await page.getByText('Uploaded').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByText('12MB of 8GB used').waitFor();
+
+  await page.getByRole('checkbox', { name: 'Survey.bin' }).click();
+  await button('Download').click();
+  await page.getByText(/saved\.bin/).waitFor();
+  expect(digest(await readFile(join(desktop.home, 'saved.bin')))).toBe(digest(content));
+
+  await button('Send by mail').click();
+  const compose = page.getByRole('region', { name: 'New mail', exact: true });
+  await compose.getByRole('combobox', { name: 'To', exact: true }).click();
+  await page.keyboard.type(`${colleagueEmail};`);
+  await button('Send').click();
+  await page.getByText('Mail sent').waitFor();
+  const { client, dispose } = connectTestClient(desktop.service, colleagueEmail);
+  const { mailId } = await findMailBySubject(client, 'Survey.bin');
+  const { data } = unwrap(await client.request('MailLoadMail', { mailId }));
+  dispose();
+  const linked = await fetch(data?.bigAttachList?.[0]?.downloadUrl ?? '');
+  expect(digest(await linked.bytes())).toBe(digest(content));
+
+  await saveAs('folder.zip');
+  await openModule(page, 'Drive');
+  await page.getByRole('navigation', { name: 'Drives' }).getByText('My files').click();
+  await page.getByRole('checkbox', { name: 'Shift plans' }).click();
+  await button('Download').click();
+  await page.getByText(/folder\.zip/).waitFor();
+  const archive = unzipSync(await readFile(join(desktop.home, 'folder.zip')));
+  expect(digest(archive['Shift plans/Survey.bin'])).toBe(digest(content));
+});
+
+it("accepts a colleague's contact folder from its mail, and writes to people from the picker", async () => {
+  const jonas = connectTestClient(desktop.service, colleagueEmail);
+  const storage = {
+    storageOwner: colleagueEmail,
+    storageType: 'corvane_mt_personalcontact',
+  } as const;
+  unwrap(
+    await jonas.client.request('ContactsChangeContactFolderShareTo', {
+      ...storage,
+      ...{ shareObject: '100000001', addresses: JSON.stringify([sampleEmail]) },
+      ...{ isClear: '0', isShare: '1', perm: 'read' },
+    }),
+  );
+  const { page } = await desktop.startSignedIn();
+  const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+  await waitForMail(page);
+
+  const invitation = inboxRows(page).filter({ hasText: 'shares contacts with you' });
+  await invitation.getByText('shares contacts with you').click();
+  await page.frameLocator('[data-mail-body] iframe').getByText('Add to my contacts').click();
+  await page.getByText('The shared contact folder was added').waitFor();
+  await button('Cancel').click();
+
+  await invitation.getByText('MS', { exact: true }).click();
+  await button('Send mail').click();
+  await button('Choose recipients').click();
+  await button('Remove').click();
+  await button(/^Jonas Adeyemi/).click();
+  await page.getByRole('treeitem', { name: 'My contacts' }).click();
+  await page.getByRole('treeitem', { name: 'Friends (Jonas Adeyemi)' }).waitFor();
+  await button('OK').click();
+  await page.getByRole('textbox', { name: 'Subject' }).fill('Thanks for the contacts');
+  await button('Send').click();
+  await page.getByText('Mail sent').waitFor();
+  await findMailBySubject(jonas.client, 'Thanks for the contacts');
+  jonas.dispose();
+});
