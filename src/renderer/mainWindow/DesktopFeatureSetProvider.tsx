@@ -31,6 +31,8 @@ export function DesktopFeatureSetProvider({ children }: { children: ReactNode })
       enableLoadSessionOpenApi: true,
       enableShare: true,
       showMailTracking: true,
+      enableMailTemplate: true,
+      enablePublicTemplateEntrance: true,
       enableGroupedMailList: true,
       mailListActionBarV2: true,
       enableV2MailAvatarComponent: true,

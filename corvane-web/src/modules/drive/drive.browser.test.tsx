@@ -122,9 +122,7 @@ it('moves to a group drive, edits folder details and shares', async () => {
   await expect.element(dialog('Details')).not.toBeInTheDocument();
 
   await action('Share').click();
-  await dialog(/^Share/)
-    .getByRole('combobox')
-    .click();
+  await expect.element(dialog(/^Share/).getByRole('combobox')).toHaveFocus();
   await userEvent.keyboard('mei.tanaka@northmere.example,ruth@elsewhere.example,');
   await dialog(/^Share/)
     .getByRole('button', { name: 'Share' })

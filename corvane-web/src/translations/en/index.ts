@@ -25,6 +25,7 @@ import search from './search.json' with { type: 'json' };
 import security from './security.json' with { type: 'json' };
 import settings from './settings.json' with { type: 'json' };
 import shell from './shell.json' with { type: 'json' };
+import templates from './templates.json' with { type: 'json' };
 import timeZones from './timeZones.json' with { type: 'json' };
 
 /** The English texts of the pages; each feature adds a file of its own. */
@@ -40,6 +41,7 @@ export const en = {
   ...drive,
   ...editor,
   ...foundation,
+  ...templates,
   ...timeZones,
   ...security,
   ...settings,

@@ -5,8 +5,9 @@ import { ComposeAttachments } from '../attachments/ComposeAttachments.tsx';
 import { ComposeBody } from '../body/ComposeBody.tsx';
 import { ComposeFields } from '../fields/ComposeFields.tsx';
 import { ComposeEventCard } from '../fields/EventCard.tsx';
-import { ComposeActions } from './ComposeActions.tsx';
+import { Bar, ComposeActions, SendButton } from './ComposeActions.tsx';
 import { ComposeNotices } from './ComposeNotices.tsx';
+import type { MergeSlots } from './mergeOptions.ts';
 import type { ComposePageModel } from './useComposePage.ts';
 
 const Page = styled.section<{ $isCompact: boolean }>`
@@ -61,12 +62,17 @@ const BodySkeleton = styled.div`
   }
 `;
 
+/** For other editors that should look like this one. */
+export const pageParts = { Page, Column, Sheet, Header, Attachments, Bar, SendButton };
+
 /** The main page has its actions at the top, the compact one at the bottom. */
 export function ComposeLayout({
   page,
+  merge,
   maxCollapsedMailboxesCount,
 }: {
   page: ComposePageModel;
+  merge?: MergeSlots;
   maxCollapsedMailboxesCount?: number;
 }) {
   const { t } = useTranslation();
@@ -94,13 +100,14 @@ export function ComposeLayout({
       aria-busy={isLocked}
     >
       <Column>
-        {!isCompact && <ComposeActions page={page} />}
+        {!isCompact && <ComposeActions page={page}>{merge?.actions}</ComposeActions>}
         <Sheet inert={isLocked}>
           <Header>
             <ComposeFields
               ref={page.fieldsRef}
               composer={composer}
               mail={mail}
+              merge={merge}
               isCompact={isCompact}
               maxCollapsedMailboxesCount={maxCollapsedMailboxesCount}
             />
@@ -125,6 +132,7 @@ export function ComposeLayout({
               contentType={mailData.body.contentType}
               templates={page.templates}
               isCompact={isCompact}
+              variableContext={merge?.variableContext}
               autoFocus={!page.needsRecipients}
             />
           ) : (
@@ -139,6 +147,7 @@ export function ComposeLayout({
       </Column>
       {page.confidential.ctxHolder}
       {page.shortcutDialog}
+      {page.templates?.modalPlaceholder}
       {drop.overlay}
     </Page>
   );

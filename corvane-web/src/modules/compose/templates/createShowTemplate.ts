@@ -1,7 +1,8 @@
 import { bodySpecialClassNames } from 'corvane-core-sdk';
 import { parseInertHtml } from 'corvane-utils/dom';
+import type { TemplateDialogContent } from '#web/modules/templates/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
-import type { TemplateContext, TemplateDialogContent } from './useTemplateContext.ts';
+import type { TemplateContext } from './useTemplateContext.ts';
 
 export type ShowTemplate = (request: {
   initialContentType: TemplateDialogContent['contentType'];

@@ -1,18 +1,22 @@
-import type { SavedDraft } from 'corvane-core-sdk';
-import type { EitherResult } from 'corvane-err-utils';
+import { ComposeMailModelSendMailStatus, toForwardedAttachment } from 'corvane-core-sdk';
+import { type ReactNode, useLayoutEffect, useMemo, useRef } from 'react';
+import { useCoreSDK, useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import {
+  createPrepareTemplateContentForEditingByMailId,
+  type PrepareTemplateContent,
+  type TemplateMailSource,
+  type TemplateWindowRequest,
+  type UsableTemplate,
+  useApplyTemplateToCompose,
+  useGetRecentTemplates,
+  usePublicTemplateRights,
+  useTemplateCopyMailLifecycle,
+  useTemplateWindow,
+} from '#web/modules/templates/index.ts';
 import type { BodyLink } from '../body/createBodyLink.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
-
-/** Yields the mail's content for the template editor. Only the template dialog calls it. */
-type PrepareTemplateContent = () => Promise<unknown>;
-
-export type TemplateDialogContent =
-  | { contentType: 'viewAll'; templateType: 'personal' }
-  | {
-      contentType: 'editPersonal' | 'editPublic';
-      editorSource: 'new';
-      prepareTemplateContentForEditing: PrepareTemplateContent;
-    };
+import { cleanRecipientsAndVariableStyles } from './cleanRecipientsAndVariableStyles.ts';
 
 /** What the templates feature supplies to one compose page. */
 export interface TemplateContext {
@@ -20,24 +24,91 @@ export interface TemplateContext {
   enableCreatePublicTemplate: boolean;
   disableSaveAsPublicTemplate: boolean;
   applyTemplate: (templateId: string) => void;
-  showTemplate: (request: {
-    onUseTemplate: (templateId: string) => void;
-    initialContentInfo: TemplateDialogContent;
-  }) => void;
-  createPrepareTemplateContentForEditingByMailId: (source: {
-    apiOrigin: string;
-    getMailId: () => Promise<EitherResult<SavedDraft>>;
-    isSeparatedSend: boolean;
-    onProcessMailContent?: (html: string) => string;
-  }) => PrepareTemplateContent;
+  showTemplate: (request: TemplateWindowRequest) => void;
+  /** The template window, while it is open. */
+  modalPlaceholder: ReactNode;
+  createPrepareTemplateContentForEditingByMailId: (
+    source: TemplateMailSource,
+  ) => PrepareTemplateContent;
   /** Deletes the mail copies that applying templates has created. */
   drainTemplateCopyMails: () => void;
 }
 
-/** This version has no template list, so compose pages show no template button. */
-export function useTemplateContext(_page: {
-  composer: Composer;
-  body: BodyLink;
-}): TemplateContext | undefined {
-  return undefined;
+type Page = { composer: Composer; body: BodyLink };
+
+function useWriteTemplate({ composer, body }: Page) {
+  const { t } = useTranslation();
+  const { message } = useUserAgent();
+  const { applyTemplateToCompose } = useApplyTemplateToCompose();
+
+  return async (template: UsableTemplate) => {
+    // The user may have sent the mail, or switched to plain text, while the template loaded.
+    const { mailData, sendMailStatus } = composer.value;
+    if (sendMailStatus !== ComposeMailModelSendMailStatus.Ready) return { isSuccess: false };
+    if (mailData.body.contentType !== 'html') {
+      void message.warning(t('template.apply.plainText'));
+      return { isSuccess: false };
+    }
+    const isMerge = composer.getMailMergeFileId() !== undefined;
+    const result = await applyTemplateToCompose({
+      templateDetail: (isMerge ? cleanRecipientsAndVariableStyles(template) : template).message,
+      // With separated sending, the Bcc list also shows those who were added as To or Cc.
+      to: mailData[mailData.separatedSend ? 'bccRecipients' : 'toRecipients'],
+      cc: mailData[mailData.separatedSend ? 'bccRecipients' : 'ccRecipients'],
+      bcc: mailData.bccRecipients,
+      subject: mailData.subject,
+      setTo: (recipients) => composer.setTo(recipients),
+      setCc: (recipients) => composer.setCc(recipients),
+      setBcc: (recipients) => composer.setBcc(recipients),
+      setSubject: (subject) => composer.setSubject(subject),
+      setSeparatedSend: () => isMerge || composer.setSeparatedSend(true),
+      getEditorContent: () => body.editorRef.current?.getContent() ?? mailData.body.content,
+      setEditorContent(html) {
+        body.editorRef.current?.setContent?.(html);
+        body.markEdited();
+      },
+    });
+    if (result.isSuccess) {
+      composer.appendUploadedAttachments(template.attachments.map(toForwardedAttachment));
+      body.editorRef.current?.focus?.();
+    }
+    return result;
+  };
+}
+
+/** Undefined while templates are switched off. Stable, so that the editor doesn't render anew. */
+export function useTemplateContext(page: Page): TemplateContext | undefined {
+  const { templateSDK } = useCoreSDK();
+  const { enableMailTemplate } = useFeatureSet();
+  const { templates } = useGetRecentTemplates();
+  const { enableCreatePublicTemplate, disableSaveAsPublicTemplate } = usePublicTemplateRights();
+  const { showTemplate, modalPlaceholder } = useTemplateWindow();
+  const lifecycle = useTemplateCopyMailLifecycle(page.composer, useWriteTemplate(page));
+  const latest = useRef(lifecycle);
+  useLayoutEffect(() => {
+    latest.current = lifecycle;
+  });
+
+  const context = useMemo(
+    (): TemplateContext => ({
+      recentUsedTemplates: templates ?? [],
+      enableCreatePublicTemplate,
+      disableSaveAsPublicTemplate,
+      showTemplate,
+      modalPlaceholder,
+      applyTemplate: (templateId) => void latest.current.applyTemplate(templateId),
+      drainTemplateCopyMails: () => latest.current.drainCopyMails(),
+      createPrepareTemplateContentForEditingByMailId: (source) =>
+        createPrepareTemplateContentForEditingByMailId({ ...source, templateSDK }),
+    }),
+    [
+      templates,
+      enableCreatePublicTemplate,
+      disableSaveAsPublicTemplate,
+      showTemplate,
+      modalPlaceholder,
+      templateSDK,
+    ],
+  );
+  return enableMailTemplate ? context : undefined;
 }

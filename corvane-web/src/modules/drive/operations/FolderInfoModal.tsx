@@ -3,10 +3,9 @@ import { useRunningFn } from 'corvane-component';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import { useCallback, useState } from 'react';
 import { CorVaneModal, ErrorResult, SpinLoading } from '#web/components/index.ts';
-import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useAsyncResult, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { Fields, LabeledData } from './dialogParts.tsx';
-import { useDriveLookup } from './useDriveLookup.ts';
 import { maxNameLength } from './useShowNameError.ts';
 
 type Folder = { owner: string; folderId: string };
@@ -24,7 +23,7 @@ function FolderInfoModal({ owner, folderId, onClose }: Folder & { onClose: () =>
   const { driveSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const showError = useShowError();
-  const { result, reload } = useDriveLookup(
+  const { result, reload } = useAsyncResult(
     useCallback(
       () => driveSDK.getNetDriveFolderInfo({ owner, folderId }),
       [driveSDK, owner, folderId],

@@ -1,12 +1,11 @@
-import { Select } from 'antd';
 import { useRunningFn, useUnescapedTFunction } from 'corvane-component';
 import { useCallback, useState } from 'react';
 import { CorVaneModal, ErrorResult, SpinLoading } from '#web/components/index.ts';
-import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useAsyncResult, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { ContactSelectInput } from '#web/modules/people/index.ts';
 import { Muted } from '../picker/pickerStyles.ts';
 import { Fields, LabeledData } from './dialogParts.tsx';
-import { useDriveLookup } from './useDriveLookup.ts';
 
 type SharedFile = { owner: string; fileId: string; fileName: string };
 
@@ -23,8 +22,9 @@ function ShareFileModal({ owner, fileId, fileName, onClose }: SharedFile & { onC
   const { driveSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const showError = useShowError();
-  const [recipientsEmails, setRecipientsEmails] = useState<string[]>([]);
-  const { result: info, reload } = useDriveLookup(
+  const [recipients, setRecipients] = useState<readonly { addr: string; name: string }[]>([]);
+  const recipientsEmails = recipients.map(({ addr }) => addr);
+  const { result: info, reload } = useAsyncResult(
     useCallback(() => driveSDK.getNetDriveFileInfo({ owner, fileId }), [driveSDK, owner, fileId]),
   );
   const current = info?.isOk() ? info.value.shareInfo.recipientList : undefined;
@@ -40,7 +40,7 @@ function ShareFileModal({ owner, fileId, fileName, onClose }: SharedFile & { onC
     }
     const failure = t('drive.share.refused', { emails: refused.join(', ') });
     void message.error([success, failure, result.value.msg].filter(Boolean).join(' '));
-    setRecipientsEmails(refused);
+    setRecipients(recipients.filter(({ addr }) => !shared.includes(addr)));
     reload();
   });
 
@@ -56,15 +56,12 @@ function ShareFileModal({ owner, fileId, fileName, onClose }: SharedFile & { onC
       onCancel={onClose}
     >
       <Fields>
-        <Select
-          mode="tags"
-          open={false}
+        <ContactSelectInput
           autoFocus
-          aria-label={t('drive.share.recipients')}
           placeholder={t('drive.share.recipients')}
-          tokenSeparators={[',', ';', ' ']}
-          value={recipientsEmails}
-          onChange={setRecipientsEmails}
+          aria-label={t('drive.share.recipients')}
+          value={recipients}
+          onChange={setRecipients}
         />
         <Muted>{t('drive.share.hint')}</Muted>
         <strong>{t('drive.share.current')}</strong>

@@ -1,13 +1,9 @@
 import { useUnescapedTFunction } from 'corvane-component';
-import {
-  getStorageTypeByNetDriveType,
-  type NetDriveStorageInfoValue,
-  NetDriveType,
-} from 'corvane-core-sdk';
+import { getStorageTypeByNetDriveType, NetDriveType } from 'corvane-core-sdk';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
-import { useEffect, useState } from 'react';
+import { useCallback } from 'react';
 import { type DefaultTheme, styled, useTheme } from 'styled-components';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useModel } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ProgressBar } from '../ProgressBar.tsx';
 
@@ -31,12 +27,12 @@ export function useNetDriveStorageInfo(
   storageType = getStorageTypeByNetDriveType(NetDriveType.NetDisk),
 ) {
   const { driveSDK } = useCoreSDK();
-  const [value, setValue] = useState<NetDriveStorageInfoValue>();
-  useEffect(() => {
-    const model = driveSDK.getNetDriveStorageInfoRM(owner, storageType);
-    setValue(model.value);
-    return model.onUpdate(setValue);
-  }, [driveSDK, owner, storageType]);
+  const { value } = useModel(
+    useCallback(
+      () => driveSDK.getNetDriveStorageInfoRM(owner, storageType),
+      [driveSDK, owner, storageType],
+    ),
+  );
   return { value };
 }
 

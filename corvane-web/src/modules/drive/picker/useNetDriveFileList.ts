@@ -1,6 +1,6 @@
 import type { NetDriveFileListParams, NetDriveFileListValue } from 'corvane-core-sdk';
-import { useEffect, useRef, useState } from 'react';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCallback } from 'react';
+import { useCoreSDK, useModel } from '#web/hooks/index.ts';
 
 const loading: NetDriveFileListValue = { entries: [], isLoading: true, hasMore: true };
 
@@ -9,20 +9,13 @@ export function useNetDriveFileList(
 ) {
   const { owner, driveType, folderId: parentId, tagId, keyword, pageSize } = params;
   const { driveSDK } = useCoreSDK();
-  const model = useRef<ReturnType<typeof driveSDK.getNetDriveFileListRM>>(undefined);
-  const [{ entries, ...state }, setValue] = useState(loading);
-  useEffect(() => {
-    const list = driveSDK.getNetDriveFileListRM({
-      owner,
-      driveType,
-      parentId,
-      tagId,
-      keyword,
-      pageSize,
-    });
-    model.current = list;
-    setValue(list.value);
-    return list.onUpdate(setValue);
-  }, [driveSDK, owner, driveType, parentId, tagId, keyword, pageSize]);
-  return { ...state, fileList: entries, loadMore: () => void model.current?.loadMore() };
+  const { model, value = loading } = useModel(
+    useCallback(
+      () =>
+        driveSDK.getNetDriveFileListRM({ owner, driveType, parentId, tagId, keyword, pageSize }),
+      [driveSDK, owner, driveType, parentId, tagId, keyword, pageSize],
+    ),
+  );
+  const { entries, ...state } = value;
+  return { ...state, fileList: entries, loadMore: () => void model?.loadMore() };
 }

@@ -89,6 +89,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   private mailMergeFileId: string | undefined;
   private mailTrackingConfig: MailTrackingConfig | undefined;
   private isDisposed = false;
+  private readonly ended = Promise.withResolvers<void>();
 
   constructor(
     depsSource: ComposeDepsSource,
@@ -247,7 +248,13 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     void this.whenIdle().then(() => {
       this.session?.uploader.cancelPendingUploads();
       for (const cleanup of this.deferedCleanups.splice(0)) cleanup();
+      this.ended.resolve();
     });
+  }
+
+  /** Resolves once the compose is disposed of, and its last save or send has finished. */
+  whenEnded(): Promise<void> {
+    return this.ended.promise;
   }
 
   /** Resolves once the saves, backups and the send that were started so far have finished. */

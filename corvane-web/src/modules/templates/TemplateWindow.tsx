@@ -1,0 +1,185 @@
+import type { TemplateScope, TemplateType } from 'corvane-core-sdk';
+import { ok } from 'corvane-err-utils';
+import { useRef, useState } from 'react';
+import { styled } from 'styled-components';
+import { CorVaneFreeFormModal } from '#web/components/index.ts';
+import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { OverallTemplateView } from './browse/OverallTemplateView.tsx';
+import { OverallTemplateEditor } from './edit/OverallTemplateEditor.tsx';
+import {
+  createPrepareTemplateContentForEditingByEmptyContent,
+  createPrepareTemplateContentForEditingByTemplateId,
+  type PrepareTemplateContent,
+  type TemplateContent,
+} from './edit/templateContent.ts';
+import { useSaveTemplate } from './edit/useSaveTemplate.ts';
+import { TemplatePermission } from './permission/TemplatePermission.tsx';
+
+const Pages = styled.div`
+  display: flex;
+  flex-direction: column;
+  height: min(680px, 100vh - 64px);
+`;
+
+export type TemplateDialogContent =
+  | { contentType: 'viewAll'; templateType: TemplateType }
+  | {
+      contentType: 'editPersonal' | 'editPublic';
+      editorSource: 'new';
+      prepareTemplateContentForEditing: PrepareTemplateContent;
+    };
+
+export interface TemplateWindowProps {
+  initialContentInfo: TemplateDialogContent;
+  onUseTemplate: (templateId: string) => unknown;
+  onClose: () => void;
+}
+
+type EditorPage = {
+  name: 'editor';
+  type: TemplateType;
+  isNew: boolean;
+  prepare: PrepareTemplateContent;
+};
+type Page =
+  | { name: 'view' }
+  | EditorPage
+  | { name: 'newScope'; edited: TemplateContent }
+  | { name: 'scope'; templateId: string; scope: TemplateScope };
+
+function getFirstPage(content: TemplateDialogContent): Page {
+  if (content.contentType === 'viewAll') return { name: 'view' };
+  const type = content.contentType === 'editPublic' ? 'public' : 'personal';
+  return { name: 'editor', type, isNew: true, prepare: content.prepareTemplateContentForEditing };
+}
+
+/** Browses, edits and shares templates. One that opens on the editor closes after the save. */
+export function TemplateWindow({
+  initialContentInfo,
+  onUseTemplate,
+  onClose,
+}: TemplateWindowProps) {
+  const { t } = useTranslation();
+  const { templateSDK, accountEndpoint } = useCoreSDK();
+  const { confirm, message } = useUserAgent();
+  const showError = useShowError();
+  const { saveTemplate } = useSaveTemplate();
+  const hasView = initialContentInfo.contentType === 'viewAll';
+  const [page, setPage] = useState(() => getFirstPage(initialContentInfo));
+  const [active, setActive] = useState<{ type?: TemplateType; id?: string }>({
+    type: hasView ? initialContentInfo.templateType : undefined,
+  });
+  const hasEdits = useRef(false);
+
+  function showView() {
+    hasEdits.current = false;
+    setPage({ name: 'view' });
+  }
+
+  const unlessEdited = (leave: () => void) => async () => {
+    const question = {
+      title: t('template.discard.title'),
+      content: t('template.discard.content'),
+      okText: t('template.discard'),
+    };
+    if (!hasEdits.current || (await confirm(question)).isConfirmed) leave();
+  };
+  const close = unlessEdited(onClose);
+
+  function editStored(templateId: string, type: TemplateType, asCopy: boolean) {
+    const source = { templateSDK, apiOrigin: accountEndpoint.apiOrigin, templateId, asCopy };
+    const prepare = createPrepareTemplateContentForEditingByTemplateId(source);
+    setPage({ name: 'editor', type, isNew: asCopy, prepare });
+  }
+
+  async function save(type: TemplateType, edited: TemplateContent) {
+    const saved = await saveTemplate(edited);
+    if (saved.isErr()) return showError(saved.value, 'misctext.save.failed');
+    void message.success(t('template.saved'));
+    if (!hasView) return onClose();
+    setActive({ type, id: saved.value });
+    showView();
+  }
+
+  async function saveScope(id: string, scope: TemplateScope) {
+    const saved = await templateSDK.updateTemplatePermission({ id, scope });
+    if (saved.isErr()) return showError(saved.value, 'misctext.save.failed');
+    void message.success(t('misctext.set.success'));
+    showView();
+  }
+
+  function renderEditor({ type, isNew, prepare }: EditorPage) {
+    const needsScope = isNew && type === 'public';
+    return (
+      <OverallTemplateEditor
+        title={t(isNew ? `template.new.${type}` : 'template.edit')}
+        templateType={type}
+        prepareTemplateContentForEditing={prepare}
+        submitText={t(needsScope ? 'misctext.next.item' : 'misctext.save')}
+        onChange={() => {
+          hasEdits.current = true;
+        }}
+        onSubmit={async (edited) =>
+          needsScope ? setPage({ name: 'newScope', edited }) : save(type, edited)
+        }
+        onBack={hasView ? unlessEdited(showView) : undefined}
+        onClose={close}
+      />
+    );
+  }
+
+  function renderPage() {
+    switch (page.name) {
+      case 'editor':
+        return renderEditor(page);
+      case 'newScope': {
+        const prepare = async () => ok(page.edited);
+        return (
+          <TemplatePermission
+            onSave={(scope) => save('public', { ...page.edited, scope })}
+            onBack={() => setPage({ name: 'editor', type: 'public', isNew: true, prepare })}
+            onClose={close}
+          />
+        );
+      }
+      case 'scope':
+        return (
+          <TemplatePermission
+            scope={page.scope}
+            onSave={(scope) => saveScope(page.templateId, scope)}
+            onBack={showView}
+            onClose={close}
+          />
+        );
+      default:
+        return (
+          <OverallTemplateView
+            defaultActiveTabKey={active.type}
+            defaultActiveTemplateId={active.id}
+            onActiveTemplateChange={(type, id) => setActive({ type, id })}
+            onUseTemplate={(id) => {
+              onClose();
+              onUseTemplate(id);
+            }}
+            onNewTemplate={(type) => {
+              const prepare = createPrepareTemplateContentForEditingByEmptyContent(templateSDK);
+              setPage({ name: 'editor', type, isNew: true, prepare });
+            }}
+            onEdit={(id, type) => editStored(id, type, false)}
+            onCopyToPublicTemplate={(id) => editStored(id, 'public', true)}
+            onChangePermission={(templateId, scope) =>
+              setPage({ name: 'scope', templateId, scope })
+            }
+            onClose={close}
+          />
+        );
+    }
+  }
+
+  return (
+    <CorVaneFreeFormModal open width={960} title={t('template.insert')} onCancel={close}>
+      <Pages>{renderPage()}</Pages>
+    </CorVaneFreeFormModal>
+  );
+}

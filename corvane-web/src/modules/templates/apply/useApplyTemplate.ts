@@ -1,0 +1,50 @@
+import { type AttachmentEntry, toSendMailUsers } from 'corvane-core-sdk';
+import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
+import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
+import type { TemplateFields } from './useApplyTemplateToCompose.ts';
+
+/** A template as a compose window takes it. Its images and files are those of a mail copy. */
+export interface UsableTemplate {
+  message: TemplateFields;
+  attachments: readonly AttachmentEntry[];
+}
+
+export type OnUseTemplate = (template: UsableTemplate) => Promise<{ isSuccess: boolean }>;
+
+export function useApplyTemplate(onUseTemplate: OnUseTemplate) {
+  const { templateSDK, mailSDK } = useCoreSDK();
+  const showError = useShowError();
+
+  async function applyCopy(mailId: string, signal: AbortSignal | undefined): Promise<boolean> {
+    const mail = await mailSDK.getMailDetailAsync({ mailId });
+    if (signal?.aborted) return false;
+    if (mail.isErr()) {
+      showError(mail.value, 'template.apply.failed');
+      return false;
+    }
+    const { to, cc, bcc, subject, body, separatedSend, attachList } = mail.value;
+    const message = {
+      ...{ to: toSendMailUsers(to), cc: toSendMailUsers(cc), bcc: toSendMailUsers(bcc) },
+      subject,
+      body: body && sanitizeForEditorDisplay(body),
+      isSeparatedSend: separatedSend,
+    };
+    return (await onUseTemplate({ message, attachments: attachList })).isSuccess;
+  }
+
+  /** Whatever the outcome, the caller has to delete the mail `templateCopyMailId`. */
+  async function applyTemplate(
+    id: string,
+    signal?: AbortSignal,
+  ): Promise<{ isSuccess: boolean; templateCopyMailId?: string }> {
+    const copy = await templateSDK.copyTemplateToMail({ id });
+    if (copy.isErr()) {
+      if (!signal?.aborted) showError(copy.value, 'template.apply.failed');
+      return { isSuccess: false };
+    }
+    const isSuccess = !signal?.aborted && (await applyCopy(copy.value, signal));
+    if (isSuccess) void templateSDK.addRecentUsedTemplate({ id });
+    return { isSuccess, templateCopyMailId: copy.value };
+  }
+  return { applyTemplate };
+}

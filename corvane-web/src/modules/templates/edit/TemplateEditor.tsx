@@ -1,0 +1,172 @@
+import { Input, type InputRef } from 'antd';
+import { CorVaneCheckbox, useRunningFn } from 'corvane-component';
+import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
+import { Suspense, useId, useRef, useState } from 'react';
+import { styled } from 'styled-components';
+import { CorVaneButton, SpinLoading } from '#web/components/index.ts';
+import { useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { type RichEditorHandle, RoosterEditor } from '#web/modules/editor/index.ts';
+import { ContactSelectInput } from '#web/modules/people/index.ts';
+import { hasSignificantContent } from '../apply/templateBody.ts';
+import { Footer, listNames, PageBody, Secondary } from '../pageParts.tsx';
+import type { RecipientLists, TemplateContent } from './templateContent.ts';
+
+const maxNameLength = 100;
+const labelKeys = {
+  to: 'compose.label.to',
+  cc: 'compose.label.cc',
+  bcc: 'compose.label.bcc',
+} as const;
+
+const Fields = styled.div`
+  display: grid;
+  flex: none;
+  grid-template-columns: max-content minmax(0, 1fr) max-content minmax(0, 1fr);
+  align-items: center;
+  gap: 8px 12px;
+  max-height: 55%;
+  padding: 16px 24px 12px;
+  overflow-y: auto;
+`;
+
+const Wide = styled.div`
+  grid-column: 2 / -1;
+`;
+
+export interface TemplateEditorProps {
+  templateContent: TemplateContent;
+  submitText: string;
+  onSubmit: (edited: TemplateContent) => Promise<unknown>;
+  /** Called at every edit. */
+  onChange: () => void;
+  onClose: () => void;
+}
+
+export function TemplateEditor({ templateContent, submitText, ...props }: TemplateEditorProps) {
+  const { t } = useTranslation();
+  const { message } = useUserAgent();
+  const id = useId();
+  const nameInput = useRef<InputRef>(null);
+  const editor = useRef<RichEditorHandle>(null);
+  const [initialContent] = useState(() => sanitizeForEditorDisplay(templateContent.content));
+  const [form, setForm] = useState(templateContent);
+  const { recipientList, files = [] } = form;
+  const isSeparated = form.extensions?.separatedSend === true;
+
+  function change(changes: Partial<TemplateContent>) {
+    setForm((previous) => ({ ...previous, ...changes }));
+    props.onChange();
+  }
+
+  function setSeparated(separatedSend: boolean) {
+    const { to, cc, bcc } = recipientList;
+    const gathered = { to: [], cc: [], bcc: [...to, ...cc, ...bcc] };
+    change({
+      extensions: { ...form.extensions, separatedSend },
+      recipientList: separatedSend ? gathered : recipientList,
+    });
+  }
+
+  const [isSubmitting, submit] = useRunningFn(async () => {
+    const templateName = form.templateName.trim();
+    if (!templateName) {
+      nameInput.current?.focus();
+      return void message.error(t('misctext.name.empty.err'));
+    }
+    await editor.current?.waitForPendingUploads();
+    const html = editor.current?.getContent() ?? initialContent;
+    // An empty editor still holds a paragraph, which would replace the body of a mail.
+    await props.onSubmit({
+      ...form,
+      templateName,
+      content: hasSignificantContent(html) ? html : '',
+    });
+  });
+
+  function renderRecipients(list: keyof RecipientLists, label = t(labelKeys[list])) {
+    const input = (
+      <ContactSelectInput
+        aria-label={label}
+        value={recipientList[list].map(({ email, name }) => ({ addr: email, name }))}
+        onChange={(mailboxes) => {
+          const recipients = mailboxes.map(({ addr, name = '' }) => ({ email: addr, name }));
+          change({ recipientList: { ...recipientList, [list]: recipients } });
+        }}
+      />
+    );
+    return (
+      <>
+        <Secondary aria-hidden>{label}</Secondary>
+        {isSeparated || list === 'to' ? <Wide>{input}</Wide> : input}
+      </>
+    );
+  }
+
+  return (
+    <>
+      <PageBody inert={isSubmitting}>
+        <Fields>
+          <Secondary as="label" htmlFor={`${id}name`}>
+            {t('misctext.name')}
+          </Secondary>
+          <Input
+            ref={nameInput}
+            id={`${id}name`}
+            autoFocus
+            maxLength={maxNameLength}
+            value={form.templateName}
+            onChange={({ target }) => change({ templateName: target.value })}
+          />
+          <Secondary as="label" htmlFor={`${id}subject`}>
+            {t('compose.label.subject')}
+          </Secondary>
+          <Input
+            id={`${id}subject`}
+            value={form.subject}
+            onChange={({ target }) => change({ subject: target.value })}
+          />
+          {isSeparated ? (
+            renderRecipients('bcc', t('compose.label.separated'))
+          ) : (
+            <>
+              {renderRecipients('to')}
+              {renderRecipients('cc')}
+              {renderRecipients('bcc')}
+            </>
+          )}
+          {files.length > 0 && (
+            <>
+              <Secondary>{t('template.attachments')}</Secondary>
+              <Wide>{listNames(files)}</Wide>
+            </>
+          )}
+        </Fields>
+        <PageBody style={{ paddingInline: 8 }}>
+          <Suspense fallback={<SpinLoading />}>
+            <RoosterEditor
+              ref={editor}
+              label={t('template.body')}
+              initialContent={initialContent}
+              style={{ height: '100%' }}
+              onChange={props.onChange}
+            />
+          </Suspense>
+        </PageBody>
+      </PageBody>
+      <Footer>
+        <CorVaneCheckbox
+          style={{ marginRight: 'auto' }}
+          checked={isSeparated}
+          onChange={({ target }) => setSeparated(target.checked)}
+        >
+          {t('compose.option.separatedSend')}
+        </CorVaneCheckbox>
+        <CorVaneButton onClick={props.onClose}>{t('misctext.cancel')}</CorVaneButton>
+        <CorVaneButton type="primary" loading={isSubmitting} onClick={submit}>
+          {submitText}
+        </CorVaneButton>
+      </Footer>
+    </>
+  );
+}

@@ -1,0 +1,219 @@
+import { sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
+import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { t } from 'i18next';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { openReplyComposeTab } from '#web/modules/compose/index.ts';
+import {
+  bodyEditor,
+  button,
+  findReceived,
+  jonas,
+  mei,
+  poll,
+  renderWindow,
+  sendButton,
+  startWriting,
+  subjectInput,
+} from '#web/modules/compose/testing/composeWindow.ts';
+
+// In tests antd gives all its elements one id, so dialogs can't be told apart by name.
+const dialogWith = (title: string) =>
+  page.getByRole('dialog').filter({ has: page.getByText(title) });
+const templateWindow = dialogWith('Templates');
+const inWindow = (name: string) => templateWindow.getByRole('button', { name, exact: true });
+const nameInput = templateWindow.getByRole('textbox', { name: 'Name' });
+const templateText = templateWindow.getByRole('textbox', { name: 'Template text' });
+const svg = `data:image/svg+xml,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><circle r="9"/></svg>',
+)}`;
+
+async function choose(menu: string, item: string | RegExp) {
+  await button(menu).click();
+  await page.getByRole('menuitem', { name: item }).click();
+}
+
+async function countCopies(backend: TestBackend) {
+  const query = { query: JSON.stringify({ folderId: '8' }), offset: 0, length: 50 };
+  return (await backend.requestAs(sampleEmail, 'MailQueryMailList', query)).dataList?.length;
+}
+
+async function findTemplate(
+  backend: TestBackend,
+  email: string,
+  keyword: string,
+  isPublic = false,
+) {
+  const type = isPublic ? 'domainShared' : 'personal';
+  const query = { type, keyword, offset: 0, limit: 9 } as const;
+  return (await backend.requestAs(email, 'SearchMailTemplates', query)).templates?.[0]?.id;
+}
+
+await page.viewport(1280, 720);
+
+it('applies a recent template to a fresh reply without asking, above signature and quote', async () => {
+  const { backend, sdk } = await renderWindow();
+  const original = { email: sampleEmail, from: jonas, subject: 'Tug', body: 'Is a tug booked?' };
+  const mailId = await backend.control.receiveMail(original);
+  openReplyComposeTab(sdk, {
+    mailId,
+    replyAll: false,
+    t,
+    useEnglishPrefix: false,
+    formatTime: String,
+  });
+  await expect.element(bodyEditor()).toHaveFocus();
+  await choose('Templates', 'Thanks, will check');
+  await expect.element(bodyEditor()).toMatchTextContent(/^Thank you for your message.*Clara/s);
+  expect(await countCopies(backend)).toBe(1);
+
+  await sendButton().click();
+  await poll(() => findReceived(backend, 'Re: Tug')).toMatchObject([
+    { body: expect.stringMatching(/Thank you for.*Clara.*Is a tug booked/s) },
+  ]);
+  await poll(() => countCopies(backend)).toBe(0);
+});
+
+it('asks before replacing typed text, and brings the files along', async () => {
+  const { backend, composer } = await startWriting('My own words', { defaults: { subject: '' } });
+  async function useVisitorInstructions() {
+    await choose('Templates', 'View all templates');
+    await templateWindow.getByRole('tab', { name: 'Public templates' }).click();
+    await expect.element(templateWindow.getByText(/^Everyone in your organisation/)).toBeVisible();
+    expect(inWindow('Payment reminder').query()).toBeNull();
+    await inWindow('Use template').click();
+  }
+  await useVisitorInstructions();
+  await dialogWith('Apply this template?').getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(bodyEditor()).toMatchTextContent('My own words');
+  await expect.element(subjectInput()).toHaveValue('');
+  expect(composer.value.attachments).toEqual([]);
+
+  await useVisitorInstructions();
+  await dialogWith('Apply this template?').getByRole('button', { name: 'OK' }).click();
+  await expect.element(subjectInput()).toHaveValue('Your visit to Northmere');
+  await sendButton().click();
+  await poll(() => findReceived(backend, 'Your visit to Northmere')).toMatchObject([
+    { attachList: [{ fileName: 'Site rules.pdf' }], body: expect.not.stringContaining('My own') },
+  ]);
+});
+
+it('saves a mail as a template, uploads its picture once, and sends it on', async () => {
+  const content = `<div>See the dot <img src="${svg}"></div>`;
+  const { backend, sdk } = await startWriting('', {
+    defaults: { body: { contentType: 'html', content } },
+  });
+  await choose('Save as template', /personal template/);
+  await nameInput.fill('Dot');
+  await expect.element(templateText).toMatchTextContent('See the dot');
+  await inWindow('Save').click();
+  await expect.element(templateWindow).not.toBeInTheDocument();
+
+  await choose('Templates', 'View all templates');
+  await inWindow('Dot').click();
+  await inWindow('Edit').click();
+  await poll(() => templateText.query()?.querySelector('img')?.naturalWidth).toBe(9);
+  await templateWindow.getByRole('combobox', { name: 'Cc', exact: true }).click();
+  await userEvent.keyboard(`${mei.email},`);
+  await templateWindow.getByRole('checkbox').click();
+  await inWindow('Save').click();
+  await expect.element(templateWindow.getByText('To each')).toBeVisible();
+  await expect.element(inWindow('Use template')).toBeVisible();
+  expect((await backend.control.countRequests({})).CreateUploadAttachmentSession).toBe(1);
+  const id = (await findTemplate(backend, sampleEmail, 'Dot')) ?? '';
+  expect(unwrap(await sdk.templateSDK.getTemplateDetail({ id })).message).toMatchObject({
+    to: [],
+    bcc: [{ email: jonas.email }, { email: mei.email }],
+    body: expect.stringContaining('src="cid:'),
+  });
+
+  await inWindow('Use template').click();
+  await dialogWith('Apply this template?').getByRole('button', { name: 'OK' }).click();
+  await expect.element(page.getByRole('combobox', { name: 'To each' })).toBeVisible();
+  await sendButton().click();
+  await poll(() => findReceived(backend)).toMatchObject([
+    { resourceList: [{ fileName: 'image.svg' }] },
+  ]);
+});
+
+it('keeps scripts out of the preview, the editor and the mail; a closed mail leaves no copy', async () => {
+  const { backend, sdk, closeComposeTab } = await startWriting('');
+  const body = '<p>Hostile<img src="x:" onerror="top.isOwned = 1"><script>top.isOwned = 1</script>';
+  const { templateSDK } = sdk;
+  const draft = { type: 'personal', name: 'A trap', message: { body } } as const;
+  const { id = '' } = unwrap(await templateSDK.createTemplateDraftByContent(draft));
+  unwrap(await templateSDK.publishTemplateDraft({ id }));
+
+  await choose('Templates', 'View all templates');
+  await inWindow('Edit').click();
+  await expect.element(templateText).toMatchTextContent('Hostile');
+  expect(templateText.element().innerHTML).not.toContain('isOwned');
+  await inWindow('Back').click();
+  await inWindow('Use template').click();
+  await expect.element(bodyEditor()).toMatchTextContent('Hostile');
+  expect(bodyEditor().element().innerHTML).not.toContain('isOwned');
+  expect(Reflect.get(window.top ?? window, 'isOwned')).toBeUndefined();
+
+  void closeComposeTab();
+  await button("Don't save").click();
+  await poll(() => countCopies(backend)).toBe(0);
+});
+
+it('searches, offers only Delete when images fail, and moves on after deleting', async () => {
+  const { backend } = await startWriting('');
+  await choose('Templates', 'View all templates');
+  await inWindow('Weekly report').click();
+  await expect.element(templateWindow.getByText('Operations, weekly report')).toBeVisible();
+  expect(await findAccessibilityFaults(templateWindow.element())).toEqual([]);
+  await templateWindow.getByRole('textbox', { name: 'Search templates' }).fill('thanks');
+  await expect.element(inWindow('Berth request')).not.toBeInTheDocument();
+  await templateWindow.getByRole('textbox', { name: 'Search templates' }).fill('');
+  await expect.element(templateWindow.getByText('Daniel Osei')).toBeVisible();
+
+  const request = 'GetMailTemplateAttachmentDownloadUrl';
+  await backend.control.failNext({ request, failure: { status: 500 } });
+  await inWindow('Weekly report').click();
+  await expect.element(inWindow('Retry')).toBeVisible();
+  expect(inWindow('Edit').query()).toBeNull();
+  await inWindow('Delete template').click();
+  await dialogWith('Delete this template?').getByRole('button', { name: 'Delete' }).click();
+  await expect
+    .element(templateWindow.getByRole('heading', { name: 'Thanks, will check' }))
+    .toBeVisible();
+  expect(await findTemplate(backend, sampleEmail, 'Weekly')).toBeUndefined();
+});
+
+it('shares a new public template with one department, and later with nobody', async () => {
+  const { backend } = await startWriting('');
+  await choose('Templates', 'View all templates');
+  await templateWindow.getByRole('tab', { name: 'Public templates' }).click();
+  await inWindow('New template').click();
+  await nameInput.fill('Month end');
+  await inWindow('Close').click();
+  await dialogWith('Discard your changes?').getByRole('button', { name: 'Cancel' }).click();
+  await inWindow('Next').click();
+  await inWindow('Back').last().click();
+  await expect.element(nameInput).toHaveValue('Month end');
+  await inWindow('Next').click();
+
+  await templateWindow.getByText('Chosen people and departments').click();
+  await inWindow('Add people or departments').click();
+  const finance = page.getByRole('treeitem').filter({ hasText: 'Finance' });
+  await finance.hover();
+  await finance.getByRole('button', { name: 'Add the department', exact: true }).click();
+  await button('OK').click();
+  await expect.element(inWindow('Remove Finance')).toBeVisible();
+  expect(await findAccessibilityFaults(templateWindow.element())).toEqual([]);
+  await inWindow('Save').click();
+  await expect.element(templateWindow.getByText(/^Chosen people.*can use it/)).toBeVisible();
+  expect(await findTemplate(backend, mei.email, 'Month end', true)).toBeDefined();
+  expect(await findTemplate(backend, jonas.email, 'Month end', true)).toBeUndefined();
+  expect((await backend.control.countRequests({})).CreateMailTemplate).toBe(1);
+
+  await inWindow('Change').click();
+  await inWindow('Remove Finance').click();
+  await dialogWith('Remove from the list?').getByRole('button', { name: 'Remove' }).click();
+  await inWindow('Save').click();
+  await expect.element(templateWindow.getByText(/^Only you can use it/)).toBeVisible();
+  expect(await findTemplate(backend, mei.email, 'Month end', true)).toBeUndefined();
+});
