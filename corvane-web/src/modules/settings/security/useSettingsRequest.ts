@@ -1,22 +1,13 @@
-import { usePromiseResource } from 'corvane-component';
 import type { BasicError, EitherResult } from 'corvane-err-utils';
-import { useEffect } from 'react';
+import { useAsyncResult } from '#web/hooks/index.ts';
 
-/** Sends a request on mount, and again when `read` changes. Late responses are dropped. */
+/** Like `useAsyncResult`, with the Result taken apart. */
 export function useSettingsRequest<Data>(read: () => Promise<EitherResult<Data>>): {
   data?: Data;
   error?: BasicError;
   reload: () => void;
 } {
-  const { resource, connectPromise, disconnect, reconnect } =
-    usePromiseResource<EitherResult<Data>>();
-  useEffect(() => {
-    connectPromise(read);
-    return disconnect;
-  }, [read, connectPromise, disconnect]);
-  const result = resource?.data;
-  if (!result) return { reload: reconnect };
-  return result.isOk()
-    ? { data: result.value, reload: reconnect }
-    : { error: result.value, reload: reconnect };
+  const { result, reload } = useAsyncResult(read);
+  if (!result) return { reload };
+  return result.isOk() ? { data: result.value, reload } : { error: result.value, reload };
 }

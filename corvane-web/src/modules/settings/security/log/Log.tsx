@@ -47,7 +47,6 @@ const LogV3: LogTabs = [
 
 const FillingTabs = styled(Tabs)`
   flex: 1;
-  font-variant-numeric: tabular-nums;
 
   [role='tabpanel'] {
     position: absolute;

@@ -20,6 +20,7 @@ export type LogColumnName =
   | 'ip'
   | 'location'
   | 'client'
+  | 'correspondent'
   | 'from'
   | 'to'
   | 'subject'

@@ -97,8 +97,12 @@ export function MailTransactionLogTable() {
       columns={[
         time,
         ['type', 100, ({ type }) => t(`setting.log.activity.${type}`)],
-        ['from', '16%', ({ from }) => unescapeAddresses(from)],
-        ['to', '16%', ({ recipients }) => unescapeAddresses(recipients)],
+        [
+          'correspondent',
+          '20%',
+          ({ type, from, recipients }) =>
+            unescapeAddresses(type === 'MAIL_SENT' ? recipients : from),
+        ],
         subject,
         result,
       ]}

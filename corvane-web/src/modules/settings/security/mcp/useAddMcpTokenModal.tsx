@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
+import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import { useCoreSDK, useFeatureSet, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
@@ -74,9 +75,39 @@ function CreateTokenDialog({
   );
 }
 
+function CreatedTokenDialog({
+  token,
+  serviceUrl,
+  onClose,
+}: {
+  token: string;
+  serviceUrl?: string;
+  onClose: () => void;
+}) {
+  const { t } = useTranslation();
+  useFocusReturn();
+  return (
+    <CorVaneModal
+      open
+      size="S"
+      titleOption={{ title: t('ai.mcp.token.created'), closable: true }}
+      okText={t('ai.mcp.token.done')}
+      cancelButtonProps={{ style: { display: 'none' } }}
+      onOk={onClose}
+      onCancel={onClose}
+    >
+      <CopyField
+        label={t('ai.mcp.token')}
+        value={token}
+        description={t('ai.mcp.token.shownOnce')}
+      />
+      {serviceUrl && <CopyField label={t('ai.mcp.serviceUrl')} value={serviceUrl} />}
+    </CorVaneModal>
+  );
+}
+
 /** The new token exists only in this dialog's state, until the dialog closes. */
 export function useAddMcpTokenModal() {
-  const { t } = useTranslation();
   const [state, setState] = useState<ModalState>();
   const close = () => setState(undefined);
 
@@ -91,24 +122,7 @@ export function useAddMcpTokenModal() {
         />
       );
     }
-    return (
-      <CorVaneModal
-        open
-        size="S"
-        titleOption={{ title: t('ai.mcp.token.created'), closable: true }}
-        okText={t('ai.mcp.token.done')}
-        cancelButtonProps={{ style: { display: 'none' } }}
-        onOk={close}
-        onCancel={close}
-      >
-        <CopyField
-          label={t('ai.mcp.token')}
-          value={state.token}
-          description={t('ai.mcp.token.shownOnce')}
-        />
-        {serviceUrl && <CopyField label={t('ai.mcp.serviceUrl')} value={serviceUrl} />}
-      </CorVaneModal>
-    );
+    return <CreatedTokenDialog token={state.token} serviceUrl={serviceUrl} onClose={close} />;
   }
 
   return {

@@ -1,3 +1,4 @@
+import { MigrateStatus } from 'corvane-interface';
 import { useEffect, useEffectEvent } from 'react';
 import { useUserAgent, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -6,7 +7,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 export function useMailMigrationNotice(): void {
   const { t } = useTranslation();
   const { message } = useUserAgent();
-  const isMigrating = useUserSetting('migrateStatus') === 'running';
+  const isMigrating = useUserSetting('migrateStatus') === MigrateStatus.BEGIN;
   const show = useEffectEvent(() =>
     message.info({ key: 'migration', content: t('notice.migration.running'), duration: 8 }),
   );

@@ -1,0 +1,141 @@
+import { sampleEmail as email } from 'corvane-testing/browser';
+import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import {
+  button,
+  choose,
+  dialog,
+  failNext,
+  gone,
+  poll,
+  renderSettings,
+  row,
+  shown,
+  text,
+  textbox,
+  toggle,
+} from '../testing/renderSettings.tsx';
+
+it('retries a failed first page of the log, and loads more while scrolling', async () => {
+  await renderSettings('log', { prepare: (backend) => failNext(backend, 'AccountGetUserReports') });
+  await page.getByRole('button', { name: /Retry|Try again/ }).click();
+  await shown(text(/Southampton/));
+  expect(await findAccessibilityFaults()).toEqual([]);
+  await poll(() => {
+    document.querySelector('[data-virtuoso-scroller]')?.scrollBy(0, 10_000);
+    return page.getByRole('cell', { name: '111', exact: true }).query();
+  }).not.toBeNull();
+  await page.getByRole('tab', { name: 'Changes' }).click();
+  await shown(row('Save a mail rule'));
+});
+
+it.each(['v2', undefined])(
+  'shows received mail in the log of generation %s',
+  async (settingsUserReportVersion) => {
+    await renderSettings('log', {
+      features: { settingsUserReportVersion },
+      prepare: ({ control }) =>
+        control.receiveMail({ email, from: { email: 'a@cheap-toner.example' }, subject: 'Toner' }),
+    });
+    await page.getByRole('tab', { name: 'Received mail' }).click();
+    await shown(row('Toner').first().getByText('Spam'));
+  },
+);
+
+it('logs out only when trust is removed from this device', async () => {
+  const { backend } = await renderSettings('device-management', {
+    features: { enableLogoutWhenUntrustDevice: true },
+  });
+  const logouts = () => backend.callsOf('accountManager.logoutAccount');
+  await button('Rename', row('Web browser')).click();
+  await userEvent.keyboard('Hotel lobby{Enter}');
+  await shown(row('Hotel lobby'));
+  expect(await findAccessibilityFaults()).toEqual([]);
+
+  await button('Remove trust', row('Work phone')).click();
+  await button('Remove and log out').click();
+  await shown(row('Work phone').getByText('Not trusted'));
+  await gone(page.getByRole('dialog'));
+  expect(logouts()).toEqual([]);
+  await button('Remove trust', row('This device')).click();
+  await button('Remove and log out').click();
+  await poll(logouts).toHaveLength(1);
+});
+
+it('logs out here after logging out everywhere, but not after a failure', async () => {
+  const settings = await renderSettings('device-management');
+  await failNext(settings, 'SettingLogoutAllDevices');
+  for (const expected of [0, 1]) {
+    await button('Log out of all devices').click();
+    await button('Log out everywhere').click();
+    await gone(page.getByRole('dialog'));
+    await poll(() => settings.backend.callsOf('accountManager.logoutAccount')).toHaveLength(
+      expected,
+    );
+  }
+});
+
+it('shows a new access token once, and deletes tokens', async () => {
+  const settings = await renderSettings('mcp-tokens');
+  await shown(row('Trial on the laptop').getByText('Expired'));
+  await button('Create token').click();
+  await textbox('Description').fill('Timesheets');
+  await choose('Expires', 'Never');
+  await failNext(settings, 'CreateMcpToken');
+  await button('OK').click();
+  await shown(text(/Couldn't create the token/));
+  await button('OK').click();
+  await expect.element(textbox('Token')).toHaveDisplayValue(/^mcp_/);
+  expect(await findAccessibilityFaults()).toEqual([]);
+  await button('Done').click();
+  await shown(row('Timesheets').getByText('Never'));
+  expect(
+    JSON.stringify([localStorage, settings.getOwnTab()?.state, document.body.innerHTML]),
+  ).not.toContain('mcp_');
+
+  await button('Delete', row('Timesheets')).click();
+  await button('Delete token').click();
+  await gone(row('Timesheets'));
+});
+
+it('imports a certificate after a failed upload and a wrong password, and activates it', async () => {
+  const settings = await renderSettings('smime');
+  await toggle('Sign new mail').click();
+  await expect.element(toggle('Sign new mail')).toBeChecked();
+  await failNext(settings, 'SettingUploadSMIMEIdentityToStagingArea');
+  // A headless browser would cancel the file dialog at once.
+  const keepDialogShut = (event: Event) =>
+    event.target instanceof HTMLInputElement && event.preventDefault();
+  document.addEventListener('click', keepDialogShut);
+  await button('Import certificate').click();
+  document.removeEventListener('click', keepDialogShut);
+  await userEvent.upload(
+    document.querySelector('input[type="file"]') ?? expect.unreachable(),
+    'corvane-web/src/modules/settings/security/testing/clara.p12',
+  );
+
+  const uploads = () => settings.countRequests('SettingUploadSMIMEIdentityToStagingArea');
+  await poll(uploads).toBe(1);
+  await textbox('Password of clara.p12').fill('guess');
+  await button('OK', dialog()).click();
+  await shown(text(/The password does not open this file/));
+  await textbox('Password of clara.p12').fill('file-secret');
+  await button('OK', dialog()).click();
+  await row('Clara (test key)')
+    .getByText(/Issued by/)
+    .click();
+  await expect.element(row('Clara (test key)').getByRole('radio')).toBeChecked();
+  expect(await uploads()).toBe(2);
+  expect(
+    (await settings.sdk.settingsSDK.getEmailActiveIdentityDetail({ email })).value,
+  ).toMatchObject({
+    signatureEnabled: true,
+    identityDetail: { subject: 'Clara (test key)' },
+  });
+  expect(await findAccessibilityFaults()).toEqual([]);
+
+  await choose('Email address', 'operations@northmere.example');
+  await shown(text('No certificate for this address'));
+  await expect.element(toggle('Sign new mail')).toBeDisabled();
+});

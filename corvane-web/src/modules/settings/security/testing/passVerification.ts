@@ -1,0 +1,14 @@
+import { page } from 'vitest/browser';
+import { shown } from '../../testing/renderSettings.tsx';
+
+export const samplePassword = 'Harbour-light-7';
+
+/** Completes the development service's multi-factor page in the open dialog. */
+export async function passVerification({ newPassword }: { newPassword?: string } = {}) {
+  const iframe = page.getByRole('dialog').getByTitle(/Verify your identity|Change password/);
+  await shown(iframe);
+  const frame = page.frameLocator(iframe);
+  await frame.getByLabelText('Password', { exact: true }).fill(samplePassword);
+  if (newPassword) await frame.getByLabelText('New password').fill(newPassword);
+  await frame.getByRole('button', { name: 'Continue' }).click();
+}
