@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import { takeSheet } from '../compose/mailMerge.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
@@ -10,7 +9,7 @@ import { type Handlers, handler, number } from './Handler.ts';
 const sensitiveWords = /\b(?:salary|salaries|payroll)\b/i;
 const policyTip = 'This mail mentions salary data and goes to someone outside the organisation.';
 
-/** The policy check before a send, mail merge uploads, and attaching a file from a URL. */
+/** The policy check before a send, and attaching a file from a URL. */
 export const sendingAidHandlers: Handlers = {
   MailDlpQuickCheck: handler(
     {
@@ -31,26 +30,6 @@ export const sendingAidHandlers: Handlers = {
           : {};
       });
       return { dispositions };
-    },
-  ),
-
-  MailMergeUploadFile: handler(
-    {
-      file: z.instanceof(File),
-      rcptColumnName: z.string().min(1),
-      attachmentColumnName: z.string().optional(),
-      variables: z.string().default(''),
-    },
-    ({ file, variables, ...columns }, { mailbox }) =>
-      takeSheet(mailbox, file, { ...columns, variables: variables.split(',') }),
-  ),
-
-  MailMergeUploadAttachment: handler(
-    { file: z.instanceof(File) },
-    async ({ file }, { mailbox }) => {
-      if (file.size === 0) return {};
-      const fileId = mailbox.files.upload(await file.bytes());
-      return { fileId, fileName: file.name, size: file.size };
     },
   ),
 

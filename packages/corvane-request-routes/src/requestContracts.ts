@@ -12,6 +12,7 @@ import type { GroupRequests } from './contracts/groupRequests.ts';
 import type { MailAuditRequests } from './contracts/mailAuditRequests.ts';
 import type { MailboxAccessRequests } from './contracts/mailboxAccessRequests.ts';
 import type { MailListRequests } from './contracts/mailListRequests.ts';
+import type { MailMergeRequests } from './contracts/mailMergeRequests.ts';
 import type { MailRequests } from './contracts/mailRequests.ts';
 import type { MailRuleRequests } from './contracts/mailRuleRequests.ts';
 import type { MailSettingsRequests } from './contracts/mailSettingsRequests.ts';
@@ -30,6 +31,7 @@ export interface RequestContracts
     MailListRequests,
     NavigationRequests,
     AttachmentRequests,
+    MailMergeRequests,
     TemplateRequests,
     PeopleRequests,
     ContactRequests,

@@ -1,5 +1,7 @@
 import type {
   BodyText,
+  CalendarEventTarget,
+  ComposeEventReactiveModel,
   ForwardedNormalAttachment,
   MailListQueryParams,
   MailSDK,
@@ -92,7 +94,8 @@ export type CalendarInterface = {
     eventTime?: { startTimestamp: number; endTimestamp: number; isAllDay: boolean };
     folderId?: string;
   }) => void;
-  openEditEvent?: (event: object) => void;
+  openEditEvent?: (event: CalendarEventTarget) => void;
+  composeEventInPopupWindow?: (model: ComposeEventReactiveModel) => void;
   /** `eventInfo` is what the caller may already know about an event in the mail. */
   createEventFromMail?: (source: { mailId: string; eventInfo?: object }) => void;
 };

@@ -8,14 +8,13 @@ import { auditTabs } from './index.ts';
 await Promise.all(auditTabs.map(({ preload }) => preload()));
 
 const subject = 'Home addresses of the night shift';
-const row = (name: string) => page.getByRole('row', { name });
+const row = (name: string) => page.getByRole('row', { name, exact: false });
 const footer = (name: string) => page.getByRole('toolbar').getByRole('button', { name });
 const confirm = (name: string) => page.getByRole('dialog').getByRole('button', { name }).click();
 
 it('delivers an approved mail with its file, and lists the decision', async () => {
   const { backend, tabController } = await renderMainWindow({ url: '/mail-audit' });
   await expect.element(footer('Approve')).toBeDisabled();
-  await page.screenshot({ path: '/tmp/team/shots/audit-list.png' });
   expect(await findAccessibilityFaults('[aria-label="Mail approval"]')).toEqual([]);
   expect(await findReceived(backend, subject)).toEqual([]);
 
@@ -29,7 +28,6 @@ it('delivers an approved mail with its file, and lists the decision', async () =
 
   await page.getByText('Reviewed', { exact: true }).click();
   await expect.element(row(subject).getByText('Approved')).toBeVisible();
-  await page.screenshot({ path: '/tmp/team/shots/audit-resolved.png' });
   await row(subject).getByRole('checkbox').click();
   await footer('Delete').click();
   await confirm('Delete');
@@ -43,12 +41,12 @@ it('rejects all selected mails, and keeps them after a failure', async () => {
   await backend.control.failNext({ request: 'MailOperateMailAuditItems', failure });
   await footer('Reject').click();
   await confirm('Reject');
-  await expect.element(page.getByText('could not be reviewed')).toBeVisible();
+  await expect.element(page.getByText(/could not be reviewed/)).toBeVisible();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 
   await footer('Reject').click();
   await confirm('Reject');
-  await expect.element(page.getByText('No mail is waiting')).toBeVisible();
+  await expect.element(page.getByText(/No mail is waiting/)).toBeVisible();
   expect(footer('Reject').query()).toBeNull();
   expect(await findReceived(backend, subject)).toEqual([]);
 });
@@ -59,7 +57,6 @@ it('opens a held mail, and previews its attachment', async () => {
   await expect.element(page.getByRole('heading', { name: subject })).toBeVisible();
   const bodyText = () => document.querySelector('iframe')?.contentDocument?.body?.textContent;
   await poll(bodyText).toContain('taxi service');
-  await page.screenshot({ path: '/tmp/team/shots/audit-detail.png' });
   await page.getByText('Night shift', { exact: false }).last().click();
   await poll(() => page.getByRole('dialog').query()?.querySelector('iframe')).toBeTruthy();
 });

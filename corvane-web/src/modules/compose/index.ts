@@ -1,9 +1,9 @@
 import { EditLOutlinedIcon } from 'corvane-component';
-import { defineTab, loadTabPlaceholder } from '#web/service/tabs/index.ts';
+import { defineTab } from '#web/service/tabs/index.ts';
 import { loadComposeTab, useIdlePrefetch } from './page/lazyPages.ts';
 import { composeTabConfig } from './tabs/composeTabConfig.ts';
-import { mailMergeComposeTabConfig } from './tabs/mailMergeTab.ts';
 
+export type { AttachmentTarget } from './attachments/AttachmentTarget.ts';
 export { detachComposerFromTab, disposeComposer } from './composer/composerOwnership.ts';
 export * from './composer/handleSendMailResult.tsx';
 export { sendDelayChoices } from './composer/useSendDelay.ts';
@@ -13,7 +13,7 @@ export type {
   CompactComposePageHandle,
   CompactComposePageProps,
 } from './page/CompactComposePage.tsx';
-export { CompactComposePage } from './page/lazyPages.ts';
+export { CompactComposePage, loadComposeViews } from './page/lazyPages.ts';
 export * from './quote/composeFromMailData.ts';
 export * from './quote/loadQuoteSettings.ts';
 export * from './quote/quoteLabels.ts';
@@ -34,15 +34,7 @@ const composeTab = defineTab({
   loadView: loadComposeTab,
 });
 
-export const composeTabs = [
-  composeTab,
-  defineTab({
-    config: mailMergeComposeTabConfig,
-    titleKey: 'compose.mail.merge',
-    Icon: EditLOutlinedIcon,
-    loadView: loadTabPlaceholder,
-  }),
-];
+export const composeTabs = [composeTab];
 
 /** Prepares the compose tab while the window is idle, so that the first mail opens at once. */
 export const usePrefetchCompose = () => useIdlePrefetch(composeTab.preload);

@@ -8,7 +8,7 @@ await Promise.all([searchTab.preload(), import('./box/suggestions/SuggestionDrop
 
 const poll = <Value,>(read: () => Value) => expect.poll(read, { timeout: 15_000 });
 const box = () => page.getByRole('searchbox');
-const dropdown = () => page.getByRole('search');
+const dropdown = () => page.elementLocator(box().element().closest('search') ?? document.body);
 const filters = () => page.getByRole('region', { name: 'Search filters' });
 const results = () => page.getByRole('region', { name: 'Results' });
 const textsOf = (root: Element | null, selector: string) =>
@@ -43,7 +43,6 @@ it('suggests for the current keyword only, and follows the arrow keys', async ()
   const { backend, tabController } = await start(['Yak wool']);
   await box().fill('zebra');
   await poll(suggestions).toMatch(/Zebra crossing.*Zebra mussels.*zebra-plan\.png/s);
-  await page.screenshot({ path: '/tmp/team/shots/search-box.png' });
   expect(textsOf(dropdown().element(), 'mark.highlight')).toContain('Zebra');
   expect(await findAccessibilityFaults('search')).toEqual([]);
 
@@ -75,9 +74,8 @@ it('finds attachments, people, events and files under their tabs', async () => {
     await dropdown().getByRole('button', { name: tab, exact: true }).click();
     await expect.element(box()).toHaveFocus();
     await poll(suggestions).toContain(expected);
-    await page.screenshot({ path: `/tmp/team/shots/search-tab-${tab}.png` });
   }
-  await dropdown().getByText('-plan.png').click();
+  await dropdown().getByText('zebra-plan.png').click();
   await expect.element(page.getByRole('dialog').getByText('zebra-plan.png')).toBeVisible();
   expect(tabController.focusedTabKey).toMatch(/^mail:/);
 });
@@ -105,9 +103,8 @@ it('narrows step by step, marks the hits, and goes back one step at a time', asy
   await poll(subjects).toEqual(all.slice(0, 2));
   await filters().getByRole('button', { name: 'Inbox 1' }).click();
   await poll(subjects).toEqual(['Zebra crossing']);
-  await results().getByText('crossing').click();
+  await results().getByText('Zebra crossing').click();
   await expect.element(page.getByRole('heading', { name: 'Zebra crossing' })).toBeVisible();
-  await page.screenshot({ path: '/tmp/team/shots/search-page.png' });
   expect(await findAccessibilityFaults('[aria-label="Search filters"]')).toEqual([]);
 
   history.go(-1);
@@ -120,7 +117,7 @@ it('narrows step by step, marks the hits, and goes back one step at a time', asy
   await filters().getByText('Subject').click();
   await poll(subjects).toEqual(['Zebra crossing']);
   await filters().getByText('Attachment', { exact: true }).click();
-  await expect.element(page.getByText('Choose at least one place')).toBeVisible();
+  await expect.element(page.getByText(/Choose at least one place/)).toBeVisible();
   await expect.element(filters().getByRole('checkbox', { name: 'Attachment' })).toBeChecked();
 });
 
@@ -142,8 +139,7 @@ it('searches from the dialog by a fragment of the sender', async () => {
   const dialog = page.getByRole('dialog');
   await dialog.getByRole('combobox', { name: 'From' }).click();
   await userEvent.keyboard('tugs');
-  await page.getByRole('option', { name: /tugs$/ }).first().click();
-  await page.screenshot({ path: '/tmp/team/shots/search-modal.png' });
+  await page.getByRole('option', { name: /tugs/ }).first().click();
   await dialog.getByRole('button', { name: 'Search', exact: true }).click();
   await poll(subjects).toEqual(['Zebra mussels']);
 });
@@ -165,11 +161,10 @@ it('lists all attachments from the sidebar, and forwards one', async () => {
   const files = page.getByRole('region', { name: 'Attachments' });
   await files.getByText('zebra-plan.png').click();
   await expect.element(page.getByRole('heading', { name: 'Zebra crossing' })).toBeVisible();
-  await page.screenshot({ path: '/tmp/team/shots/search-attachments.png' });
   await filters().getByRole('textbox', { name: 'Keyword' }).fill('zebra');
   await userEvent.keyboard('{Enter}');
   await poll(() => textsOf(files.query(), 'strong')).toEqual(['zebra-plan.png']);
-  await files.getByText('-plan.png').hover();
+  await files.getByText('zebra-plan.png').hover();
   await files.getByRole('button', { name: 'Forward' }).click();
   await poll(() => tabController.focusedTabKey).toMatch(/^compose/);
 });

@@ -12,10 +12,17 @@ import { useMailAuditOperations } from './useMailAuditOperations.ts';
 
 const loadAheadPx = 400;
 
-const mailColumns = { subject: 'auto', sender: '12%', recipients: '13%', rule: '17%', sent: 80 };
+const mailColumns = { subject: 'auto', sender: '11%', recipients: '13%', rule: '17%', sent: 80 };
 const columnWidths = {
   pending: { ...mailColumns, actions: 160 },
-  resolved: { ...mailColumns, auditor: '11%', decided: 156, result: 104 },
+  resolved: {
+    ...mailColumns,
+    recipients: '11%',
+    rule: '13%',
+    auditor: '10%',
+    decided: 148,
+    result: 96,
+  },
 };
 type Column = keyof typeof columnWidths.pending | keyof typeof columnWidths.resolved;
 
@@ -60,6 +67,10 @@ const Table = styled.table`
     width: 20px;
     padding-inline-start: 24px;
     box-sizing: content-box;
+  }
+
+  tr > :first-child > * {
+    display: flex;
   }
 
   .subject button {

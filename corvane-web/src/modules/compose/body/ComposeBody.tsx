@@ -2,7 +2,11 @@ import { type MailBodyContentType, SendMailType } from 'corvane-core-sdk';
 import { memo, Suspense, useLayoutEffect, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
 import { useFeatureSet, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
-import { type ComposeEditorHandle, MailEditor } from '#web/modules/editor/index.ts';
+import {
+  type ComposeEditorHandle,
+  MailEditor,
+  type VariableContext,
+} from '#web/modules/editor/index.ts';
 import { useComposeImageProps } from '../images/useComposeImageProps.ts';
 import { SignatureDropdown } from '../signatures/SignatureDropdown.tsx';
 import type { Composer } from '../tabs/composeWindows.ts';
@@ -33,6 +37,7 @@ interface ComposeBodyProps {
   templates: TemplateContext | undefined;
   isCompact: boolean;
   autoFocus: boolean;
+  variableContext?: VariableContext;
 }
 
 /** The rich or the plain-text editor. Memoized, so that other fields' edits don't render it. */
@@ -76,6 +81,7 @@ function RichBody({
   setEditorRef,
   templates,
   autoFocus,
+  variableContext,
   placeholder,
   onShow,
 }: ComposeBodyProps & Omit<ReturnType<typeof useComposeEditor>, 'onPaste'>) {
@@ -98,6 +104,7 @@ function RichBody({
       initialContent={initialContent}
       collapseQuote={isReply || initialContent.length > longBodyLength}
       autoFocus={autoFocus}
+      activeVariableContext={variableContext}
       placeholder={placeholder}
       defaultFontStyle={defaultFontStyle}
       additionalFontFamilies={extraFontFamilies}

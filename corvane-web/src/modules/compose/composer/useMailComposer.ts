@@ -117,7 +117,8 @@ export function useMailComposer(
   }
 
   async function sendNowOrDelayed(options: SendOptions) {
-    if (sendDelaySeconds > 0) {
+    // The service cannot hold back a mail merge.
+    if (sendDelaySeconds > 0 && composer.getMailMergeFileId() === undefined) {
       const held = await composer.sendWithRecall({ ...options, delayMs: sendDelaySeconds * 1000 });
       if (held.isOk()) offerRecall(held.value);
       return held;

@@ -38,6 +38,8 @@ export function useSendQuestions({
   }
 
   function checkRecipients(): boolean {
+    // The sheet of a mail merge has the recipients.
+    if (composer.getMailMergeFileId()) return true;
     const { mailData } = composer.value;
     const all = getAllRecipients(mailData);
     const invalidField = getFirstIncorrectlyFormattedRecipientField(mailData);

@@ -97,26 +97,28 @@ function OptionsPanel({ page, close }: { page: ComposePageModel; close: () => vo
           />
         </span>
       </Section>
-      {(smime.hasIdentity || signatureEnabled || encryptEnabled) && (
+      {((smime.hasIdentity && !page.isMerge) || signatureEnabled || encryptEnabled) && (
         <Section>
           <SmimeCheckboxes smime={smime} />
         </Section>
       )}
-      <Row>
-        <label htmlFor={`${page.composer.composeId}-delay`}>{t('compose.send.delay')}</label>
-        <BorderlessSelect
-          id={`${page.composer.composeId}-delay`}
-          popupMatchSelectWidth={false}
-          value={sendDelaySeconds}
-          onChange={(seconds) => setSendDelaySeconds(Number(seconds))}
-          options={sendDelayChoices.map((seconds) => ({
-            value: seconds,
-            label: seconds
-              ? t('compose.send.delay.seconds', { seconds })
-              : t('compose.send.delay.off'),
-          }))}
-        />
-      </Row>
+      {!page.isMerge && (
+        <Row>
+          <label htmlFor={`${page.composer.composeId}-delay`}>{t('compose.send.delay')}</label>
+          <BorderlessSelect
+            id={`${page.composer.composeId}-delay`}
+            popupMatchSelectWidth={false}
+            value={sendDelaySeconds}
+            onChange={(seconds) => setSendDelaySeconds(Number(seconds))}
+            options={sendDelayChoices.map((seconds) => ({
+              value: seconds,
+              label: seconds
+                ? t('compose.send.delay.seconds', { seconds })
+                : t('compose.send.delay.off'),
+            }))}
+          />
+        </Row>
+      )}
       <Row onClick={close}>
         <ConfidentialMailSettingButton
           disabled={mail.mailData.calendar !== undefined}

@@ -4,6 +4,7 @@ import {
   SaveAsDraftLOutlinedIcon,
   SendLOutlinedIcon,
 } from 'corvane-component';
+import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ComposeAttachmentEntry } from '../attachments/ComposeAttachmentEntry.tsx';
@@ -11,7 +12,7 @@ import { MoreOptions } from '../options/MoreOptions.tsx';
 import { DraftStatus } from './DraftStatus.tsx';
 import type { ComposePageModel } from './useComposePage.ts';
 
-const Bar = styled.div`
+export const Bar = styled.div`
   display: flex;
   flex: none;
   align-items: center;
@@ -19,14 +20,20 @@ const Bar = styled.div`
   padding: 12px 16px;
 `;
 
-const SendButton = styled(CorVaneButton)`
+export const SendButton = styled(CorVaneButton)`
   && {
     min-width: 96px;
     margin-right: 8px;
   }
 `;
 
-export function ComposeActions({ page }: { page: ComposePageModel }) {
+export function ComposeActions({
+  page,
+  children,
+}: {
+  page: ComposePageModel;
+  children?: ReactNode;
+}) {
   const { t } = useTranslation();
   const { isCompact, isLocked, isSubmitting, onlineDocumentEntry } = page;
   const save = {
@@ -46,6 +53,7 @@ export function ComposeActions({ page }: { page: ComposePageModel }) {
       >
         {t('compose.send')}
       </SendButton>
+      {children}
       <ComposeAttachmentEntry
         ref={page.entryRef}
         composer={page.composer}

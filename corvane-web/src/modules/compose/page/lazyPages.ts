@@ -12,6 +12,12 @@ export async function loadComposeTab() {
   return ComposeTab;
 }
 
+/** The parts of a compose tab, for the mail merge and the event editor. */
+export async function loadComposeViews() {
+  const [views] = await Promise.all([import('./sharedViews.ts'), preloadEditor()]);
+  return views;
+}
+
 export const CompactComposePage = lazy(async () => {
   const [page] = await Promise.all([import('./CompactComposePage.tsx'), preloadEditor()]);
   return { default: page.CompactComposePage };

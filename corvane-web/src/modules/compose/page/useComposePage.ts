@@ -19,6 +19,7 @@ import { type MailSwitch, useMailSwitches } from '../options/useMailSwitches.ts'
 import { useMailTrackingConfig } from '../options/useMailTrackingConfig.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { useTemplateContext } from '../templates/useTemplateContext.ts';
+import type { MergeChecks } from './mergeOptions.ts';
 import { useCloseGuard } from './useCloseGuard.ts';
 import { useOnlineDocuments } from './useOnlineDocuments.ts';
 import { useOriginAttachments } from './useOriginAttachments.tsx';
@@ -31,6 +32,8 @@ export interface ComposePageOptions {
   composer: Composer;
   isCompact: boolean;
   isActiveTab: boolean;
+  /** Makes it the page of a mail merge. */
+  merge?: MergeChecks;
   /** Closes the window without asking. */
   onComposeFinish: () => void;
 }
@@ -40,6 +43,7 @@ export function useComposePage({
   composer,
   isCompact,
   isActiveTab,
+  merge,
   onComposeFinish,
 }: ComposePageOptions) {
   const { t } = useTranslation();
@@ -78,6 +82,7 @@ export function useComposePage({
     smime,
     composeOptions,
     commitRecipients,
+    confirmMerge: merge?.confirmSend,
     captureMailDropWaiter: drop.captureMailDropWaiter,
     ensurePassword: confidential.ensurePassword,
     onSent() {
@@ -109,7 +114,7 @@ export function useComposePage({
     if (draftMailId) printMail?.({ mailId: draftMailId });
   }
 
-  const needsRecipients = getAllRecipients(mailData).length === 0;
+  const needsRecipients = !merge && getAllRecipients(mailData).length === 0;
   const focusRecipients = useEffectEvent(() => {
     if (needsRecipients) fieldsRef.current?.focus(mailData.separatedSend ? 'bcc' : 'to');
   });
@@ -131,6 +136,7 @@ export function useComposePage({
     mail,
     body,
     isCompact,
+    isMerge: merge !== undefined,
     isLocked,
     needsRecipients,
     rootRef,
@@ -143,7 +149,7 @@ export function useComposePage({
     drop,
     onComposeFinish,
     switches: [
-      ...useMailSwitches(composer),
+      ...useMailSwitches(composer).filter(({ key }) => !merge || key !== 'separatedSend'),
       ...(showMailTracking ? [trackingSwitch] : []),
       ...checkboxes,
     ],
@@ -156,7 +162,10 @@ export function useComposePage({
     cancelWaiting: () => uploads.setWaitForAttachmentReadyTask(undefined),
     isSubmitting: sending.isSubmitting,
     send,
-    saveDraft: () => whenUploaded(t('compose.label.save.wait.for.attach.ready'), saveDraft),
+    async saveDraft() {
+      if (merge && !(await merge.confirmSave())) return;
+      whenUploaded(t('compose.label.save.wait.for.attach.ready'), saveDraft);
+    },
     print: printMail && print,
     setPlainText(isPlainText: boolean) {
       if (body.syncEditorContent()) mail.setBodyContentType(isPlainText ? 'text' : 'html');

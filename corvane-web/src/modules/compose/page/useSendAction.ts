@@ -10,6 +10,7 @@ import { runExclusiveSend } from '../composer/composerOwnership.ts';
 import type { MailComposer } from '../composer/useMailComposer.ts';
 import type { SmimeSetting } from '../options/smime/useSendMailSmimeSetting.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
+import type { MergeChecks } from './mergeOptions.ts';
 
 interface SendActionOptions extends Pick<ComposeDrop, 'captureMailDropWaiter'> {
   composer: Composer;
@@ -18,6 +19,7 @@ interface SendActionOptions extends Pick<ComposeDrop, 'captureMailDropWaiter'> {
   smime: SmimeSetting;
   composeOptions: ExtensionComposeOptionValues;
   commitRecipients: () => Promise<unknown> | undefined;
+  confirmMerge: MergeChecks['confirmSend'] | undefined;
   ensurePassword: () => Promise<boolean>;
   onSent: () => void;
 }
@@ -58,6 +60,9 @@ export function useSendAction(options: SendActionOptions) {
     const waitForMailDrops = options.captureMailDropWaiter();
     if (!(await writeBody())) return;
     await latest.current.commitRecipients();
+    const { confirmMerge } = latest.current;
+    const mergeOptions = confirmMerge ? await confirmMerge() : {};
+    if (!mergeOptions) return;
     const smimeConfig = await agreeOnSmime();
     if (!smimeConfig || !(await latest.current.ensurePassword())) return;
 
@@ -68,6 +73,7 @@ export function useSendAction(options: SendActionOptions) {
     if (!(await waitForMailDrops())) return;
 
     const { isSuccess } = await latest.current.mail.send({
+      ...mergeOptions,
       smimeConfig: smimeConfig.signatureEnabled ? smimeConfig : undefined,
       composeOptions: latest.current.composeOptions,
       async beforeLeaving() {

@@ -1,4 +1,5 @@
 import type { MailSDK } from 'corvane-core-sdk';
+import type { CoreSDK } from '#web/hooks/index.ts';
 import {
   readAccountPath,
   readSingleParameter,
@@ -6,6 +7,8 @@ import {
   writeAccountPath,
   writeQuery,
 } from '#web/service/tabs/index.ts';
+import { openComposeTabFromDraft } from './composeOpeners.ts';
+import { composeTabConfig } from './composeTabConfig.ts';
 import { generateComposeTabIdentifier } from './composeTabIdentifier.ts';
 import { type Composer, type ComposeWindow, holdsDraft } from './composeWindows.ts';
 
@@ -64,4 +67,24 @@ export function openMailMergeComposeTabFromDraft(
       initialState: { draftMailId },
     });
   }
+}
+
+/**
+ * Opens a draft in the kind of tab that wrote it. Only the loaded draft tells which, so an ordinary
+ * tab opens at once and gives way if the draft is a mail merge.
+ */
+export async function openDraftInItsTab(sdk: CoreSDK, draftMailId: string): Promise<void> {
+  const holdsIt = holdsDraft(sdk, draftMailId);
+  const mergeTab = mailMergeComposeTabConfig.findTabByProps(holdsIt);
+  if (mergeTab) return mergeTab.focus();
+  const wasOpen = composeTabConfig.findTabByProps(holdsIt);
+  openComposeTabFromDraft(sdk, draftMailId);
+  if (wasOpen) return;
+
+  const draft = await sdk.deps.getMailDetailAsync({ mailId: draftMailId });
+  const props = composeTabConfig.findTabByProps(holdsIt)?.props;
+  if (!props || draft.isErr() || !draft.value.clientExtraInfo['x-tervix-mail-merge']) return;
+  const { key } = composeTabConfig.openTab({ props });
+  openMailMergeComposeTabFromDraft(sdk, draftMailId);
+  composeTabConfig.tabController.remove(key);
 }

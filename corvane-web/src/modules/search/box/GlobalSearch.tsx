@@ -105,8 +105,11 @@ export function GlobalSearch() {
         onBlur={({ currentTarget, relatedTarget }) => {
           if (!currentTarget.contains(relatedTarget)) setIsOpen(false);
         }}
-        onKeyDown={({ key, currentTarget, target }) => {
+        onKeyDown={(event) => {
+          const { key, currentTarget, target } = event;
           if (key !== 'Escape' || !currentTarget.contains(target as Node)) return;
+          // It would also empty the field.
+          event.preventDefault();
           input.current?.focus();
           setIsOpen(false);
           if (!isOpen) finish();
@@ -116,7 +119,7 @@ export function GlobalSearch() {
           <SearchOutlinedIcon size={16} />
           <input
             ref={input}
-            role="searchbox"
+            type="search"
             aria-label={t('misctext.search')}
             aria-autocomplete="list"
             aria-controls={isOpen ? dropdownId : undefined}

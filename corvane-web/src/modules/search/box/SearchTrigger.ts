@@ -38,6 +38,10 @@ export const SearchTrigger = styled.div<{ $elevated: boolean }>`
     font: inherit;
   }
 
+  input::-webkit-search-cancel-button {
+    display: none;
+  }
+
   input::placeholder {
     color: ${({ theme, $elevated }) =>
       $elevated ? theme.colorTextTertiary : theme.globalSearchTextDefault};

@@ -6,6 +6,7 @@ import { type ReactNode, useId } from 'react';
 import { styled } from 'styled-components';
 import { useAccounts, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { AccountSelector, ContactSelectInput } from '#web/modules/people/index.ts';
 import { RouteAccount } from '../mailViews.ts';
 import type { SearchType } from '../tab/searchTabState.ts';
 import { DateRangeSelect } from './DateRangeSelect.tsx';
@@ -94,11 +95,11 @@ export function SearchFields({ searchType, values, onChange, onSubmit }: SearchF
   const renderAddresses = (name: 'senders' | 'recipients') => (
     <Field labelKey={`search.label.${name}`}>
       {(id) => (
-        <Select
+        <ContactSelectInput
           id={id}
-          mode="tags"
-          value={values[name]?.map(({ addr }) => addr)}
-          onChange={(entries) => onChange({ [name]: entries.map((addr) => ({ addr, name: '' })) })}
+          allowText={isMailSearch}
+          value={values[name]}
+          onChange={(entries) => onChange({ [name]: entries })}
         />
       )}
     </Field>
@@ -148,10 +149,10 @@ export function SearchFields({ searchType, values, onChange, onSubmit }: SearchF
       {accounts.length > 1 && (
         <Field labelKey="search.label.account">
           {(id) => (
-            <Select
+            <AccountSelector
               id={id}
-              value={accountId}
-              options={accounts.map((one) => ({ value: one.accountId, label: one.email }))}
+              accountId={accountId}
+              accounts={accounts.map((one) => ({ accountId: one.accountId, label: one.email }))}
               // Folders and tags belong to the account.
               onChange={(accountId) =>
                 onChange({ accountId, folderId: undefined, tagId: undefined })

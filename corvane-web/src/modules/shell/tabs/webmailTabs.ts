@@ -4,6 +4,7 @@ import { composeTabs } from '#web/modules/compose/index.ts';
 import { driveTabs } from '#web/modules/drive/index.ts';
 import { groupTabs } from '#web/modules/groups/index.ts';
 import { mailTabs } from '#web/modules/mail/index.ts';
+import { mailMergeTab } from '#web/modules/merge/index.ts';
 import { peopleTabs } from '#web/modules/people/index.ts';
 import { searchTab } from '#web/modules/search/index.ts';
 import { settingsTabs } from '#web/modules/settings/index.ts';
@@ -16,6 +17,7 @@ const webmailTabs: readonly TabDefinition[] = [
   searchTab,
   ...auditTabs,
   ...composeTabs,
+  mailMergeTab,
   ...calendarTabs,
   ...peopleTabs,
   ...groupTabs,

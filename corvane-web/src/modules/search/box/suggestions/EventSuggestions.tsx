@@ -62,10 +62,13 @@ export function EventSuggestions({ query }: SuggestionTabProps) {
   const { openCalendarEventDetailTab } = useApp().calendar;
   const userTimeZone = useTimeZone();
   const { suggestions, loading, error } = useSearchCalendarEventList(query);
+  // A meeting is found once in each calendar that holds it.
+  const copies = Map.groupBy(suggestions, ({ detail }) => `${detail.uid} ${detail.start}`);
+  const events = [...copies.values()].flatMap((group) => group.slice(0, 1));
   return (
     <TabView isEmpty={suggestions.length === 0} isLoading={!query || loading} error={error}>
       <SuggestionGroup label={t('search.tabs.Calendar')}>
-        {suggestions.map(({ detail }) => {
+        {events.map(({ detail }) => {
           const { id, subject, location, allDay: isAllDay, timeZone } = detail;
           const time = {
             ...detail,

@@ -1,0 +1,10 @@
+export { ComposeAttachmentEntry } from '../attachments/ComposeAttachmentEntry.tsx';
+export { ComposeAttachments } from '../attachments/ComposeAttachments.tsx';
+export { useComposeDrop } from '../attachments/useComposeDrop.tsx';
+export { useMentionSearch } from '../body/useMentions.ts';
+export { waitForPendingEditorChanges } from '../body/waitForPendingEditorChanges.ts';
+export { fieldParts, Subject } from '../fields/ComposeFields.tsx';
+export { ComposeSenderInfo } from '../fields/ComposeSenderInfo.tsx';
+export { RecipientField } from '../recipients/RecipientField.tsx';
+export { ComposeLayout, pageParts } from './ComposeLayout.tsx';
+export { useComposerRelease, useComposeTabPage } from './useComposeTabPage.ts';

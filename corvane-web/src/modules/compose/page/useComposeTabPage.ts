@@ -1,0 +1,60 @@
+import { useEffect } from 'react';
+import { useCurrentTab } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useTabTitle } from '#web/layout/index.ts';
+import { useTabRemoveListener } from '#web/service/tabs/index.ts';
+import { releaseComposerOfClosedTab } from '../composer/composerOwnership.ts';
+import type { Composer, ComposeWindowTest } from '../tabs/composeWindows.ts';
+import type { MergeChecks } from './mergeOptions.ts';
+import { useComposePage } from './useComposePage.ts';
+
+/** Ends a composer once no tab of the given kind holds it. */
+export function useComposerRelease(
+  composer: Composer,
+  tabs: { findTabByProps: (test: ComposeWindowTest) => unknown },
+): void {
+  useEffect(
+    () => () => {
+      // The view also unmounts while its tab stays, for example when its account reconnects.
+      const isOpen = tabs.findTabByProps((other) => other.composer === composer);
+      if (!isOpen) releaseComposerOfClosedTab(composer);
+    },
+    [composer, tabs],
+  );
+}
+
+/** A compose page that fills the current tab, and keeps its title, route and closing in step. */
+export function useComposeTabPage(composer: Composer, merge?: MergeChecks) {
+  const { t } = useTranslation();
+  const { close, isFocused, replaceState } = useCurrentTab();
+  const page = useComposePage({
+    composer,
+    merge,
+    isCompact: false,
+    isActiveTab: isFocused,
+    onComposeFinish() {
+      // Back must not lead to a draft that no longer exists.
+      replaceState({});
+      close({ force: true });
+    },
+  });
+  const { mail, closeGuard } = page;
+  const defaultTitle = t(merge ? 'compose.mail.merge' : 'compose.page');
+  useTabTitle({ iconType: 'compose', text: mail.mailData.subject.trim() || defaultTitle });
+
+  const { isReady } = mail;
+  const { draftMailId } = mail.draftInfo;
+  const localDraftId = page.hasLocalBackup ? composer.composeKey : undefined;
+  useEffect(() => {
+    if (isReady && composer.isActive) replaceState({ draftMailId, localDraftId });
+  }, [isReady, composer, draftMailId, localDraftId, replaceState]);
+
+  useTabRemoveListener(({ tryPrevent }) => {
+    if (!closeGuard.hasUnsavedChanges()) return;
+    tryPrevent(async ({ focus, forceRemove }) => {
+      focus();
+      if (await closeGuard.requestClose()) forceRemove();
+    });
+  });
+  return page;
+}

@@ -1,0 +1,75 @@
+import { type ButtonProps, Steps } from 'antd';
+import type { CSSProperties, DragEvent, ReactNode } from 'react';
+import { CorVaneModal } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+
+function stopDrag(event: DragEvent) {
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+/** The frame of a dialog with steps. Its last step brings its own buttons. */
+export function MailMergeStepsModal({
+  title,
+  steps,
+  currentStep,
+  width = 700,
+  maxHeight,
+  children,
+  onCancel,
+  onPrevious,
+  previousButtonProps,
+  onNext,
+  nextText,
+  footerLeading,
+  showFooter = true,
+  closable = true,
+}: {
+  title: string;
+  steps: readonly string[];
+  currentStep: number;
+  width?: number;
+  maxHeight?: CSSProperties['maxHeight'];
+  children: ReactNode;
+  onCancel: () => void;
+  onPrevious?: () => void;
+  previousButtonProps?: ButtonProps;
+  /** Without it, the primary button is disabled. */
+  onNext?: () => unknown;
+  nextText?: string;
+  footerLeading?: ReactNode;
+  showFooter?: boolean;
+  closable?: boolean;
+}) {
+  const { t } = useTranslation();
+  const previous = currentStep > 0 &&
+    onPrevious && {
+      cancelText: t('misctext.previous.step'),
+      cancelButtonProps: previousButtonProps,
+      onCancelButtonClick: onPrevious,
+    };
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it keeps drops from the compose page.
+    <div onDragEnter={stopDrag} onDragOver={stopDrag} onDragLeave={stopDrag} onDrop={stopDrag}>
+      <CorVaneModal
+        {...{ maxHeight, footerLeading, onCancel, ...previous }}
+        open
+        destroyOnClose
+        size={width}
+        titleOption={{ title, closable }}
+        hideFooter={!showFooter || currentStep >= steps.length - 1}
+        okText={nextText ?? t('misctext.next.step')}
+        okButtonProps={{ disabled: !onNext }}
+        onOk={() => void onNext?.()}
+      >
+        <Steps
+          size="small"
+          current={currentStep}
+          items={steps.map((step) => ({ title: step }))}
+          style={{ margin: '8px 0 20px' }}
+        />
+        {children}
+      </CorVaneModal>
+    </div>
+  );
+}

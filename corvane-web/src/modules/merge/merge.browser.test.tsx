@@ -1,0 +1,224 @@
+// biome-ignore-all lint/suspicious/noTemplateCurlyInString: that is how a merge writes variables.
+import { type TestBackend, unwrap } from 'corvane-testing/browser';
+import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import {
+  bodyEditor,
+  button,
+  composePage,
+  dialog,
+  findMails,
+  folders,
+  jonas,
+  mei,
+  poll,
+  renderWindow,
+  sendButton,
+  subjectInput,
+} from '#web/modules/compose/testing/composeWindow.ts';
+import { mailMergeTab } from './index.ts';
+import { buildXlsx, loadXlsx } from './sheet/xlsx.ts';
+
+await mailMergeTab.preload();
+const xlsx = unwrap(await loadXlsx());
+
+const header = ['Email address', 'Name', 'Personal files'];
+const sheetOf = (...rows: string[][]) => buildXlsx(xlsx, [header, ...rows]);
+const textFile = (name: string, content = name) => new File([content], name);
+const field = (name: string) =>
+  composePage().getByRole('group', { name: 'Fields' }).getByRole('button', { name, exact: true });
+const received = (backend: TestBackend, { email }: { email: string }, about: string) =>
+  findMails(backend, { email, about });
+
+function drop(...files: File[]) {
+  const dataTransfer = new DataTransfer();
+  for (const file of files) dataTransfer.items.add(file);
+  const area = dialog().getByRole('status').element();
+  area.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true }));
+}
+
+async function start() {
+  const window = await renderWindow();
+  await button('Mail merge').click();
+  await expect.element(bodyEditor()).toHaveFocus();
+  const mergeTabs = () =>
+    window.tabController.tabInfos.filter(({ moduleType }) => moduleType === 'mail-merge');
+  return { ...window, mergeTabs, whenClosed: () => poll(mergeTabs).toEqual([]) };
+}
+
+async function openSheetDialog({ turnFilesOn = false } = {}) {
+  await composePage().getByRole('group', { name: 'To' }).getByRole('button').click();
+  await expect.element(button('Choose a file')).toBeVisible();
+  if (turnFilesOn)
+    await dialog()
+      .getByText(/their own files/)
+      .click();
+}
+
+async function acceptSheet() {
+  await button('Use this sheet').click();
+  await button('Write the mail').click();
+}
+
+async function addSheet(sheet: File, options?: { turnFilesOn: boolean }) {
+  await openSheetDialog(options);
+  drop(sheet);
+  await acceptSheet();
+}
+
+async function finishMatching({ isIncomplete = false } = {}) {
+  await button('Next').click();
+  if (isIncomplete) await button('Continue').click();
+  await button('Attach these files').click();
+}
+
+it('sends each row its own mail once, and asks about the missing file', async () => {
+  const { backend, whenClosed } = await start();
+  const markup = '<img src=x><b>Mei</b>';
+  const sheet = sheetOf([jonas.email, 'Jonas', 'j.txt'], [mei.email, markup, 'm.txt; gone.txt']);
+  await addSheet(sheet, { turnFilesOn: true });
+  await subjectInput().fill('For ');
+  await field('Name').click();
+  await expect.element(subjectInput()).toHaveFocus();
+  await field('Email address').click();
+  await expect.element(subjectInput()).toHaveFocus();
+  await userEvent.keyboard('{Backspace}!');
+  await expect.element(subjectInput()).toHaveValue('For ${Name}!');
+  await bodyEditor().click({ position: { x: 40, y: 20 } });
+  await userEvent.keyboard('Dear ');
+  await field('Name').click();
+
+  await sendButton().click();
+  await button('Add the files').click();
+  await expect.element(button('Choose files')).toBeVisible();
+  drop(textFile('j.txt'), textFile('m.txt'), textFile('.DS_Store'), textFile('empty.txt', ''));
+  const failures = dialog().filter({ hasText: 'could not be uploaded' });
+  await expect.element(failures.getByText('empty.txt')).toBeVisible();
+  await failures.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(dialog().getByText('gone.txt')).toBeVisible();
+  await finishMatching({ isIncomplete: true });
+  expect(await findAccessibilityFaults('[aria-label="New mail"]')).toEqual([]);
+
+  await button('Preview').click();
+  await dialog().getByRole('button', { name: mei.email, exact: false }).click();
+  await expect.element(dialog().getByRole('heading', { name: `For ${markup}!` })).toBeVisible();
+  await expect.element(dialog().getByRole('button', { name: 'm.txt' })).toBeVisible();
+  await dialog().getByRole('button', { name: 'Close' }).click();
+
+  await backend.control.delay({ request: 'MailSendMail', milliseconds: 300 });
+  const send = sendButton().element() as HTMLElement;
+  send.click();
+  send.click();
+  await button('Send anyway').click();
+  send.click();
+  await whenClosed();
+  expect(await received(backend, jonas, 'For Jonas!')).toMatchObject([
+    { body: expect.stringMatching(/Dear.+Jonas/), attachList: [{ fileName: 'j.txt' }] },
+  ]);
+  expect(await received(backend, mei, `For ${markup}!`)).toMatchObject([
+    { body: expect.stringContaining('&lt;img src=x&gt;'), attachList: [{ fileName: 'm.txt' }] },
+  ]);
+});
+
+it('offers a sample sheet that the service understands', async () => {
+  await start();
+  const createUrl = vi.spyOn(URL, 'createObjectURL');
+  onTestFinished(() => createUrl.mockRestore());
+  await openSheetDialog({ turnFilesOn: true });
+  await button('Download a sample').click();
+  const findSample = () => createUrl.mock.calls.flat().find((blob) => blob instanceof File);
+  await poll(() => findSample()?.name).toBe('Mail merge sample.xlsx');
+  drop(findSample() ?? textFile('none'));
+  await expect
+    .element(dialog().getByRole('alert'))
+    .toHaveTextContent('The sheet has no recipients.');
+});
+
+it('never sends to the people of an older sheet', async () => {
+  const { backend, whenClosed } = await start();
+  const { control } = backend;
+  const requestCount = async (key: string) => (await control.countRequests({}))[key];
+  const older = sheetOf([mei.email, 'Mei', 'a.txt']);
+  const newer = sheetOf([jonas.email, 'Jonas', 'a.txt']);
+  await subjectInput().fill('Payslip');
+  await addSheet(older, { turnFilesOn: true });
+  await composePage()
+    .getByRole('button', { name: /Add personal files/ })
+    .click();
+  await expect.element(button('Choose files')).toBeVisible();
+  drop(textFile('a.txt'));
+  await finishMatching();
+
+  // Both the older sheet's matching and another upload of it outlast those of the newer sheet.
+  const slowMs = 4000;
+  await control.reset({});
+  await control.delay({ request: 'MailMergeMatchAttachments', milliseconds: slowMs });
+  await addSheet(older);
+  await control.delay({ request: 'MailMergeUploadFile', milliseconds: slowMs });
+  await openSheetDialog();
+  drop(older);
+  await poll(() => requestCount('MailMergeUploadFile')).toBe(2);
+  await control.reset({});
+  drop(newer);
+  await expect.element(dialog().getByText(jonas.email)).toBeVisible();
+  await acceptSheet();
+  await expect.element(composePage().getByText('All recipients have their files')).toBeVisible();
+
+  await control.delay({ request: 'MailMergeCheckSend', milliseconds: slowMs });
+  await sendButton().click();
+  await whenClosed();
+  expect(await received(backend, mei, 'Payslip')).toEqual([]);
+  expect(await received(backend, jonas, 'Payslip')).toMatchObject([
+    { attachList: [{ fileName: 'a.txt' }] },
+  ]);
+});
+
+it('explains what is wrong with a sheet, and sends nothing', async () => {
+  const { backend } = await start();
+  await subjectInput().fill('Hello');
+  await sendButton().click();
+  await expect.element(button('Choose a file')).toBeVisible();
+  const cases = [
+    [textFile('notes.xlsx'), 'not a readable'],
+    [buildXlsx(xlsx, [['Name'], ['Mei']]), '“Email address” is missing'],
+    [sheetOf([jonas.email], ['mei at home']), 'addresses are not valid'],
+  ] as const;
+  for (const [file, message] of cases) {
+    drop(file);
+    await expect
+      .element(dialog().getByRole('alert').getByText(message, { exact: false }))
+      .toBeVisible();
+    await expect.element(button('Next')).toBeDisabled();
+  }
+  await expect.element(dialog().getByText('mei at home')).toBeVisible();
+  expect(await findAccessibilityFaults('[role="dialog"]')).toEqual([]);
+
+  drop(sheetOf([jonas.email], ['nobody@northmere.example']));
+  await acceptSheet();
+  await sendButton().click();
+  await expect.element(dialog().getByText('nobody@northmere.example')).toBeVisible();
+  expect((await backend.control.countRequests({})).MailSendMail).toBeUndefined();
+});
+
+it('warns once that a draft has no sheet, and reopens it as a mail merge', async () => {
+  const { backend, tabController, mergeTabs, whenClosed } = await start();
+  await addSheet(sheetOf([jonas.email, 'Jonas']));
+  await subjectInput().fill('Merge draft');
+  await button('Save draft').click();
+  await dialog().getByRole('button', { name: 'Cancel' }).click();
+  await button('Save draft').click();
+  await poll(() =>
+    findMails(backend, { folderId: folders.drafts, about: 'Merge draft' }),
+  ).toHaveLength(1);
+  await poll(() => mergeTabs()[0]?.state).toEqual({ draftMailId: expect.any(String) });
+  tabController.remove(mergeTabs()[0]?.key ?? '');
+  await whenClosed();
+
+  await page.getByRole('treeitem', { name: 'Drafts' }).last().click();
+  await page.getByRole('group', { name: 'Mail list' }).getByText('Merge draft').click();
+  await expect.element(button('Add recipients from a sheet')).toBeVisible();
+  await poll(() => tabController.tabInfos.map(({ moduleType }) => moduleType)).not.toContain(
+    'compose',
+  );
+});

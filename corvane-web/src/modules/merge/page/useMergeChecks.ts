@@ -1,0 +1,108 @@
+import { useUnescapedTFunction } from 'corvane-component';
+import { parseInertHtml } from 'corvane-utils/dom';
+import { useLayoutEffect, useRef, useState } from 'react';
+import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import type { Composer } from '#web/modules/compose/index.ts';
+import { getMatchedAllVariables } from '#web/modules/editor/index.ts';
+import { countUnmatchedRows } from '../attachments/matching.ts';
+import { useUploadPermission } from '../attachments/useUploadPermission.ts';
+import type { FailedRow } from './MailMergeSendCheckDetailModal.tsx';
+import type { MergeData } from './useMergeData.ts';
+
+/** The names of the variables in a composer's subject and body. */
+export function getUsedVariables({ value: { mailData } }: Composer): string[] {
+  const { content, contentType } = mailData.body;
+  const text = contentType === 'html' ? parseInertHtml(content).body.textContent : content;
+  const found = [mailData.subject, text].flatMap(getMatchedAllVariables);
+  return [...new Set(found.map(({ name }) => name.replaceAll('\u00a0', ' ').trim()))];
+}
+
+/** What is asked before a merge is saved or sent. */
+export function useMergeChecks(
+  composer: Composer,
+  data: MergeData,
+  openDialog: (name: 'sheet' | 'attachments') => void,
+) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { requestClient } = useCoreSDK();
+  const { confirm, message } = useUserAgent();
+  const showError = useShowError();
+  const permission = useUploadPermission();
+  const [failedRows, setFailedRows] = useState<readonly FailedRow[]>([]);
+  const isSaveDraftConfirmShowed = useRef(false);
+  // The permission can change, and matching can finish, while a question is open.
+  const latest = useRef({ ...data, ...permission });
+  useLayoutEffect(() => {
+    latest.current = { ...data, ...permission };
+  });
+
+  async function checkRows(fileId: string): Promise<boolean> {
+    const result = await requestClient.request('MailMergeCheckSend', { fileId });
+    if (result.isErr()) {
+      showError(result.value, 'mail.merge.send.check.failed');
+      return false;
+    }
+    const { failedRows = [] } = result.value;
+    setFailedRows(failedRows);
+    return failedRows.length === 0;
+  }
+
+  async function confirmUnknownVariables(fields: readonly string[]): Promise<boolean> {
+    const unknown = getUsedVariables(composer).filter((name) => !fields.includes(name));
+    if (unknown.length === 0) return true;
+    const { isConfirmed } = await confirm({
+      title: t('mail.merge.send.unknown.fields.title'),
+      content: t('mail.merge.send.unknown.fields.content', { names: unknown.join(', ') }),
+      okText: t('compose.send.anyway'),
+    });
+    return isConfirmed;
+  }
+
+  async function confirmUnmatchedAttachments(): Promise<boolean> {
+    const { canUpload, deniedReason } = latest.current;
+    const { isConfirmed, isDismissed } = await confirm({
+      title: t('mail.merge.send.unmatched.attachment.confirm.title'),
+      content: deniedReason,
+      okText: t('mail.merge.send.unmatched.attachment.direct'),
+      cancelText: t(canUpload ? 'mail.merge.send.unmatched.attachment.process' : 'misctext.cancel'),
+    });
+    const wantsToProcess = !isConfirmed && !isDismissed && canUpload;
+    if (wantsToProcess && latest.current.canUpload) openDialog('attachments');
+    return isConfirmed;
+  }
+
+  async function confirmSend() {
+    const { sheet, fileId } = latest.current;
+    if (!sheet || !fileId) {
+      void message.warning(t('mail.merge.send.no.sheet'));
+      return void openDialog('sheet');
+    }
+    if (!(await checkRows(fileId)) || !(await confirmUnknownVariables(sheet.fields))) return;
+
+    // A match that is missing, running or for an older sheet attaches nothing.
+    const { match } = latest.current;
+    const hasUnmatchedMailMergeAttachments =
+      sheet.enableAttachmentForMailMerge &&
+      (match ? countUnmatchedRows(match.rows) > 0 : sheet.totalAttachmentCount > 0);
+    if (hasUnmatchedMailMergeAttachments && !(await confirmUnmatchedAttachments())) return;
+    if (latest.current.sheet !== sheet) return;
+
+    const hasPersonalFiles = match?.rows.some((row) => row.matchedAttachments?.length) ?? false;
+    return { skipMissingAttachmentReminder: hasUnmatchedMailMergeAttachments || hasPersonalFiles };
+  }
+
+  async function confirmSave(): Promise<boolean> {
+    if (isSaveDraftConfirmShowed.current || !data.sheet?.fields.length) return true;
+    isSaveDraftConfirmShowed.current = true;
+    const { isConfirmed } = await confirm({
+      title: t('mail.merge.save.draft.confirm.title'),
+      content: t('mail.merge.save.draft.confirm.content'),
+      okText: t('misctext.save'),
+      cancelText: t('misctext.cancel'),
+    });
+    return isConfirmed;
+  }
+
+  return { confirmSend, confirmSave, failedRows, clearFailedRows: () => setFailedRows([]) };
+}

@@ -1,0 +1,48 @@
+import type { MailMergeSheet } from 'corvane-core-sdk';
+
+/** A sheet that the service has accepted. */
+export interface MergeSheet {
+  fileId: string;
+  fileName: string;
+  /** The names of its columns. */
+  fields: readonly string[];
+  recipients: readonly string[];
+  recipientNames: readonly string[];
+  /** Whether its rows name personal files. */
+  enableAttachmentForMailMerge: boolean;
+  /** How many different files they name. */
+  totalAttachmentCount: number;
+}
+
+/** In order of priority. */
+const recipientNameColumnNames = [
+  ...['Recipient name', 'Full name', 'Name', 'name'],
+  ...['收件人姓名', '姓名'],
+];
+
+const findColumn = ({ columns }: MailMergeSheet, wanted: string | undefined) =>
+  columns?.find(({ name }) => name.trim() === wanted);
+
+export function getRecipientNameColumnData(result: MailMergeSheet): string[] {
+  return recipientNameColumnNames.map((name) => findColumn(result, name)).find(Boolean)?.data ?? [];
+}
+
+export function toMergeSheet(
+  { file, result }: { file: File; result: MailMergeSheet & { fileId: string } },
+  rcptColumnName: string,
+  attachmentColumnName: string | undefined,
+): MergeSheet {
+  const fileCells = findColumn(result, attachmentColumnName)?.data ?? [];
+  const fileNames = fileCells.flatMap((cell) => cell.split(/[;；\n]/)).map((name) => name.trim());
+  return {
+    fileId: result.fileId,
+    fileName: file.name,
+    fields: [...new Set(result.columns?.map(({ name }) => name.trim()))].filter((name) =>
+      /^[^{}]+$/.test(name),
+    ),
+    recipients: findColumn(result, rcptColumnName)?.data ?? [],
+    recipientNames: getRecipientNameColumnData(result),
+    enableAttachmentForMailMerge: attachmentColumnName !== undefined,
+    totalAttachmentCount: new Set(fileNames.filter(Boolean)).size,
+  };
+}

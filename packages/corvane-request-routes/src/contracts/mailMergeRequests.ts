@@ -1,0 +1,35 @@
+import type { AttachmentEntry } from '../records/mailRecords.ts';
+
+/** A personal file has a `path`, an attachment of the draft an `attachmentId`. */
+export interface MailMergeFile {
+  name?: string;
+  attachmentId?: string;
+  path?: string;
+}
+
+export interface MailMergeMatchRow {
+  rcpt: string;
+  matchedAttachments?: MailMergeFile[];
+  unmatchedAttachmentNames?: string[];
+  errorMessage?: string;
+}
+
+/** What follows the upload of a mail merge's sheet, which `fileId` names. */
+export interface MailMergeRequests {
+  /** Creates a new data file. Its rows come in the sheet's order. */
+  MailMergeMatchAttachments(parameters: {
+    fileId: string;
+    attachments: readonly { fileId: string; fileName: string; size: number }[];
+  }): { fileId?: string; rows?: MailMergeMatchRow[] };
+  MailMergePreview(parameters: { fileId: string; draftMailId: string; rowIndex: number }): {
+    subject?: string;
+    bodyHtml?: string;
+    attachments?: MailMergeFile[];
+    /** The draft's inline images, to which the body refers by content id. */
+    resourceList?: AttachmentEntry[];
+  };
+  /** Doesn't report missing personal files. */
+  MailMergeCheckSend(parameters: { fileId: string }): {
+    failedRows?: { rcpt?: string; errorMessage?: string }[];
+  };
+}
