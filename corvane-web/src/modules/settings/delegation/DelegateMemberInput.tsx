@@ -1,13 +1,15 @@
 import { Select } from 'antd';
 import { TextStyleButton, useReactiveValue } from 'corvane-component';
 import type { SharedMember, SharedMemberRef } from 'corvane-request-routes';
-import { useContext, useDeferredValue, useMemo, useState } from 'react';
-import { useCoreSDK, useUserSetting } from '#web/hooks/index.ts';
+import { useContext, useMemo, useState } from 'react';
+import { useCoreSDK, useDebouncedValue, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PeopleInfoCardMenu } from '#web/modules/people/index.ts';
 import { ControlLabelContext } from '../frame/index.ts';
 
 export const toMemberRef = (email: string): SharedMemberRef => ({ value: email, type: 'USER' });
+
+const searchDelayMs = 150;
 
 type PickerProps = {
   members: readonly SharedMemberRef[];
@@ -20,7 +22,7 @@ function MemberPicker({ members, onChange, disabled }: PickerProps) {
   const { peopleSDK } = useCoreSDK();
   const ownEmail = useUserSetting('email');
   const [typed, setTyped] = useState('');
-  const keyword = useDeferredValue(typed.trim());
+  const keyword = useDebouncedValue(typed.trim(), searchDelayMs);
   const search = useMemo(
     () => (keyword ? peopleSDK.getDirectoryAccountListRM(keyword) : undefined),
     [peopleSDK, keyword],
@@ -38,7 +40,7 @@ function MemberPicker({ members, onChange, disabled }: PickerProps) {
       disabled={disabled}
       suffixIcon={null}
       placeholder={t('setting.accountAndSecurity.delegateMailbox.memberPlaceholder')}
-      open={keyword !== ''}
+      open={typed !== '' && keyword !== ''}
       showSearch={{ filterOption: false, searchValue: typed, onSearch: setTyped }}
       notFoundContent={t(found?.isLoading ? 'misctext.loading' : emptyKey)}
       options={people.map(({ email, name }) => ({ value: email, label: `${name} <${email}>` }))}

@@ -26,7 +26,7 @@ it('picks a folder of the account, or none with the all-folders entry', async ()
 
 it('names the folder of an imported mailbox once its folders have loaded', async () => {
   class Navigation extends ReactiveModel<{ folders: { id: string; name: string }[] }> {
-    deactivate() {}
+    deactivate = () => undefined;
   }
   const navigation = new Navigation({ initValue: { folders: [] } });
   const onChange = vi.fn();

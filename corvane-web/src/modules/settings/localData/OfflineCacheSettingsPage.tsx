@@ -1,8 +1,12 @@
-import { usePromiseResource } from 'corvane-component';
-import { useEffect } from 'react';
+import { useCallback } from 'react';
 import { OFFLINE_CACHE_SETTINGS_UNAVAILABLE } from '#common/bridge/offlineCacheSettings.ts';
 import { ErrorResult } from '#web/components/index.ts';
-import { type OfflineCacheClient, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import {
+  type OfflineCacheClient,
+  useAsyncResult,
+  useCoreSDK,
+  useFeatureSet,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type AccountPageProps,
@@ -18,14 +22,10 @@ function SelectedAccountSettings({
 }: AccountPageProps & { client: OfflineCacheClient }) {
   const { t } = useTranslation();
   const { accountId } = useCoreSDK();
-  const { resource, connectPromise, reconnect } =
-    usePromiseResource<Awaited<ReturnType<OfflineCacheClient['load']>>>();
-  useEffect(
-    () => connectPromise(() => client.load(accountId)),
-    [connectPromise, client, accountId],
+  const { result: loaded, reload } = useAsyncResult(
+    useCallback(() => client.load(accountId), [client, accountId]),
   );
 
-  const loaded = resource?.data;
   if (!loaded) return <SettingsPage {...page} content={<SettingsLoading />} />;
   if (loaded.isOk()) {
     return (
@@ -43,7 +43,7 @@ function SelectedAccountSettings({
       noImage
       errorCode={code}
       errorMessage={t('setting.offlineCache.readFailed')}
-      reload={reconnect}
+      reload={reload}
     />
   );
   return <SettingsPage {...page} content={failure} />;

@@ -1,4 +1,3 @@
-import { usePromiseResource } from 'corvane-component';
 import {
   deserializeResult,
   type EitherResult,
@@ -7,9 +6,9 @@ import {
   ok,
   type SerializedResult,
 } from 'corvane-err-utils';
-import { useEffect, useState } from 'react';
+import { useCallback, useState } from 'react';
 import type { DataDirectoryCandidate } from '#common/bridge/dataDirectory.ts';
-import type { LocalDataServices } from '#web/hooks/index.ts';
+import { type LocalDataServices, useAsyncResult } from '#web/hooks/index.ts';
 
 export async function invokeDataDirectoryService<T>(
   call: () => Promise<SerializedResult<T>>,
@@ -28,18 +27,15 @@ export async function invokeDataDirectoryService<T>(
 
 /** Where the data is, and the steps of moving it. */
 export function useDataDirectory(service: LocalDataServices['dataDirectory']) {
-  const { resource, connectPromise, reconnect } =
-    usePromiseResource<EitherResult<{ rootPath: string }>>();
+  const { result: info, reload } = useAsyncResult(
+    useCallback(() => invokeDataDirectoryService(() => service.getInfo()), [service]),
+  );
   const [candidate, setCandidate] = useState<DataDirectoryCandidate>();
   const [activity, setActivity] = useState<'selecting' | 'moving'>();
-  useEffect(
-    () => connectPromise(() => invokeDataDirectoryService(() => service.getInfo())),
-    [connectPromise, service],
-  );
 
   return {
-    info: resource?.data,
-    reload: reconnect,
+    info,
+    reload,
     candidate,
     activity,
     async selectTarget(): Promise<EitherResult<unknown>> {

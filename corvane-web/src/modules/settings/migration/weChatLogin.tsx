@@ -1,14 +1,11 @@
-import { CorVaneButton, usePromiseResource } from 'corvane-component';
-import type { SettingsSDK } from 'corvane-core-sdk';
+import { CorVaneButton } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useState } from 'react';
 import { SpinLoading } from '#web/components/index.ts';
-import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { useAsyncResult, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { SettingsHint, SettingsLoadError } from '../frame/index.ts';
 import { usePolledResult } from './usePolledResult.ts';
-
-type QrCodeResult = Awaited<ReturnType<SettingsSDK['getMigrateWeChatLoginQrCode']>>;
 
 const qrSize = 176;
 const scanIntervalMs = 1500;
@@ -17,11 +14,11 @@ const scanIntervalMs = 1500;
 export function useMigrateWeChatLoginAvailable(taskId: string) {
   const { settingsSDK } = useCoreSDK();
   const { enableMigrateWeChatQrCodeLoginApi: isEnabled } = useFeatureSet();
-  const { resource, connectPromise } = usePromiseResource<EitherResult<{ available: boolean }>>();
-  useEffect(() => {
-    if (isEnabled) return connectPromise(() => settingsSDK.getMigrateWeChatLoginAvailable(taskId));
-  }, [isEnabled, connectPromise, settingsSDK, taskId]);
-  const result = resource?.data;
+  const request = useCallback(
+    () => settingsSDK.getMigrateWeChatLoginAvailable(taskId),
+    [settingsSDK, taskId],
+  );
+  const { result } = useAsyncResult(isEnabled ? request : undefined);
   return { available: Boolean(result?.isOk() && result.value.available) };
 }
 
@@ -66,12 +63,7 @@ function Scan({
 
 function QrView(props: QrProps) {
   const { settingsSDK } = useCoreSDK();
-  const { resource, connectPromise } = usePromiseResource<QrCodeResult>();
-  useEffect(
-    () => connectPromise(settingsSDK.getMigrateWeChatLoginQrCode),
-    [connectPromise, settingsSDK],
-  );
-  const code = resource?.data;
+  const { result: code } = useAsyncResult(settingsSDK.getMigrateWeChatLoginQrCode);
   if (!code) return <SpinLoading style={{ width: qrSize, height: qrSize }} />;
   if (code.isErr()) return <SettingsLoadError error={code.value} reload={props.refresh} />;
   return <Scan {...props} {...code.value} />;

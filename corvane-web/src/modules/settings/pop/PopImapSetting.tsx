@@ -1,8 +1,8 @@
-import { usePromiseResource, useUnescapedTFunction } from 'corvane-component';
+import { useUnescapedTFunction } from 'corvane-component';
 import { type PopReceiveConfig, PopReceiveSetting, type SettingsSDK } from 'corvane-core-sdk';
 import type { EitherResult } from 'corvane-err-utils';
-import { useEffect, useState } from 'react';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCallback, useState } from 'react';
+import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type AccountPageProps,
@@ -32,10 +32,10 @@ async function loadAccess(sdk: SettingsSDK): Promise<EitherResult<AccessData>> {
 function PopImapSettingContent({ header }: AccountPageProps) {
   const t = useUnescapedTFunction(useTranslation().t);
   const { settingsSDK } = useCoreSDK();
-  const { resource, connectPromise, reconnect } = usePromiseResource<EitherResult<AccessData>>();
-  useEffect(() => connectPromise(() => loadAccess(settingsSDK)), [connectPromise, settingsSDK]);
+  const { result: loaded, reload } = useAsyncResult(
+    useCallback(() => loadAccess(settingsSDK), [settingsSDK]),
+  );
   const [saved, setSaved] = useState<Partial<AccessData>>({});
-  const loaded = resource?.data;
   const data = loaded?.isOk() ? { ...loaded.value, ...saved } : undefined;
 
   const { select, toggle } = fieldsOf<AccessData>();
@@ -110,7 +110,7 @@ function PopImapSettingContent({ header }: AccountPageProps) {
       }}
       data={data}
       error={loaded?.isErr() ? loaded.value : undefined}
-      reload={reconnect}
+      reload={reload}
       onSave={save}
     />
   );
