@@ -1,7 +1,8 @@
 import { measureGrid } from './calendar/gridFigures.ts';
+import { measureRecurrenceEditor } from './calendar/recurrenceFigures.ts';
 
 export const name = 'Calendar';
 
 export async function run() {
-  return [...(await measureGrid())];
+  return [...(await measureGrid()), ...(await measureRecurrenceEditor())];
 }

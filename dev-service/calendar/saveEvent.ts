@@ -4,8 +4,9 @@ import { CalendarFolderPermission } from 'corvane-interface';
 import type { RpcEventTime } from 'corvane-request-routes';
 import { checkBigAttachments, toPublicLink } from '../compose/bigAttachments.ts';
 import { checkSender } from '../compose/checkSender.ts';
-import { findFile } from '../compose/takeAttachments.ts';
+import { takeAttachments } from '../compose/takeAttachments.ts';
 import type { Call } from '../handlers/Handler.ts';
+import { getPictureType } from '../preview/pictureTypes.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { readSenders } from '../settings/senders.ts';
 import { checkRoom } from './availability.ts';
@@ -33,19 +34,22 @@ function resolveOrganizer(call: Call, input: EventInput, folder: OpenFolder, sav
   return input.organizer;
 }
 
-function takeFiles({ mailbox, origin }: Call, { attachList, bigAttachList }: EventInput) {
-  checkBigAttachments(mailbox, bigAttachList);
-  const attachments = attachList.map((file) => {
-    const fileId = findFile(mailbox, file);
-    if (fileId === undefined) {
-      throw new ServiceRefusal('attachment.notFound', `The file “${file.fileName}” is gone.`);
-    }
-    const size = mailbox.files.read(fileId).length;
-    return { id: `f${fileId}`, name: file.fileName, size, fileId };
-  });
+/** Images become part of the body, so that every attendee's copy shows them. */
+function takeFiles({ mailbox, origin }: Call, input: EventInput) {
+  checkBigAttachments(mailbox, input.bigAttachList);
+  const taken = takeAttachments(mailbox, input, undefined);
+  let { body } = taken;
+  for (const { contentId, name, fileId } of taken.attachments.filter((file) => file.contentId)) {
+    const data = mailbox.files.read(fileId).toString('base64');
+    const type = getPictureType(name) ?? 'image/png';
+    body = body.replaceAll(`cid:${contentId}`, `data:${type};base64,${data}`);
+  }
   return {
-    attachments,
-    bigAttachList: bigAttachList.map((file) => toPublicLink(mailbox, file, origin)),
+    body,
+    attachments: taken.attachments
+      .filter(({ contentId }) => !contentId)
+      .map(({ id, name, size, fileId }) => ({ id, name, size, fileId })),
+    bigAttachList: input.bigAttachList.map((file) => toPublicLink(mailbox, file, origin)),
   };
 }
 
@@ -91,12 +95,12 @@ export function saveEvent(call: Call, input: EventInput, { needNotify }: { needN
   const saved = id ? calendar.requireEvent(id, CalendarReadWrite) : undefined;
   if (saved) checkChange(saved, input, folder);
 
-  const { method, subject, location, body, html, required, optional, meetingRoom } = input;
+  const { method, subject, location, html, required, optional, meetingRoom } = input;
   const { timeZone: savedZone } = saved?.content.time ?? {};
   const timeZone = savedZone?.id === input.time.timeZone.id ? savedZone : input.time.timeZone;
   const isMoved = !saved || !isSameTime(saved.content.time, input.time);
   const content = {
-    ...{ method, subject, location, body, html, required, optional, meetingRoom },
+    ...{ method, subject, location, html, required, optional, meetingRoom },
     ...takeFiles(call, input),
     time: isMoved ? { ...input.time, timeZone } : saved.content.time,
     organizer: resolveOrganizer(call, input, folder, saved),

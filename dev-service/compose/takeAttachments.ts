@@ -18,7 +18,7 @@ const attachmentImageSource = /(?<=\ssrc=")[^"]*\/attachment\/downloadex\?([^"]*
  */
 export function takeAttachments(
   mailbox: Mailbox,
-  mail: ComposedMail,
+  mail: Pick<ComposedMail, 'body' | 'html' | 'attachList' | 'resourceList'>,
   draftId: number | undefined,
 ): { body: string; attachments: TakenAttachment[] } {
   const images = new Map<string, ComposedAttachment>();
@@ -61,7 +61,7 @@ function toImageAttachment(query: URLSearchParams): ComposedAttachment {
 }
 
 /** The content of an upload, or of a file that a mail or an event holds. */
-export function findFile(mailbox: Mailbox, requested: ComposedAttachment): number | undefined {
+function findFile(mailbox: Mailbox, requested: ComposedAttachment): number | undefined {
   const { calendar, files, mails } = mailbox;
   const { objectId = '', attachmentId = '' } = requested;
   if (requested.tempUrl) return files.findUpload(requested.tempUrl);

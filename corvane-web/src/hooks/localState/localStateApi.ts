@@ -3,6 +3,7 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 export const LocalStateKey = {
   MailTableToolsDisabled: 'mail-table-tools-disabled',
   ComposeShortcutSinglePressSend: 'compose-shortcut-single-press-send',
+  EventMentionNoticeConfirmed: 'event-mention-notice-confirmed',
 } as const;
 
 /** Flags that belong to this installation rather than to a mailbox. */

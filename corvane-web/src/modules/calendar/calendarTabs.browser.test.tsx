@@ -1,13 +1,8 @@
 import { colleagueEmail, sampleEmail } from 'corvane-testing/browser';
 import { renderFeature } from 'corvane-testing/feature';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { createMemoryHistory, TabController } from '#web/service/tabs/index.ts';
 import { buildDefaultEventTime } from './buildDefaultEventTime.ts';
-import {
-  composeCalendarEventTabConfig,
-  openCreateCalendarEventTab,
-} from './composeEventTabConfig.ts';
 import { useCalendarReminderDelay } from './useCalendarReminderDelay.ts';
 
 it.each([
@@ -23,22 +18,6 @@ it.each([
     startTimestamp,
     endTimestamp: startTimestamp + 30 * 60_000,
   });
-});
-
-it("edits the event of a URL in the URL's account, and opens each new event in its own tab", () => {
-  const getComposeEventRM = vi.fn(() => ({ setEventTime: vi.fn(), setFolderId: vi.fn() }));
-  const getCalendarSDK = vi.fn(() => ({ getComposeEventRM }));
-  const tabs = new TabController(
-    createMemoryHistory('/compose-event/@bob@x.example?primaryId=7'),
-    { tabConfigs: [composeCalendarEventTabConfig] },
-    { getCalendarSDK, getCoreSdk: () => expect.unreachable() },
-  );
-  expect(getCalendarSDK.mock.calls).toEqual([['bob@x.example']]);
-  expect(getComposeEventRM.mock.calls).toEqual([[{ editEvent: { primaryId: '7' } }]]);
-
-  openCreateCalendarEventTab({ calendarSDK: { getComposeEventRM } });
-  openCreateCalendarEventTab({ calendarSDK: { getComposeEventRM } });
-  expect([tabs.tabInfos.length, tabs.snapshot().tabInfos.length]).toEqual([3, 1]);
 });
 
 it("snoozes a reminder in the reminder's account", async () => {

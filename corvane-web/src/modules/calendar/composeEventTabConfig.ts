@@ -1,9 +1,9 @@
 import type {
-  ComposeEventModel,
-  ComposeEventSource,
-  EditedEvent,
-  EventTime,
-} from '#web/service/tabs/index.ts';
+  CalendarEventTarget,
+  CalendarSDK,
+  ComposeEventReactiveModel,
+  ComposeEventTime,
+} from 'corvane-core-sdk';
 import {
   readAccountPath,
   readSingleParameter,
@@ -14,21 +14,13 @@ import {
 import { getDefaultEventTimeFromNow } from './buildDefaultEventTime.ts';
 
 export type ComposeEventTabProps = {
-  composeEventRM: ComposeEventModel;
+  composeEventRM: ComposeEventReactiveModel;
   accountId?: string;
   /** Absent for a new event. */
-  editEvent?: EditedEvent;
+  editEvent?: CalendarEventTarget;
 };
 
-const modelKeys = new WeakMap<ComposeEventModel, string>();
-
-function getModelKey(model: ComposeEventModel): string {
-  const key = modelKeys.get(model) ?? crypto.randomUUID();
-  modelKeys.set(model, key);
-  return key;
-}
-
-function readEditedEvent(search: string): EditedEvent | undefined {
+function readEditedEvent(search: string): CalendarEventTarget | undefined {
   const eventId = readSingleParameter(search, 'eventId');
   if (eventId) return { eventId };
   const primaryId = readSingleParameter(search, 'primaryId');
@@ -41,27 +33,52 @@ export const composeCalendarEventTabConfig = new TabConfig<ComposeEventTabProps>
     pathname: writeAccountPath(accountId),
     search: writeQuery(editEvent),
   }),
-  resolveProps({ pathname, search }, { getCalendarSDK }) {
-    if (!getCalendarSDK) throw new Error('This host has no calendar.');
+  resolveProps({ pathname, search }, { getCoreSdk }) {
     const { accountId } = readAccountPath(pathname);
     const editEvent = readEditedEvent(search);
     // The URL's account, or an event of one account would be saved into another.
-    const composeEventRM = getCalendarSDK(accountId).getComposeEventRM(editEvent && { editEvent });
+    const composeEventRM = getCoreSdk(accountId).calendarSDK.getComposeEventRM({ editEvent });
     if (!editEvent) composeEventRM.setEventTime(getDefaultEventTimeFromNow());
     return { composeEventRM, accountId, editEvent };
   },
-  generateKey: ({ composeEventRM }) => getModelKey(composeEventRM),
+  generateKey: ({ composeEventRM }) => composeEventRM.composeId,
   canClose: true,
   canRestore: ({ editEvent }) => editEvent !== undefined,
 });
 
+interface EventAccount {
+  calendarSDK: CalendarSDK;
+  accountId?: string;
+}
+
+export function openComposeEventTabUsingRM(
+  composeEventRM: ComposeEventReactiveModel,
+  accountId?: string,
+): void {
+  const props = { composeEventRM, accountId, editEvent: composeEventRM.editEvent };
+  composeCalendarEventTabConfig.openTab({ props }).focus();
+}
+
 /** Opens and focuses the editor of a new event. */
 export function openCreateCalendarEventTab(
-  { calendarSDK, accountId }: { calendarSDK: ComposeEventSource; accountId?: string },
-  { eventTime, folderId }: { eventTime?: EventTime; folderId?: string } = {},
+  { calendarSDK, accountId }: EventAccount,
+  { eventTime, folderId }: { eventTime?: ComposeEventTime; folderId?: string } = {},
 ): void {
   const composeEventRM = calendarSDK.getComposeEventRM();
   composeEventRM.setEventTime(eventTime ?? getDefaultEventTimeFromNow());
   if (folderId) composeEventRM.setFolderId(folderId);
-  composeCalendarEventTabConfig.openTab({ props: { composeEventRM, accountId } }).focus();
+  openComposeEventTabUsingRM(composeEventRM, accountId);
+}
+
+/** An event that is being edited already comes to the front, so that two saves can't collide. */
+export function openEditCalendarEventTab(
+  { calendarSDK, accountId }: EventAccount,
+  editEvent: CalendarEventTarget,
+): void {
+  const idOf = (event?: CalendarEventTarget) => event?.eventId ?? event?.primaryId;
+  const open = composeCalendarEventTabConfig.findTabByProps(
+    (props) => props.accountId === accountId && idOf(props.editEvent) === idOf(editEvent),
+  );
+  const model = open?.props.composeEventRM ?? calendarSDK.getComposeEventRM({ editEvent });
+  openComposeEventTabUsingRM(model, accountId);
 }

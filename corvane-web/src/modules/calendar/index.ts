@@ -2,10 +2,12 @@ import { CalendarIcon } from 'corvane-component';
 import { defineTab, loadTabPlaceholder } from '#web/service/tabs/index.ts';
 import { calendarTabConfig } from './calendarTabConfig.ts';
 import { composeCalendarEventTabConfig } from './composeEventTabConfig.ts';
+import { loadComposeEventTab } from './editor/index.ts';
 import { eventDetailTabConfig } from './eventDetailTabConfig.ts';
 
 export * from './calendarTabConfig.ts';
 export * from './composeEventTabConfig.ts';
+export * from './editor/index.ts';
 export * from './eventDetailTabConfig.ts';
 export * from './invitation/getEventTimeDescription.ts';
 export * from './invitation/invitationSlots.ts';
@@ -28,6 +30,6 @@ export const calendarTabs = [
     config: composeCalendarEventTabConfig,
     titleKey: 'shell.module.event',
     Icon: CalendarIcon,
-    loadView: loadTabPlaceholder,
+    loadView: loadComposeEventTab,
   }),
 ];

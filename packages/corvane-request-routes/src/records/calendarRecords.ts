@@ -131,14 +131,14 @@ export interface OnlineMeetingMeta {
   [field: string]: unknown;
 }
 
-export interface OnlineMeetingCreationInput {
+export type OnlineMeetingCreationInput = {
   /** Repeating a request with the same id returns the same meeting. */
   requestId: string;
   provider: string;
   subject: string;
   startTimeMs: string;
   endTimeMs: string;
-}
+};
 
 export interface CreatedOnlineMeeting {
   meta: OnlineMeetingMeta;

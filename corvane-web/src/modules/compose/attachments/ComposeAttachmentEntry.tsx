@@ -6,7 +6,7 @@ import { CorVaneButton, Popover } from '#web/components/index.ts';
 import { useAttachmentUploadPermissions } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { selectFiles } from '#web/utils/index.ts';
-import type { Composer } from '../tabs/composeWindows.ts';
+import type { AttachmentTarget } from './AttachmentTarget.ts';
 import { appendDropdownEntrySection, useAttachmentSizeLimit, useEntryLabels } from './entryMenu.ts';
 import { useDriveFileAction } from './useDriveFileAction.ts';
 import { useEntryPopover } from './useEntryPopover.ts';
@@ -27,7 +27,7 @@ export interface AttachmentMenuEntry {
 
 export interface ComposeAttachmentEntryProps {
   ref?: Ref<ComposeAttachmentEntryHandle>;
-  composer: Composer;
+  composer: AttachmentTarget;
   /** Shows only an icon. */
   compact?: boolean;
   disabled?: boolean;

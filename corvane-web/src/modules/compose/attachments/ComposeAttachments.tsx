@@ -16,11 +16,11 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import type { Composer } from '../tabs/composeWindows.ts';
+import type { AttachmentTarget } from './AttachmentTarget.ts';
 import { type AttachmentOperations, ComposeAttachmentList } from './ComposeAttachmentList.tsx';
 
 export interface ComposeAttachmentsProps {
-  composer: Composer;
+  composer: AttachmentTarget;
   attachments: readonly ComposeAttachment[];
   compact?: boolean;
   disabled?: boolean;

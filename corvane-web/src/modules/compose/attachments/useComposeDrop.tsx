@@ -18,7 +18,7 @@ import {
   useAttachmentDragDataAccessor,
   useMailDragDataAccessor,
 } from '#web/modules/mail/index.ts';
-import type { Composer } from '../tabs/composeWindows.ts';
+import type { AttachmentTarget } from './AttachmentTarget.ts';
 import { downloadDraggedMails, maxDroppedMails } from './drop/downloadDraggedMails.ts';
 import { isEditorInternalDrag } from './drop/editorInternalDrag.ts';
 
@@ -42,7 +42,10 @@ const isFileDrag = (event: DragEvent) =>
   hasFiles(event) && !isEditorInternalDrag(event.dataTransfer);
 
 /** Attaches what is dropped on the page: other mails' attachments, mails and files. */
-export function useComposeDrop(options: { composer: Composer; disabled: boolean }): ComposeDrop {
+export function useComposeDrop(options: {
+  composer: AttachmentTarget;
+  disabled: boolean;
+}): ComposeDrop {
   const { composer, disabled } = options;
   const t = useUnescapedTFunction(useTranslation().t);
   const sdk = useCoreSDK();

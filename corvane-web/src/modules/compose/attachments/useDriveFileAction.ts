@@ -2,10 +2,10 @@ import { getStorageTypeByNetDriveType, MailAttachmentType, NetDriveType } from '
 import { useFeatureSet, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useNetDriveFileSelectModal } from '#web/modules/drive/index.ts';
-import type { Composer } from '../tabs/composeWindows.ts';
+import type { AttachmentTarget } from './AttachmentTarget.ts';
 
 /** `addDriveFiles` is absent for an account without a drive. */
-export function useDriveFileAction(composer: Composer) {
+export function useDriveFileAction(composer: AttachmentTarget) {
   const { t } = useTranslation();
   const email = useUserSetting('email');
   const isForbidden = useUserSetting('disableDriveAttachment');

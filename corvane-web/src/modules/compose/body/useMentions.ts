@@ -4,12 +4,9 @@ import { getAllRecipients } from '../composer/sendChecks.ts';
 import { isValidRecipientAddress } from '../recipients/isValidRecipientAddress.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
-/** Offers the mail's recipients first, and makes a recipient of everyone who is mentioned. */
-export function useMentions(composer: Composer) {
+/** Returns a search for people to mention, which offers those whom `listKnown` names first. */
+export function useMentionSearch(listKnown: () => MentionPerson[]) {
   const { peopleSDK } = useCoreSDK();
-
-  const listRecipients = (): MentionPerson[] =>
-    getAllRecipients(composer.value.mailData).map(({ email, name }) => ({ addr: email, name }));
 
   async function searchContacts(keyword: string): Promise<MentionPerson[]> {
     const found = await peopleSDK.getContactsByKeyword({ keyword });
@@ -19,15 +16,23 @@ export function useMentions(composer: Composer) {
     }));
   }
 
+  return async (query: string): Promise<MentionPerson[]> => {
+    const matching = listKnown().filter(({ addr, name }) =>
+      `${name} ${addr}`.toLowerCase().includes(query.toLowerCase()),
+    );
+    const people = [...matching, ...(query ? await searchContacts(query) : [])];
+    const unique = new Map(people.map((person) => [person.addr.toLowerCase(), person]));
+    return [...unique.values()].filter(({ addr }) => isValidRecipientAddress(addr)).slice(0, 20);
+  };
+}
+
+/** Offers the mail's recipients first, and makes a recipient of everyone who is mentioned. */
+export function useMentions(composer: Composer) {
+  const listRecipients = (): MentionPerson[] =>
+    getAllRecipients(composer.value.mailData).map(({ email, name }) => ({ addr: email, name }));
+
   return {
-    async searchPeople(query: string): Promise<MentionPerson[]> {
-      const matchingRecipients = listRecipients().filter(({ addr, name }) =>
-        `${name} ${addr}`.toLowerCase().includes(query.toLowerCase()),
-      );
-      const people = [...matchingRecipients, ...(query ? await searchContacts(query) : [])];
-      const unique = new Map(people.map((person) => [person.addr.toLowerCase(), person]));
-      return [...unique.values()].filter(({ addr }) => isValidRecipientAddress(addr)).slice(0, 20);
-    },
+    searchPeople: useMentionSearch(listRecipients),
 
     onMentionSelect(people: MentionPerson[]): void {
       const known = new Set(listRecipients().map(({ addr }) => addr.toLowerCase()));

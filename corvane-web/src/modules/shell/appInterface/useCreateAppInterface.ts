@@ -1,6 +1,12 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import { useCallback } from 'react';
-import { type AppInterface, useAppLanguage, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import {
+  type AppInterface,
+  useAppLanguage,
+  useCoreSDK,
+  useShowError,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { openCalendarEventDetailTab, openCalendarTab } from '#web/modules/calendar/index.ts';
 import {
@@ -15,6 +21,7 @@ import { openSearchTab } from '#web/modules/search/index.ts';
 import type { PopupWindowApi } from '../popups/createPopupWindowController.ts';
 import { usePopupOperations } from '../popups/usePopupOperations.ts';
 import { createComposeOperations } from './createComposeOperations.ts';
+import { createEventOperations } from './createEventOperations.ts';
 import { getQuarantineUrl, useServerViewMailSource } from './serverPages.ts';
 import type { RunWithAccountSdk } from './useRunWithAccountSdk.ts';
 
@@ -37,6 +44,7 @@ export function useCreateAppInterface({
   const language = useAppLanguage().current.language.key;
   const defaultAccountId = useCoreSDK().accountId;
   const { openLinkExternal } = useUserAgent();
+  const showError = useShowError();
   const viewMailSource = useServerViewMailSource();
   const addAsContact = useAddAsContact({ openAddContactToFoldersModal });
   const createPopupOperations = usePopupOperations(popupWindowApi, runWithAccountSdk);
@@ -63,6 +71,7 @@ export function useCreateAppInterface({
             withSdk(({ mailSDK }) => viewMailSource(mailSDK.getMailDownloadUrl, mail)),
         },
         calendar: {
+          ...createEventOperations({ accountId, runWithAccountSdk, popupWindowApi, showError }),
           showCalendar: () => openCalendarTab(account),
           showEventDetail: (eventId) => openCalendarTab({ eventId, ...account }),
           openCalendarEventDetailTab: (eventId) =>
@@ -97,6 +106,8 @@ export function useCreateAppInterface({
     },
     [
       runWithAccountSdk,
+      popupWindowApi,
+      showError,
       createPopupOperations,
       addAsContact,
       defaultAccountId,

@@ -1,10 +1,12 @@
 import { useCallback } from 'react';
 import { type AppInterface, useGetAccountAppApi } from '#web/hooks/index.ts';
+import { composeCalendarEventTabConfig, flushEventBody } from '#web/modules/calendar/index.ts';
 import { composeTabConfig, detachComposerFromTab } from '#web/modules/compose/index.ts';
 import { standaloneMailTabConfig } from '#web/modules/mail/index.ts';
 import type { TabConfig, TabController, TabInfo } from '#web/service/tabs/index.ts';
 import type { TabDraggable } from '../tabs/dragOut/DraggableTabItems.tsx';
 import {
+  CalendarEventTabDragIndicator,
   ComposeTabDragIndicator,
   MailDetailTabDragIndicator,
 } from '../tabs/dragOut/TabDragIndicators.tsx';
@@ -12,7 +14,7 @@ import {
 const getProps = <Props extends object>(config: TabConfig<Props>, tab: TabInfo) =>
   config.findTabByProps((props) => props === tab.props)?.props;
 
-/** Lets compose and mail tabs be dragged out of the tab bar into popup windows. */
+/** Lets compose, event editor and mail tabs be dragged out of the tab bar into popup windows. */
 export function useTabDragOut(tabController: TabController) {
   const getApi = useGetAccountAppApi();
   return useCallback(
@@ -31,6 +33,20 @@ export function useTabDragOut(tabController: TabController) {
             await detachComposerFromTab(composer);
             tabController.remove(tab.key, { force: true });
             open(composer, options);
+          },
+        };
+      }
+
+      const event = getProps(composeCalendarEventTabConfig, tab);
+      if (event) {
+        return {
+          Indicator: CalendarEventTabDragIndicator,
+          async onDragOut() {
+            const open = getApi?.(event.accountId).calendar.composeEventInPopupWindow;
+            if (!open) return;
+            await flushEventBody(event.composeEventRM);
+            open(event.composeEventRM);
+            tabController.remove(tab.key, { force: true });
           },
         };
       }

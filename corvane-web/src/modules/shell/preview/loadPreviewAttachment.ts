@@ -1,4 +1,4 @@
-import type { AttachmentEntry, MailSDK } from 'corvane-core-sdk';
+import type { AttachmentEntry, CalendarSDK, MailSDK } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
 import type { PreviewAttachmentSourceInfo } from '#web/service/tabs/index.ts';
 
@@ -8,12 +8,6 @@ export type PreviewAttachment = {
   canForward: boolean;
 } & ({ type: 'mail'; mailId: string } | { type: 'event-detail'; folderId: string });
 
-interface EventDetailSource {
-  fetchCalendarEventDetailByEventId(
-    eventId: string,
-  ): Promise<EitherResult<{ folderId: string; attachList?: readonly AttachmentEntry[] }>>;
-}
-
 /** Resolves to undefined when the mail or the event has no such attachment. */
 export async function loadPreviewAttachment(
   {
@@ -21,7 +15,7 @@ export async function loadPreviewAttachment(
     calendarSDK,
   }: {
     mailSDK: Pick<MailSDK, 'getMailDetailAsync'>;
-    calendarSDK?: object & Partial<EventDetailSource>;
+    calendarSDK: Pick<CalendarSDK, 'fetchCalendarEventDetailByEventId'>;
   },
   source: PreviewAttachmentSourceInfo,
 ): Promise<EitherResult<PreviewAttachment | undefined>> {
@@ -36,10 +30,10 @@ export async function loadPreviewAttachment(
       );
     });
   }
-  if (source.type === 'event-detail' && calendarSDK?.fetchCalendarEventDetailByEventId) {
+  if (source.type === 'event-detail') {
     const { type, eventId, attachmentId } = source;
     const event = await calendarSDK.fetchCalendarEventDetailByEventId(eventId);
-    return event.applyOnOk(({ attachList = [], folderId }) => {
+    return event.applyOnOk(({ attachList, folderId }) => {
       const attachment = attachList.find((entry) => entry.attachmentId === attachmentId);
       return attachment && { type, attachment, folderId, canDownload: true, canForward: true };
     });

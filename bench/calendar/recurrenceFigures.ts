@@ -1,0 +1,71 @@
+import { join } from 'node:path';
+import { chromium } from 'playwright-core';
+import { findChromium } from '../../src/main/host/browser/findChromium.ts';
+import { bundlePage } from '../support/bundlePage.ts';
+import { duration, type Figure } from '../support/figure.ts';
+import { median } from '../support/median.ts';
+
+declare global {
+  /** Resolves to the time until the editor of a daily series is painted. */
+  var openRecurrenceEditor: (lastYear: number) => Promise<number>;
+}
+
+const web = (path: string) =>
+  JSON.stringify(join(import.meta.dirname, '../../corvane-web/src', path));
+
+const entrySource = `
+  import { KitThemeProvider } from 'corvane-component';
+  import { tokens } from 'corvane-design-tokens';
+  import i18next from 'i18next';
+  import { flushSync } from 'react-dom';
+  import { createRoot } from 'react-dom/client';
+  import { initReactI18next } from 'react-i18next';
+  import { GlobalModalContextProvider } from ${web('hooks/host/globalModal.ts')};
+  import { RecurrenceRuleModal } from ${web('modules/calendar/recurrence/RecurrenceRuleModal.tsx')};
+  import { en } from ${web('translations/en/index.ts')};
+
+  i18next.use(initReactI18next).init({ lng: 'en', resources: { en: { translation: en } } });
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  const render = (dialog) => flushSync(() => root.render(
+    <KitThemeProvider tokens={tokens}>
+      <GlobalModalContextProvider value={{}}>{dialog}</GlobalModalContextProvider>
+    </KitThemeProvider>,
+  ));
+  const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+
+  globalThis.openRecurrenceEditor = async (lastYear) => {
+    render(null);
+    await painted();
+    const startTimestamp = Date.UTC(2027, 2, 1, 9);
+    const recurrenceRule = { freq: 'DAILY', interval: 1, weekStart: 1, until: Date.UTC(lastYear, 11, 31) };
+    const start = performance.now();
+    render(<RecurrenceRuleModal
+      defaultEventTime={{ startTimestamp, endTimestamp: startTimestamp + 3600000, isAllDay: false, recurrenceRule }}
+      defaultRuleOptions={{ weekStart: 1, timeZoneId: 'Europe/Berlin', utcOffsetMinutes: 60 }} />);
+    await painted();
+    const ms = performance.now() - start;
+    if (!document.body.textContent.includes('Dec 31, ' + lastYear)) throw new Error('The editor is not shown.');
+    return ms;
+  };
+`;
+
+export async function measureRecurrenceEditor(): Promise<Figure[]> {
+  const script = await bundlePage(entrySource);
+  await using browser = await chromium.launch({
+    executablePath: findChromium(),
+    chromiumSandbox: process.getuid?.() !== 0,
+  });
+  const page = await browser.newPage();
+  await page.addScriptTag({ content: script });
+  const open = (lastYear: number) => page.evaluate((year) => openRecurrenceEditor(year), lastYear);
+  const first = await open(2027);
+  const times: number[] = [];
+  for (let run = 0; run < 7; run++) times.push(await open(9999));
+  return [
+    duration('open the editor of a daily series until 9999', median(times), 50),
+    {
+      figure: 'the first opening in an empty page, for any series',
+      value: `${first.toFixed(0)} ms`,
+    },
+  ];
+}

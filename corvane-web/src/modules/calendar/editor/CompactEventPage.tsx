@@ -1,0 +1,18 @@
+import { type Ref, useImperativeHandle } from 'react';
+import { EventEditorLayout } from './EventEditorLayout.tsx';
+import { type EventEditorOptions, useEventEditor } from './useEventEditor.ts';
+
+export interface CompactEventPageHandle {
+  /** Asks about unsaved changes, and resolves to whether the window may close. */
+  requestClose(): Promise<boolean>;
+}
+
+/** The event editor of a popup window. It fills its parent, whose owner disposes of the model. */
+export function CompactEventPage({
+  ref,
+  ...options
+}: Required<EventEditorOptions> & { ref?: Ref<CompactEventPageHandle> }) {
+  const editor = useEventEditor(options);
+  useImperativeHandle(ref, () => ({ requestClose: editor.requestClose }));
+  return <EventEditorLayout editor={editor} />;
+}

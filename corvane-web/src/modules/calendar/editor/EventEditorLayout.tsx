@@ -1,0 +1,141 @@
+import { CorVaneButton, SendLOutlinedIcon } from 'corvane-component';
+import { useEffect, useRef } from 'react';
+import { styled } from 'styled-components';
+import { ErrorResult, ListLoading } from '#web/components/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import {
+  ComposeAttachmentEntry,
+  ComposeAttachments,
+  fieldParts,
+  pageParts,
+} from './composeViews.ts';
+import { ComposeEventBodySummary, EventBodyEditor } from './EventBodyEditor.tsx';
+import { ParticipantRows, RoomRow } from './ParticipantRows.tsx';
+import { CalendarRow, LocationRows } from './PlaceRows.tsx';
+import { TimeRows } from './TimeRows.tsx';
+import type { EventEditor } from './useEventEditor.ts';
+
+const { Fields, Row, Subject } = fieldParts;
+const { Page, Column, Sheet, Attachments, Bar, SendButton } = pageParts;
+
+/** An event has more fields than a mail, and usually less text. */
+const Header = styled(pageParts.Header)`
+  max-height: calc(100% - 160px);
+`;
+
+function Actions({ editor }: { editor: EventEditor }) {
+  const { t } = useTranslation();
+  const { model, value, isSending, isCompact } = editor;
+  const isMeeting = model.autoResolvedEventTypeBasedOnParticipants === 'meeting';
+  const newAction = isMeeting ? 'send.new' : 'save.new';
+  const label = t(`calendar.compose.event.${value.isNew ? newAction : 'send.update'}`);
+
+  async function cancel() {
+    if (await editor.requestClose()) editor.onComposeEventFinish();
+  }
+
+  return (
+    <Bar>
+      <SendButton
+        type="primary"
+        icon={isMeeting && <SendLOutlinedIcon size={16} />}
+        aria-label={label}
+        disabled={!value.isDefaultContentReady}
+        loading={isSending}
+        onClick={() => void editor.send()}
+      >
+        {label}
+      </SendButton>
+      <ComposeAttachmentEntry
+        composer={editor.attachmentTarget}
+        compact={isCompact}
+        disabled={editor.isLocked}
+        extraEntries={[]}
+      />
+      <CorVaneButton type="text" disabled={isSending} onClick={cancel}>
+        {t('misctext.cancel')}
+      </CorVaneButton>
+    </Bar>
+  );
+}
+
+function Form({ editor }: { editor: EventEditor }) {
+  const { t } = useTranslation();
+  const { model, value, isCompact, isCollapsed } = editor;
+  const { eventData, attachments } = value;
+  const subject = useRef<HTMLInputElement>(null);
+  useEffect(() => subject.current?.focus(), []);
+  const showsRooms = (editor.hasMeetingRooms && !isCollapsed) || eventData.meetingRooms.length > 0;
+  return (
+    <>
+      <Header>
+        <Fields $isCompact={isCompact}>
+          <Row>
+            <Subject
+              ref={subject}
+              aria-label={t('calendar.compose.event.subject')}
+              placeholder={t('calendar.compose.event.subject.placeholder')}
+              value={eventData.subject}
+              onChange={({ target }) => model.setSubject(target.value)}
+            />
+          </Row>
+          <ParticipantRows editor={editor} />
+          <TimeRows editor={editor} />
+          <LocationRows editor={editor} />
+          {showsRooms && <RoomRow editor={editor} />}
+          {!isCollapsed && <CalendarRow editor={editor} />}
+        </Fields>
+        {attachments.length > 0 && (
+          <Attachments>
+            <ComposeAttachments
+              composer={editor.attachmentTarget}
+              attachments={attachments}
+              compact={isCompact}
+            />
+          </Attachments>
+        )}
+      </Header>
+      {isCollapsed ? (
+        <ComposeEventBodySummary body={eventData.body} onShowMore={editor.expand} />
+      ) : (
+        <EventBodyEditor model={model} body={editor.body} />
+      )}
+    </>
+  );
+}
+
+/** The actions stay in view: at the top of a tab, at the bottom of a popup window. */
+export function EventEditorLayout({ editor }: { editor: EventEditor }) {
+  const { t } = useTranslation();
+  const { value, isCompact, isLocked, drop } = editor;
+  const label = t(value.isNew ? 'calendar.compose.event' : 'calendar.action.edit.event');
+
+  if (value.error) {
+    return (
+      <Page $isCompact={isCompact} aria-label={label}>
+        <ErrorResult
+          errorCode={value.error.code}
+          traceId={value.error.traceId}
+          errorMessage={value.error.message || t('calendar.compose.event.load.failed')}
+          reload={editor.retry}
+          extraActions={[{ title: t('misctext.close'), onClick: editor.onComposeEventFinish }]}
+        />
+      </Page>
+    );
+  }
+
+  return (
+    <Page {...drop.wrapperProps} $isCompact={isCompact} aria-label={label} aria-busy={isLocked}>
+      <Column>
+        {!isCompact && <Actions editor={editor} />}
+        <Sheet inert={editor.isSending}>
+          {value.isDefaultContentReady ? <Form editor={editor} /> : <ListLoading rowHeight={44} />}
+        </Sheet>
+        {isCompact && <Actions editor={editor} />}
+      </Column>
+      {editor.pickers.modalPlaceholder}
+      {editor.roomFailureDialog}
+      {drop.overlay}
+    </Page>
+  );
+}

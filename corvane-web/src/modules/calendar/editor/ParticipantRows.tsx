@@ -1,0 +1,143 @@
+import { Select } from 'antd';
+import { ContactsLOutlinedIcon, IconButton, MeetingRoomIcon } from 'corvane-component';
+import type { EventParticipant } from 'corvane-core-sdk';
+import { type ComponentProps, type ReactNode, useMemo, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useParticipantSuggestions } from '../freeBusy/useParticipantSuggestions.ts';
+import { fieldParts, RecipientField } from './composeViews.ts';
+import { FormRow } from './formRows.tsx';
+import type { EventEditor } from './useEventEditor.ts';
+import type { ParticipantList } from './usePeoplePickers.ts';
+
+const { Recipients, Toggle } = fieldParts;
+
+type FieldProps = ComponentProps<typeof RecipientField>;
+
+function ParticipantRow({
+  editor,
+  list,
+  label,
+  extraAction,
+}: {
+  editor: EventEditor;
+  list: ParticipantList;
+  label: string;
+  extraAction?: ReactNode;
+}) {
+  const { t } = useTranslation();
+  const { model, value, participantFields, pickers } = editor;
+  const participants = value.eventData[list];
+  const recipients = useMemo(
+    () => participants.map(({ email, displayName }) => ({ email, name: displayName })),
+    [participants],
+  );
+  const onChange: FieldProps['onChange'] = (next) => {
+    const changed = next.map(({ email, name }) => ({ email, displayName: name }));
+    if (list === 'requiredParticipants') model.setRequiredParticipants(changed);
+    else model.setOptionalParticipants(changed);
+  };
+  const actions = (
+    <>
+      {extraAction}
+      <IconButton
+        size={28}
+        title={t('calendar.compose.event.pick.people')}
+        icon={<ContactsLOutlinedIcon size={16} />}
+        onClick={() => pickers.pickParticipants(list)}
+      />
+    </>
+  );
+  return (
+    <FormRow {...{ label, actions }}>
+      <Recipients>
+        <RecipientField {...{ label, onChange }} ref={participantFields[list]} value={recipients} />
+      </Recipients>
+    </FormRow>
+  );
+}
+
+export function ParticipantRows({ editor }: { editor: EventEditor }) {
+  const { t } = useTranslation();
+  // The field stays when its last participant is removed.
+  const [showsOptional, setShowsOptional] = useState(false);
+  if (!showsOptional && editor.value.eventData.optionalParticipants.length > 0) {
+    setShowsOptional(true);
+  }
+
+  function showOptional() {
+    flushSync(() => setShowsOptional(true));
+    editor.participantFields.optionalParticipants.current?.focus();
+  }
+
+  return (
+    <>
+      <ParticipantRow
+        editor={editor}
+        list="requiredParticipants"
+        label={t('label.nocolon.required')}
+        extraAction={
+          !showsOptional && (
+            <Toggle type="button" onClick={showOptional}>
+              {t('calendar.compose.event.optional.show')}
+            </Toggle>
+          )
+        }
+      />
+      {showsOptional && (
+        <ParticipantRow
+          editor={editor}
+          list="optionalParticipants"
+          label={t('label.nocolon.optional')}
+        />
+      )}
+    </>
+  );
+}
+
+export function RoomRow({ editor: { model, value, pickers } }: { editor: EventEditor }) {
+  const { t } = useTranslation();
+  const [keyword, setKeyword] = useState('');
+  const suggestions = useParticipantSuggestions('rooms', keyword);
+  const { meetingRooms } = value.eventData;
+  const toOption = ({ email, displayName }: EventParticipant) => ({
+    value: email,
+    label: displayName || email,
+  });
+  const label = t('label.nocolon.meeting.room');
+  const picker = (
+    <IconButton
+      size={28}
+      title={t('calendar.compose.event.pick.rooms')}
+      icon={<MeetingRoomIcon size={16} />}
+      onClick={pickers.pickRooms}
+    />
+  );
+
+  function choose(chosen: { value: string }[]) {
+    const known = [...meetingRooms, ...suggestions];
+    model.setMeetingRooms(
+      chosen.flatMap(({ value }) => known.find(({ email }) => email === value) ?? []),
+    );
+    setKeyword('');
+  }
+
+  return (
+    <FormRow label={label} actions={picker}>
+      <Select
+        labelInValue
+        mode="multiple"
+        variant="borderless"
+        aria-label={label}
+        placeholder={t('calendar.compose.event.room.placeholder')}
+        suffix={null}
+        style={{ flex: 1, padding: 0, outline: 'none' }}
+        popupMatchSelectWidth={320}
+        showSearch={{ filterOption: false, searchValue: keyword, onSearch: setKeyword }}
+        value={meetingRooms.map(toOption)}
+        options={suggestions.map(toOption)}
+        onChange={choose}
+      />
+    </FormRow>
+  );
+}

@@ -1,0 +1,134 @@
+import { useReactiveValue } from 'corvane-component';
+import { canWriteCalendarFolder } from 'corvane-core-sdk';
+import { useState } from 'react';
+import { styled } from 'styled-components';
+import { BorderlessSelect } from '#web/components/index.ts';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { OnlineMeetingEntry, OnlineMeetingSelector } from '../onlineMeeting/OnlineMeetingViews.tsx';
+import { useOnlineMeeting } from '../onlineMeeting/useOnlineMeeting.ts';
+import { ComposeSenderInfo, fieldParts } from './composeViews.ts';
+import { FormRow, flushLeft, Hint } from './formRows.tsx';
+import type { EventEditor } from './useEventEditor.ts';
+
+const Location = styled(fieldParts.Subject)`
+  height: var(--row-height);
+  font-size: inherit;
+  font-weight: 400;
+`;
+
+const Dot = styled.span`
+  display: inline-block;
+  width: 10px;
+  height: 10px;
+  margin-right: 8px;
+  border-radius: 50%;
+`;
+
+/** The location and the online meeting. */
+export function LocationRows({ editor: { model, value, body } }: { editor: EventEditor }) {
+  const { t } = useTranslation();
+  const meeting = useOnlineMeeting(model, body.rewrite);
+  const { availableMeetingProviders: providers, capabilitiesError } = meeting;
+  const isRecurring = value.eventData.recurrenceRule !== undefined || value.isOccurrence;
+  const [isExpanded, setIsExpanded] = useState(false);
+  if (meeting.hasAssociatedMeeting && !isExpanded) setIsExpanded(true);
+  const showsSelector = meeting.hasAssociatedMeeting || (isExpanded && !isRecurring);
+
+  function expand() {
+    const [first, second] = providers;
+    if (isRecurring || !first) return;
+    setIsExpanded(true);
+    // With one provider there is nothing to choose.
+    if (!second) meeting.selectorProps.onChange(first.provider);
+  }
+
+  const label = t('label.nocolon.location');
+  const entry = !showsSelector && (providers.length > 0 || capabilitiesError) && (
+    <OnlineMeetingEntry
+      {...{ isRecurring, capabilitiesError }}
+      disabled={value.isSending}
+      onExpand={expand}
+      onRetryCapabilities={meeting.retryCapabilities}
+    />
+  );
+  return (
+    <>
+      <FormRow label={label} actions={entry}>
+        <Location
+          aria-label={label}
+          placeholder={t('calendar.compose.event.location.placeholder')}
+          value={value.eventData.location}
+          onChange={({ target }) => model.setLocation(target.value)}
+        />
+      </FormRow>
+      {showsSelector && (
+        <FormRow label={t('calendar.onlineMeeting.label')}>
+          <span style={flushLeft}>
+            <OnlineMeetingSelector
+              meeting={meeting}
+              isCreating={Boolean(value.isOnlineMeetingCreating)}
+              disabled={value.isSending}
+            />
+          </span>
+        </FormRow>
+      )}
+    </>
+  );
+}
+
+/** The calendar that holds the event, and who organizes it. */
+export function CalendarRow({ editor: { model, value } }: { editor: EventEditor }) {
+  const { t } = useTranslation();
+  const { folders = [] } = useReactiveValue(useCoreSDK().calendarSDK.getCalendarFolderRM()).value;
+  const { eventData, organizerOptions, isNew, isOccurrence } = value;
+  const { folderId, organizer } = eventData;
+  const current = folders.find(({ id }) => id === folderId);
+  // A saved event stays with its calendar's owner, and an occurrence with its series.
+  const isFixed = isOccurrence || (!isNew && current?.isShared);
+  const options = folders
+    .filter(
+      (each) => each === current || (canWriteCalendarFolder(each) && (isNew || !each.isShared)),
+    )
+    .map(({ id, name, color }) => ({
+      value: id,
+      title: name,
+      label: (
+        <>
+          <Dot style={{ background: color }} />
+          {name}
+        </>
+      ),
+    }));
+
+  const isMeeting = model.autoResolvedEventTypeBasedOnParticipants === 'meeting';
+  const label = t('label.nocolon.calendar');
+  return (
+    <FormRow label={label}>
+      <BorderlessSelect
+        aria-label={label}
+        style={{ ...flushLeft, maxWidth: 280 }}
+        disabled={isFixed}
+        value={current?.id}
+        options={options}
+        onChange={(id: string) => model.setFolderId(id)}
+      />
+      {isMeeting && organizer && !current?.isShared && (
+        <>
+          <Hint style={{ margin: '0 8px 0 16px' }}>{t('label.nocolon.organizer')}</Hint>
+          <ComposeSenderInfo
+            from={{ email: organizer.email, name: organizer.displayName }}
+            options={value.canUpdateEventType ? organizerOptions : []}
+            onChange={(chosen) => {
+              const isOnBehalf = organizerOptions.some(
+                ({ type, from }) => type === 'calendarBehalf' && from.email === chosen.email,
+              );
+              const sender = isOnBehalf ? organizerOptions[0]?.from : undefined;
+              model.setOrganizerAndSender({ organizer: chosen, sender });
+            }}
+          />
+        </>
+      )}
+    </FormRow>
+  );
+}

@@ -1,0 +1,132 @@
+import {
+  CalendarTimeIcon,
+  CorVaneButton,
+  RefreshIcon,
+  useUnescapedTFunction,
+} from 'corvane-component';
+import type { ComposeEventTime } from 'corvane-core-sdk';
+import { useServerAbility, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useCalendarFreeBusyModal } from '../freeBusy/CalendarFreeBusyModal.tsx';
+import { getRecurrenceDescription } from '../recurrence/description.ts';
+import { useRecurrenceRuleModal } from '../recurrence/RecurrenceRuleModal.tsx';
+import { AlarmSelect } from '../tags/AlarmSelect.tsx';
+import { EventTimeFields } from '../timeFields/EventTimeFields.tsx';
+import { FormRow, Hint } from './formRows.tsx';
+import type { EventEditor } from './useEventEditor.ts';
+
+const quietButton = { type: 'text', style: { paddingInline: 8 } } as const;
+
+/** When the event is: its time or its series, the reminder, and the free/busy dialog. */
+export function TimeRows({ editor }: { editor: EventEditor }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { message } = useUserAgent();
+  const userZone = useTimeZone();
+  const calendarScheduleEnable = useServerAbility().calendarScheduleAPI;
+  const { showRecurrenceRuleModal, contextHolder } = useRecurrenceRuleModal();
+  const { showModal, calendarFreeBusyModal } = useCalendarFreeBusyModal();
+  const { model, value, isCollapsed } = editor;
+  const { eventData, isOccurrence } = value;
+  const { startTimestamp, endTimestamp, allDay, recurrenceRule, timeZone = userZone } = eventData;
+  const time: ComposeEventTime = { startTimestamp, endTimestamp, isAllDay: allDay, recurrenceRule };
+
+  async function editRecurrence() {
+    if (eventData.onlineMeeting || value.isOnlineMeetingCreating) {
+      void message.warning(t('calendar.onlineMeeting.removeFirst'));
+      return;
+    }
+    const { timeZone: timeZoneId, utcOffsetMinutes, dstRule } = timeZone;
+    // Another first day would shift the weeks of a series that skips some.
+    const weekStart = recurrenceRule?.weekStart ?? userZone.startDayOfWeek;
+    const { newEventTime } = await showRecurrenceRuleModal({
+      defaultEventTime: time,
+      defaultRuleOptions: { weekStart, timeZoneId, utcOffsetMinutes, dstRule },
+    });
+    if (newEventTime) model.setCompleteEventTime(newEventTime);
+  }
+
+  async function findTime() {
+    await editor.commitParticipants();
+    const { requiredParticipants, optionalParticipants, meetingRooms } = model.value.eventData;
+    const { freeBusyEventConfig: result } = await showModal({
+      defaultValue: {
+        ...{ requiredParticipants, optionalParticipants, meetingRooms, allDay },
+        ...{ meetingStartTime: startTimestamp, meetingEndTime: endTimestamp },
+      },
+      enableMeetingRoom: editor.hasMeetingRooms,
+      timeZone,
+    });
+    if (!result) return;
+    model.setCompleteEventTime({
+      ...{ startTimestamp: result.meetingStartTime, endTimestamp: result.meetingEndTime },
+      ...{ isAllDay: result.allDay, recurrenceRule },
+    });
+    model.setRequiredParticipants(result.requiredParticipants);
+    model.setOptionalParticipants(result.optionalParticipants);
+    model.setMeetingRooms(result.meetingRooms);
+  }
+
+  const isMeeting = model.autoResolvedEventTypeBasedOnParticipants === 'meeting';
+  const showsFreeBusy = isMeeting && calendarScheduleEnable;
+  const isOtherZone = !allDay && timeZone.timeZone !== userZone.timeZone;
+  return (
+    <>
+      <FormRow isPadded label={t('label.nocolon.time')}>
+        {recurrenceRule ? (
+          <>
+            <span>{getRecurrenceDescription(time, timeZone, t)}</span>
+            <CorVaneButton type="link" size="small" onClick={editRecurrence}>
+              {t('calendar.compose.event.repeat.change')}
+            </CorVaneButton>
+            <CorVaneButton
+              type="link"
+              size="small"
+              onClick={() => model.setEventTime({ ...time, recurrenceRule: undefined })}
+            >
+              {t('calendar.compose.event.repeat.remove')}
+            </CorVaneButton>
+          </>
+        ) : (
+          <EventTimeFields {...{ time, timeZone }} onChange={(next) => model.setEventTime(next)} />
+        )}
+        {isOtherZone && (
+          <Hint>{t('calendar.compose.event.timeZone', { zone: timeZone.timeZone })}</Hint>
+        )}
+        {isOccurrence && <Hint>{t('calendar.compose.event.occurrence')}</Hint>}
+      </FormRow>
+      {(showsFreeBusy || !isCollapsed) && (
+        <FormRow isPadded>
+          <span style={{ marginLeft: -16 }} />
+          {!isCollapsed && (
+            <AlarmSelect
+              value={eventData.needNotify ? eventData.alarmMinutesBeforeMeeting : undefined}
+              onChange={(miniutesBefore) =>
+                model.setReminderConfig({ enable: true, miniutesBefore })
+              }
+            />
+          )}
+          {!isCollapsed && !recurrenceRule && !isOccurrence && (
+            <CorVaneButton
+              {...quietButton}
+              icon={<RefreshIcon size={16} />}
+              onClick={editRecurrence}
+            >
+              {t('calendar.compose.event.repeat')}
+            </CorVaneButton>
+          )}
+          {showsFreeBusy && (
+            <CorVaneButton
+              {...quietButton}
+              icon={<CalendarTimeIcon size={16} />}
+              onClick={findTime}
+            >
+              {t('calendar.compose.event.button.freeBusy')}
+            </CorVaneButton>
+          )}
+        </FormRow>
+      )}
+      {contextHolder}
+      {calendarFreeBusyModal}
+    </>
+  );
+}

@@ -1,0 +1,54 @@
+import {
+  type ComposeEventReactiveModel,
+  getComposeAttachmentsOfMail,
+  transformQuotedHtml,
+} from 'corvane-core-sdk';
+import type { EitherResult } from 'corvane-err-utils';
+import { convertPlainTextToHtml } from 'corvane-utils';
+import type { CoreSDK } from '#web/hooks/index.ts';
+import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
+import { getDefaultEventTimeFromNow } from '../buildDefaultEventTime.ts';
+
+/** What a caller may already know about an event that a mail mentions. */
+export type MailEventInfo = Partial<{
+  subject: string;
+  location: string;
+  startTimestamp: number;
+  endTimestamp: number;
+  allDay: boolean;
+}>;
+
+/** A new event with a mail's subject, text and files, and its correspondents as participants. */
+export async function createComposeEventRMFromMail(
+  { mailSDK, calendarSDK, deps }: CoreSDK,
+  { mailId, eventInfo }: { mailId: string; eventInfo?: MailEventInfo },
+): Promise<EitherResult<ComposeEventReactiveModel>> {
+  const loaded = await mailSDK.getMailDetailAsync({ mailId });
+  const { value: identities } = deps.getSendersInfoRM();
+  const own = [
+    await deps.getUserSettingField('email'),
+    ...identities.alias.map(({ email }) => email),
+  ];
+
+  return loaded.applyOnOk((mail) => {
+    const { from, to = [], cc = [] } = mail;
+    const everyone = deduplicateRecordArray([from, ...to, ...cc], ({ email }) =>
+      email.toLowerCase(),
+    ).filter(({ email }) => !own.some((each) => each.toLowerCase() === email.toLowerCase()));
+    const listed = (isCopied: boolean) =>
+      everyone
+        .filter((person) => cc.includes(person) === isCopied)
+        .map(({ email, displayName = '' }) => ({ email, displayName }));
+    const { startTimestamp, endTimestamp } = getDefaultEventTimeFromNow();
+    const body = mail.body ?? '';
+    const initialValue = {
+      ...{ startTimestamp, endTimestamp, subject: mail.subject },
+      body: mail.html ? transformQuotedHtml(body, deps.htmlParser) : convertPlainTextToHtml(body),
+      requiredParticipants: listed(false),
+      optionalParticipants: listed(true),
+      attachments: getComposeAttachmentsOfMail(mail),
+      ...eventInfo,
+    };
+    return calendarSDK.getComposeEventRM({ initialValue });
+  });
+}

@@ -1,0 +1,230 @@
+import { colleagueEmail, sampleEmail, unwrap } from 'corvane-testing/browser';
+import { setDeviceClock } from 'corvane-testing/device';
+import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
+import { dayjs } from 'corvane-utils';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import {
+  composeCalendarEventTabConfig,
+  loadComposeEventTab,
+  openCreateCalendarEventTab,
+  openEditCalendarEventTab,
+} from '../index.ts';
+
+await loadComposeEventTab();
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const textbox = (name: string) => page.getByRole('textbox', { name, exact: true });
+const combobox = (name: string) => page.getByRole('combobox', { name, exact: true });
+const dialog = (hasText: string) => page.getByRole('dialog').filter({ hasText });
+const editor = () => page.getByRole('region', { name: /^(New|Edit) event$/ });
+const findModel = () =>
+  composeCalendarEventTabConfig.findTabByProps(() => true)?.props.composeEventRM;
+
+async function choose(name: string, option: string) {
+  await combobox(name).click();
+  await page.getByTitle(option, { exact: true }).last().click();
+}
+
+async function setUp(options?: Parameters<typeof renderMainWindow>[0]) {
+  const window = await renderMainWindow(options);
+  const { calendarSDK, deps } = window.sdk;
+  const { id: timeZone = 'UTC' } = (await deps.getUserSettingField('timeZone')) ?? {};
+  /** An instant in the account's zone. */
+  const at = (time: string) => dayjs.safeTz(time, { timeZone, utcOffsetMinutes: 0 }).valueOf();
+  const load = async (id: string) =>
+    unwrap(await calendarSDK.fetchCalendarEventDetailByEventId(id));
+  return {
+    ...window,
+    at,
+    load,
+    edit: (primaryId: string) => openEditCalendarEventTab({ calendarSDK }, { primaryId }),
+    async create(start: string, end: string) {
+      const eventTime = { startTimestamp: at(start), endTimestamp: at(end), isAllDay: false };
+      openCreateCalendarEventTab({ calendarSDK }, { eventTime });
+      await textbox('Title').fill('Tide review');
+    },
+    /** Presses the main button, and resolves to the event once the editor has closed. */
+    async save(label: string) {
+      const { composeId = '', editEvent } = findModel() ?? {};
+      await button(label).click();
+      await expect.poll(findModel).toBeUndefined();
+      return load(editEvent?.primaryId ?? composeId);
+    },
+  };
+}
+
+it('invites a colleague to a room, at a time when he is free, with an online meeting', async () => {
+  const { create, save, edit, at, backend } = await setUp();
+  // Jonas walks the yard on Tuesdays from 13:00 to 14:00.
+  await create('2031-03-04 13:00', '2031-03-04 14:30');
+  await expect.element(button('Find a time')).not.toBeInTheDocument();
+  await combobox('Required').fill(colleagueEmail);
+  await choose('Room', 'Harbour View');
+  await textbox('Description').click();
+  await userEvent.keyboard('Bring the tables');
+
+  await button('Find a time').click();
+  const jonas = dialog('Find a time').getByRole('group', { name: /jonas/i });
+  await expect.element(jonas.getByRole('img', { name: 'Busy at this time' })).toBeVisible();
+  await combobox('Participant').fill('mei.tanaka@northmere.example');
+  await button('Add').click();
+  await expect.element(page.getByRole('img', { name: 'Free at this time' }).nth(2)).toBeVisible();
+  expect(await findAccessibilityFaults(dialog('Find a time').element())).toEqual([]);
+  await dialog('Find a time').getByRole('combobox', { name: 'Start time' }).fill('1610');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(jonas.getByRole('img', { name: 'Free at this time' })).toBeVisible();
+  await button('OK').click();
+
+  await backend.control.failNext({ request: 'OnlineMeetingCreate', failure: { status: 503 } });
+  await button('Online meeting').click();
+  await editor().getByRole('alert').getByRole('button', { name: 'Retry' }).click();
+  await textbox('Description')
+    .getByText(/Meeting ID/)
+    .click();
+  await userEvent.keyboard('{End}.');
+  expect(await findAccessibilityFaults(editor().element())).toEqual([]);
+  const event = await save('Send invitation');
+  expect(event).toMatchObject({
+    ...{ start: at('2031-03-04 16:10'), end: at('2031-03-04 17:40'), method: 'REQUEST' },
+    required: [{ email: colleagueEmail }, { displayName: 'mei.tanaka' }],
+    meetingRooms: [{ displayName: 'Harbour View' }],
+    location: expect.stringMatching(/^https:\/\/meet\./),
+  });
+
+  edit(event.id);
+  await choose('Online meeting', 'No online meeting');
+  const { body, location, onlineMeeting } = await save('Update');
+  expect([location, onlineMeeting]).toEqual(['', undefined]);
+  expect(body.content).toContain('Bring the tables');
+  expect(body.content).not.toContain('Meeting ID');
+});
+
+it('makes an event weekly, and changes nothing when the series is confirmed again', async () => {
+  const { create, save, edit } = await setUp();
+  await create('2031-03-04 10:00', '2031-03-04 11:30');
+  await button('Repeat').click();
+  await button('Tue').click();
+  await button('Thu').click();
+  await textbox('Last day').fill('2031-04-12');
+  await userEvent.keyboard('{Enter}');
+  expect(await findAccessibilityFaults(dialog('Repeat').element())).toEqual([]);
+  await button('OK').click();
+  const summary = 'Every Tuesday and Thursday, 10:00 – 11:30, from Mar 4, 2031 until Apr 12, 2031';
+  await expect.element(editor().getByText(summary)).toBeVisible();
+
+  edit((await save('Save')).id);
+  await button('Change').click();
+  await button('OK').click();
+  await expect.element(editor().getByText(summary)).toBeVisible();
+  expect(findModel()?.value.hasUnsavedChanges).toBe(false);
+
+  await button('Change').click();
+  await page.getByText('Monthly').click();
+  const monthDay = page.getByRole('spinbutton', { name: 'Day of the month' });
+  await monthDay.fill('150');
+  await userEvent.tab();
+  await expect.element(monthDay).toHaveValue(31);
+  await button('OK').click();
+  await dialog('Notice').getByRole('button', { name: 'OK' }).click();
+  await expect.element(editor().getByText(/^Every month on day 31.*from Mar 31/)).toBeVisible();
+});
+
+it("shows and edits the account's time on a device in another zone", async () => {
+  // This device has no 02:30 on 5 October 2031.
+  await setDeviceClock('Australia/Sydney', '2031-10-01T12:00:00Z');
+  const { create, save, edit, at } = await setUp();
+  await button('Keep current zone').click();
+  await create('2031-10-04 23:30', '2031-10-05 00:00');
+  await expect.element(textbox('Start date')).toHaveValue('2031-10-04(Saturday)');
+  await combobox('End time').fill('2:30');
+  await userEvent.tab();
+  const timed = await save('Save');
+  expect([timed.start, timed.end]).toEqual([at('2031-10-04 23:30'), at('2031-10-05 02:30')]);
+
+  edit(timed.id);
+  await page.getByRole('checkbox', { name: 'All day' }).click();
+  await textbox('Start date').fill('2031-10-05');
+  await userEvent.keyboard('{Enter}');
+  const { start, end } = await save('Update');
+  expect([start, end]).toEqual([at('2031-10-05'), at('2031-10-06 23:59:59')]);
+});
+
+it('keeps the event open when its room is taken, and asks before discarding it', async () => {
+  const { create, edit, load, tabController } = await setUp();
+  const taken = await load('safety-committee');
+  await create('2031-03-04 10:00', '2031-03-04 11:00');
+  findModel()?.setEventTime({
+    startTimestamp: taken.start,
+    endTimestamp: taken.end,
+    isAllDay: false,
+  });
+  await button('Browse rooms').click();
+  await page.getByRole('dialog').getByText('Harbour View').click();
+  await button('OK').click();
+  await button('Send invitation').click();
+  await expect
+    .element(dialog("The room couldn't be booked").getByText(/Already booked/))
+    .toBeVisible();
+  await userEvent.keyboard('{Escape}');
+
+  await button('Cancel').click();
+  await button('Keep editing').click();
+  await expect.element(textbox('Title')).toHaveValue('Tide review');
+  await expect.element(button('Discard')).not.toBeInTheDocument();
+  await button('Cancel').click();
+  await button('Discard').click();
+  await expect.poll(findModel).toBeUndefined();
+
+  edit(taken.id);
+  edit(taken.id);
+  expect(tabController.tabInfos.filter((tab) => tab.moduleType === 'compose-event')).toHaveLength(
+    1,
+  );
+});
+
+it("edits the event of a URL in the URL's account, with a mention and a dropped file", async () => {
+  const id = 'quay-4-planning@northmere.example';
+  const { save } = await setUp({
+    accounts: [sampleEmail, colleagueEmail],
+    url: `/compose-event/@${colleagueEmail}?primaryId=${id}`,
+  });
+  await textbox('Description').click();
+  await userEvent.keyboard('{Control>}{End}{/Control} @Aisha');
+  await page.getByRole('option', { name: /Aisha Karim/ }).click();
+  await button('Got it').click();
+
+  const dataTransfer = new DataTransfer();
+  dataTransfer.items.add(new File(['high water at six'], 'tides.txt'));
+  const drag = (type: string) => new DragEvent(type, { dataTransfer, bubbles: true });
+  editor().element().dispatchEvent(drag('dragenter'));
+  (await editor().getByText(/Drag/).findElement()).dispatchEvent(drag('drop'));
+  await expect.poll(() => findModel()?.value.attachments[0]?.status).toBe('SUCCESSFUL');
+  // Only Jonas may change his meeting; Clara's copy follows.
+  expect(await save('Update')).toMatchObject({
+    subject: 'Planning for quay 4',
+    required: [{}, {}, { displayName: 'Aisha Karim' }],
+    attachList: [{ fileName: 'tides.txt' }],
+  });
+});
+
+it('turns a mail into an event in a popup, which expands into a tab with its text', async () => {
+  await setUp();
+  await page.getByText('Invitation: Planning for quay 4').first().click();
+  await page.getByRole('button', { name: 'More actions' }).last().click();
+  await page.getByRole('menuitem', { name: 'Create event' }).click();
+  const popup = dialog('New event');
+  await expect.element(popup.getByText(/let us settle the crane shifts/)).toBeVisible();
+  await popup.getByRole('button', { name: 'More', exact: true }).click();
+  await textbox('Description').click();
+  await userEvent.keyboard('Follow-up');
+  await button('Open in a tab').click();
+
+  await expect.element(popup).not.toBeInTheDocument();
+  await expect.element(textbox('Description')).toHaveTextContent('Follow-up');
+  const participants = findModel()?.value.eventData.requiredParticipants;
+  expect(participants?.map(({ displayName }) => displayName)).toEqual([
+    'Jonas Adeyemi',
+    'Mei Tanaka',
+  ]);
+});

@@ -1,0 +1,55 @@
+import type { ComposeEventReactiveModel } from 'corvane-core-sdk';
+import { observable } from 'corvane-utils';
+import { createRef, useEffect, useMemo } from 'react';
+import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
+import { fromEditorHtml, toEditorHtml } from '../onlineMeeting/invitationBlock.ts';
+import { waitForPendingEditorChanges } from './composeViews.ts';
+import { registerEventBodyWriter } from './eventBodyWriters.ts';
+
+export type EventBody = ReturnType<typeof createEventBody>;
+
+type EventTexts = { body: string; location: string };
+
+function createEventBody(model: ComposeEventReactiveModel) {
+  const editorRef = createRef<ComposeEditorHandle>();
+  /** Whether the editor holds edits that the model lacks. */
+  const isDirty = observable(false);
+
+  /** An untouched body is left alone: the editor would write it differently. */
+  function sync(editor = editorRef.current): void {
+    const html = isDirty.getValue() ? editor?.getContent() : undefined;
+    if (html === undefined) return;
+    model.setBody(fromEditorHtml(html));
+    isDirty.setValue(false);
+  }
+
+  return {
+    editorRef,
+    isDirty,
+    sync,
+    markEdited: () => isDirty.setValue(true),
+
+    /** Waits for pending cuts and image uploads, and then writes the body. */
+    async flush(): Promise<void> {
+      await waitForPendingEditorChanges(editorRef);
+      sync();
+    },
+
+    rewrite(change: (texts: EventTexts) => EventTexts): void {
+      sync();
+      const current = model.value.eventData;
+      const { body, location } = change(current);
+      model.setLocation(location);
+      if (body === current.body) return;
+      model.setBody(body);
+      editorRef.current?.setContent?.(toEditorHtml(body));
+    },
+  };
+}
+
+/** Carries the body from the editor, where it lives, into the model. Typing never reads it. */
+export function useEventBody(model: ComposeEventReactiveModel): EventBody {
+  const body = useMemo(() => createEventBody(model), [model]);
+  useEffect(() => registerEventBodyWriter(model, body.flush), [model, body]);
+  return body;
+}

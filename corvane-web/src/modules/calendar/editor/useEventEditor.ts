@@ -1,0 +1,102 @@
+import { useObservable, useReactiveValue } from 'corvane-component';
+import type { AppendAttachmentOptions, ComposeEventReactiveModel } from 'corvane-core-sdk';
+import { type ComponentRef, createRef, useEffect, useMemo, useRef, useState } from 'react';
+import { useTimeZone, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import type { AttachmentTarget } from '#web/modules/compose/index.ts';
+import { type RecipientField, useComposeDrop } from './composeViews.ts';
+import { useEventBody } from './useEventBody.ts';
+import { useHasMeetingRooms, usePeoplePickers } from './usePeoplePickers.ts';
+import { useSendEvent } from './useSendEvent.ts';
+
+export interface EventEditorOptions {
+  composeEventRM: ComposeEventReactiveModel;
+  /** Present in a popup window. */
+  compact?: { defaultCollapsed?: boolean };
+  onComposeEventFinish: () => void;
+}
+
+export type EventEditor = ReturnType<typeof useEventEditor>;
+
+/** The first file names an event that has no subject yet. */
+async function appendAttachments(
+  model: ComposeEventReactiveModel,
+  files: readonly File[],
+  options?: AppendAttachmentOptions,
+): Promise<void> {
+  const [first] = files;
+  if (first && !model.value.eventData.subject.trim()) model.setSubject(first.name);
+  await Promise.all(files.map((file) => model.appendAttachment(file, options)));
+}
+
+export function useEventEditor(options: EventEditorOptions) {
+  const { composeEventRM: model, compact, onComposeEventFinish } = options;
+  const { t } = useTranslation();
+  const { confirm, markUnsavedDraft } = useUserAgent();
+  const timeZone = useTimeZone();
+  const { value } = useReactiveValue(model);
+  useEffect(() => {
+    if (!model.isInitialized) void model.init({ timeZone });
+  }, [model, timeZone]);
+
+  const body = useEventBody(model);
+  const [isCollapsed, setIsCollapsed] = useState(compact?.defaultCollapsed ?? false);
+  const [participantFields] = useState(() => ({
+    requiredParticipants: createRef<ComponentRef<typeof RecipientField>>(),
+    optionalParticipants: createRef<ComponentRef<typeof RecipientField>>(),
+  }));
+  const commitParticipants = () =>
+    Promise.all(Object.values(participantFields).map((field) => field.current?.commit()));
+
+  const attachmentTarget = useMemo<AttachmentTarget>(
+    () => ({
+      appendAttachment: (file, upload) => appendAttachments(model, [file], upload),
+      appendUploadedAttachments: (attachments) => model.appendUploadedAttachments(attachments),
+      removeAttachment: (id) => model.removeAttachment(id),
+    }),
+    [model],
+  );
+
+  const sending = useSendEvent({
+    model,
+    commitFields: async () => {
+      const mailsAttached = drop.captureMailDropWaiter()();
+      await Promise.all([commitParticipants(), body.flush(), mailsAttached]);
+    },
+    onSent: onComposeEventFinish,
+  });
+  const isLocked = sending.isSending || !value.isDefaultContentReady;
+  const drop = useComposeDrop({ composer: attachmentTarget, disabled: isLocked });
+
+  const isUnsaved = useObservable(body.isDirty) || value.hasUnsavedChanges;
+  useEffect(() => (isUnsaved ? markUnsavedDraft?.() : undefined), [isUnsaved, markUnsavedDraft]);
+  const isAsking = useRef(false);
+  const hasUnsavedChanges = () =>
+    body.isDirty.getValue() || model.value.hasUnsavedChanges || model.value.isSending;
+
+  /** Resolves to whether the editor may close. A running save keeps it open. */
+  async function requestClose(): Promise<boolean> {
+    if (!hasUnsavedChanges()) return true;
+    if (isAsking.current || model.value.isSending) return false;
+    isAsking.current = true;
+    const { isConfirmed } = await confirm({
+      title: t('calendar.compose.event.discard.title'),
+      content: t('calendar.compose.event.discard'),
+      okText: t('calendar.compose.event.discard.ok'),
+      cancelText: t('calendar.compose.event.discard.cancel'),
+    });
+    isAsking.current = false;
+    return isConfirmed;
+  }
+
+  return {
+    ...{ model, value, body, drop, attachmentTarget, participantFields, commitParticipants },
+    ...{ isLocked, isCollapsed, hasUnsavedChanges, requestClose, onComposeEventFinish },
+    ...sending,
+    isCompact: compact !== undefined,
+    expand: () => setIsCollapsed(false),
+    retry: () => model.retryInit({ timeZone }),
+    pickers: usePeoplePickers(model),
+    hasMeetingRooms: useHasMeetingRooms(),
+  };
+}

@@ -1,0 +1,73 @@
+import { usePromiseResource } from 'corvane-component';
+import type { ComposeEventReactiveModel, EventParticipant } from 'corvane-core-sdk';
+import { useEffect } from 'react';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import {
+  getSelectedMailboxes,
+  PeopleNavKey,
+  type SelectItem,
+  toUserItem,
+  usePeopleSelectModal,
+} from '#web/modules/people/index.ts';
+import { deduplicateMailBoxList } from '#web/utils/deduplicate.ts';
+
+export type ParticipantList = 'requiredParticipants' | 'optionalParticipants';
+
+const toItems = (participants: readonly EventParticipant[]) =>
+  participants.map(({ email, displayName }) => toUserItem({ addr: email, name: displayName }));
+
+const toParticipants = (box: readonly SelectItem[] | undefined) =>
+  deduplicateMailBoxList(getSelectedMailboxes(box)).map(({ addr, name }) => ({
+    email: addr,
+    displayName: name,
+  }));
+
+/** Whether the organization's directory has a department of meeting rooms. */
+export function useHasMeetingRooms(): boolean {
+  const { peopleSDK } = useCoreSDK();
+  const { resource, connectPromise } = usePromiseResource<boolean>();
+  useEffect(() => {
+    connectPromise(async () => {
+      const meetingRoomDepartment = await peopleSDK.getRootMeetingRoomDepartment();
+      return meetingRoomDepartment.isOk() && meetingRoomDepartment.value !== undefined;
+    });
+  }, [peopleSDK, connectPromise]);
+  return resource?.data ?? false;
+}
+
+export function usePeoplePickers(model: ComposeEventReactiveModel) {
+  const { t } = useTranslation();
+  const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
+
+  return {
+    modalPlaceholder,
+
+    async pickParticipants(defaultActiveResultBoxId: ParticipantList): Promise<void> {
+      const { requiredParticipants, optionalParticipants } = model.value.eventData;
+      const picked = await selectPeople({
+        resultBoxList: [
+          { id: 'requiredParticipants', name: t('label.nocolon.required') },
+          { id: 'optionalParticipants', name: t('label.nocolon.optional') },
+        ],
+        defaultActiveResultBoxId,
+        defaultSelectedPeople: {
+          requiredParticipants: toItems(requiredParticipants),
+          optionalParticipants: toItems(optionalParticipants),
+        },
+      });
+      if (picked.isErr()) return;
+      model.setRequiredParticipants(toParticipants(picked.value.requiredParticipants));
+      model.setOptionalParticipants(toParticipants(picked.value.optionalParticipants));
+    },
+
+    async pickRooms(): Promise<void> {
+      const picked = await selectPeople({
+        resultBoxList: [{ id: 'meetingRoom', name: t('label.nocolon.meeting.room') }],
+        defaultSelectedPeople: { meetingRoom: toItems(model.value.eventData.meetingRooms) },
+        enablePeopleTypes: [PeopleNavKey.MeetingRoom],
+      });
+      if (picked.isOk()) model.setMeetingRooms(toParticipants(picked.value.meetingRoom));
+    },
+  };
+}

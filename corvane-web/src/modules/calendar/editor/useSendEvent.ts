@@ -1,0 +1,73 @@
+import { useRunningFn, useUnescapedTFunction } from 'corvane-component';
+import type { ComposeEventReactiveModel } from 'corvane-core-sdk';
+import { AsyncTaskStatus } from 'corvane-interface';
+import { parseAddr } from 'corvane-spec';
+import { useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useBookingMeetingRoomFailedModal } from './BookingRoomFailedModal.tsx';
+
+const { Successful, Failed } = AsyncTaskStatus;
+
+/** Checks and saves the event. After a failure the editor stays as it is. */
+export function useSendEvent({
+  model,
+  commitFields,
+  onSent,
+}: {
+  model: ComposeEventReactiveModel;
+  commitFields: () => Promise<unknown>;
+  onSent: () => void;
+}) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { message, confirm, alert } = useUserAgent();
+  const showError = useShowError();
+  const { showFailedModal, contextHolder } = useBookingMeetingRoomFailedModal();
+
+  function findObstacle(): string | undefined {
+    const { eventData, attachments, isOnlineMeetingCreating } = model.value;
+    const participants = [...eventData.requiredParticipants, ...eventData.optionalParticipants];
+    const invalid = participants.find(({ email }) => parseAddr(email).isErr());
+    if (invalid) return t('calendar.compose.event.invalid.address', { address: invalid.email });
+    if (isOnlineMeetingCreating) return t('calendar.onlineMeeting.creating');
+    const isUploading = attachments.some(
+      ({ status }) => status !== Successful && status !== Failed,
+    );
+    return isUploading ? t('calendar.compose.event.uploading') : undefined;
+  }
+
+  async function mayLeaveOutFailedFiles(): Promise<boolean> {
+    if (!model.value.attachments.some(({ status }) => status === Failed)) return true;
+    const content = t('calendar.compose.event.attachments.failed');
+    return (await confirm({ title: t('misctext.prompt'), content })).isConfirmed;
+  }
+
+  const [isSending, send] = useRunningFn(async () => {
+    await commitFields();
+    const obstacle = findObstacle();
+    if (obstacle) return void message.warning(obstacle);
+    if (!(await mayLeaveOutFailedFiles())) return;
+
+    const { isNew, canUpdateEventType } = model.value;
+    const type = model.autoResolvedEventTypeBasedOnParticipants;
+    if (canUpdateEventType) model.updateEventType(type);
+    const result = await model.send();
+    if (result.isErr()) {
+      const { checkRoomInvalidResultItems } = result.value;
+      if (checkRoomInvalidResultItems) void showFailedModal({ checkRoomInvalidResultItems });
+      else showError(result.value, 'calendar.compose.event.send.failed');
+      return;
+    }
+
+    const addresses = result.value.failRecipients.join(', ');
+    if (addresses) {
+      const content = t('calendar.compose.event.not.invited', { addresses });
+      await alert({ type: 'error', title: t('calendar.compose.event.not.invited.title'), content });
+    } else {
+      const created = type === 'meeting' ? 'sent' : 'saved';
+      void message.success(t(`calendar.compose.event.${isNew ? created : 'updated'}`));
+    }
+    onSent();
+  });
+
+  return { send, isSending, roomFailureDialog: contextHolder };
+}

@@ -1,0 +1,145 @@
+import {
+  IconButton,
+  LeftArrowIcon,
+  RightArrowIcon,
+  useComponentToImperativeAPI,
+} from 'corvane-component';
+import type { EventParticipant } from 'corvane-core-sdk';
+import type { SafeTimeZoneInfo } from 'corvane-utils';
+import { useState } from 'react';
+import { styled } from 'styled-components';
+import { CorVaneModal } from '#web/components/index.ts';
+import { useUserSetting } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { EventTimeFields } from '../timeFields/EventTimeFields.tsx';
+import { addDays, getEventTimeHelper, resolveDisplayTime } from '../timeFields/eventTimeRules.ts';
+import { CalendarFreeBusyView } from './CalendarFreeBusyView.tsx';
+import { FreeBusyLegend } from './FreeBusyInstrument.tsx';
+import type { FreeBusyParticipant, ParticipantType } from './participants.ts';
+import { getDayTimeConfig } from './periods.ts';
+
+const Toolbar = styled.div`
+  display: flex;
+  flex-wrap: wrap;
+  align-items: center;
+  gap: 8px;
+  margin-bottom: 12px;
+
+  > :last-child {
+    margin-left: auto;
+  }
+`;
+
+export interface FreeBusyEventConfig {
+  requiredParticipants: readonly EventParticipant[];
+  optionalParticipants: readonly EventParticipant[];
+  meetingRooms: readonly EventParticipant[];
+  meetingStartTime: number;
+  meetingEndTime: number;
+  allDay: boolean;
+}
+
+interface FreeBusyModalParams {
+  defaultValue: FreeBusyEventConfig;
+  enableMeetingRoom: boolean;
+  timeZone: SafeTimeZoneInfo;
+}
+
+/** Works on its own copies: nothing changes for the caller before OK. */
+export function CalendarFreeBusyModal({
+  defaultValue,
+  enableMeetingRoom,
+  timeZone,
+  onSubmit,
+  onCancel,
+}: FreeBusyModalParams & {
+  onSubmit: (config: FreeBusyEventConfig) => void;
+  onCancel: () => void;
+}) {
+  const { t } = useTranslation();
+  const loginEmail = useUserSetting('email');
+  const [modalEventTime, setEventTime] = useState({
+    startTimestamp: defaultValue.meetingStartTime,
+    endTimestamp: defaultValue.meetingEndTime,
+    isAllDay: defaultValue.allDay,
+  });
+  const [modalParticipants, setParticipants] = useState<readonly FreeBusyParticipant[]>(() => {
+    const as = (type: ParticipantType, list: readonly EventParticipant[]) =>
+      list.map((participant) => ({ ...participant, type }));
+    return [
+      ...as('required', defaultValue.requiredParticipants),
+      ...as('optional', defaultValue.optionalParticipants),
+      ...as('meetingRoom', defaultValue.meetingRooms),
+    ];
+  });
+  const { startTimestamp, endTimestamp, isAllDay } = modalEventTime;
+  const { changeStartTime } = getEventTimeHelper(modalEventTime, timeZone);
+  const moveTo = (timestamp: number) => setEventTime(changeStartTime(timestamp));
+
+  function submit() {
+    const ofType = (type: ParticipantType) =>
+      modalParticipants.filter((each) => each.type === type);
+    onSubmit({
+      ...{ meetingStartTime: startTimestamp, meetingEndTime: endTimestamp, allDay: isAllDay },
+      requiredParticipants: ofType('required'),
+      optionalParticipants: ofType('optional'),
+      meetingRooms: ofType('meetingRoom'),
+    });
+  }
+
+  return (
+    <CorVaneModal
+      open
+      size={1080}
+      titleOption={{ title: t('calendar.compose.event.button.freeBusy'), closable: true }}
+      footerLeading={<FreeBusyLegend />}
+      onOk={submit}
+      onCancel={onCancel}
+    >
+      <Toolbar>
+        <EventTimeFields time={modalEventTime} timeZone={timeZone} onChange={setEventTime} />
+        <div>
+          <IconButton
+            title={t('calendar.compose.event.freeBusy.previous')}
+            icon={<LeftArrowIcon size={16} />}
+            onClick={() => moveTo(addDays(startTimestamp, -1, timeZone))}
+          />
+          <IconButton
+            title={t('calendar.compose.event.freeBusy.next')}
+            icon={<RightArrowIcon size={16} />}
+            onClick={() => moveTo(addDays(startTimestamp, 1, timeZone))}
+          />
+        </div>
+      </Toolbar>
+      <CalendarFreeBusyView
+        {...{ loginEmail, enableMeetingRoom, timeZone }}
+        participants={modalParticipants}
+        onSetParticipants={setParticipants}
+        timeConfig={getDayTimeConfig(startTimestamp, timeZone)}
+        currentMeetingPeriod={resolveDisplayTime(modalEventTime, timeZone)}
+        onPickTime={moveTo}
+      />
+    </CorVaneModal>
+  );
+}
+
+type FreeBusyOutcome = { freeBusyEventConfig?: FreeBusyEventConfig };
+
+function AwaitedModal({
+  onFinish,
+  ...params
+}: FreeBusyModalParams & { onFinish: (outcome: FreeBusyOutcome) => void }) {
+  return (
+    <CalendarFreeBusyModal
+      {...params}
+      onSubmit={(freeBusyEventConfig) => onFinish({ freeBusyEventConfig })}
+      onCancel={() => onFinish({})}
+    />
+  );
+}
+
+/** `freeBusyEventConfig` is absent after a cancel. */
+export function useCalendarFreeBusyModal() {
+  const modal = useComponentToImperativeAPI<FreeBusyModalParams, FreeBusyOutcome>(AwaitedModal);
+  return { showModal: modal.show, calendarFreeBusyModal: modal.ctxHolder };
+}

@@ -1,0 +1,185 @@
+import {
+  CloseIcon,
+  focusRingCss,
+  IconButton,
+  resetNativeButtonCss,
+  textEllipsisCss,
+  useUnescapedTFunction,
+} from 'corvane-component';
+import { type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
+import type { SafeTimeZoneInfo } from 'corvane-utils';
+import { useState } from 'react';
+import { styled } from 'styled-components';
+import { BorderlessSelect, SpinLoading } from '#web/components/index.ts';
+import { useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { FreeBusyInstrument, FreeBusyInstrumentScales } from './FreeBusyInstrument.tsx';
+import { ParticipantEntryLine } from './ParticipantEntryLine.tsx';
+import {
+  applyParticipantEntry,
+  type FreeBusyParticipant,
+  type ParticipantEntry,
+  type ParticipantType,
+  participantTypeKeys,
+} from './participants.ts';
+import type { MeetingPeriod, TimeConfig } from './periods.ts';
+
+const Rows = styled.div`
+  height: 280px;
+  overflow-y: auto;
+  scrollbar-gutter: stable;
+`;
+
+const Row = styled.div`
+  display: grid;
+  grid-template-columns: 300px 1fr;
+  border-bottom: 1px solid ${({ theme }) => theme.colorLineLight};
+
+  &:first-child {
+    position: sticky;
+    top: 0;
+    z-index: 1;
+    background: ${({ theme }) => theme.colorBackgroundElevated};
+  }
+
+  &[aria-current='true'] {
+    background: ${({ theme }) => theme.colorOverlayHover};
+  }
+`;
+
+const Person = styled.div`
+  display: flex;
+  align-items: center;
+  height: 40px;
+  padding-right: 8px;
+`;
+
+const Name = styled.button`
+  ${resetNativeButtonCss}
+  ${focusRingCss}
+  ${textEllipsisCss}
+  flex: 1;
+  text-align: start;
+`;
+
+export function CalendarFreeBusyView({
+  loginEmail,
+  participants,
+  onSetParticipants,
+  enableMeetingRoom,
+  timeZone,
+  ...grid
+}: {
+  loginEmail: string | undefined;
+  participants: readonly FreeBusyParticipant[];
+  onSetParticipants: (participants: readonly FreeBusyParticipant[]) => void;
+  enableMeetingRoom: boolean;
+  timeZone: SafeTimeZoneInfo;
+  timeConfig: TimeConfig;
+  currentMeetingPeriod: MeetingPeriod;
+  onPickTime: (timestamp: number) => void;
+}) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { message } = useUserAgent();
+  const [entry, setEntry] = useState<ParticipantEntry>({ email: '', type: 'required' });
+  const [activeParticipantEmail, setActiveParticipantEmail] = useState<string>();
+  if (!loginEmail) return <SpinLoading />;
+
+  const types: ParticipantType[] = ['required', 'optional'];
+  if (enableMeetingRoom) types.push('meetingRoom');
+
+  function startEditParticipant(edited?: ParticipantEntry) {
+    setActiveParticipantEmail(edited?.email);
+    setEntry(edited ?? { email: '', type: entry.type });
+  }
+
+  function submit(submitted: ParticipantEntry): EitherResult<undefined> {
+    const result = applyParticipantEntry(participants, submitted, activeParticipantEmail);
+    if (result.isErr()) {
+      const isInvalid =
+        result.value.code === GlobalErrCode.CALENDAR_FREE_BUSY_PARTICIPANT_EMAIL_INVALID;
+      void message.error(
+        t(
+          isInvalid ? 'misctext.emailInvalid' : 'calendar.compose.event.freeBusy.participantExists',
+        ),
+      );
+      return result;
+    }
+    onSetParticipants(result.value);
+    startEditParticipant();
+    return ok();
+  }
+
+  function remove(email: string) {
+    onSetParticipants(participants.filter((each) => each.email !== email));
+    if (email === activeParticipantEmail) startEditParticipant();
+  }
+
+  function renderParticipant(participant: FreeBusyParticipant) {
+    const { email, type } = participant;
+    const name = participant.displayName || email;
+    const setType = (type: ParticipantType) =>
+      onSetParticipants(
+        participants.flatMap((each) => {
+          if (each === participant) return { ...each, type };
+          // Someone who was in both lists is now in this one once.
+          return each.email === email && each.type === type ? [] : each;
+        }),
+      );
+    return (
+      <Row
+        key={`${type} ${email}`}
+        role="group"
+        aria-label={name}
+        aria-current={email === activeParticipantEmail}
+      >
+        <Person>
+          <Name
+            type="button"
+            title={email}
+            onClick={() => startEditParticipant({ email, name, type })}
+          >
+            {name}
+          </Name>
+          <BorderlessSelect
+            aria-label={t('calendar.compose.event.freeBusy.typeOf', { name })}
+            value={type}
+            labelRender={() => t(participantTypeKeys[type])}
+            options={types.map((value) => ({ value, label: t(participantTypeKeys[value]) }))}
+            onChange={setType}
+          />
+          <IconButton
+            size={24}
+            title={t('calendar.compose.event.freeBusy.remove', { name })}
+            icon={<CloseIcon size={12} />}
+            onClick={() => remove(email)}
+          />
+        </Person>
+        <FreeBusyInstrument {...grid} participantEmail={email} />
+      </Row>
+    );
+  }
+
+  const you = t('calendar.compose.event.freeBusy.you');
+  return (
+    <>
+      <Rows>
+        <Row>
+          <span />
+          <FreeBusyInstrumentScales timeConfig={grid.timeConfig} timeZone={timeZone} />
+        </Row>
+        <Row role="group" aria-label={you}>
+          <Person title={loginEmail}>{you}</Person>
+          <FreeBusyInstrument {...grid} participantEmail={loginEmail} />
+        </Row>
+        {participants.map(renderParticipant)}
+      </Rows>
+      <ParticipantEntryLine
+        {...{ entry, types }}
+        isEditing={activeParticipantEmail !== undefined}
+        onChange={setEntry}
+        onSubmit={submit}
+      />
+    </>
+  );
+}

@@ -1,0 +1,70 @@
+import { AutoComplete, Select } from 'antd';
+import { CorVaneButton } from 'corvane-component';
+import type { EitherResult } from 'corvane-err-utils';
+import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { PeopleSuggestionBaseItem } from '#web/modules/people/index.ts';
+import {
+  type ParticipantEntry,
+  type ParticipantType,
+  participantTypeKeys,
+} from './participants.ts';
+import { useParticipantSuggestions } from './useParticipantSuggestions.ts';
+
+const Form = styled.form`
+  display: flex;
+  gap: 8px;
+  margin-top: 12px;
+`;
+
+/** Adds a participant, or changes the one that is being edited. */
+export function ParticipantEntryLine({
+  entry,
+  types,
+  isEditing,
+  onChange,
+  onSubmit,
+}: {
+  entry: ParticipantEntry;
+  types: readonly ParticipantType[];
+  isEditing: boolean;
+  onChange: (entry: ParticipantEntry) => void;
+  onSubmit: (entry: ParticipantEntry) => EitherResult<undefined>;
+}) {
+  const { t } = useTranslation();
+  const { type, email } = entry;
+  const suggestions = useParticipantSuggestions(type === 'meetingRoom' ? 'rooms' : 'people', email);
+  const options = suggestions.map(({ email, displayName }) => ({
+    value: email,
+    name: displayName,
+    label: <PeopleSuggestionBaseItem compact name={displayName} address={email} />,
+  }));
+  return (
+    <Form
+      onSubmit={(event) => {
+        event.preventDefault();
+        onSubmit(entry);
+      }}
+    >
+      <Select
+        aria-label={t('calendar.compose.event.freeBusy.type')}
+        style={{ width: 112 }}
+        value={type}
+        options={types.map((value) => ({ value, label: t(participantTypeKeys[value]) }))}
+        onChange={(type) => onChange({ ...entry, type })}
+      />
+      <AutoComplete
+        aria-label={t('calendar.compose.event.freeBusy.entry')}
+        placeholder={t('calendar.compose.event.freeBusy.entry.placeholder')}
+        style={{ width: 360 }}
+        value={email}
+        options={options}
+        showSearch={{ onSearch: (email) => onChange({ type, email }) }}
+        onSelect={(email, { name }) => onSubmit({ type, email, name })}
+      />
+      <CorVaneButton htmlType="submit">
+        {t(isEditing ? 'misctext.save' : 'misctext.add')}
+      </CorVaneButton>
+    </Form>
+  );
+}

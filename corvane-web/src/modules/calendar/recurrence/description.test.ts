@@ -1,0 +1,45 @@
+import type { RecurrenceRule } from 'corvane-core-sdk';
+import i18next from 'i18next';
+import { expect, it } from 'vitest';
+import { en } from '#web/translations/en/index.ts';
+import { getRecurrenceDescription } from './description.ts';
+import { toWeekdayList } from './weekdays.ts';
+
+const t = await i18next.init({ lng: 'en', resources: { en: { translation: en } } });
+const zone = { timeZone: 'Asia/Tokyo', utcOffsetMinutes: 540 };
+const startTimestamp = Date.parse('2024-06-04T09:05+09:00');
+const rest = '09:05 – 10:30, from Jun 4, 2024';
+
+it.each<[Partial<RecurrenceRule>, string]>([
+  [{}, `Every Tuesday, ${rest}`],
+  [{ byWeekdayList: toWeekdayList([5, 4, 3, 2, 1]) }, `Every working day, ${rest}`],
+  [
+    { interval: 2, byWeekdayList: toWeekdayList([5, 1, 3]) },
+    `Every 2 weeks on Monday, Wednesday and Friday, ${rest}`,
+  ],
+  [{ freq: 'DAILY', count: 3 }, 'Every day, 09:05 – 10:30, 3 times from Jun 4, 2024'],
+  [{ freq: 'MONTHLY', byMonthDayList: [31, -1], bySetPos: [1] }, `Every month on day 31, ${rest}`],
+  [
+    {
+      freq: 'MONTHLY',
+      byWeekdayList: [
+        { weekday: 1, nth: 1 },
+        { weekday: 1, nth: -1 },
+      ],
+    },
+    `Every month on the first Monday and the last Monday, ${rest}`,
+  ],
+  [
+    {
+      freq: 'YEARLY',
+      bySetPos: [-1],
+      byWeekdayList: toWeekdayList([0, 6]),
+      until: Date.parse('2030-01-01T00:00+09:00'),
+    },
+    `Every year on the last weekend day of June, ${rest} until Jan 1, 2030`,
+  ],
+])('describes %j', (rule, expected) => {
+  const recurrenceRule = { freq: 'WEEKLY' as const, interval: 1, weekStart: 1, ...rule };
+  const time = { startTimestamp, endTimestamp: startTimestamp + 85 * 60_000, isAllDay: false };
+  expect(getRecurrenceDescription({ ...time, recurrenceRule }, zone, t)).toBe(expected);
+});

@@ -1,0 +1,8 @@
+import type { InternalAttachment } from 'corvane-core-sdk';
+
+/** What takes attachments: a mail or an event being composed. */
+export interface AttachmentTarget {
+  appendAttachment(file: File, options?: { forceAsBigAttachment?: boolean }): unknown;
+  appendUploadedAttachments(attachments: readonly InternalAttachment[]): unknown;
+  removeAttachment(id: string): unknown;
+}

@@ -1,0 +1,88 @@
+import { useReactiveValue } from 'corvane-component';
+import type { ComposeEventReactiveModel } from 'corvane-core-sdk';
+import { createRef } from 'react';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import {
+  CompactEventPage,
+  type CompactEventPageHandle,
+  flushEventBody,
+  holdInPopup,
+  openComposeEventTabUsingRM,
+} from '#web/modules/calendar/index.ts';
+import type { Offset, Placement, PopupWindowApi } from './createPopupWindowController.ts';
+import { MinimizedControl, PopupAccount, PopupWindowContainer } from './windowChrome.tsx';
+
+function EventTitle(props: { model: ComposeEventReactiveModel; showsSubject?: boolean }) {
+  const { t } = useTranslation();
+  const { isNew, eventData } = useReactiveValue(props.model).value;
+  const subject = props.showsSubject && eventData.subject.trim();
+  return subject || t(isNew ? 'calendar.compose.event' : 'calendar.action.edit.event');
+}
+
+/** The window owns the model until it is expanded into a tab. */
+export function openComposeEventInPopupWindow(
+  popupWindowApi: PopupWindowApi,
+  model: ComposeEventReactiveModel,
+  options: {
+    accountId: string;
+    openPosition?: Offset & { placement?: Placement };
+    defaultCollapsed?: boolean;
+  },
+): void {
+  const { accountId, defaultCollapsed, openPosition = { x: 0, y: 0 } } = options;
+  const page = createRef<CompactEventPageHandle>();
+  const release = holdInPopup(model);
+  let isExpanded = false;
+
+  async function requestClose() {
+    if (page.current) {
+      if (await page.current.requestClose()) popup.close();
+    } else if (model.value.hasUnsavedChanges) {
+      // The page is still loading or has failed. A tab can show the changes and ask.
+      await expand();
+    } else popup.close();
+  }
+
+  async function expand() {
+    await flushEventBody(model);
+    isExpanded = true;
+    openComposeEventTabUsingRM(model, accountId);
+    popup.close();
+  }
+
+  const popup = popupWindowApi.add({
+    key: `compose-event-${accountId}-${model.composeId}`,
+    model,
+    placement: openPosition.placement ?? 'bottomRight',
+    initialOffset: openPosition,
+    onClosed() {
+      release();
+      if (!isExpanded) model.dispose();
+    },
+    renderMinimized: ({ restore }) => (
+      <MinimizedControl
+        title={<EventTitle model={model} showsSubject />}
+        onRestore={restore}
+        onClose={requestClose}
+      />
+    ),
+    renderContent: ({ close, minimize }) => (
+      <PopupWindowContainer
+        title={<EventTitle model={model} />}
+        onClose={requestClose}
+        onMinimize={minimize}
+        onExpand={expand}
+        content={
+          <PopupAccount accountId={accountId}>
+            <CompactEventPage
+              ref={page}
+              composeEventRM={model}
+              compact={{ defaultCollapsed }}
+              onComposeEventFinish={close}
+            />
+          </PopupAccount>
+        }
+      />
+    ),
+  });
+}
