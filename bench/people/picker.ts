@@ -13,8 +13,10 @@ export function measureDepartmentConversion(): Figure {
       accountNum: 5,
     }),
   );
+  // Parsed as a response is, so that flattening concatenated strings is not part of the figure.
+  const response = JSON.parse(JSON.stringify({ departments, rootDepartmentId: 'd0' }));
   const start = performance.now();
-  convertDepartmentData({ departments, rootDepartmentId: 'd0' });
+  convertDepartmentData(response);
   return duration('Converting 50,000 departments', performance.now() - start, 100);
 }
 

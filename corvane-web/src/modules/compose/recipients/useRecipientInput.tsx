@@ -2,7 +2,7 @@ import type { MailboxesComboboxHandle, MailboxesComboboxProps } from 'corvane-co
 import type { SendMailUser } from 'corvane-core-sdk';
 import { parseMailBoxList, splitMailboxInput } from 'corvane-spec';
 import { convertInputToMailBoxDisplayItems } from 'corvane-utils';
-import { type ReactNode, useCallback, useMemo, useRef } from 'react';
+import { useCallback, useMemo, useRef } from 'react';
 import { styled } from 'styled-components';
 import { Popover } from '#web/components/index.ts';
 import { useIsExternalAddress, useUserSetting } from '#web/hooks/index.ts';
@@ -22,7 +22,7 @@ import { useRecipientList } from './useRecipientList.ts';
 const Field = styled.div<{ $itemHeight?: number }>`
   position: relative;
   display: grid;
-  grid-template-columns: minmax(0, 1fr) auto;
+  grid-template-columns: minmax(0, 1fr);
   align-items: start;
 
   [data-mailbox] {
@@ -54,8 +54,6 @@ export interface RecipientInputOptions {
   maxCollapsedMailboxesCount?: number;
   /** What the owner knows to be wrong with an address. */
   getRecipientStatus?: (email: string) => RecipientStatus | undefined;
-  /** A button at the end of the field that opens the address book. */
-  peoplePicker?: ReactNode;
 }
 
 /** Unlike the kit's default, also splits typed text that mixes names with addresses. */
@@ -142,7 +140,6 @@ export function useRecipientInput(options: RecipientInputOptions) {
           onClick={handleClick}
         />
       </ChipContext>
-      {options.peoplePicker}
       {panelProps && (
         <Popover
           key={panelKey}

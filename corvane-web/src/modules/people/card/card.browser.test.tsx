@@ -19,6 +19,7 @@ function Card({ address }: { address: string }) {
 it('describes a colleague, keeps its clicks to itself, and opens the mail exchanged', async () => {
   const onRowClick = vi.fn();
   const { tabController } = await renderFeature(
+    // biome-ignore lint/a11y: stands for a list row.
     <div onClick={onRowClick}>
       <Card address={colleagueEmail} />
     </div>,

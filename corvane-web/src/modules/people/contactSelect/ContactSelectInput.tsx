@@ -61,7 +61,7 @@ export interface ContactSelectInputProps
 const isAddress = (text: string) => parseAddr(text).isOk();
 
 function useSuggestions(allowText: boolean): SuggestionSource {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { peopleSDK } = useCoreSDK();
   const hasDirectory = useIsOrgDirectoryEnable();
   const hasSharedContacts = useIsOrgSharedContactsEnable();

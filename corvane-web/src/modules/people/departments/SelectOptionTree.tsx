@@ -116,7 +116,7 @@ export function SelectOptionTree({
 
   function moveFocus(event: KeyboardEvent) {
     const items = [...event.currentTarget.querySelectorAll<HTMLElement>(itemSelector)];
-    const index = items.findIndex((item) => item === event.target);
+    const index = event.target instanceof HTMLElement ? items.indexOf(event.target) : -1;
     if (index < 0 || event.defaultPrevented) return;
     const neighbour = findNeighbour(items, index, event.key);
     if (neighbour) event.preventDefault();

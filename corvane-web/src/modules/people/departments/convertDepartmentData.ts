@@ -13,11 +13,12 @@ export interface ConvertedDepartmentData {
 /** Links the organisation's departments into a tree, changing them in place. */
 export function convertDepartmentData(data: DepartmentData | undefined): ConvertedDepartmentData {
   if (!data) return {};
-  const items = data.departments.map(
-    (raw): DepartmentTreeItem => Object.assign(raw, { children: [] }),
-  );
+  const items = data.departments as DepartmentTreeItem[];
   const departmentMap = new Map<string, DepartmentTreeItem>();
-  for (const item of items) departmentMap.set(item.id, item);
+  for (const item of items) {
+    item.children = [];
+    departmentMap.set(item.id, item);
+  }
   for (const item of items) {
     if (item.parentId) departmentMap.get(item.parentId)?.children.push(item);
   }
