@@ -8,6 +8,7 @@ import { median } from '../support/median.ts';
 declare global {
   /** Resolves to the time until the editor of a daily series is painted. */
   var openRecurrenceEditor: (lastYear: number) => Promise<number>;
+  var timeSeriesConversion: () => number;
 }
 
 const web = (path: string) =>
@@ -22,6 +23,7 @@ const entrySource = `
   import { initReactI18next } from 'react-i18next';
   import { GlobalModalContextProvider } from ${web('hooks/host/globalModal.ts')};
   import { RecurrenceRuleModal } from ${web('modules/calendar/recurrence/RecurrenceRuleModal.tsx')};
+  import { convertEventTimeToViewState } from ${web('modules/calendar/recurrence/viewState.ts')};
   import { en } from ${web('translations/en/index.ts')};
 
   i18next.use(initReactI18next).init({ lng: 'en', resources: { en: { translation: en } } });
@@ -33,15 +35,24 @@ const entrySource = `
   ));
   const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
+  const startTimestamp = Date.UTC(2027, 2, 1, 9);
+  const options = { weekStart: 1, timeZoneId: 'Europe/Berlin', utcOffsetMinutes: 60 };
+  const dailyUntil = (lastYear) => ({
+    startTimestamp, endTimestamp: startTimestamp + 3600000, isAllDay: false,
+    recurrenceRule: { freq: 'DAILY', interval: 1, weekStart: 1, until: Date.UTC(lastYear, 11, 31) },
+  });
+
+  globalThis.timeSeriesConversion = () => {
+    const start = performance.now();
+    convertEventTimeToViewState(dailyUntil(9999), options);
+    return performance.now() - start;
+  };
+
   globalThis.openRecurrenceEditor = async (lastYear) => {
     render(null);
     await painted();
-    const startTimestamp = Date.UTC(2027, 2, 1, 9);
-    const recurrenceRule = { freq: 'DAILY', interval: 1, weekStart: 1, until: Date.UTC(lastYear, 11, 31) };
     const start = performance.now();
-    render(<RecurrenceRuleModal
-      defaultEventTime={{ startTimestamp, endTimestamp: startTimestamp + 3600000, isAllDay: false, recurrenceRule }}
-      defaultRuleOptions={{ weekStart: 1, timeZoneId: 'Europe/Berlin', utcOffsetMinutes: 60 }} />);
+    render(<RecurrenceRuleModal defaultEventTime={dailyUntil(lastYear)} defaultRuleOptions={options} />);
     await painted();
     const ms = performance.now() - start;
     if (!document.body.textContent.includes('Dec 31, ' + lastYear)) throw new Error('The editor is not shown.');
@@ -61,8 +72,10 @@ export async function measureRecurrenceEditor(): Promise<Figure[]> {
   const first = await open(2027);
   const times: number[] = [];
   for (let run = 0; run < 7; run++) times.push(await open(9999));
+  const conversion = await page.evaluate(() => timeSeriesConversion());
   return [
     duration('open the editor of a daily series until 9999', median(times), 50),
+    { figure: 'of that, finding its occurrences', value: `${conversion.toFixed(1)} ms` },
     {
       figure: 'the first opening in an empty page, for any series',
       value: `${first.toFixed(0)} ms`,

@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto';
-import { isDeepStrictEqual } from 'node:util';
 import { CalendarFolderPermission } from 'corvane-interface';
 import type { RpcEventTime } from 'corvane-request-routes';
 import { checkBigAttachments, toPublicLink } from '../compose/bigAttachments.ts';
@@ -16,6 +15,7 @@ import { instanceOf } from './occurrences.ts';
 import { alarmOf } from './reminders.ts';
 import { type Attendee, createEvent, type EventInstance, wholeEvent } from './StoredEvent.ts';
 import { changeInstance, publishEvent, requireOrganizer } from './scheduling.ts';
+import { spanOf } from './wallClock.ts';
 import { displayNameOf } from './wireRecords.ts';
 
 const { CalendarReadWrite } = CalendarFolderPermission;
@@ -53,10 +53,16 @@ function takeFiles({ mailbox, origin }: Call, input: EventInput) {
   };
 }
 
-function isSameTime(a: RpcEventTime, b: RpcEventTime): boolean {
-  const describe = ({ start, end, allDay, timeZone, recurrenceRule }: RpcEventTime): unknown =>
-    JSON.parse(JSON.stringify([start, end, allDay, timeZone.id, recurrenceRule]));
-  return isDeepStrictEqual(describe(a), describe(b));
+/** Equal for two ways of writing the same times. */
+function describeSchedule(time: RpcEventTime): string {
+  const { allDay, timeZone, recurrenceRule: rule } = time;
+  const days = rule && [
+    ...[timeZone.id, rule.freq, rule.interval, rule.computedCount, rule.computedUntil],
+    ...[rule.byMonthList, rule.byMonthdayList, rule.bySetPos],
+    rule.interval > 1 && rule.weekStart,
+    rule.byWeekdayList?.map(({ weekday, number = 0 }) => `${number}:${weekday}`).sort(),
+  ];
+  return JSON.stringify([spanOf(time), allDay, days]);
 }
 
 /** A new time needs new responses, and a series' changed occurrences lose their meaning. */
@@ -98,7 +104,7 @@ export function saveEvent(call: Call, input: EventInput, { needNotify }: { needN
   const { method, subject, location, html, required, optional, meetingRoom } = input;
   const { timeZone: savedZone } = saved?.content.time ?? {};
   const timeZone = savedZone?.id === input.time.timeZone.id ? savedZone : input.time.timeZone;
-  const isMoved = !saved || !isSameTime(saved.content.time, input.time);
+  const isMoved = !saved || describeSchedule(saved.content.time) !== describeSchedule(input.time);
   const content = {
     ...{ method, subject, location, html, required, optional, meetingRoom },
     ...takeFiles(call, input),

@@ -9,8 +9,6 @@ export * from './calendarTabConfig.ts';
 export * from './composeEventTabConfig.ts';
 export * from './editor/index.ts';
 export * from './eventDetailTabConfig.ts';
-export * from './invitation/getEventTimeDescription.ts';
-export * from './invitation/invitationSlots.ts';
 export * from './useCalendarReminderDelay.ts';
 
 export const calendarTabs = [

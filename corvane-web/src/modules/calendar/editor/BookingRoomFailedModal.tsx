@@ -4,7 +4,7 @@ import { styled } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { getEventTimeDescription } from '../invitation/getEventTimeDescription.ts';
+import { getEventTimeDescription } from '#web/modules/invitation/index.ts';
 
 const Rooms = styled.ul`
   display: grid;

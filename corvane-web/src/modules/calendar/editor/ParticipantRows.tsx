@@ -131,7 +131,12 @@ export function RoomRow({ editor: { model, value, pickers } }: { editor: EventEd
         aria-label={label}
         placeholder={t('calendar.compose.event.room.placeholder')}
         suffix={null}
-        style={{ flex: 1, padding: 0, outline: 'none' }}
+        style={{
+          flex: 1,
+          marginLeft: meetingRooms.length > 0 ? 0 : -9,
+          padding: 0,
+          outline: 'none',
+        }}
         popupMatchSelectWidth={320}
         showSearch={{ filterOption: false, searchValue: keyword, onSearch: setKeyword }}
         value={meetingRooms.map(toOption)}

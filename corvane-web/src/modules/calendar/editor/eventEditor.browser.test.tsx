@@ -185,10 +185,11 @@ it('keeps the event open when its room is taken, and asks before discarding it',
 
 it("edits the event of a URL in the URL's account, with a mention and a dropped file", async () => {
   const id = 'quay-4-planning@northmere.example';
-  const { save } = await setUp({
+  const { save, sdk } = await setUp({
     accounts: [sampleEmail, colleagueEmail],
     url: `/compose-event/@${colleagueEmail}?primaryId=${id}`,
   });
+  const clarasCopy = sdk.calendarSDK.getEventDetailRM(id);
   await textbox('Description').click();
   await userEvent.keyboard('{Control>}{End}{/Control} @Aisha');
   await page.getByRole('option', { name: /Aisha Karim/ }).click();
@@ -200,18 +201,22 @@ it("edits the event of a URL in the URL's account, with a mention and a dropped 
   editor().element().dispatchEvent(drag('dragenter'));
   (await editor().getByText(/Drag/).findElement()).dispatchEvent(drag('drop'));
   await expect.poll(() => findModel()?.value.attachments[0]?.status).toBe('SUCCESSFUL');
-  // Only Jonas may change his meeting; Clara's copy follows.
-  expect(await save('Update')).toMatchObject({
-    subject: 'Planning for quay 4',
-    required: [{}, {}, { displayName: 'Aisha Karim' }],
-    attachList: [{ fileName: 'tides.txt' }],
-  });
+  await save('Update');
+
+  // Only Jonas may change his meeting, and the push brings the change to Clara's account.
+  await expect
+    .poll(() => clarasCopy.value.detail)
+    .toMatchObject({
+      subject: 'Planning for quay 4',
+      required: [{}, {}, { displayName: 'Aisha Karim' }],
+      attachList: [{ fileName: 'tides.txt' }],
+    });
 });
 
 it('turns a mail into an event in a popup, which expands into a tab with its text', async () => {
   await setUp();
   await page.getByText('Invitation: Planning for quay 4').first().click();
-  await page.getByRole('button', { name: 'More actions' }).last().click();
+  await page.getByRole('button', { name: 'More', exact: true }).last().click();
   await page.getByRole('menuitem', { name: 'Create event' }).click();
   const popup = dialog('New event');
   await expect.element(popup.getByText(/let us settle the crane shifts/)).toBeVisible();

@@ -1,7 +1,6 @@
-import { usePromiseResource } from 'corvane-component';
 import type { ComposeEventReactiveModel, EventParticipant } from 'corvane-core-sdk';
-import { useEffect } from 'react';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCallback } from 'react';
+import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   getSelectedMailboxes,
@@ -26,14 +25,9 @@ const toParticipants = (box: readonly SelectItem[] | undefined) =>
 /** Whether the organization's directory has a department of meeting rooms. */
 export function useHasMeetingRooms(): boolean {
   const { peopleSDK } = useCoreSDK();
-  const { resource, connectPromise } = usePromiseResource<boolean>();
-  useEffect(() => {
-    connectPromise(async () => {
-      const meetingRoomDepartment = await peopleSDK.getRootMeetingRoomDepartment();
-      return meetingRoomDepartment.isOk() && meetingRoomDepartment.value !== undefined;
-    });
-  }, [peopleSDK, connectPromise]);
-  return resource?.data ?? false;
+  const job = useCallback(() => peopleSDK.getRootMeetingRoomDepartment(), [peopleSDK]);
+  const meetingRoomDepartment = useAsyncResult(job).result;
+  return Boolean(meetingRoomDepartment?.isOk() && meetingRoomDepartment.value);
 }
 
 export function usePeoplePickers(model: ComposeEventReactiveModel) {

@@ -1,6 +1,6 @@
 import type { EventParticipant } from 'corvane-core-sdk';
-import { useEffect, useState } from 'react';
-import { type CoreSDK, useCoreSDK } from '#web/hooks/index.ts';
+import { useCallback } from 'react';
+import { type CoreSDK, useAsyncResult, useCoreSDK, useDebouncedValue } from '#web/hooks/index.ts';
 
 const debounceMs = 150;
 
@@ -15,20 +15,12 @@ async function search({ peopleSDK }: CoreSDK, kind: 'people' | 'rooms', keyword:
 }
 
 /** Without a keyword there are no people, but all rooms. A failed search suggests nothing. */
-export function useParticipantSuggestions(kind: 'people' | 'rooms', keyword: string) {
+export function useParticipantSuggestions(
+  kind: 'people' | 'rooms',
+  keyword: string,
+): readonly EventParticipant[] {
   const sdk = useCoreSDK();
-  const [suggestions, setSuggestions] = useState<readonly EventParticipant[]>([]);
-  useEffect(() => {
-    let isCurrent = true;
-    async function load() {
-      const found = await search(sdk, kind, keyword.trim());
-      if (isCurrent) setSuggestions(found);
-    }
-    const timer = setTimeout(load, keyword ? debounceMs : 0);
-    return () => {
-      isCurrent = false;
-      clearTimeout(timer);
-    };
-  }, [sdk, kind, keyword]);
-  return suggestions;
+  const settled = useDebouncedValue(keyword.trim(), debounceMs);
+  const job = useCallback(() => search(sdk, kind, settled), [sdk, kind, settled]);
+  return useAsyncResult(job).result ?? [];
 }

@@ -17,6 +17,7 @@ const WeekdayToggle = styled.button`
   min-width: 48px;
   height: 32px;
   border-radius: 16px;
+  text-align: center;
   background: ${({ theme }) => theme.colorBackgroundTagPrimary};
 
   &[aria-pressed='true'] {

@@ -29,7 +29,6 @@ import { getZone, type RecurrenceRuleOptions } from './wallClock.ts';
 const maxCount = 999;
 
 const Summary = styled.p`
-  min-height: 44px;
   margin: 16px 0 0;
   padding: 8px 12px;
   border-radius: ${({ theme }) => theme.radiusSecondary};

@@ -7,7 +7,7 @@ import { useMemo } from 'react';
 import { styled } from 'styled-components';
 import { useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { getEventTimeDescription } from '#web/modules/calendar/index.ts';
+import { getEventTimeDescription } from '#web/modules/invitation/index.ts';
 
 const Card = styled.div`
   display: flex;

@@ -114,6 +114,22 @@ it('keeps the dates and the rule of an event that is edited from another zone', 
   expect(await load()).toMatchObject({ start, end, recurrenceRule: rule });
 });
 
+it.each(['stand-up', 'crane-delivery'])(
+  'keeps the responses to %s when it is renamed',
+  async (primaryId) => {
+    const { calendarSDK } = await setUp();
+    const composer = await openEventComposer(
+      calendarSDK,
+      { editEvent: { primaryId } },
+      'Asia/Tokyo',
+    );
+    composer.setSubject('Renamed');
+    unwrap(await composer.send());
+    const { required } = unwrap(await calendarSDK.fetchCalendarEventDetailByEventId(primaryId));
+    expect(required.find(({ email }) => email === colleagueEmail)?.partStat).toBe('ACCEPTED');
+  },
+);
+
 it('repeats the failure of its first init', async () => {
   const { calendarSDK } = await setUp();
   const warn = vi.spyOn(console, 'warn').mockReturnValue();

@@ -8,7 +8,7 @@ import {
   getEventTimeDescription,
   InvitationReplyStatus,
   useInvitationEvent,
-} from '#web/modules/calendar/index.ts';
+} from '#web/modules/invitation/index.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 import { getEventTipKey } from './eventTip.ts';
 

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { styled } from 'styled-components';
 import { type CoreSDK, useApp, useCoreSDK, useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { getEventTimeDescription } from '#web/modules/calendar/index.ts';
+import { getEventTimeDescription } from '#web/modules/invitation/index.ts';
 import {
   MainText,
   Marked,
