@@ -53,7 +53,10 @@ describe('start-up data', () => {
     t.sdk.init({ globalData: { environment: {}, userProfile: {}, domainConfig: {} } }).cleanup();
 
     expect(logged).toHaveBeenCalledExactlyOnceWith('CoreSDK is already initialized');
-    const selected = await t.sdk.globalConfigSDK.getLatestUserSetting(['email', 'migrateStatus']);
+    const selected = await t.sdk.globalConfigSDK.getLatestUserSetting([
+      'email',
+      'delegateLoginEmail',
+    ]);
     expect(unwrap(selected)).toStrictEqual({ email: t.email });
   });
 

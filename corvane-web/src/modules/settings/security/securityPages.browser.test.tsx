@@ -1,5 +1,6 @@
 import { sampleEmail as email } from 'corvane-testing/browser';
 import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { createPkcs12 } from 'corvane-testing/pkcs12';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
@@ -112,7 +113,10 @@ it('imports a certificate after a failed upload and a wrong password, and activa
   document.removeEventListener('click', keepDialogShut);
   await userEvent.upload(
     document.querySelector('input[type="file"]') ?? expect.unreachable(),
-    'corvane-web/src/modules/settings/security/testing/clara.p12',
+    new File(
+      [await createPkcs12({ email, name: 'Clara (test key)', password: 'file-secret' })],
+      'clara.p12',
+    ),
   );
 
   const uploads = () => settings.countRequests('SettingUploadSMIMEIdentityToStagingArea');

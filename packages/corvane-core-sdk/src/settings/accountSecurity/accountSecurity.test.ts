@@ -49,7 +49,7 @@ it('keeps every secret out of logs, events, errors and model values', async () =
   );
 
   const file = new File(
-    [createPkcs12({ email, name: 'Jonas 2027', password: 'file-secret' })],
+    [await createPkcs12({ email, name: 'Jonas 2027', password: 'file-secret' })],
     'jonas.p12',
   );
   const { tempId } = unwrap(await settings.uploadSMIMEIdentityToStagingArea({ file }));
@@ -145,7 +145,7 @@ it('unbinds the mobile by the security questions without loading it again', asyn
 
 it('refuses files that are not a certificate for the address', async () => {
   const { settings, email } = await startSettings();
-  const foreign = createPkcs12({ email: 'other@example.com', name: 'Other', password: 'pw' });
+  const foreign = await createPkcs12({ email: 'other@example.com', name: 'Other', password: 'pw' });
   for (const [content, code] of [
     ['not a certificate', 'invalidFile'],
     [foreign, 'wrongAddress'],

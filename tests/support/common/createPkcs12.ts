@@ -1,16 +1,20 @@
-import { generateKeyPairSync } from 'node:crypto';
 import forge from 'node-forge';
 
 /** A PKCS #12 file with a new key and a self-signed certificate for an email address. */
-export function createPkcs12({
+export async function createPkcs12({
   email,
   name,
   password,
-}: Record<'email' | 'name' | 'password', string>): Uint8Array<ArrayBuffer> {
-  const { privateKey } = generateKeyPairSync('rsa', { modulusLength: 2048 });
-  const key = forge.pki.privateKeyFromPem(
-    privateKey.export({ type: 'pkcs1', format: 'pem' }).toString(),
-  );
+}: Record<'email' | 'name' | 'password', string>): Promise<Uint8Array<ArrayBuffer>> {
+  const algorithm = {
+    name: 'RSA-PSS',
+    hash: 'SHA-256',
+    modulusLength: 2048,
+    publicExponent: Uint8Array.of(1, 0, 1),
+  };
+  const { privateKey } = await crypto.subtle.generateKey(algorithm, true, ['sign', 'verify']);
+  const der = new Uint8Array(await crypto.subtle.exportKey('pkcs8', privateKey));
+  const key = forge.pki.privateKeyFromAsn1(forge.asn1.fromDer(forge.util.binary.raw.encode(der)));
   const certificate = forge.pki.createCertificate();
   certificate.publicKey = forge.pki.setRsaPublicKey(key.n, key.e);
   certificate.serialNumber = '01';
@@ -23,5 +27,5 @@ export function createPkcs12({
   certificate.setIssuer(subject);
   certificate.sign(key, forge.md.sha256.create());
   const file = forge.pkcs12.toPkcs12Asn1(key, certificate, password);
-  return new Uint8Array(Buffer.from(forge.asn1.toDer(file).getBytes(), 'binary'));
+  return new Uint8Array(forge.util.binary.raw.decode(forge.asn1.toDer(file).getBytes()));
 }

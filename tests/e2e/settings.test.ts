@@ -1,0 +1,140 @@
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import Database from 'better-sqlite3';
+import { sampleEmail } from 'corvane-testing/node';
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { drawBars } from '../../dev-service/sample/drawPicture.ts';
+import { setUpTestDesktop } from './support/desktop.ts';
+import { inboxRows, tab, waitForMail } from './support/mainWindow.ts';
+import {
+  goToSettingsPage,
+  openSettings,
+  settingsEntries,
+  settingsGroups,
+} from './support/settings.ts';
+
+const desktop = setUpTestDesktop();
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const poll = <Value>(read: () => Value) => expect.poll(read, { timeout: 30_000 });
+
+async function save(page: Page) {
+  await button(page, 'Save').click();
+  await button(page, 'Save').and(page.locator(':disabled')).waitFor();
+}
+
+it('opens a working page for every entry of the menu', async () => {
+  const { page } = await desktop.startSignedIn();
+  const errors: Error[] = [];
+  page.on('pageerror', (error) => errors.push(error));
+  await waitForMail(page);
+  await openSettings(page);
+
+  const content = page.locator('[data-settings-page]');
+  const visited: string[] = [];
+  for (const group of await settingsGroups(page).all()) {
+    await group.click();
+    for (const entry of await settingsEntries(page).all()) {
+      const name = await entry.innerText();
+      await entry.click();
+      await content.getByRole('heading', { level: 2 }).waitFor();
+      await poll(() => content.locator('[role="status"], [aria-busy="true"]').count()).toBe(0);
+      expect(await content.getByRole('alert').allInnerTexts(), name).toEqual([]);
+      expect(await content.locator('button, input, td').count(), name).toBeGreaterThan(0);
+      visited.push(name);
+    }
+  }
+  expect(visited).toEqual(
+    expect.arrayContaining(['Security', 'Offline mail', 'Signatures', 'Integrated apps']),
+  );
+  expect(errors).toEqual([]);
+}, 120_000);
+
+it('puts a new signature into the next mail, its picture keeping its URL through the source view', async () => {
+  const { page } = await desktop.startSignedIn();
+  await waitForMail(page);
+  await openSettings(page);
+  await goToSettingsPage(page, 'Mail', 'Signatures');
+  await button(page, 'Create a signature').click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByRole('textbox', { name: 'Name' }).fill('With logo');
+  await dialog.getByRole('textbox', { name: 'Signature' }).click();
+  await page.keyboard.type('Fair winds');
+  const logo = { name: 'logo.png', mimeType: 'image/png', buffer: drawBars([0.4, 0.9]) };
+  await dialog.locator('input[type="file"][multiple]').setInputFiles(logo);
+  await dialog.locator('img[src*="/attachment/"]').waitFor();
+
+  await button(page, 'HTML source').click();
+  await poll(() => dialog.locator('textarea').inputValue()).toContain('src="data:image/png');
+  await dialog.getByRole('checkbox', { name: 'Use for new mail' }).click();
+  await button(page, 'Save').click();
+  await dialog.waitFor({ state: 'detached' });
+
+  await tab(page, 'Mail').click();
+  await button(page, 'New mail').first().click();
+  const body = page.getByRole('textbox', { name: 'Message body' });
+  await body.getByText('Fair winds').waitFor();
+  const picture = body.locator('img[src*="/attachment/"]');
+  await poll(() =>
+    picture.evaluate((image: HTMLImageElement) => image.naturalWidth),
+  ).toBeGreaterThan(0);
+});
+
+function countCachedBodies(): number {
+  const files = readdirSync(desktop.dataRoot, { recursive: true, encoding: 'utf8' });
+  const file = files.find((name) => name.endsWith('/mail.db')) ?? '';
+  const database = new Database(join(desktop.dataRoot, file), { readonly: true });
+  const sql = 'SELECT count(*) FROM StorageMail WHERE coalesce(bodyHTML, bodyPlain) IS NOT NULL';
+  const count = Number(database.prepare(sql).pluck().get());
+  database.close();
+  return count;
+}
+
+it('empties and fills the offline cache with its switch, and shows mail in the chosen time zone', async () => {
+  const date = new Date().setUTCMinutes(0, 0, 0);
+  const from = { email: 'omar@harbour.example' };
+  await desktop.service.control.receiveMail({
+    email: sampleEmail,
+    from,
+    subject: 'Tide tables',
+    date,
+  });
+  const { page } = await desktop.startSignedIn();
+  await waitForMail(page);
+  await poll(countCachedBodies).toBeGreaterThan(10);
+
+  await openSettings(page);
+  await goToSettingsPage(page, 'Local data', 'Offline mail');
+  const offlineSwitch = page.getByRole('switch', { name: 'Keep mail for offline use' });
+  await offlineSwitch.click();
+  await save(page);
+  await poll(countCachedBodies).toBeLessThan(5);
+  await offlineSwitch.click();
+  await save(page);
+  await poll(countCachedBodies).toBeGreaterThan(10);
+
+  await goToSettingsPage(page, 'General', 'Time zone');
+  await page.getByRole('combobox', { name: 'Time zone' }).fill('Kathmandu');
+  await page.keyboard.press('Enter');
+  await save(page);
+  await tab(page, 'Mail').click();
+  // That zone is three quarters of an hour off the full hour.
+  await inboxRows(page).filter({ hasText: 'Tide tables' }).getByText(/:45\b/).waitFor();
+}, 120_000);
+
+it('adds an app password after the service’s verification page has reported back', async () => {
+  const { page } = await desktop.startSignedIn();
+  await waitForMail(page);
+  await openSettings(page);
+  await goToSettingsPage(page, 'Account and security', 'Security');
+  await button(page, 'Add app password').click();
+  const frame = page.frameLocator('iframe[title="Verify your identity"]');
+  await frame.getByLabel('Password').fill('Harbour-light-7');
+  await frame.getByRole('button', { name: 'Continue' }).click();
+
+  const dialog = page.getByRole('dialog', { name: 'New app password' });
+  await dialog.getByRole('textbox', { name: 'Description' }).fill('Tablet');
+  await button(page, 'OK').click();
+  await page.getByRole('cell', { name: 'Tablet' }).waitFor();
+});
