@@ -40,6 +40,8 @@ export async function measureMerge(page: Page): Promise<Figure[]> {
     '\n',
   );
 
+  await page.keyboard.press('Escape');
+  await page.getByRole('tab', { name: 'Mail', exact: true }).click();
   await button('Mail merge').click();
   await button('Add recipients from a sheet').click();
   await button('Choose a file').waitFor();

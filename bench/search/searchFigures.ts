@@ -1,14 +1,13 @@
 import { connectTestClient, sampleEmail as email } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
+import type { DevService } from '../../dev-service/index.ts';
 import { duration, type Figure } from '../support/figure.ts';
 import { median } from '../support/median.ts';
-import type { BenchDesktop } from '../support/withDesktop.ts';
 
 const keywords = ['arrival', 'delivery', 'crane', 'customs', 'pilot'];
 const box = 'search input';
 
-export async function measureSearch({ service, inClient }: BenchDesktop, settleMs: number) {
-  service.control.fillMailbox({ email, mails: 200_000, folderId: '104' });
+export async function measureSearch(page: Page, service: DevService): Promise<Figure[]> {
   const { client, dispose } = connectTestClient(service, email);
   const serviceTimes: number[] = [];
   for (const keyword of keywords) {
@@ -19,19 +18,17 @@ export async function measureSearch({ service, inClient }: BenchDesktop, settleM
   }
   dispose();
 
-  return inClient(async (page): Promise<Figure[]> => {
-    const times: number[] = [];
-    for (const keyword of keywords) times.push(await timeSearch(page, keyword));
-    return [
-      duration('Enter to first result rows, first search', times[0] ?? 0, 200),
-      duration('Enter to first result rows, median', median(times), 200),
-      {
-        figure: 'The same requests without the client, median',
-        value: `${median(serviceTimes).toFixed(0)} ms`,
-      },
-      duration('Typing in the search box, per key with layout', await timeTyping(page), 16),
-    ];
-  }, settleMs);
+  const times: number[] = [];
+  for (const keyword of keywords) times.push(await timeSearch(page, keyword));
+  return [
+    duration('Enter to first result rows, first search', times[0] ?? 0, 200),
+    duration('Enter to first result rows, median', median(times), 200),
+    {
+      figure: 'The same requests without the client, median',
+      value: `${median(serviceTimes).toFixed(0)} ms`,
+    },
+    duration('Typing in the search box, per key with layout', await timeTyping(page), 16),
+  ];
 }
 
 /** Enter comes before the suggestions are requested, so that the service runs one search only. */

@@ -29,8 +29,12 @@ it('searches, narrows, goes back, and searches the saved mail when offline', asy
 
   await results.getByText('Paint order').click();
   const body = page.getByRole('tabpanel').frameLocator('iframe').first();
-  await body.getByText('Six cans').waitFor();
-  await body.getByText('zebra', { exact: true }).waitFor();
+  const readHits = () =>
+    body
+      .getByText('Six cans')
+      .evaluate(() => [...CSS.highlights.values()].flatMap((ranges) => [...ranges].map(String)));
+  await expect.poll(readHits, { timeout: 20_000 }).toEqual(['zebra']);
+  expect(await results.locator('mark').allTextContents()).toContain('zebra');
 
   await filters.getByRole('button', { name: 'Ida Lund 2' }).click();
   await filters.getByRole('button', { name: 'Inbox 1' }).click();

@@ -7,6 +7,7 @@ import type {
   MailSDK,
   NetDriveAttachment,
 } from 'corvane-core-sdk';
+import type { CalendarReplyEventActionType } from 'corvane-interface';
 import type { MailActionMessage } from '#common/bridge/app.ts';
 import type { FilterRulesInterface, UserMessageRulesInterface } from './mailRuleInterfaces.ts';
 
@@ -86,6 +87,11 @@ export type MailInterface = {
   forwardMailWithMailData?: (mail: MailActionMessage) => void;
 };
 
+export type EventResponseRequest = {
+  eventId: string;
+  replyActionType: CalendarReplyEventActionType;
+};
+
 export type CalendarInterface = {
   showCalendar: () => void;
   showEventDetail?: (eventId: string) => void;
@@ -95,6 +101,8 @@ export type CalendarInterface = {
     folderId?: string;
   }) => void;
   openEditEvent?: (event: CalendarEventTarget) => void;
+  /** Opens a mail to the organizer that carries the response. */
+  replyToEventWithMessage?: (request: EventResponseRequest) => void;
   composeEventInPopupWindow?: (model: ComposeEventReactiveModel) => void;
   /** `eventInfo` is what the caller may already know about an event in the mail. */
   createEventFromMail?: (source: { mailId: string; eventInfo?: object }) => void;

@@ -1,4 +1,5 @@
 import audit from './audit.json' with { type: 'json' };
+import calendar from './calendar.json' with { type: 'json' };
 import calendarEditor from './calendarEditor.json' with { type: 'json' };
 import common from './common.json' with { type: 'json' };
 import compose from './compose.json' with { type: 'json' };
@@ -32,6 +33,7 @@ import timeZones from './timeZones.json' with { type: 'json' };
 export const en = {
   ...common,
   ...audit,
+  ...calendar,
   ...calendarEditor,
   ...search,
   ...compose,

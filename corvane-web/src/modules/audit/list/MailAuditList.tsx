@@ -1,4 +1,9 @@
-import { CorVaneCheckbox, textEllipsisCss, useSelection } from 'corvane-component';
+import {
+  CorVaneCheckbox,
+  textEllipsisCss,
+  useSelection,
+  useUnescapedTFunction,
+} from 'corvane-component';
 import type { MailAuditStatus } from 'corvane-request-routes';
 import type { UIEvent } from 'react';
 import { styled } from 'styled-components';
@@ -111,7 +116,7 @@ export function MailAuditList({
   status: MailAuditStatus;
   accountId: string | undefined;
 }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const list = useMailAuditList(status);
   const operate = useMailAuditOperations();
   const selection = useSelection<string>();

@@ -1,4 +1,9 @@
-import { SheetLOutlinedIcon, useRunningFn, VisibilityOutlinedIcon } from 'corvane-component';
+import {
+  SheetLOutlinedIcon,
+  useRunningFn,
+  useUnescapedTFunction,
+  VisibilityOutlinedIcon,
+} from 'corvane-component';
 import { useMemo, useState } from 'react';
 import { CorVaneButton } from '#web/components/index.ts';
 import { useShowError } from '#web/hooks/index.ts';
@@ -24,7 +29,7 @@ const noFields: readonly string[] = [];
 
 /** The compose page, with a sheet in place of the recipients. */
 export function MailMergeTab({ tabProps: { composer } }: TabViewProps<{ composer: Composer }>) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const showError = useShowError();
   const { canUpload } = useUploadPermission();
   const [dialog, setDialog] = useState<Dialog>();

@@ -29,7 +29,7 @@ export function useFieldInsertion({ composer, body, rootRef }: ComposePage) {
     });
   }
 
-  return function onFieldClick(name: string): void {
+  return function onFieldClick(name: string) {
     const variable = formatVariable(name);
     const field = lastFocused.current;
     if (field instanceof HTMLInputElement) return insertIntoSubject(field, variable);

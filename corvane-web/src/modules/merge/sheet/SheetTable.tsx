@@ -14,7 +14,8 @@ export function SheetTable({ columns = [] }: Pick<MailMergeSheet, 'columns'>) {
   const { t } = useTranslation();
   const badValues = columns.map(({ errorValues }) => new Set(errorValues));
   const allRows = [...(columns[0]?.data?.keys() ?? [])];
-  const badRows = allRows.filter((row) =>
+  const hasBadValues = badValues.some(({ size }) => size > 0);
+  const badRows = (hasBadValues ? allRows : []).filter((row) =>
     columns.some(({ data }, index) => badValues[index]?.has(data?.[row] ?? '')),
   );
   const rows = badRows.length > 0 ? badRows : allRows;

@@ -1,8 +1,8 @@
 import { useReactiveValue } from 'corvane-component';
 import type { AttachListValue } from 'corvane-core-sdk';
 import { MailItemNameShowMode, NumericBoolean } from 'corvane-interface';
-import { useEffect, useMemo, useState } from 'react';
-import { type CoreSDK, useCoreSDK } from '#web/hooks/index.ts';
+import { useMemo } from 'react';
+import { type CoreSDK, useCoreSDK, useDebouncedValue } from '#web/hooks/index.ts';
 
 export const DEFAULT_SEARCH_SIZE = 5;
 const debounceMs = 250;
@@ -11,12 +11,7 @@ const defaultAttachmentList: AttachListValue = { attachList: [], mailList: [], i
 
 /** Empty until the user pauses, so that nothing found for an earlier keyword stays on screen. */
 export function useSettledKeyword(keyword: string): string {
-  const [settled, setSettled] = useState('');
-  useEffect(() => {
-    const timer = setTimeout(setSettled, debounceMs, keyword);
-    return () => clearTimeout(timer);
-  }, [keyword]);
-  return settled === keyword ? keyword : '';
+  return useDebouncedValue(keyword, debounceMs) === keyword ? keyword : '';
 }
 
 type Model<Value> = NonNullable<Parameters<typeof useReactiveValue<Value>>[0]>;

@@ -1,7 +1,7 @@
+import { utils, write } from '@e965/xlsx';
 import { ok } from 'corvane-err-utils';
 import { colleagueEmail, startTestSdk, unwrap } from 'corvane-testing/node';
 import { getReactiveValueUntil } from 'corvane-utils';
-import { strToU8, zipSync } from 'fflate';
 import { expect, it } from 'vitest';
 
 it('returns a policy tip for sensitive mail that leaves the organisation', async () => {
@@ -48,20 +48,8 @@ it('suggests correspondents, merging an entry that stands for several addresses'
 
 it('uploads an .xlsx sheet for a mail merge, and reports an unreadable one', async () => {
   await using test = await startTestSdk();
-  const rows = ['Email', colleagueEmail].map(
-    (text, index) =>
-      `<row r="${index + 1}"><c r="A${index + 1}" t="inlineStr"><is><t>${text}</t></is></c></row>`,
-  );
-  const relations = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
-  const workbook = zipSync({
-    'xl/workbook.xml': strToU8(
-      `<workbook xmlns:r="${relations}"><sheets><sheet name="A" sheetId="1" r:id="r1"/></sheets></workbook>`,
-    ),
-    'xl/_rels/workbook.xml.rels': strToU8(
-      `<Relationships><Relationship Id="r1" Type="${relations}/worksheet" Target="a.xml"/></Relationships>`,
-    ),
-    'xl/a.xml': strToU8(`<worksheet><sheetData>${rows.join('')}</sheetData></worksheet>`),
-  });
+  const sheet = utils.aoa_to_sheet([['Email'], [colleagueEmail]]);
+  const workbook: Uint8Array = write(utils.book_new(sheet), { bookType: 'xlsx', type: 'buffer' });
   const upload = async (content: Uint8Array) =>
     unwrap(
       await test.sdk.mailSDK.mailMergeUploadFile(
