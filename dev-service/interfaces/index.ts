@@ -1,3 +1,4 @@
+import { calendarPdf } from '../calendar/calendarPdf.ts';
 import { peopleFiles } from '../people/peopleFiles.ts';
 import { templateFiles } from '../templates/templateFiles.ts';
 import { autodiscover } from './autodiscover.ts';
@@ -38,6 +39,7 @@ export const serviceInterfaces: ServiceInterface[] = [
   pictures,
   previews,
   templateFiles,
+  calendarPdf,
   servicePages,
   settingsPages,
   push,

@@ -99,6 +99,7 @@ export function toSessionListItem(sessionId: string, mails: Mail[]) {
     highPriority: mails.some(({ highPriority }) => highPriority),
     status: toReplyForwardStatus(latest),
     hasAttach: mails.some((mail) => listedAttachments(mail).length > 0),
+    calendarMethod: latest?.calendar?.method,
     session: true as const,
     everyFolderCount,
     clientExtraInfo: { avatarRcp: latest && toUserProfile(latest.from) },

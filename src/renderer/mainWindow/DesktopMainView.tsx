@@ -14,6 +14,7 @@ import type { MainWindowRuntime } from './createMainWindowRuntime.ts';
 import { useOfflineCacheDebugShortcut } from './offlineCacheDebug/useOfflineCacheDebugShortcut.ts';
 import { DesktopHeader } from './titleBar/DesktopHeader.tsx';
 import { useNetworkIndicatorState } from './titleBar/useNetworkIndicatorState.ts';
+import { useCalendarNotifications } from './useCalendarNotifications.ts';
 import { useHostEvents } from './useHostEvents.ts';
 
 const updaterApi: UpdaterApi = {
@@ -34,6 +35,7 @@ export function DesktopMainView({ runtime, tabController }: MainViewProps) {
   const updater = useUpdaterStatus(runtime.params.updaterEnabled ? updaterApi : undefined);
   const networkIndicatorState = useNetworkIndicatorState();
   useHostEvents();
+  useCalendarNotifications();
   usePrefetchCompose();
   useOfflineCacheDebugShortcut();
   useCommand('StartCompose', () => mail.startCompose?.({}));

@@ -19,6 +19,7 @@ import {
 } from './configParsers.ts';
 import { createTranslator } from './createTranslator.ts';
 import type { FeatureSet } from './FeatureSet.ts';
+import { getCalendarNotificationConfig } from './getCalendarNotificationConfig.ts';
 import { resolveBrandName } from './resolveBrandName.ts';
 import { useSecurityFeatures } from './useSecurityFeatures.ts';
 
@@ -28,6 +29,9 @@ const useSettings = createSettingsV2Hook(['pageDensity', 'disableCalendarNotific
 export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
   const languageKey = useAppLanguage().current.language.key;
   const ability = useServerAbility();
+  const { enableCalendarNotificationSwitcher } = getCalendarNotificationConfig(
+    useGlobalEnv('serviceVersion'),
+  );
   const security = useSecurityFeatures();
   const strings = useGlobalEnv('stringConfig');
   const hasQuarantine = useFeatures('enableUserQuarantineEntrance') === 'true';
@@ -76,7 +80,7 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
       enableEventReminderEdit: ability.updateEventRemindersAPI,
       enableTimeZoneV2: ability.timeZoneV2Setting,
       needRequestDisplayNameFromContacts: ability.getDisplayInfoByEmailAPI && prefersContactNames,
-      showCalendarNotificationInSetting: ability.disableCalendarNotification,
+      showCalendarNotificationInSetting: enableCalendarNotificationSwitcher,
       disableCalendarNotification,
       enableV2DepartmentAPI: ability.departmentAPI,
       enableContactCustomFields: ability.departmentAPI,
@@ -98,6 +102,7 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
       isCompact,
       prefersContactNames,
       ability,
+      enableCalendarNotificationSwitcher,
       disableCalendarNotification,
       hasQuarantine,
       hasAiSummary,

@@ -3,7 +3,8 @@ import type { NotifiedEvent } from '#common/bridge/notification.ts';
 import { useAccounts, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
-const reminderDelaySeconds = 5 * 60;
+/** For how many minutes a reminder is snoozed. */
+export const NOTIFY_DELAY_TIME = 5;
 
 /** Returns a function that snoozes a reminder in the account that it belongs to. */
 export function useCalendarReminderDelay() {
@@ -19,7 +20,7 @@ export function useCalendarReminderDelay() {
       const suspended = sdk.isOk()
         ? await sdk.value.noticeSDK.suspendCalendarNotify({
             eventId,
-            suspendTime: reminderDelaySeconds,
+            suspendTime: NOTIFY_DELAY_TIME * 60,
           })
         : sdk;
       if (suspended.isErr()) showError(suspended.value, 'calendar.notification.delay.fail');

@@ -1,5 +1,5 @@
+export { RouteAccount } from '#web/hooks/index.ts';
 export { Detail } from './frame/Detail.tsx';
-export { RouteAccount } from './frame/RouteAccount.tsx';
 export { useListData } from './list/data/useListData.ts';
 export { getMailListQueryParamsByFilterMode, shouldModeEnable } from './list/filterModes.ts';
 export { MailListPane } from './list/MailListContainer.tsx';

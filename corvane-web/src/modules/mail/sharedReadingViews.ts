@@ -1,4 +1,5 @@
 export { MailBody, useBodyImageDownloadControl } from './body/index.ts';
+export { MailDetailExternalAttachmentList } from './reading/attachments/MailDetailExternalAttachmentList.tsx';
 export { useAttachmentDownload } from './reading/attachments/useAttachmentDownload.ts';
 export { BodyWatermark } from './reading/card/BodyWatermark.tsx';
 export { MailDetailAttachmentList, MailRecipientDetail } from './reading/index.ts';

@@ -82,6 +82,8 @@ export interface UserSetting {
   showCancelledEvents?: boolean;
   showRejectedEvents?: boolean;
   showLunarInfo?: boolean;
+  /** One of `CalendarUserViewTypes`. */
+  calendarViewType?: number;
 
   migrateStatus?: string;
   allowRiskLoginNotify?: boolean;

@@ -60,6 +60,8 @@ export interface SessionListItem {
   highPriority: boolean;
   status: MailReplyForwardStatus;
   hasAttach: boolean;
+  /** Present when the latest mail is an invitation, a response or a cancellation. */
+  calendarMethod?: string;
   session: true;
   /** How many of the conversation's mails each folder holds. */
   everyFolderCount: Record<string, number>;

@@ -10,10 +10,10 @@ import {
   type ViewProps,
 } from 'pall-calendar';
 import { use } from 'react';
-import { isChinese } from '../i18n/kitI18n.ts';
 import type { EventInstance } from '../model/types.ts';
 import { useSharedModels } from '../root/AppContext.ts';
 import { ScheduleView } from '../schedule/ScheduleView.tsx';
+import { isLunarShown } from '../time/getLunarText.ts';
 import { CalendarSelectedBg } from './CalendarSelectedBg.tsx';
 import { LineHeight } from './constants.ts';
 import { GridSlotsContext } from './coreProps.ts';
@@ -29,12 +29,12 @@ function GridEvent({ event, height }: EventProps<EventInstance>) {
 }
 
 function GridHeader({ date }: HeaderProps) {
-  return <CalendarViewHeader date={date} showLunar={isChinese()} />;
+  return <CalendarViewHeader date={date} showLunar={isLunarShown()} />;
 }
 
 function GridDateHeader(props: DateHeaderProps) {
   const { dateCache } = useSharedModels().dateCacheHook.viewData;
-  const label = <MonthDateHeader {...props} dateCache={dateCache} showLunar={isChinese()} />;
+  const label = <MonthDateHeader {...props} dateCache={dateCache} showLunar={isLunarShown()} />;
   return <DateHeader {...props} label={label} />;
 }
 

@@ -8,7 +8,7 @@ import {
   type SlotInfo,
 } from 'pall-calendar';
 import { useMemo } from 'react';
-import { getLanguageKey, isChinese, t } from '../i18n/kitI18n.ts';
+import { getLanguageKey, t } from '../i18n/kitI18n.ts';
 import { getEventColor } from '../model/colors.ts';
 import { CalendarViewMode } from '../model/enums.ts';
 import { isMultipleDayEvent } from '../model/eventDays.ts';
@@ -20,7 +20,7 @@ import {
 } from '../model/eventStatus.ts';
 import type { EventInstance, NavCache } from '../model/types.ts';
 import { useSharedModels } from '../root/AppContext.ts';
-import { getLunarText } from '../time/getLunarText.ts';
+import { getLunarText, isLunarShown } from '../time/getLunarText.ts';
 import type { GridCallbacks, GridSlots } from './coreProps.ts';
 import { getDropUpdate } from './getDropUpdate.ts';
 import { getSelectingColor } from './getSelectingColor.ts';
@@ -92,7 +92,7 @@ export function useCalendarCoreModel({ props }: { props: CalendarCoreProps }) {
       components: props.timeGutterRender ? gridComponentsWithHostGutter : gridComponents,
     },
     viewMethod: {
-      getLunar: (date: Date) => (isChinese() ? getLunarText(date) : ''),
+      getLunar: (date: Date) => (isLunarShown() ? getLunarText(date) : ''),
       eventPropGetter: (event: EventInstance) => ({
         className: classNames(
           viewMode === CalendarViewMode.MONTH && !isMultipleDayEvent(event) && 'is-dot',

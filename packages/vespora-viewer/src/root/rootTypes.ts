@@ -30,6 +30,10 @@ export interface CalendarViewerRootProps {
   language?: string;
   /** The view to show at first and whenever this value changes. The user can choose another. */
   viewMode?: CalendarViewMode;
+  /** From 0 for Sunday to 6 for Saturday; the language's own unless given. */
+  weekStart?: number;
+  /** False hides the lunar dates that Chinese shows. */
+  showLunar?: boolean;
   defaultDate?: Date;
   className?: string;
   style?: CSSProperties;

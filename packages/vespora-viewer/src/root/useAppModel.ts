@@ -1,7 +1,8 @@
 import type { SafeTimeZoneInfo } from 'corvane-utils';
 import { useEffect, useMemo, useState } from 'react';
 import { applyLanguage } from '../i18n/applyLanguage.ts';
-import { getDateLocale, setEventTimeZone } from '../time/kitDate.ts';
+import { setLunarEnabled } from '../time/getLunarText.ts';
+import { getDateLocale, setEventTimeZone, setWeekStart } from '../time/kitDate.ts';
 import type { CalendarViewerRootProps } from './rootTypes.ts';
 import type { useCalendarModel } from './useCalendarModel.ts';
 import type { useDefaultPageModel } from './useDefaultPageModel.ts';
@@ -18,6 +19,7 @@ interface AppModelInputs {
 /** The user, the language and the operations that the host calls. */
 export function useAppModel(inputs: AppModelInputs) {
   const { props, defaultPageHooks, eventInstanceHook, calendarHook } = inputs;
+  const { weekStart, showLunar = true } = props;
   const [myOpenId, setMyOpenId] = useState('');
   const [timeZone, setTimeZone] = useState<SafeTimeZoneInfo>();
   const [chosen, setChosen] = useState<{ code: string; replaces: string | undefined }>();
@@ -26,9 +28,11 @@ export function useAppModel(inputs: AppModelInputs) {
   // Applied while rendering, so that the views below never show another language or zone.
   const culture = useMemo(() => {
     applyLanguage(language);
+    if (weekStart !== undefined) setWeekStart(weekStart);
+    setLunarEnabled(showLunar);
     setEventTimeZone(timeZone);
     return getDateLocale();
-  }, [language, timeZone]);
+  }, [language, weekStart, showLunar, timeZone]);
 
   // Another locale may begin its weeks on another day.
   const { followRange } = eventInstanceHook.viewMethod;

@@ -27,6 +27,17 @@ export function setDateLocale(...languageCodes: string[]): void {
   locale = names.find((name) => Object.hasOwn(dayjs.Ls, name)) ?? 'en';
 }
 
+/** Switches to a copy of the current locale whose weeks begin on this day. */
+export function setWeekStart(weekStart: number): void {
+  const base = dayjs.Ls[locale];
+  if (!base || (base.weekStart ?? 0) === weekStart) return;
+  locale = dayjs.locale(
+    { ...base, name: `${locale}-week${weekStart}`, weekStart },
+    undefined,
+    true,
+  );
+}
+
 export const getDateLocale = () => locale;
 
 export function setEventTimeZone(zone: SafeTimeZoneInfo | undefined): void {

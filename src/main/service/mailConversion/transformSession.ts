@@ -31,6 +31,7 @@ export function transformSession(
     highPriority: mails.some(isHighPriority),
     status: calculateMailForwardRepliedStatus(latest ?? { replied: false, forwarded: false }),
     hasAttach: mails.some(hasAttachments),
+    calendarMethod: latest?.calendar?.method,
     session: true,
     everyFolderCount: Object.fromEntries(byFolder.map(([id, { length }]) => [id, length])),
     clientExtraInfo: { avatarRcp: senders[0] },

@@ -8,7 +8,11 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { openCalendarEventDetailTab, openCalendarTab } from '#web/modules/calendar/index.ts';
+import {
+  openCalendarEventDetailTab,
+  openCalendarTab,
+  openResponseMail,
+} from '#web/modules/calendar/index.ts';
 import {
   defaultMailTabState,
   mailTabConfig,
@@ -72,6 +76,7 @@ export function useCreateAppInterface({
         },
         calendar: {
           ...createEventOperations({ accountId, runWithAccountSdk, popupWindowApi, showError }),
+          replyToEventWithMessage: (request) => withSdk((sdk) => openResponseMail(sdk, request, t)),
           showCalendar: () => openCalendarTab(account),
           showEventDetail: (eventId) => openCalendarTab({ eventId, ...account }),
           openCalendarEventDetailTab: (eventId) =>

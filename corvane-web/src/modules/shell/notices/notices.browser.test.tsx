@@ -2,10 +2,10 @@ import { connectTestBackend, sampleEmail as email } from 'corvane-testing/browse
 import { findAccessibilityFaults, renderFeature, renderMainWindow } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
+import { convertDiffTimeToSpecText } from '#web/utils/convertDiffTimeToSpecText.ts';
 import { getBannerNoticeHtml } from './banner/getBannerNoticeHtml.ts';
 import { NoticeBanner } from './banner/NoticeBanner.tsx';
 import { GlobalNoticeModal } from './modals/GlobalNoticeModal.tsx';
-import { convertDiffTimeToSpecText } from './reminders/convertDiffTimeToSpecText.ts';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const hour = 3_600_000;

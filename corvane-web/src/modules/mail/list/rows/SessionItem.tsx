@@ -25,9 +25,14 @@ export interface SessionItemProps extends RowProps {
 
 export function SessionItem(props: SessionItemProps) {
   const { session, folderId, isExpand, onToggleExpand, timeZone } = props;
-  const { id, status } = session;
+  const { id, status, calendarMethod } = session;
   const type = MailItemType.session;
-  const { t, attributes, layout, avatarSize } = useRow(props, session, { id, type, folderId });
+  const { t, attributes, layout, avatarSize } = useRow(props, session, {
+    id,
+    type,
+    folderId,
+    calendarMethod,
+  });
   const info = getSessionDisplayInfoByOriginData(session, { avatarSize, timeZone });
   const names = useSyntheticName({
     displayInfos: info.displayInfos,

@@ -1,4 +1,5 @@
 import type { AttachmentEntry } from 'corvane-core-sdk';
+import type { BigAttachmentEntry } from 'corvane-request-routes';
 import {
   useAccessPolicyPermissions,
   useCoreSDK,
@@ -12,8 +13,9 @@ import { toPlainFileName } from './fileNames.ts';
 /** Saving an attachment. The caller enforces `isOffered` and `isAllowed`. */
 export function useAttachmentDownload() {
   const { t } = useTranslation();
-  const { accountId, attachmentResourceAccessor } = useCoreSDK();
-  const { downloadFile } = useUserAgent();
+  const { accountId, accountEndpoint, attachmentResourceAccessor } = useCoreSDK();
+  const { apiOrigin } = accountEndpoint;
+  const { message, downloadFile, openLinkExternal } = useUserAgent();
   const policy = useAccessPolicyPermissions().mailAndAttachmentDownloadAndShare;
   const showError = useShowError();
 
@@ -24,11 +26,20 @@ export function useAttachmentDownload() {
     return undefined;
   }
 
+  async function downloadBig({ downloadUrl = '', fileName }: BigAttachmentEntry) {
+    const url = downloadUrl ? URL.parse(downloadUrl, apiOrigin) : null;
+    if (!url) return void message.error(t('mail.attachment.download.link.failed'));
+    // Our own downloads carry the account's token, which no other server may see.
+    if (url.origin !== apiOrigin) return openLinkExternal({ url: url.href });
+    await downloadFile(accountId, url.href, toPlainFileName(fileName));
+  }
+
   return {
     isOffered: !useFeatureSet().disableMailAttachmentDownload,
     isAllowed: policy === 'allowed',
     deniedTooltip: policy === 'denied' ? t('iam.operation.denied.tooltip') : undefined,
     getUrl,
+    downloadBig,
     async download(attachment: AttachmentEntry) {
       const url = await getUrl(attachment);
       if (url) await downloadFile(accountId, url, toPlainFileName(attachment.fileName));

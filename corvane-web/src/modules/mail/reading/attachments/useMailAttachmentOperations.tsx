@@ -1,5 +1,4 @@
 import type { AttachmentEntry, MailDetail } from 'corvane-core-sdk';
-import type { BigAttachmentEntry } from 'corvane-request-routes';
 import { ErrorMessage } from '#web/components/index.ts';
 import { useCoreSDK, useFeatureSet, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -14,9 +13,9 @@ const packagingToastKey = 'package-attachments';
 export function useMailAttachmentOperations(mail: MailDetail) {
   const { t } = useTranslation();
   const { accountId, accountEndpoint, mailSDK } = useCoreSDK();
-  const { message, downloadFile, downloadFileToTempAndOpen, openLinkExternal } = useUserAgent();
+  const { message, downloadFile, downloadFileToTempAndOpen } = useUserAgent();
   const { e2eeMail } = useFeatureSet();
-  const { getUrl, download, ...permission } = useAttachmentDownload();
+  const { getUrl, download, downloadBig, ...permission } = useAttachmentDownload();
   const showError = useShowError();
   const { mailId, subject, attachList, confidentialityForSave, endToEndEncrypted } = mail;
   const { apiOrigin } = accountEndpoint;
@@ -64,14 +63,6 @@ export function useMailAttachmentOperations(mail: MailDetail) {
     }
     message.destroy(key);
     await downloadFile(accountId, result.value.downloadUrl, getPackageFileName(subject));
-  }
-
-  async function downloadBig({ downloadUrl = '', fileName }: BigAttachmentEntry) {
-    const url = downloadUrl ? URL.parse(downloadUrl, apiOrigin) : null;
-    if (!url) return void message.error(t('mail.attachment.download.link.failed'));
-    // Our own downloads carry the account's token, which no other server may see.
-    if (url.origin !== apiOrigin) return openLinkExternal({ url: url.href });
-    await downloadFile(accountId, url.href, toPlainFileName(fileName));
   }
 
   function copy(attachment: AttachmentEntry) {

@@ -1,5 +1,5 @@
 import { CalendarIcon, useUnescapedTFunction } from 'corvane-component';
-import type { MailCalendarData, MailDetail } from 'corvane-core-sdk';
+import { type MailCalendarData, type MailDetail, toSafeTimeZone } from 'corvane-core-sdk';
 import { styled } from 'styled-components';
 import { Banner } from '#web/components/index.ts';
 import { useApp, useFeatureSet, useTimeZone } from '#web/hooks/index.ts';
@@ -32,19 +32,18 @@ export function InvitationLines({
   const userTimeZone = useTimeZone();
   const { enableEventReminderEdit } = useFeatureSet();
   const { showEventDetail } = useApp().calendar;
-  const { uid, location, time } = calendar.event;
-  const eventDetail = useInvitationEvent(uid);
+  const { location, time } = calendar.event;
+  const event = useInvitationEvent(calendar);
 
   const { start, end, allDay: isAllDay, recurrenceRule } = time;
-  const { timeZoneId: timeZone, utcOffsetMinutes, dstRule } = time.timeZone;
-  const eventTimeZone = { timeZone, utcOffsetMinutes, safeTzDstRule: dstRule };
+  const eventTimeZone = toSafeTimeZone(time.timeZone);
   const tipKey = getEventTipKey({
     isCancelled: calendar.cancel,
     isLatest: (mail.clientExtraInfo.calLatest ?? calendar.clientExtraInfo?.calLatest) !== false,
     isRecurring: Boolean(recurrenceRule),
     enableEventReminderEdit,
   });
-  const eventId = eventDetail && (recurrenceRule ? eventDetail.primaryId : uid);
+  const eventId = recurrenceRule ? event?.detail.primaryId : event?.detail.id;
 
   return (
     <Banner
@@ -58,15 +57,15 @@ export function InvitationLines({
             )}
           </Time>
           {location && <div>{location}</div>}
-          {tipKey ? <Tip>{t(tipKey)}</Tip> : <InvitationReplyStatus calendar={calendar} />}
+          {tipKey ? <Tip>{t(tipKey)}</Tip> : event && <InvitationReplyStatus event={event} />}
         </>
       }
       action={
         eventId &&
         showEventDetail && (
           <LinkButton
-            onClick={(event) => {
-              event.preventDefault();
+            onClick={(click) => {
+              click.preventDefault();
               showEventDetail(eventId);
             }}
           >

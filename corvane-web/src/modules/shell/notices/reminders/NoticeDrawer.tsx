@@ -2,11 +2,11 @@ import { CorVaneButton, textEllipsisCss, useUnescapedTFunction } from 'corvane-c
 import type { CalendarNotifyEvent } from 'corvane-request-routes';
 import { dayjs } from 'corvane-utils';
 import { styled } from 'styled-components';
-import { useCoreSDK, useShowError, useTimeZone } from '#web/hooks/index.ts';
+import { useApp, useCoreSDK, useShowError, useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useCalendarReminderDelay } from '#web/modules/calendar/index.ts';
+import { convertDiffTimeToSpecText } from '#web/utils/convertDiffTimeToSpecText.ts';
 import { SideDrawer } from '../SideDrawer.tsx';
-import { convertDiffTimeToSpecText } from './convertDiffTimeToSpecText.ts';
 
 const Card = styled.article`
   margin-bottom: 12px;
@@ -34,12 +34,13 @@ const Card = styled.article`
 
 const Actions = styled.div`
   display: flex;
+  flex-wrap: wrap;
   gap: 8px;
   align-items: center;
   margin-top: 8px;
 
   > :first-child {
-    flex: 1;
+    flex: 1 0 100%;
   }
 `;
 
@@ -79,17 +80,24 @@ export function NoticeDrawer({
     <SideDrawer open={open} title={t('misctext.notice')} footer={footer} onClose={onHide}>
       {count === 0 && <Empty>{t('notification.label.empty')}</Empty>}
       {notifyItems.map((item) => (
-        <NotifyCard key={item.id} notifyItem={item} />
+        <NotifyCard key={item.id} notifyItem={item} onOpened={onHide} />
       ))}
     </SideDrawer>
   );
 }
 
-function NotifyCard({ notifyItem }: { notifyItem: CalendarNotifyEvent }) {
+function NotifyCard({
+  notifyItem,
+  onOpened,
+}: {
+  notifyItem: CalendarNotifyEvent;
+  onOpened: () => void;
+}) {
   const t = useUnescapedTFunction(useTranslation().t);
   const timeZone = useTimeZone();
   const clear = useClearReminders();
   const snooze = useCalendarReminderDelay();
+  const { showEventDetail } = useApp().calendar;
   const { id, start, location } = notifyItem;
   const subject = notifyItem.subject || t('misctext.subject.none');
   return (
@@ -99,6 +107,17 @@ function NotifyCard({ notifyItem }: { notifyItem: CalendarNotifyEvent }) {
       {location && <p title={location}>{location}</p>}
       <Actions>
         <span data-phrase>{convertDiffTimeToSpecText(start - Date.now())}</span>
+        {showEventDetail && (
+          <CorVaneButton
+            size="small"
+            onClick={() => {
+              showEventDetail(id);
+              onOpened();
+            }}
+          >
+            {t('notification.label.open')}
+          </CorVaneButton>
+        )}
         <CorVaneButton size="small" onClick={() => snooze({ eventId: id })}>
           {t('notification.label.snooze')}
         </CorVaneButton>

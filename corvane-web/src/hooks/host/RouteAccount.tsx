@@ -1,6 +1,8 @@
 import type { BasicError } from 'corvane-err-utils';
 import { Fragment, type ReactNode } from 'react';
-import { useAccounts, useCoreSDK, WithAccountContext } from '#web/hooks/index.ts';
+import { useAccounts } from './accounts.ts';
+import { useCoreSDK } from './coreSDK.tsx';
+import { WithAccountContext } from './WithAccountContext.tsx';
 
 const renderNothing = () => null;
 

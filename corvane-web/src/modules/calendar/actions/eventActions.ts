@@ -1,0 +1,63 @@
+import { useUnescapedTFunction } from 'corvane-component';
+import type { CalendarEventTarget } from 'corvane-core-sdk';
+import { useApp, useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { getForwardEventLabels, openComposeTabV2 } from '#web/modules/compose/index.ts';
+import { type CalendarAction, useActionOutcome } from './calendarAction.ts';
+
+type EventAction = CalendarAction<CalendarEventTarget>;
+
+export function useCancelEventAction({ canCancel = true }: { canCancel?: boolean }): EventAction {
+  const { t } = useTranslation();
+  const { calendarSDK } = useCoreSDK();
+  const toOutcome = useActionOutcome();
+  const cancel = async (target: CalendarEventTarget) =>
+    toOutcome(await calendarSDK.cancelMeeting(target), 'calendar.meeting.cancel.failed');
+  return { title: t('calendar.meeting.cancel'), action: canCancel ? cancel : undefined };
+}
+
+export function useDeleteEventAction({
+  isMeeting,
+  canDelete = true,
+}: {
+  isMeeting: boolean;
+  canDelete?: boolean;
+}): EventAction {
+  const { t } = useTranslation();
+  const { calendarSDK } = useCoreSDK();
+  const toOutcome = useActionOutcome();
+  const remove = async (target: CalendarEventTarget) =>
+    toOutcome(
+      await calendarSDK.deleteCalendarEvent(target),
+      isMeeting ? 'calendar.meeting.delete.fail' : 'calendar.appointment.delete.fail',
+    );
+  return { title: t('calendar.action.delete.event'), action: canDelete ? remove : undefined };
+}
+
+export function useEditEventAction({ canEdit = true }: { canEdit?: boolean }): EventAction {
+  const { t } = useTranslation();
+  const { openEditEvent } = useApp().calendar;
+  async function edit(target: CalendarEventTarget) {
+    openEditEvent?.(target);
+    return { isSuccess: true };
+  }
+  return { title: t('calendar.action.edit.event'), action: canEdit ? edit : undefined };
+}
+
+type ForwardParams = { eventId: string; useEnglishPrefix?: boolean };
+
+export function useForwardEventAction({
+  canForward = true,
+}: {
+  canForward?: boolean;
+}): CalendarAction<ForwardParams> {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { accountId, calendarSDK } = useCoreSDK();
+  async function forward({ eventId, useEnglishPrefix = false }: ForwardParams) {
+    const labels = getForwardEventLabels({ t, useEnglishPrefix });
+    const composer = calendarSDK.createComposeForwardEventRM({ eventId, labels });
+    openComposeTabV2({ accountId, composer });
+    return { isSuccess: true };
+  }
+  return { title: t('calendar.forward.meeting'), action: canForward ? forward : undefined };
+}

@@ -1,0 +1,21 @@
+import type { TFunction } from 'i18next';
+import type { CoreSDK, EventResponseRequest } from '#web/hooks/index.ts';
+import { getReplyToEventParticipantsLabels, openComposeTabV2 } from '#web/modules/compose/index.ts';
+import { ReplyEventSubjectPrefixI18nKey } from '#web/modules/invitation/index.ts';
+
+/** Opens a mail to the organizer that responds to the invitation when it is sent. */
+export function openResponseMail(
+  { accountId, calendarSDK, globalConfigSDK }: CoreSDK,
+  request: EventResponseRequest,
+  t: TFunction,
+): void {
+  const { subjectPrefixEnglish: useEnglishPrefix = false } =
+    globalConfigSDK.getUserSettingRM().value.userSetting;
+  const prefixKey = ReplyEventSubjectPrefixI18nKey[request.replyActionType];
+  const labels = {
+    ...getReplyToEventParticipantsLabels({ t, useEnglishPrefix }),
+    ...(prefixKey && { replyPrefix: t(prefixKey, useEnglishPrefix ? { lng: 'en' } : {}) }),
+  };
+  const composer = calendarSDK.createComposeReplyEventRM({ ...request, labels });
+  openComposeTabV2({ accountId, composer });
+}

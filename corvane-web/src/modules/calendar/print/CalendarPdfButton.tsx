@@ -1,0 +1,51 @@
+import { CorVaneTooltip, DownloadIcon, IconButton } from 'corvane-component';
+import { CalendarUserViewTypes } from 'corvane-interface';
+import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import type { GetPrintParams } from './printParams.ts';
+
+export function getCalendarPdfDownloadUrl({
+  userViewType,
+  beginDate: { y, m, d },
+  folderIds,
+  apiOrigin,
+}: {
+  userViewType: CalendarUserViewTypes;
+  beginDate: { y: number; m: number; d: number };
+  folderIds: readonly string[];
+  apiOrigin: string;
+}): string {
+  const query = new URLSearchParams({
+    userView: `${userViewType}`,
+    viewDate: JSON.stringify({ hr: 0, min: 0, sec: 0, y, m, d }),
+    folders: folderIds.join(','),
+  });
+  return `${apiOrigin}/corvane/internalLinks/downloadCalendarPdf?${query}`;
+}
+
+export function CalendarPdfButton({ getParams }: { getParams: GetPrintParams }) {
+  const title = useTranslation().t('calendar.print.download');
+  const { accountId, accountEndpoint } = useCoreSDK();
+  const { downloadFile } = useUserAgent();
+
+  function download() {
+    const params = getParams();
+    if (!params?.folders) return;
+    const { List, Month } = CalendarUserViewTypes;
+    const date = new Date(params.beginDate);
+    const url = getCalendarPdfDownloadUrl({
+      // The service has no PDF of the list.
+      userViewType: params.viewType === List ? Month : params.viewType,
+      beginDate: { y: date.getFullYear(), m: date.getMonth() + 1, d: date.getDate() },
+      folderIds: params.folders.filter(({ selected }) => selected).map(({ id }) => id),
+      apiOrigin: accountEndpoint.apiOrigin,
+    });
+    void downloadFile(accountId, url, 'calendar.pdf');
+  }
+
+  return (
+    <CorVaneTooltip title={title} placement="topRight">
+      <IconButton hasTooltip title={title} icon={<DownloadIcon size={20} />} onClick={download} />
+    </CorVaneTooltip>
+  );
+}

@@ -1,0 +1,59 @@
+import type { CalendarEvent, CalendarFolder } from 'corvane-core-sdk';
+import { dayjs } from 'corvane-utils';
+import type { Dayjs } from 'dayjs';
+import { alignToClock } from './arrangement/arrangedEvent.ts';
+import { arrangeWeekEventInDayMode } from './arrangement/weekLayout.ts';
+
+export const MaxEventInADayInGrid = 5;
+
+/** An event as it is printed: on the device's clock, under its display subject. */
+export type PrintedEvent = Pick<
+  CalendarEvent,
+  'id' | 'start' | 'end' | 'allDay' | 'subject' | 'folderId'
+>;
+
+export type FolderColors = readonly Pick<CalendarFolder, 'id' | 'color'>[] | undefined;
+
+export const getFolderColor = (folders: FolderColors, { folderId }: PrintedEvent) =>
+  folders?.find(({ id }) => id === folderId)?.color ?? '';
+
+export interface DisplayItem {
+  id: string;
+  color: string;
+  subject: string;
+  startIndex: number;
+  size: number;
+  isCrossDay: boolean;
+  showLeftArrow: boolean;
+  showRightArrow: boolean;
+}
+
+export function getWeekRows(
+  events: readonly PrintedEvent[],
+  folders: FolderColors,
+  weekStart: Dayjs,
+): DisplayItem[][] {
+  const startOfWeekTimestamp = weekStart.valueOf();
+  const aligned = alignToClock(events, startOfWeekTimestamp);
+  return arrangeWeekEventInDayMode(aligned, { startOfWeekTimestamp }).map((row) =>
+    row.map(({ event: { source }, arrangedBlock, isStartTimeBeforeView, isEndTimeAfterView }) => ({
+      id: source.id,
+      color: getFolderColor(folders, source),
+      subject: (source.allDay ? '' : `${dayjs(source.start).format('HH:mm')} `) + source.subject,
+      startIndex: arrangedBlock.columnStart,
+      size: arrangedBlock.columnLength,
+      isCrossDay: isStartTimeBeforeView || isEndTimeAfterView || arrangedBlock.columnLength > 1,
+      showLeftArrow: isStartTimeBeforeView,
+      showRightArrow: isEndTimeAfterView,
+    })),
+  );
+}
+
+export const dayIndexes = [0, 1, 2, 3, 4, 5, 6];
+
+export const getItemsOfDay = (rows: readonly DisplayItem[][], day: number) =>
+  rows.flat().filter(({ startIndex, size }) => startIndex <= day && day < startIndex + size);
+
+/** The days on which the month's grid has no room for some event. */
+export const getOverflowDayIndexes = (rows: readonly DisplayItem[][]) =>
+  dayIndexes.filter((day) => getItemsOfDay(rows.slice(MaxEventInADayInGrid), day).length > 0);

@@ -1,0 +1,209 @@
+import {
+  ContactsLOutlinedIcon,
+  CorVaneButton,
+  CorVaneCheckbox,
+  IconButton,
+  useRunningFn,
+  useUnescapedTFunction,
+} from 'corvane-component';
+import type { CalendarFolder } from 'corvane-core-sdk';
+import { CalendarFolderPermission } from 'corvane-interface';
+import type { MailBox } from 'corvane-spec';
+import { useState } from 'react';
+import { styled } from 'styled-components';
+import { useIsOrgDirectoryEnable } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import {
+  ContactSelectInput,
+  getSelectedMailboxes,
+  PeopleNavKey,
+  toUserItem,
+  usePeopleSelectModal,
+} from '#web/modules/people/index.ts';
+import { Note } from '../event/eventLayout.ts';
+import { addMembers, emailOf } from './aclChanges.ts';
+import { PermissionDropdown, RoleSettingItem } from './RoleSettingItem.tsx';
+import { useSaveSharing } from './useSaveSharing.ts';
+
+const { Forbidden, CalendarReadOnly } = CalendarFolderPermission;
+const shareBoxId = 'share-to';
+
+const Panel = styled.div`
+  display: flex;
+  flex: 1;
+  flex-direction: column;
+  gap: 8px;
+  min-height: 0;
+`;
+
+const Line = styled.div`
+  display: flex;
+  align-items: center;
+  gap: 8px;
+
+  > :first-child {
+    flex: 1;
+    min-width: 0;
+  }
+
+  > h3 {
+    margin: 0;
+    font-size: inherit;
+    font-weight: 600;
+  }
+`;
+
+const Members = styled.div`
+  flex: 1;
+  min-height: 72px;
+  overflow-y: auto;
+  padding: 4px;
+  border-block: 1px solid ${({ theme }) => theme.colorLineLight};
+`;
+
+export function CalendarFolderSharePanelV2({
+  folder,
+  onClose,
+}: {
+  folder: CalendarFolder;
+  onClose?: () => void;
+}) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const hasDirectory = useIsOrgDirectoryEnable();
+  const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
+  const [newDefaultSharePermission, setDefaultPermission] = useState(folder.defaultSharePermission);
+  const [newShareACLList, setMembers] = useState(folder.shareACLList);
+  const [recipientsToAdd, setRecipientsToAdd] = useState<readonly MailBox[]>([]);
+  const [newPermission, setNewPermission] = useState<CalendarFolderPermission>(CalendarReadOnly);
+  const [selectedList, setSelectedList] = useState<readonly string[]>([]);
+  const saveSharing = useSaveSharing(folder);
+
+  const withRecipients = () =>
+    addMembers(
+      { members: newShareACLList, stored: folder.shareACLList },
+      recipientsToAdd.map(({ addr, name = '' }) => ({ email: addr, name })),
+      newPermission,
+    );
+
+  // People who are still in the field count too: Add is easy to overlook.
+  const [isSaving, save] = useRunningFn(async () => {
+    const shareACLList = withRecipients();
+    await saveSharing({ defaultSharePermission: newDefaultSharePermission, shareACLList });
+    onClose?.();
+  });
+
+  function add() {
+    setMembers(withRecipients());
+    setRecipientsToAdd([]);
+  }
+
+  async function pickPeople() {
+    const picked = await selectPeople({
+      resultBoxList: [{ id: shareBoxId, name: t('misctext.shareto') }],
+      defaultSelectedPeople: { [shareBoxId]: recipientsToAdd.map(toUserItem) },
+      enablePeopleTypes: [PeopleNavKey.Directory],
+    });
+    if (picked.isOk()) setRecipientsToAdd(getSelectedMailboxes(picked.value[shareBoxId]));
+  }
+
+  const changePermission = (emails: readonly string[], perm: CalendarFolderPermission) =>
+    setMembers((members) =>
+      members.map((entry) => (emails.includes(emailOf(entry)) ? { ...entry, perm } : entry)),
+    );
+
+  function removeSelected() {
+    setMembers(newShareACLList.filter((entry) => !selectedList.includes(emailOf(entry))));
+    setSelectedList([]);
+  }
+
+  const toggle = (email: string) =>
+    setSelectedList((list) =>
+      list.includes(email) ? list.filter((each) => each !== email) : [...list, email],
+    );
+
+  const hasSelection = selectedList.length > 0;
+  return (
+    <Panel>
+      <Note>{t('calendar.share.description', { name: folder.name })}</Note>
+      <RoleSettingItem
+        ariaLabel={t('calendar.share.everyone')}
+        roleTitle={t('calendar.share.everyone')}
+        permission={newDefaultSharePermission}
+        onPermissionChange={setDefaultPermission}
+      />
+      <RoleSettingItem
+        ariaLabel={t('calendar.share.add')}
+        permission={newPermission}
+        hidePermissionOptions={[Forbidden]}
+        onPermissionChange={setNewPermission}
+        roleTitle={
+          <Line>
+            <ContactSelectInput
+              aria-label={t('misctext.shareto')}
+              placeholder={t('calendar.share.add')}
+              value={recipientsToAdd}
+              onChange={setRecipientsToAdd}
+            />
+            {hasDirectory && (
+              <IconButton
+                title={t('calendar.compose.event.pick.people')}
+                icon={<ContactsLOutlinedIcon size={16} />}
+                onClick={pickPeople}
+              />
+            )}
+            <CorVaneButton disabled={recipientsToAdd.length === 0} onClick={add}>
+              {t('misctext.add')}
+            </CorVaneButton>
+          </Line>
+        }
+      />
+      <Line style={{ marginTop: 12 }}>
+        <h3>{t('calendar.share.members')}</h3>
+        <PermissionDropdown
+          disabled={!hasSelection}
+          hidePermissionOptions={[Forbidden]}
+          onPermissionClick={(permission) => changePermission(selectedList, permission)}
+        >
+          <CorVaneButton size="small" disabled={!hasSelection}>
+            {t('calendar.share.change.permission')}
+          </CorVaneButton>
+        </PermissionDropdown>
+        <CorVaneButton size="small" disabled={!hasSelection} onClick={removeSelected}>
+          {t('misctext.remove')}
+        </CorVaneButton>
+      </Line>
+      <Members>
+        {newShareACLList.length === 0 && (
+          <Note as="p" style={{ margin: '32px 0', textAlign: 'center' }}>
+            {t('calendar.share.members.empty')}
+          </Note>
+        )}
+        {newShareACLList.map(({ rcp: { displayEmail: email, displayName }, perm }) => (
+          <RoleSettingItem
+            key={email}
+            ariaLabel={email}
+            permission={perm}
+            hidePermissionOptions={[Forbidden]}
+            onPermissionChange={(permission) => changePermission([email], permission)}
+            roleTitle={
+              <CorVaneCheckbox
+                checked={selectedList.includes(email)}
+                onChange={() => toggle(email)}
+              >
+                {displayName} {displayName !== email && <Note>{email}</Note>}
+              </CorVaneCheckbox>
+            }
+          />
+        ))}
+      </Members>
+      <Line style={{ marginTop: 4 }}>
+        <span />
+        <CorVaneButton onClick={() => onClose?.()}>{t('misctext.cancel')}</CorVaneButton>
+        <CorVaneButton type="primary" loading={isSaving} onClick={() => save()}>
+          {t('misctext.save')}
+        </CorVaneButton>
+      </Line>
+      {modalPlaceholder}
+    </Panel>
+  );
+}

@@ -1,0 +1,54 @@
+import { CalendarFolderPermission } from 'corvane-interface';
+import type { CalendarShareEntry } from 'corvane-request-routes';
+
+const { CalendarFreeBusy, CalendarReadOnly, CalendarReadWrite, Forbidden } =
+  CalendarFolderPermission;
+
+type Entries = readonly CalendarShareEntry[];
+
+export const emailOf = ({ rcp }: CalendarShareEntry) => rcp.displayEmail;
+
+export function compareACLChanges(oldList: Entries, newList: Entries) {
+  const findIn = (list: Entries, entry: CalendarShareEntry) =>
+    list.find((other) => emailOf(other) === emailOf(entry));
+  return {
+    added: newList.filter((entry) => !findIn(oldList, entry)),
+    modified: newList.filter((entry) => (findIn(oldList, entry) ?? entry).perm !== entry.perm),
+    removed: oldList.filter((entry) => !findIn(newList, entry)),
+  };
+}
+
+export function categorizeACLChanges(entries: Entries) {
+  const granted = (permission: CalendarFolderPermission) =>
+    entries.filter(({ perm }) => perm === permission).map(emailOf);
+  return {
+    [CalendarFreeBusy]: granted(CalendarFreeBusy),
+    [CalendarReadOnly]: granted(CalendarReadOnly),
+    [CalendarReadWrite]: granted(CalendarReadWrite),
+  };
+}
+
+/** What has to be sent to turn the old members into the new ones. */
+export function getPermEmailsMap(oldList: Entries, newList: Entries) {
+  const { added, modified, removed } = compareACLChanges(oldList, newList);
+  return { ...categorizeACLChanges([...added, ...modified]), [Forbidden]: removed.map(emailOf) };
+}
+
+/**
+ * Gives people a permission. Someone who is or was a member keeps the stored spelling of their
+ * address; otherwise one mailbox would be both added and removed.
+ */
+export function addMembers(
+  { members, stored }: { members: Entries; stored: Entries },
+  people: readonly { email: string; name: string }[],
+  perm: CalendarFolderPermission,
+): Entries {
+  return people.reduce((list, { email, name }) => {
+    const matches = (entry: CalendarShareEntry) =>
+      emailOf(entry).toLowerCase() === email.toLowerCase();
+    if (list.some(matches))
+      return list.map((entry) => (matches(entry) ? { ...entry, perm } : entry));
+    const rcp = stored.find(matches)?.rcp ?? { displayEmail: email, displayName: name || email };
+    return [...list, { rcp, perm }];
+  }, members);
+}

@@ -1,0 +1,215 @@
+import type { CalendarEventListReactiveModel } from 'corvane-core-sdk';
+import { CalendarEventStatus, CalendarUserViewTypes } from 'corvane-interface';
+import { useEffect, useRef, useState } from 'react';
+import { styled } from 'styled-components';
+import {
+  CalendarMainView,
+  type CalendarMainViewProps,
+  CalendarToolbar,
+  type CalendarViewerHandle,
+  CalendarViewerRoot,
+  type InjectApi,
+  MiniCalendarNav,
+} from 'vespora-viewer';
+import {
+  useApp,
+  useAppLanguage,
+  useCoreSDK,
+  useTimeZone,
+  useUserSetting,
+} from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { ModuleLayout, useLayoutColumnWidthSetting } from '#web/layout/index.ts';
+import { CalendarEventDetail } from '../event/CalendarEventDetail.tsx';
+import { BusyTimeCard, EventCard } from '../event/EventCard.tsx';
+import { CalendarFolderNavigation } from '../folders/CalendarFolderNavigation.tsx';
+import { useCalendarFolder } from '../folders/useCalendarFolder.ts';
+import { CalendarPdfButton } from '../print/CalendarPdfButton.tsx';
+import { CalendarPrintButton } from '../print/CalendarPrintButton.tsx';
+import type { CalendarPrintParams } from '../print/printParams.ts';
+import { CreateCalendarEventEntrance } from './CreateCalendarEventEntrance.tsx';
+import { getSlotEventTime } from './deviceTime.ts';
+import {
+  getCalendarUserViewType,
+  getVesporaViewType,
+  toNavModel,
+  useCalendarEventsToVesporaModelConverter,
+} from './kitModels.ts';
+import { TimeGutter, TimeGutterHeader } from './TimeGutter.tsx';
+import { useEventListFollower } from './useEventListFollower.tsx';
+import { useGutterTimeZones } from './useGutterTimeZones.ts';
+
+const NavigationScroller = styled.div`
+  flex: 1;
+  min-height: 0;
+  overflow: hidden auto;
+  padding: 0 12px 12px;
+`;
+
+const Main = styled.div`
+  display: flex;
+  height: 100%;
+`;
+
+const Grid = styled.div`
+  display: flex;
+  flex: 1;
+  flex-direction: column;
+  min-width: 0;
+`;
+
+const DetailColumn = styled.div`
+  flex: none;
+  width: clamp(380px, 32%, 520px);
+  border-inline-start: 1px solid ${({ theme }) => theme.colorBorderFourth};
+`;
+
+/** The view that the user chose last. A choice that can't be saved still holds for this tab. */
+function useViewType() {
+  const { globalConfigSDK } = useCoreSDK();
+  const stored = useUserSetting('calendarViewType') ?? CalendarUserViewTypes.Week;
+  const [chosen, setChosen] = useState<CalendarUserViewTypes>();
+  function choose(calendarViewType: CalendarUserViewTypes) {
+    setChosen(calendarViewType);
+    void globalConfigSDK.updateUserSetting({ calendarViewType });
+  }
+  return [chosen ?? getCalendarUserViewType(getVesporaViewType(stored)), choose] as const;
+}
+
+export function CalendarView({
+  eventListRM,
+  detailEventId,
+  onShowDetail,
+}: {
+  eventListRM: CalendarEventListReactiveModel;
+  detailEventId: string | undefined;
+  /** Without an id, closes the detail. */
+  onShowDetail: (eventId?: string) => void;
+}) {
+  const { t } = useTranslation();
+  const { openComposeEvent, openCalendarEventDetailTab } = useApp().calendar;
+  const { navigationWidth, updateNavigationWidth } = useLayoutColumnWidthSetting();
+  const { folders } = useCalendarFolder().value;
+  const [viewType, chooseViewType] = useViewType();
+  const timeZone = useTimeZone();
+  const gutter = useGutterTimeZones();
+  const showsCancelled = useUserSetting('showCancelledEvents') ?? true;
+  const toEventInstance = useCalendarEventsToVesporaModelConverter();
+  const viewer = useRef<CalendarViewerHandle>(null);
+
+  const failureHolder = useEventListFollower(eventListRM, () => void viewer.current?.reload());
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the viewer pulls these through `injectApi`.
+  useEffect(() => {
+    void viewer.current?.reloadNav();
+    void viewer.current?.reload();
+  }, [folders, showsCancelled, toEventInstance]);
+
+  const getShownEvents = () =>
+    eventListRM.value.calendarEvents
+      .filter(({ show }) => show)
+      .filter(({ detail }) => showsCancelled || detail.status !== CalendarEventStatus.Cancelled)
+      .map(({ detail, canViewDetail }) =>
+        canViewDetail || detail.subject ? detail : { ...detail, subject: t('calendar.event.busy') },
+      );
+
+  const injectApi: InjectApi = {
+    calendars: { list: { users: async () => folders?.map((each) => toNavModel(each, t)) ?? [] } },
+    events: {
+      async list({ start, end }) {
+        if (!folders) return [];
+        await eventListRM.setEventListRange(start, end);
+        return getShownEvents().map(toEventInstance);
+      },
+    },
+  };
+
+  function getParams(): CalendarPrintParams | undefined {
+    const date = viewer.current?.getViewState().selectedDate;
+    return date && { eventList: getShownEvents(), viewType, beginDate: +date, folders };
+  }
+
+  const callbacks: CalendarMainViewProps = {
+    onChangeView: (viewMode) => chooseViewType(getCalendarUserViewType(viewMode)),
+    onSelectSlot({ action, ...slot }) {
+      if (action !== 'select' && action !== 'doubleClick') return;
+      const isAllDay = Boolean(slot.isAllDay) || viewType === CalendarUserViewTypes.Month;
+      openComposeEvent?.({ eventTime: getSlotEventTime({ ...slot, isAllDay }, timeZone) });
+    },
+    onEventCardOpen({ event }) {
+      if (detailEventId && detailEventId !== event.id) onShowDetail();
+    },
+    eventCardRender({ eventInstance: { id }, onClose }) {
+      const item = eventListRM.value.calendarEvents.find(({ detail }) => detail.id === id);
+      if (!item) return null;
+      if (!item.canViewDetail) {
+        const folder = folders?.find((each) => each.id === item.detail.folderId);
+        return <BusyTimeCard event={item.detail} folder={folder} onClose={onClose} />;
+      }
+      const showDetail = () => {
+        onClose();
+        onShowDetail(id);
+      };
+      return <EventCard key={id} eventId={id} onClose={onClose} onShowDetail={showDetail} />;
+    },
+    timeGutterRender: ({ slotMetrics }) => (
+      <TimeGutter
+        gutterTimeStampList={slotMetrics.groups.map(([first]) => Number(first))}
+        timeZoneList={gutter.zones}
+      />
+    ),
+    timeGutterHeaderRender: () => <TimeGutterHeader timeGutterTitleList={gutter.titles} />,
+  };
+
+  const navigation = (
+    <>
+      <div style={{ padding: '12px 12px 8px' }}>
+        <CreateCalendarEventEntrance />
+      </div>
+      <NavigationScroller>
+        <MiniCalendarNav />
+        <CalendarFolderNavigation />
+      </NavigationScroller>
+    </>
+  );
+  const main = (
+    <Main>
+      <Grid>
+        <CalendarToolbar showCreateButton={false}>
+          <CalendarPrintButton getParams={getParams} />
+          <CalendarPdfButton getParams={getParams} />
+        </CalendarToolbar>
+        <CalendarMainView {...callbacks} />
+      </Grid>
+      {detailEventId && (
+        <DetailColumn>
+          <CalendarEventDetail
+            key={detailEventId}
+            eventId={detailEventId}
+            onClose={() => onShowDetail()}
+            onOpenCalendarEventDetailTab={openCalendarEventDetailTab}
+          />
+        </DetailColumn>
+      )}
+    </Main>
+  );
+
+  return (
+    <CalendarViewerRoot
+      ref={viewer}
+      injectApi={injectApi}
+      language={useAppLanguage().current.language.key}
+      weekStart={timeZone.startDayOfWeek}
+      showLunar={useUserSetting('showLunarInfo')}
+      viewMode={getVesporaViewType(viewType)}
+      style={{ height: '100%' }}
+    >
+      <ModuleLayout
+        navigation={navigation}
+        list={main}
+        navigationWidth={navigationWidth}
+        onNavigationWidthChange={updateNavigationWidth}
+      />
+      {failureHolder}
+    </CalendarViewerRoot>
+  );
+}

@@ -1,0 +1,95 @@
+import type { CalendarEvent, CalendarFolder } from 'corvane-core-sdk';
+import {
+  CalendarEventMethod,
+  CalendarEventStatus,
+  CalendarReplyEventActionType,
+  CalendarUserViewTypes,
+} from 'corvane-interface';
+import type { TFunction } from 'i18next';
+import { useCallback } from 'react';
+import {
+  CalendarNavType,
+  CalendarViewMode,
+  createEventInstance,
+  type EventInstance,
+  EventResponseStatus,
+  EventStatus,
+  type NavModel,
+} from 'vespora-viewer';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { getDisplayEventSubject } from '#web/modules/invitation/index.ts';
+import { getDeviceSpan } from './deviceTime.ts';
+
+const viewTypes = [
+  [CalendarUserViewTypes.Day, CalendarViewMode.DAY],
+  [CalendarUserViewTypes.Week, CalendarViewMode.WEEK],
+  [CalendarUserViewTypes.List, CalendarViewMode.AGENDA],
+] as const;
+
+export const getVesporaViewType = (userViewType: number): CalendarViewMode =>
+  viewTypes.find(([type]) => type === userViewType)?.[1] ?? CalendarViewMode.MONTH;
+
+export const getCalendarUserViewType = (viewMode: string): CalendarUserViewTypes =>
+  viewTypes.find(([, mode]) => mode === viewMode)?.[0] ?? CalendarUserViewTypes.Month;
+
+const statuses = {
+  [CalendarEventStatus.Confirmed]: EventStatus.confirmed,
+  [CalendarEventStatus.Cancelled]: EventStatus.cancelled,
+};
+
+const responseStatuses = {
+  [CalendarReplyEventActionType.Accepted]: EventResponseStatus.Accepted,
+  [CalendarReplyEventActionType.Tentative]: EventResponseStatus.Tentative,
+  [CalendarReplyEventActionType.Declined]: EventResponseStatus.Declined,
+  [CalendarReplyEventActionType.NeedsAction]: EventResponseStatus.NotResponded,
+};
+
+function getResponseStatus({ replyStatus, isOrganizer, method }: CalendarEvent) {
+  // Nobody responds to their own event, and it must not look unanswered.
+  if (isOrganizer || method === CalendarEventMethod.Publish) return EventResponseStatus.Accepted;
+  return responseStatuses[replyStatus ?? CalendarReplyEventActionType.NeedsAction];
+}
+
+export function useCalendarEventsToVesporaModelConverter() {
+  const { t } = useTranslation();
+  return useCallback(
+    (event: CalendarEvent): EventInstance => {
+      const { id, folderId, location, allDay } = event;
+      const { start, end } = getDeviceSpan(event);
+      return createEventInstance({
+        ...{ id, folderId, location, allDay },
+        navId: folderId,
+        title: getDisplayEventSubject(event, t),
+        start: new Date(start),
+        end: new Date(end),
+        status: statuses[event.status],
+        selfStatus: getResponseStatus(event),
+      });
+    },
+    [t],
+  );
+}
+
+/** Every entry is checked: the list model already leaves out the calendars that aren't selected. */
+export function toNavModel({ id, name, color, isShared }: CalendarFolder, t: TFunction): NavModel {
+  return {
+    type: CalendarNavType.NORMAL,
+    navId: id,
+    name,
+    color: color.replace('#', ''),
+    checked: true,
+    canShare: false,
+    navListSort: 1,
+    navListId: isShared ? '1' : '0',
+    navListName: t(isShared ? 'calendar.navigation.share' : 'calendar.navigation.me'),
+    model: {
+      folderId: id,
+      // The viewer adds "From <name>" to the events of every calendar that has a name here.
+      name: isShared ? name : '',
+      ownerId: '',
+      color,
+      canShare: false,
+      checked: false,
+    },
+  };
+}

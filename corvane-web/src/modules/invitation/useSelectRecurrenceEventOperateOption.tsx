@@ -1,0 +1,52 @@
+import { useComponentToImperativeAPI } from 'corvane-component';
+import type { CalendarEvent, CalendarEventTarget } from 'corvane-core-sdk';
+import { isEventOccurrence } from 'corvane-core-sdk';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { RadioStyleSelectModal } from './RadioStyleSelectModal.tsx';
+
+export type RecurrenceOperateType = 'edit' | 'cancel' | 'delete' | 'reply' | 'forward' | 'reminder';
+
+type ScopeChoice = { option?: 'current' | 'all' };
+
+function ScopeModal({
+  operateType,
+  onFinish,
+}: {
+  operateType: RecurrenceOperateType;
+  onFinish: (choice: ScopeChoice) => void;
+}) {
+  const { t } = useTranslation();
+  return (
+    <RadioStyleSelectModal
+      title={t(`calendar.scope.${operateType}.title`)}
+      description={t(`calendar.scope.${operateType}.description`)}
+      options={[
+        { value: 'current', label: t('calendar.scope.current') },
+        { value: 'all', label: t('calendar.scope.all') },
+      ]}
+      onOk={(option) => onFinish({ option })}
+      onCancel={() => onFinish({})}
+    />
+  );
+}
+
+/** Asks whether an operation concerns one occurrence or the whole series. */
+export function useSelectRecurrenceEventOperateOption() {
+  const { show: select, ctxHolder } = useComponentToImperativeAPI<
+    { operateType: RecurrenceOperateType },
+    ScopeChoice
+  >(ScopeModal);
+
+  /** Asks only for an occurrence. Resolves to undefined when the user cancels. */
+  async function selectTarget(
+    event: CalendarEvent,
+    operateType: RecurrenceOperateType,
+  ): Promise<CalendarEventTarget | undefined> {
+    const series = { primaryId: event.primaryId };
+    if (!isEventOccurrence(event)) return event.recurrenceRule ? series : { eventId: event.id };
+    const { option } = await select({ operateType });
+    return option && (option === 'all' ? series : { eventId: event.id });
+  }
+
+  return { select, selectTarget, contextHolder: ctxHolder };
+}
