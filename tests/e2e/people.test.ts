@@ -36,7 +36,12 @@ it('uploads a file to the drive, downloads it unchanged and sends it by mail', a
   await button('Upload').click();
   const chooser = page.waitForEvent('filechooser');
   await button('Choose files').click();
-  await (await chooser).setFiles(source);
+  await chooser;
+  // Playwright would copy the file into the page, which takes half a minute.
+  const devTools = await page.context().newCDPSession(page);
+  const expression = 'document.querySelector("input[type=file]")';
+  const { objectId } = (await devTools.send('Runtime.evaluate', { expression })).result;
+  await devTools.send('DOM.setFileInputFiles', { files: [source], objectId });
   await page.getByText('Uploaded').waitFor();
   await page.keyboard.press('Escape');
   await page.getByText('12MB of 8GB used').waitFor();

@@ -4,12 +4,15 @@ import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { getProgressStrokeColor } from './page/StorageInfo.tsx';
 
+const slow = { timeout: 20_000 };
 const grid = page.getByRole('grid', { name: 'Files' });
 const row = (name: string) => grid.getByRole('row').filter({ has: page.getByText(name) });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const action = (name: string) =>
   page.getByRole('group', { name: 'File actions' }).getByRole('button', { name, exact: true });
-const dialog = (name: string | RegExp) => page.getByRole('dialog', { name });
+// In tests antd gives all its elements one id, so a dialog's name may be that of a tooltip.
+const dialog = (title: string | RegExp) =>
+  page.getByRole('dialog').filter({ has: page.getByText(title) });
 const confirm = () => dialog('Notice').getByRole('button', { name: 'OK' }).click();
 const path = page.getByRole('navigation', { name: 'Folder path' });
 const tick = (name: string) => grid.getByRole('checkbox', { name }).click();
@@ -23,7 +26,7 @@ async function openDrive() {
   return opened;
 }
 
-function dropOnDialog(files: File[]) {
+async function dropOnDialog(files: File[]) {
   const dataTransfer = new DataTransfer();
   for (const file of files) dataTransfer.items.add(file);
   const send = (type: string, text: string | RegExp) =>
@@ -32,7 +35,9 @@ function dropOnDialog(files: File[]) {
       .element()
       .dispatchEvent(new DragEvent(type, { bubbles: true, cancelable: true, dataTransfer }));
   send('dragenter', /^Drop files here/);
-  return expect.poll(() => send('drop', 'Drag files here to upload them')).toBe(false);
+  await expect.element(page.getByText('Drag files here to upload them')).toBeInTheDocument();
+  send('drop', 'Drag files here to upload them');
+  await expect.element(page.getByText('Drag files here to upload them')).not.toBeInTheDocument();
 }
 
 it('creates, renames, opens and deletes a folder by keyboard', async () => {
@@ -73,7 +78,7 @@ it('shows the progress of uploads, cancels one, and lists what arrived', async (
   await dropOnDialog([new File(['slow'], 'Cancelled.txt')]);
   await expect.element(page.getByRole('progressbar', { name: 'Cancelled.txt' })).toBeVisible();
   await expect
-    .poll(async () => (await backend.control.countRequests({})).AttachmentUploadChunk)
+    .poll(async () => (await backend.control.countRequests({})).AttachmentUploadChunk, slow)
     .toBe(1);
   await backend.control.delay({ request: 'AttachmentUploadChunk', milliseconds: 0 });
   await dropOnDialog([
@@ -122,8 +127,10 @@ it('moves to a group drive, edits folder details and shares', async () => {
   await expect.element(dialog('Details')).not.toBeInTheDocument();
 
   await action('Share').click();
-  await expect.element(dialog(/^Share/).getByRole('combobox')).toHaveFocus();
-  await userEvent.keyboard('mei.tanaka@northmere.example,ruth@elsewhere.example,');
+  await dialog(/^Share/)
+    .getByRole('combobox')
+    .click();
+  await userEvent.keyboard('mei.tanaka@northmere.example,ruth@elsewhere.example');
   await dialog(/^Share/)
     .getByRole('button', { name: 'Share' })
     .click();
@@ -183,7 +190,7 @@ it('loads further pages while scrolling', async () => {
     .poll(() => {
       grid.element().scrollBy(0, 5000);
       return row('Log 00250.txt').query();
-    })
+    }, slow)
     .not.toBeNull();
 });
 

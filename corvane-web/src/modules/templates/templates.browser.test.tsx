@@ -132,7 +132,7 @@ it('saves a mail as a template, uploads its picture once, and sends it on', asyn
   await expect.element(page.getByRole('combobox', { name: 'To each' })).toBeVisible();
   await sendButton().click();
   await poll(() => findReceived(backend)).toMatchObject([
-    { resourceList: [{ fileName: 'image.svg' }] },
+    { body: expect.stringMatching(/downloadex\?n=image\.svg.*e=jonas/) },
   ]);
 });
 

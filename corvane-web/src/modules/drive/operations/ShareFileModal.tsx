@@ -30,6 +30,8 @@ function ShareFileModal({ owner, fileId, fileName, onClose }: SharedFile & { onC
   const current = info?.isOk() ? info.value.shareInfo.recipientList : undefined;
 
   const [isSharing, share] = useRunningFn(async () => {
+    // The button stays enabled: pressing it is what completes an address that is still being typed.
+    if (recipients.length === 0) return void message.error(t('drive.share.empty'));
     const result = await driveSDK.shareNetDriveFile({ owner, fileId, recipientsEmails });
     if (result.isErr()) return showError(result.value, 'drive.share.failed');
     const { successRecipientsEmailsList: shared, failRecipientsEmailsList: refused } = result.value;
@@ -51,7 +53,7 @@ function ShareFileModal({ owner, fileId, fileName, onClose }: SharedFile & { onC
       titleOption={{ title: t('drive.share.title', { fileName }), closable: true }}
       contentStyle={{ height: 280 }}
       okText={t('drive.share')}
-      okButtonProps={{ disabled: recipientsEmails.length === 0, loading: isSharing }}
+      okButtonProps={{ loading: isSharing }}
       onOk={share}
       onCancel={onClose}
     >
