@@ -62,7 +62,7 @@ export interface UploadFileModalProps extends DriveAddress {
 
 /** Adds to the account's uploads and lists them. They continue while the dialog is hidden. */
 export function UploadFileModal({ visible, onHide, ...target }: UploadFileModalProps) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   return (
     <CorVaneModal
       open={visible}

@@ -18,7 +18,7 @@ interface TemplatePermissionProps extends Omit<HeaderProps, 'title'> {
 }
 
 export function TemplatePermission({ scope, onSave, ...header }: TemplatePermissionProps) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const directory = useQueryUserAndDeptInfo();
   const email = useUserSetting('email') ?? '';
   const { result, reload } = useAsyncResult(
