@@ -1,14 +1,5 @@
 import { FilterLOutlinedIcon, IconButton, SearchOutlinedIcon } from 'corvane-component';
-import {
-  type KeyboardEvent,
-  lazy,
-  Suspense,
-  useCallback,
-  useDeferredValue,
-  useId,
-  useRef,
-  useState,
-} from 'react';
+import { type KeyboardEvent, lazy, Suspense, useCallback, useId, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useCommand } from '#web/service/keyboardShortcuts/index.ts';
@@ -42,7 +33,6 @@ export function GlobalSearch() {
   const [wasOpen, setWasOpen] = useState(false);
   /** The element id of the suggestion that the arrow keys have reached. */
   const [chosenId, setChosenId] = useState<string>();
-  const suggestedKeyword = useDeferredValue(keyword.trim());
   const input = useRef<HTMLInputElement>(null);
   const dropdownId = useId();
   const { searchMail, searchAttachments } = useKeywordSearch();
@@ -154,7 +144,7 @@ export function GlobalSearch() {
             {wasOpen && (
               <SuggestionDropdown
                 {...{ isOpen, tabKey, chosenId }}
-                keyword={suggestedKeyword}
+                keyword={keyword.trim()}
                 onTabChange={changeTab}
                 onDone={finish}
               />
