@@ -7,14 +7,10 @@ import { afterEach, expect, it } from 'vitest';
 import { builtApplication } from '../../scripts/buildApplication.ts';
 import { setUpTestDesktop, signIn } from './support/desktop.ts';
 import { accountButton, waitForMail } from './support/mainWindow.ts';
+import { goToSettingsPage, openSettings } from './support/settings.ts';
 import { type Application, until } from './support/startApplication.ts';
 
 const desktop = setUpTestDesktop();
-
-/** The page's end of the bridge, as its scripts see it. */
-declare const NorVo: {
-  invoke(namespace: string, method: string, args: unknown[]): Promise<unknown>;
-};
 
 /** Ends the application, also when it has started itself again. */
 function endApplication(): void {
@@ -57,16 +53,12 @@ async function openApplication(): Promise<{
     homePage,
     folder,
     async move() {
-      const chosen = await homePage.evaluate(() =>
-        NorVo.invoke('dataDirectory', 'selectTarget', []),
-      );
-      const { value } = chosen as { value: { candidateId: string } };
-      await homePage
-        .evaluate(
-          (id) => NorVo.invoke('dataDirectory', 'confirmMigration', [id]),
-          value.candidateId,
-        )
-        .catch(() => undefined); // The page ends with the application, before it has an answer.
+      await openSettings(homePage);
+      await goToSettingsPage(homePage, 'Local data', 'Data folder');
+      await homePage.getByRole('button', { name: 'Change location…' }).click();
+      const confirm = homePage.getByRole('button', { name: 'Move and restart' });
+      await confirm.waitFor();
+      await confirm.click().catch(() => undefined); // The page may end before the click returns.
     },
   };
 }

@@ -19,3 +19,6 @@ export function buildDownloadTempUrl(
   });
   return `/attachment/downloadex?et=normal&${query}`;
 }
+
+export const isDownloadTempUrl = (src: string, apiOrigin: string) =>
+  URL.parse(src, apiOrigin)?.searchParams.get('t') === '2';

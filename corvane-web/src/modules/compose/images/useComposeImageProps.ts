@@ -76,7 +76,11 @@ export function useComposeImageProps(): ComposeImageProps {
   }, [pastes, instance]);
 
   return {
-    uploadImage,
+    // The editor shows the result at once, and the stored form of the URL doesn't load here.
+    async uploadImage(file) {
+      const url = await uploadImage(file);
+      return url && imageSrcTransformer.toDisplaySrc(url);
+    },
     imageSrcTransformer,
     copyEditorImages,
     plugins,

@@ -199,7 +199,9 @@ export function MailListPane(props: MailListPaneProps) {
     }
   });
 
-  const useServerDisplayName = Boolean(grouped || features.needRequestDisplayNameFromContacts);
+  const prefersContactNames = useUserSetting('priorDisplayNameRcpType') !== '0';
+  const useServerDisplayName =
+    prefersContactNames && Boolean(grouped || features.needRequestDisplayNameFromContacts);
   const { highlightKeywords, isOffline = false } = search ?? {};
   const settings = useMemo(
     (): RowSettings => ({

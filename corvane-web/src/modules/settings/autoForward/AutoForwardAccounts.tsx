@@ -141,7 +141,11 @@ function Forwarding() {
         <SettingsFormItemV2 label={t('setting.autoForward.action')} showDivider={false}>
           <SettingsRadioGroup
             vertical
-            options={Object.values(AutoForwardAction).map((value) => ({
+            options={[
+              AutoForwardAction.Reserve,
+              AutoForwardAction.AsRead,
+              AutoForwardAction.Delete,
+            ].map((value) => ({
               value,
               label: t(`setting.autoForward.action.${value}`),
             }))}

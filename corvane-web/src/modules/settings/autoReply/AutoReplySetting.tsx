@@ -39,7 +39,7 @@ function ReplyFields({
   form: AutoReplyForm;
   change: (changes: Partial<AutoReplyForm>) => void;
 }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const renderMoment = (moment: 'autoReplyBegin' | 'autoReplyEnd') => (
     <SettingsField label={t(`setting.autoReply.${moment}`)}>
       <SettingsInline>

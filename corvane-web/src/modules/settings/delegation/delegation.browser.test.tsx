@@ -1,6 +1,12 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { SharedMember } from 'corvane-request-routes';
-import { colleagueEmail, sampleEmail, type TestBackend } from 'corvane-testing/browser';
+import {
+  colleagueEmail,
+  connectPageSdk,
+  sampleEmail,
+  type TestBackend,
+  unwrap,
+} from 'corvane-testing/browser';
 import { findAccessibilityFaults, renderFeature } from 'corvane-testing/feature';
 import i18next from 'i18next';
 import { expect, it } from 'vitest';
@@ -45,6 +51,20 @@ async function readColleaguesSenders(backend: TestBackend) {
     mail: mailBehalf.map(({ email }) => email),
     calendar: calendarBehalf.map(({ email }) => email),
   };
+}
+
+/** The colleague writes to himself with the owner's address as the sender. */
+async function sendForOwner() {
+  const { sdk } = await connectPageSdk(colleagueEmail);
+  const composer = sdk.mailSDK.createComposeNewMailRM({
+    to: [{ email: colleagueEmail, name: '' }],
+    subject: 'For Clara',
+  });
+  unwrap(await composer.init());
+  unwrap(composer.setFrom({ email: sampleEmail, name: 'Clara Whitfield' }));
+  const sent = await composer.send();
+  composer.dispose();
+  return sent;
 }
 
 async function readGrant(backend: TestBackend) {
@@ -95,7 +115,9 @@ it('shows the page that was requested last, and is loading until all loads have 
 });
 
 it('invites a delegate, who may send mail only, and only after accepting', async () => {
-  const { backend } = await renderSettings('proxy-access');
+  const { backend } = await renderSettings('proxy-access', {
+    accounts: [sampleEmail, colleagueEmail],
+  });
   await expect.element(button('Edit', row('Katrin Vogel'))).toBeDisabled();
   await button('Add delegates').click();
   await button('Invite').click();
@@ -118,6 +140,7 @@ it('invites a delegate, who may send mail only, and only after accepting', async
   const acceptance = { ownerEmail: sampleEmail, memberEmail: colleagueEmail };
   await backend.requestAs(colleagueEmail, 'AccountAcceptSelfServiceDelegate', acceptance);
   expect(await readColleaguesSenders(backend)).toEqual({ mail: [sampleEmail], calendar: [] });
+  unwrap(await sendForOwner());
 
   await button('Edit', row(colleagueEmail)).click();
   await checkbox('Send for me').click();
@@ -125,7 +148,9 @@ it('invites a delegate, who may send mail only, and only after accepting', async
   await button('Save').click();
   await gone(dialog());
   expect((await readGrant(backend))?.relationships).toEqual(['LOGIN']);
-  expect(await readColleaguesSenders(backend)).toEqual({ mail: [], calendar: [] });
+  expect((await sendForOwner()).value).toMatchObject({
+    message: `You may not send mail as ${sampleEmail}.`,
+  });
 
   await button('Delete', row(colleagueEmail)).click();
   await button('OK', dialog()).click();

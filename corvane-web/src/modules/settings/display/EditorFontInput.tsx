@@ -54,7 +54,7 @@ export function EditorFontInput({
       <SettingsSelect
         key={part}
         aria-label={t(`setting.display.font.${part}`)}
-        width={part === 'family' ? 176 : 144}
+        width={part === 'size' ? 140 : 164}
         options={options}
         value={stored}
         onChange={(chosen) => onChange({ ...value, [part]: chosen })}

@@ -23,8 +23,8 @@ const getErrorDescription = (code: string): ParseKeys =>
   isDataDirectoryErrCode(code) ? `desktop.dataDirectory.error.${code}` : 'misctext.operate.fail';
 
 function CandidateDetails({ candidate }: { candidate: DataDirectoryCandidate }) {
-  const { t: escapingT, i18n } = useTranslation();
-  const t = useUnescapedTFunction(escapingT);
+  const { i18n } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const minutes = Math.max(1, Math.ceil(candidate.estimatedDurationSeconds / 60));
   const facts = {
     target: candidate.targetPath,
@@ -52,7 +52,7 @@ function CandidateDetails({ candidate }: { candidate: DataDirectoryCandidate }) 
 }
 
 function DataDirectorySection({ service }: { service: LocalDataServices['dataDirectory'] }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const showError = useShowError();
   const directory = useDataDirectory(service);
   const { info, candidate, activity } = directory;
@@ -98,7 +98,7 @@ function DataDirectorySection({ service }: { service: LocalDataServices['dataDir
 }
 
 export function DataDirectorySettingPage() {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const service = useFeatureSet().localData?.dataDirectory;
   return (
     <SettingsPage

@@ -42,7 +42,7 @@ function FolderChoices({
   value: string[];
   onChange: (folderIds: string[]) => void;
 }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   return (
     <SettingsControlGroup>
       {sortFoldersForDisplay(folders).map(({ id, name, depth }) => {
@@ -83,8 +83,8 @@ export function SettingsEditor({
   info: LoadedOfflineCacheSettings;
   header?: ReactNode;
 }) {
-  const { t: escapingT, i18n } = useTranslation();
-  const t = useUnescapedTFunction(escapingT);
+  const { i18n } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const [saved, setSaved] = useState(info.settings);
   const { select, toggle, member } = fieldsOf<EditedSettings>();
   const visible = ({ isEnabled }: EditedSettings) => isEnabled;

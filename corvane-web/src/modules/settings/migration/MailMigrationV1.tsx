@@ -101,7 +101,7 @@ const mayStillChange = (result: EitherResult<MigrateProcessData>) =>
   result.isErr() || result.value.migrateStatus === MigrateStatus.BEGIN;
 
 function MigrateProcessContent() {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { settingsSDK, eventBus } = useCoreSDK();
   const result = usePolledResult(
     settingsSDK.getMigrateProcessData,

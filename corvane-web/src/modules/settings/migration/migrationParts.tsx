@@ -27,7 +27,7 @@ export function MigrationStatusTag({
   statusCode: string;
   onReauthTask?: () => void;
 }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const [statusType, titleKey] = statuses[statusCode] ?? ['error', 'admin.migration.failed'];
   return (
     <span>
@@ -66,7 +66,7 @@ const Tips = styled.ul`
 `;
 
 export function MigrateTips() {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   return (
     <>
       <SettingsBlockTitleV2>{t('settings.migration.notice.title')}</SettingsBlockTitleV2>
@@ -97,7 +97,7 @@ export function SourceLoginFields({
   onChange: (login: SourceLogin) => void;
   isAccountFixed?: boolean;
 }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   return (['sourceAccount', 'sourceUserName', 'sourcePassword'] as const).map((key) => (
     <SettingsField key={key} label={t(`settings.migration.${key}`)}>
       <SettingsInput

@@ -71,7 +71,7 @@ function Quota() {
 }
 
 function UserProfileContent(page: AccountPageProps) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { globalConfigSDK } = useCoreSDK();
   const showError = useShowError();
   const { alias, pop } = useSendersInfo();

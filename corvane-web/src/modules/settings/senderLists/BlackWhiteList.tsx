@@ -24,7 +24,7 @@ import { checkInputValueValid, isListed } from './checkInputValueValid.ts';
 type ListModel = NonNullable<ReturnType<typeof useBlackWhiteListModel>>;
 
 function AddEntryForm({ list }: { list: ListModel }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { check } = useSettingsFeedback();
   const [text, setText] = useState('');
   const [problem, setProblem] = useState<string>();

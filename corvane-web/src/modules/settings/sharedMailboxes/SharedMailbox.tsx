@@ -141,7 +141,7 @@ function SharedMailboxContent({
 }
 
 export function SharedMailbox() {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { accountList, getAccountCoreSdk } = useAccounts();
   const accounts = useObservable(accountList);
   const sources = accounts?.isOk() ? accounts.value : undefined;

@@ -6,6 +6,8 @@ import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useComposeImageProps } from '#web/modules/compose/index.ts';
 import {
+  createEditorClipboardClient,
+  type ImageSrcTransformer,
   type RichEditorHandle,
   RoosterEditor,
   type SourceContentPreparation,
@@ -39,10 +41,14 @@ const EditorBox = styled.div`
 `;
 
 /** Inlines the account's images in the source view, and gives them their URLs back for the save. */
-function useSourceImages() {
+function useSourceImages(transformer: ImageSrcTransformer | undefined) {
   const sdk = useCoreSDK();
+  const { editorClipboard } = useFeatureSet();
   return useMemo(() => {
     const sources: ImageSources = new Map();
+    const host = editorClipboard && createEditorClipboardClient(editorClipboard);
+    const readUpload =
+      host && transformer && ((src: string) => host.readImage(transformer.toDisplaySrc(src)));
     const preparation: SourceContentPreparation = {
       async prepare(html, signal) {
         const { attachmentResourceAccessor, accessTokenManager, serverAbility } = sdk;
@@ -53,6 +59,7 @@ function useSourceImages() {
           html,
           apiOrigin,
           signal,
+          readUpload,
         });
         if (prepared.isOk() && !signal.aborted) {
           for (const [dataUrl, src] of prepared.value.imageSources) sources.set(dataUrl, src);
@@ -61,7 +68,7 @@ function useSourceImages() {
       },
     };
     return { preparation, restore: (html: string) => restoreSignatureImageSources(html, sources) };
-  }, [sdk]);
+  }, [sdk, editorClipboard, transformer]);
 }
 
 export function WebmailPersonalSignatureEditor({
@@ -78,7 +85,7 @@ export function WebmailPersonalSignatureEditor({
   const { t } = useTranslation();
   const { extraFontFamilies } = useFeatureSet();
   const imageProps = useComposeImageProps();
-  const sourceImages = useSourceImages();
+  const sourceImages = useSourceImages(imageProps.imageSrcTransformer);
   const editor = useRef<RichEditorHandle>(null);
   const isBodyEdited = useRef(false);
   const [subject, setSubject] = useState(initial?.subject ?? '');

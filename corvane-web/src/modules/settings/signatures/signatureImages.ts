@@ -1,6 +1,7 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
 import type { CoreSDK } from '#web/hooks/index.ts';
 import { readResourceAsDataUrl } from '#web/service/accountResources/index.ts';
+import { isDownloadTempUrl } from '#web/service/attachmentAccess/buildDownloadTempUrl.ts';
 import {
   resolveAccountEmbeddedAttachmentUrl,
   withoutCachedResponse,
@@ -104,23 +105,31 @@ export function prepareSignatureSourceContent({
   html,
   apiOrigin,
   signal,
+  readUpload,
   ...access
 }: Pick<CoreSDK, 'attachmentResourceAccessor' | 'accessTokenManager' | 'serverAbility'> & {
   html: string;
   apiOrigin: string;
   signal: AbortSignal;
+  /** For a host whose accessor finds only the attachments of mails. */
+  readUpload?: (src: string) => Promise<EitherResult<string>>;
 }): Promise<Prepared> {
-  async function resolveImage(src: string): Promise<EitherResult<string>> {
+  async function readImage(src: string): Promise<EitherResult<string>> {
+    if (readUpload && isDownloadTempUrl(src, apiOrigin)) return readUpload(src);
     const url = await resolveAccountEmbeddedAttachmentUrl(src, {
       ...access,
       apiHostPrefix: apiOrigin,
     });
     if (url.isErr()) return url;
     if (signal.aborted) return aborted();
-    const dataUrl = await readResourceAsDataUrl(withoutCachedResponse(url.value, apiOrigin), {
+    return readResourceAsDataUrl(withoutCachedResponse(url.value, apiOrigin), {
       signal,
       timeoutMs: readTimeoutMs,
     });
+  }
+
+  async function resolveImage(src: string): Promise<EitherResult<string>> {
+    const dataUrl = await readImage(src);
     if (dataUrl.isErr()) return dataUrl;
     return (await validateSignatureImage(dataUrl.value, signal)).applyOnOk(() => dataUrl.value);
   }

@@ -8,7 +8,7 @@ import { getDelegationOwner } from './getDelegationOwner.ts';
 
 export function useOperateDelegateAction(): BodyLinkAction {
   const { t } = useTranslation();
-  const { globalConfigSDK, requestClient } = useCoreSDK();
+  const { globalConfigSDK, requestClient, settingsSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const fail = useFailAction();
   // A link has no disabled state, so this guards against a double click.
@@ -29,6 +29,8 @@ export function useOperateDelegateAction(): BodyLinkAction {
     const parameters = { ownerEmail, memberEmail };
     const result = await requestClient.request('AccountAcceptSelfServiceDelegate', parameters);
     if (result.isErr()) return fail(result.value, 'misctext.sendRequestFailed');
+    // The owner's address can be chosen as the sender from now on.
+    void settingsSDK.getSendersInfoRM().reload();
     message.success(t('common.accept.checked'));
     return succeeded;
   }

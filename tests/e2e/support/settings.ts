@@ -1,0 +1,20 @@
+import type { Page } from 'playwright-core';
+
+export const settingsGroups = (page: Page) =>
+  page.getByRole('navigation', { name: 'Settings categories' }).getByRole('button');
+
+export const settingsEntries = (page: Page) =>
+  page.getByRole('navigation', { name: 'Settings pages' }).getByRole('button');
+
+/** Opens the settings tab from the gear in the title bar. */
+export async function openSettings(page: Page): Promise<void> {
+  await page.getByRole('banner').getByRole('button', { name: 'Settings' }).click();
+  await page.getByRole('menuitem', { name: 'Quick settings' }).click();
+  await page.getByRole('button', { name: 'All settings' }).click();
+  await settingsGroups(page).first().waitFor();
+}
+
+export async function goToSettingsPage(page: Page, group: string, entry: string): Promise<void> {
+  await settingsGroups(page).getByText(group, { exact: true }).click();
+  await settingsEntries(page).getByText(entry, { exact: true }).click();
+}
