@@ -137,7 +137,7 @@ export function RoomRow({ editor: { model, value, pickers } }: { editor: EventEd
           padding: 0,
           outline: 'none',
         }}
-        popupMatchSelectWidth={320}
+        styles={{ popup: { root: { minWidth: 320, maxWidth: 320 } } }}
         showSearch={{ filterOption: false, searchValue: keyword, onSearch: setKeyword }}
         value={meetingRooms.map(toOption)}
         options={suggestions.map(toOption)}

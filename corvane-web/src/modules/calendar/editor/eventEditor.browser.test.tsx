@@ -226,7 +226,7 @@ it('turns a mail into an event in a popup, which expands into a tab with its tex
   await button('Open in a tab').click();
 
   await expect.element(popup).not.toBeInTheDocument();
-  await expect.element(textbox('Description')).toHaveTextContent('Follow-up');
+  await expect.element(textbox('Description').getByText(/Follow-up/)).toBeVisible();
   const participants = findModel()?.value.eventData.requiredParticipants;
   expect(participants?.map(({ displayName }) => displayName)).toEqual([
     'Jonas Adeyemi',

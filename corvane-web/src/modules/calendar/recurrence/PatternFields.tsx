@@ -105,7 +105,7 @@ function Weekdays({
   weekStart,
   onChange,
 }: Omit<Props, 'state'> & { checked: readonly number[] }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
 
   function toggle(weekday: number) {
     const others = checked.filter((each) => each !== weekday);
@@ -139,7 +139,7 @@ function DayOfMonth({
   type: DayPatternType;
   onChange: (type: DayPatternType, changes?: Partial<DayPattern>) => void;
 }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const choice = (type: DayPatternType) => ({
     group: 'dayOfMonth',
     label: t(`calendar.recurrence.on.${type}`),

@@ -33,6 +33,7 @@ export function EventTimeFields<Time extends EventSpan>({
         onChange={(value) => onChange(changeEndTime(value))}
       />
       <CorVaneCheckbox
+        style={{ minHeight: 32 }}
         checked={time.isAllDay}
         onChange={({ target }) => onChange({ ...time, isAllDay: target.checked })}
       >
