@@ -1,7 +1,7 @@
-interface Storage {
+type Storage = {
   storageOwner: string;
   storageType: string;
-}
+};
 
 /** `opTarget` is the JSON of `{ items }`, an array of ids. */
 type ItemOperation<Name> = Storage & { op: Name; opTarget: string };
