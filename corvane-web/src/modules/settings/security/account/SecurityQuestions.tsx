@@ -1,4 +1,4 @@
-import { CorVaneButton } from 'corvane-component';
+import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
 import { getSystemEnv } from 'corvane-core-sdk';
 import { SecurityOperationTypes } from 'corvane-interface';
 import { Fragment, useState } from 'react';
@@ -19,7 +19,7 @@ import { useValidateIdentity } from '../verification/index.ts';
 import { StatusRow } from './StatusRow.tsx';
 
 function UpdateSecurityQuestionsModal({ onClose }: { onClose: () => void }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { settingsSDK } = useCoreSDK();
   const { report } = useSettingsFeedback();
   const {
@@ -90,7 +90,7 @@ function useUpdateSecurityQuestionsModal() {
 }
 
 function SecurityQuestionActionsV1() {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { globalConfigSDK } = useCoreSDK();
   const { validateIdentity, modal } = useValidateIdentity();
   const { showModal, modalPlaceholder } = useUpdateSecurityQuestionsModal();
@@ -116,7 +116,7 @@ function SecurityQuestionActionsV1() {
 }
 
 export function SecurityQuestions() {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const source = useAccountSecurityInfo();
   return (
     <StatusRow

@@ -10,7 +10,7 @@ import { useWechatInfo } from '../modelHooks.ts';
 import { StatusRow } from './StatusRow.tsx';
 
 function QrCodeModal({ qrCodeUrl, onClose }: { qrCodeUrl: string; onClose: () => void }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { eventBus } = useCoreSDK();
   useFocusReturn();
   useEffect(

@@ -143,7 +143,7 @@ const PasswordListV1 = () => <PasswordList list={useClientPasswordList()} enable
 const PasswordListV2 = () => <PasswordList list={useClientPasswordListV2()} enableV2 />;
 
 function ClientPasswordManagement({ hideSwitch, subTitle }: ClientPasswordProps) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { settingsSDK } = useCoreSDK();
   const { enableClientPasswordV2 } = useFeatureSet();
   const { check } = useSettingsFeedback();
@@ -191,7 +191,7 @@ function ClientPasswordManagement({ hideSwitch, subTitle }: ClientPasswordProps)
 
 /** The passwords with which other mail programs sign in. */
 export function ClientPassword(props: ClientPasswordProps) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { isDelegatedAccess } = useIsDelegatedAccess();
   if (!useGlobalEnv('booleanConfigV2')?.clientPasswordEnable) return null;
   return (

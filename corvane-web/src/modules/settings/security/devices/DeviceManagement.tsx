@@ -27,7 +27,7 @@ import { useSecurityConfirm } from '../useSecurityConfirm.ts';
 const nameOf = ({ deviceCustomName, deviceName }: Device) => deviceCustomName || deviceName;
 
 function RenameDeviceDialog({ device, onClose }: { device: Device; onClose: () => void }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { settingsSDK } = useCoreSDK();
   const { report } = useSettingsFeedback();
   const [name, setName] = useState(device.deviceCustomName ?? '');
@@ -110,7 +110,7 @@ function useDeviceActions() {
 }
 
 function DeviceManagementContent(page: AccountPageProps) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { value, reload } = useSettingsModel(useCoreSDK().settingsSDK.getDeviceListRM());
   const { formatDateTime } = useFormatTime();
   const { logOutAll, removeTrust, confirmHolder } = useDeviceActions();

@@ -1,3 +1,4 @@
+import { useUnescapedTFunction } from 'corvane-component';
 import { useState } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useFocusReturn } from '#web/components/useFocusReturn.ts';
@@ -24,7 +25,7 @@ function CreateTokenDialog({
   onCreated: (token: string) => void;
   onCancel: () => void;
 }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { settingsSDK } = useCoreSDK();
   const { enableMcpTokenExpiration } = useFeatureSet();
   const showError = useShowError();
@@ -84,7 +85,7 @@ function CreatedTokenDialog({
   serviceUrl?: string;
   onClose: () => void;
 }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   useFocusReturn();
   return (
     <CorVaneModal

@@ -1,4 +1,9 @@
-import { CorVaneButton, useCountDown, useRunningFn } from 'corvane-component';
+import {
+  CorVaneButton,
+  useCountDown,
+  useRunningFn,
+  useUnescapedTFunction,
+} from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -21,7 +26,7 @@ export function CheckCodeField({
   onChange: (code: string) => void;
   onSend: () => Promise<EitherResult<unknown>>;
 }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { message } = useUserAgent();
   const { check } = useSettingsFeedback();
   const { start, remainingSeconds } = useCountDown();
