@@ -10,13 +10,14 @@ const box = 'search input';
 export async function measureSearch(page: Page, service: DevService): Promise<Figure[]> {
   const { client, dispose } = connectTestClient(service, email);
   const serviceTimes: number[] = [];
-  for (const keyword of keywords) {
+  for (const keyword of ['harbour', ...keywords]) {
     const query = JSON.stringify({ keyword, advancedSearch: true });
     const start = performance.now();
     await client.request('MailQueryMailList', { query, offset: 0, length: 80 });
     serviceTimes.push(performance.now() - start);
   }
   dispose();
+  const indexingTime = serviceTimes.shift() ?? 0;
 
   const times: number[] = [];
   for (const keyword of keywords) times.push(await timeSearch(page, keyword));
@@ -26,6 +27,10 @@ export async function measureSearch(page: Page, service: DevService): Promise<Fi
     {
       figure: 'The same requests without the client, median',
       value: `${median(serviceTimes).toFixed(0)} ms`,
+    },
+    {
+      figure: 'Before them, the request that makes the service build its index',
+      value: `${indexingTime.toFixed(0)} ms`,
     },
     duration('Typing in the search box, per key with layout', await timeTyping(page), 16),
   ];

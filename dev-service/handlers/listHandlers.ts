@@ -34,8 +34,8 @@ const page = {
 /** The web-mail server's offset-paged lists. */
 export const listHandlers: Handlers = {
   MailQueryMailList: handler(page, ({ query: encoded, ...page }, { mailbox }) => {
-    const query = toMailQuery(encoded);
-    const { keyword } = query;
+    const query = mailbox.mails.keywords.resolve(toMailQuery(encoded));
+    const { keyword } = encoded;
     const dataList = mailbox.mails.list(query, page).map((mail) => ({
       ...toMailListItem(mail),
       ...(keyword && { encSummary: markKeyword(mail.summary, keyword) }),

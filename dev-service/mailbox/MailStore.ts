@@ -1,6 +1,7 @@
 import type { Database } from 'better-sqlite3';
 import { ChangeAction, type ChangeLog } from './ChangeLog.ts';
 import { SystemFolder } from './folders.ts';
+import { KeywordIndex } from './KeywordIndex.ts';
 import type { Mail, MailContent, NewMail } from './Mail.ts';
 import { parseMailId } from './mailId.ts';
 import { type MailQuery, toCondition } from './mailQuery.ts';
@@ -25,6 +26,7 @@ const newestFirst = 'ORDER BY date DESC, id DESC';
 
 /** The mails of one mailbox. */
 export class MailStore {
+  readonly keywords: KeywordIndex;
   private readonly database: Database;
   private readonly account: number;
   private readonly log: ChangeLog;
@@ -34,6 +36,7 @@ export class MailStore {
     this.database = database;
     this.account = account;
     this.log = log;
+    this.keywords = new KeywordIndex(database, account);
     this.write = prepareWriteMail(database, account);
   }
 
@@ -46,6 +49,7 @@ export class MailStore {
   replace(old: Mail, mail: NewMail): Mail {
     const moves = (parseMailId(old.mailId)?.moves ?? 0) + 1;
     this.write({ ...mail, sessionId: mail.sessionId ?? old.sessionId }, { id: old.id, moves });
+    this.keywords.invalidate(old.id);
     this.note(old, ChangeAction.Delete);
     return this.noteById(old.id, ChangeAction.Add);
   }
@@ -183,6 +187,7 @@ export class MailStore {
     this.database
       .prepare('UPDATE mails SET content = json_patch(content, ?) WHERE id = ?')
       .run(JSON.stringify(changes), mail.id);
+    this.keywords.invalidate(mail.id);
     this.note(mail, ChangeAction.Modify);
   }
 

@@ -82,7 +82,7 @@ export function attachmentNameContains(text: string): Condition {
 }
 
 /** A search of all fields also finds senders and recipients. */
-function matchesKeyword(keyword: string, fields: number): Condition {
+export function matchesKeyword(keyword: string, fields: number): Condition {
   const terms: Condition[] = [];
   if (fields & Subject) terms.push(contains('subject', keyword));
   if (fields === All) terms.push(contains('sender', keyword), contains('recipients', keyword));

@@ -34,6 +34,7 @@ export const mailTables = `
   CREATE INDEX mailsOfSubject ON mails (account, folderId, subject, date);
   CREATE INDEX mailsBySize ON mails (account, folderId, size);
   CREATE INDEX sessionsOfFolder ON mails (account, folderId, sessionId, date);
+  CREATE INDEX mailFacets ON mails (account, fromName, fromEmail, folderId, hasAttachments, isRead);
   CREATE INDEX mailsWithAttachments ON mails (account, date) WHERE hasAttachments = 1;
   CREATE INDEX unreadMails ON mails (account, folderId, date) WHERE isRead = 0;
   CREATE INDEX taggedMails ON mails (account, date) WHERE tags <> '';

@@ -119,14 +119,15 @@ export class MailSearch {
       .all(...values);
   }
 
-  /** Counts every combination of filterable values in one scan, since a keyword scan is slow. */
+  /** Counts every combination of filterable values in one pass over the index `mailFacets`. */
   countFacets(query: MailQuery): FacetCount[] {
     const { sql, values } = this.where(query);
     return this.database
       .prepare<unknown[], FacetCount>(
-        `SELECT fromEmail, max(fromName) AS fromName, folderId, hasAttachments, isRead,
+        `SELECT fromEmail, fromName, folderId, hasAttachments, isRead,
           count(*) AS count FROM mails WHERE ${sql}
-          GROUP BY hasAttachments, isRead, fromEmail, folderId`,
+          GROUP BY fromName, fromEmail, folderId, hasAttachments, isRead
+          ORDER BY hasAttachments, isRead, fromEmail, folderId, fromName`,
       )
       .all(...values);
   }
