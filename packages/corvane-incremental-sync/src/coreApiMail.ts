@@ -71,6 +71,8 @@ export interface CoreApiTimeZone {
 /** An invitation. Apart from the event's times, it has the web-mail server's shape. */
 export interface CoreApiCalendar {
   method: string;
+  /** The revisions of the event, each with its HTML description. */
+  eventList?: { sequence: number; body?: string }[];
   event: {
     dtStart?: CoreApiDateTime;
     duration?: CoreApiDuration;

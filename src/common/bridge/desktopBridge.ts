@@ -11,6 +11,7 @@ import type { EventDispatcherContract } from './eventDispatcher.ts';
 import type { GlobalDataContract } from './globalData.ts';
 import type { HomepageLoadContract } from './homepageLoad.ts';
 import type { LoginContract } from './login.ts';
+import type { MailExportContract } from './mailExport.ts';
 import type { NetworkConnectStatusContract } from './networkConnectStatus.ts';
 import type { NotificationContract } from './notification.ts';
 import type { OfflineCacheDebugContract } from './offlineCacheDebug.ts';
@@ -42,6 +43,7 @@ export interface DesktopBridge {
   globalData: GlobalDataContract;
   homepageLoad: HomepageLoadContract;
   login: LoginContract;
+  mailExport: MailExportContract;
   mainToRendererEventDispatcher: EventDispatcherContract;
   networkConnectStatus: NetworkConnectStatusContract;
   notification: NotificationContract;

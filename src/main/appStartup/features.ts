@@ -4,6 +4,7 @@ import { setUpAttachments } from './setUpAttachments.ts';
 import { setUpDataDirectory } from './setUpDataDirectory.ts';
 import { setUpDiagnostics } from './setUpDiagnostics.ts';
 import { setUpEditorClipboard } from './setUpEditorClipboard.ts';
+import { setUpMailExport } from './setUpMailExport.ts';
 import { setUpMenus } from './setUpMenus.ts';
 import { setUpNewMailNotifications } from './setUpNewMailNotifications.ts';
 import { setUpOfflineCache } from './setUpOfflineCache.ts';
@@ -27,4 +28,5 @@ export const features: readonly ((services: Services) => void)[] = [
   setUpDataDirectory,
   setUpEditorClipboard,
   setUpPstMailboxes,
+  setUpMailExport,
 ];

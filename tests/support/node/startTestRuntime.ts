@@ -10,6 +10,7 @@ import { BridgeChannel } from '../../../src/common/bridge/index.ts';
 import type { ApplicationEvents } from '../../../src/main/appStartup/services.ts';
 import { setUpAccountRuntime } from '../../../src/main/appStartup/setUpAccountRuntime.ts';
 import { setUpAttachments } from '../../../src/main/appStartup/setUpAttachments.ts';
+import { setUpMailExport } from '../../../src/main/appStartup/setUpMailExport.ts';
 import { setUpPstMailboxes } from '../../../src/main/appStartup/setUpPstMailboxes.ts';
 import { createAccountManagerOperations } from '../../../src/main/auth/accountManagerOperations.ts';
 import { createAccountMarks } from '../../../src/main/auth/accountMarks.ts';
@@ -79,7 +80,9 @@ export async function startTestRuntime(
   const { t } = createTranslation('en');
   const services = { host, bridge, events, accounts, stores, pstDataSource, t };
   setUpAttachments(services);
-  setUpPstMailboxes({ ...services, mainWindow: { getHostWindow: () => undefined } });
+  const mainWindow = { getHostWindow: () => undefined };
+  setUpPstMailboxes({ ...services, mainWindow });
+  setUpMailExport({ ...services, mainWindow });
   const context: AuthContext = {
     stores,
     accounts,

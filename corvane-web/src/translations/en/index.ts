@@ -13,10 +13,12 @@ import header from './header.json' with { type: 'json' };
 import login from './login.json' with { type: 'json' };
 import mailBody from './mailBody.json' with { type: 'json' };
 import mailCommands from './mailCommands.json' with { type: 'json' };
+import mailExport from './mailExport.json' with { type: 'json' };
 import mailList from './mailList.json' with { type: 'json' };
 import mailMerge from './mailMerge.json' with { type: 'json' };
 import mailNavigation from './mailNavigation.json' with { type: 'json' };
 import mailReading from './mailReading.json' with { type: 'json' };
+import people from './people.json' with { type: 'json' };
 import peoplePicker from './peoplePicker.json' with { type: 'json' };
 import preference from './preference.json' with { type: 'json' };
 import previewEml from './previewEml.json' with { type: 'json' };
@@ -50,12 +52,14 @@ export const en = {
   ...shell,
   ...header,
   ...login,
+  ...mailExport,
   ...mailList,
   ...mailMerge,
   ...mailBody,
   ...mailCommands,
   ...mailNavigation,
   ...mailReading,
+  ...people,
   ...peoplePicker,
   ...preference,
   ...previewEml,

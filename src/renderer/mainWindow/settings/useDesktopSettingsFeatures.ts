@@ -1,4 +1,5 @@
 import { useMemo, useSyncExternalStore } from 'react';
+import { customConfiguration } from '#common/customConfig/index.ts';
 import type { FeatureSet, LocalDataServices } from '#web/hooks/index.ts';
 import { callBridge } from '../../callBridge.ts';
 import { norvo } from '../../norvo.ts';
@@ -10,6 +11,7 @@ const localData: LocalDataServices = {
     selectTarget: () => norvo.dataDirectory.selectTarget(),
     confirmMigration: (candidateId) => norvo.dataDirectory.confirmMigration(candidateId),
   },
+  mailExport: customConfiguration.features.disableMailExport ? undefined : norvo.mailExport,
   offlineCache: {
     load: (accountId) => callBridge(norvo.offlineCacheSettings.load(accountId)),
     replace: (accountId, settings) =>

@@ -16,6 +16,7 @@ export const settingsPages: Record<string, () => Promise<ComponentType>> = {
   'data-directory': async () =>
     (await import('../localData/DataDirectorySettingPage.tsx')).DataDirectorySettingPage,
   'pst-import': async () => (await import('../pstImport/ImportPSTSetting.tsx')).ImportPSTSetting,
+  'mail-export': async () => (await import('../mailExport/ExportImportSetting.tsx')).MailExportPage,
   'send-receive': async () =>
     (await import('../sendAndReceive/SendAndReceiveSetting.tsx')).SendAndReceiveSetting,
   'display-setting': async () => (await import('../display/DisplaySetting.tsx')).DisplaySetting,

@@ -23,6 +23,7 @@ function useEntryConditions(): Record<string, unknown> {
     'data-directory': features.localData,
     'offline-cache': features.localData && (isMultiAccount || !lacksOfflineCache),
     'pst-import': features.pstMailboxes?.management,
+    'mail-export': features.localData?.mailExport,
     'proxy-access': features.proxyAccessSettings?.enable !== false,
     autoForward: !customConfiguration.features.disableMailAutoForward,
     otherPop: !customConfiguration.features.disableOtherMailBoxSetting,

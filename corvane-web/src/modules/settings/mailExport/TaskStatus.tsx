@@ -1,0 +1,66 @@
+import { Progress } from 'antd';
+import { useUnescapedTFunction } from 'corvane-component';
+import { GlobalErrCode, isNetworkFailure } from 'corvane-err-utils';
+import { isActiveMailExportTask } from '#common/bridge/mailExport.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { SettingsHint, SettingsStatusText } from '../frame/index.ts';
+import type { ExportTask } from './createMailExportAdapter.ts';
+
+function classifyFailure(code: string) {
+  if (code === GlobalErrCode.MAIL_EXPORT_PROCESS_RESTARTED) return 'interrupted';
+  if (code === GlobalErrCode.IO_INSUFFICIENT_DISK_SPACE) return 'diskFull';
+  if (code === GlobalErrCode.MAIL_EXPORT_INVALID_PARAMS) return 'folderGone';
+  if (code.startsWith('IO_')) return 'file';
+  return isNetworkFailure(code) ? 'network' : 'other';
+}
+
+export function TaskStatus({ task }: { task: ExportTask }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { status, progress, pause, error, completedMailCount, skippedMailCount } = task;
+  const label = t(`setting.exportImport.export.status.${status}`);
+
+  if (isActiveMailExportTask(task)) {
+    const subject = pause?.subject && pause.subject.replace(/^(.{40}).+/su, '$1…');
+    return (
+      <>
+        <SettingsStatusText $type={pause ? 'warning' : 'normal'}>{label}</SettingsStatusText>
+        <Progress size="small" status="normal" percent={progress.percent} aria-label={label} />
+        {pause && (
+          <SettingsHint role="status">
+            {subject
+              ? t('setting.exportImport.export.paused.attachment', { subject })
+              : t('setting.exportImport.export.paused.mail')}
+          </SettingsHint>
+        )}
+      </>
+    );
+  }
+  if (status === 'failed') {
+    const code = error?.code ?? '';
+    return (
+      <>
+        <SettingsStatusText $type="error">{label}</SettingsStatusText>
+        <SettingsHint title={code}>
+          {t(`setting.exportImport.export.failure.${classifyFailure(code)}`, { code })}
+        </SettingsHint>
+      </>
+    );
+  }
+  if (status === 'cancelled')
+    return <SettingsStatusText $type="normal">{label}</SettingsStatusText>;
+  return (
+    <>
+      <SettingsStatusText $type={skippedMailCount ? 'warning' : 'success'}>
+        {skippedMailCount
+          ? t('setting.exportImport.export.status.leftOut', { count: skippedMailCount })
+          : label}
+      </SettingsStatusText>
+      {completedMailCount !== undefined && (
+        <SettingsHint>
+          {t('setting.exportImport.export.mailCount', { count: completedMailCount })}
+          {skippedMailCount && `. ${t('setting.exportImport.export.leftOut.hint')}`}
+        </SettingsHint>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,54 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { customConfiguration } from '#common/customConfig/index.ts';
+import type { HostWindow } from '../host/index.ts';
+import { getLogger } from '../monitor/logger.ts';
+import {
+  createExecuteTask,
+  createMailExportFragment,
+  createStartWithSource,
+  removeUnfinishedOutput,
+  setupDesktopMailExportTasks,
+} from '../service/mailExport/index.ts';
+import { removeDatabase } from '../service/storage/database/databaseFiles.ts';
+import type { Services } from './services.ts';
+
+const logger = getLogger('main.service.mailExport');
+
+type MailExportServices = Pick<
+  Services,
+  'accounts' | 'bridge' | 'events' | 'host' | 'stores' | 't'
+> & { mainWindow: { getHostWindow(): HostWindow | undefined } };
+
+/** Lets pages export mail to PST files. */
+export function setUpMailExport(services: MailExportServices): void {
+  if (customConfiguration.features.disableMailExport) return;
+  const { accounts, bridge, events, host, mainWindow, stores, t } = services;
+  const historyDatabasePath = join(stores.userRootPath, 'mail-export-history.db');
+  const progressDatabasePath = join(stores.userRootPath, 'mail-export-progress.db');
+  const tasks = setupDesktopMailExportTasks({
+    historyDatabasePath,
+    startWithSource: createStartWithSource(accounts),
+    executeTask: createExecuteTask(progressDatabasePath),
+    async cleanUpInterruptedTask(task) {
+      const removals = [removeUnfinishedOutput(task), removeDatabase(progressDatabasePath)];
+      for (const removed of await Promise.all(removals)) {
+        if (removed.isErr()) logger.warn('an interrupted export left a file', removed.value);
+      }
+    },
+  });
+  bridge.registerFragment(
+    createMailExportFragment({
+      tasks,
+      showOpenDialog: (options) =>
+        host.dialogs.showOpenDialog({
+          ...options,
+          parent: mainWindow.getHostWindow(),
+          title: t('desktop.mailExport.selectDirectory'),
+        }),
+    }),
+  );
+  // Loading the history frees the gigabytes of an export that was killed.
+  events.once('started', () => existsSync(historyDatabasePath) && tasks.getExportTasks());
+  host.app.onQuit(tasks.dispose);
+}

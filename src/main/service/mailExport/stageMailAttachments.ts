@@ -1,0 +1,85 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import type { AttachmentSource, PstAttachment } from 'pst-file-writer';
+import { messageOf } from '../../utils/exceptions.ts';
+import { causeOf, type ExportError, exportCancelled, retryable } from './exportErrors.ts';
+
+const MAXIMUM_ATTACHMENT_BYTE_LENGTH = 0x7fffffff;
+
+/**
+ * Reads a mail's attachments into memory. A source that fails inside the writer would end the
+ * whole file; here it only fails this mail, which can be tried again.
+ */
+export async function stageMailAttachments({
+  attachments,
+  signal,
+}: {
+  attachments: readonly PstAttachment[];
+  signal: AbortSignal;
+}): Promise<EitherResult<PstAttachment[], ExportError>> {
+  const staged: PstAttachment[] = [];
+  for (const attachment of attachments) {
+    if (signal.aborted) return exportCancelled();
+    const bytes = await stageAttachment(attachment.source, signal);
+    if (bytes.isErr()) return bytes;
+    staged.push({ ...attachment, source: createMemorySource(bytes.value) });
+  }
+  return ok(staged);
+}
+
+export async function stageAttachment(
+  source: AttachmentSource,
+  signal: AbortSignal,
+): Promise<EitherResult<Uint8Array, ExportError>> {
+  const { byteLength } = source;
+  if (
+    !Number.isInteger(byteLength) ||
+    byteLength < 0 ||
+    byteLength > MAXIMUM_ATTACHMENT_BYTE_LENGTH
+  ) {
+    const code = GlobalErrCode.PST_WRITER_INVALID_MESSAGE;
+    return err({ code, reason: `A PST file cannot hold an attachment of ${byteLength} bytes` });
+  }
+
+  let failure: ExportError | undefined;
+  let received = 0;
+  let bytes: Buffer;
+  try {
+    const opened = await source.open();
+    if (opened.isErr()) return retryable(opened.value);
+    // Copying chunks as they arrive avoids holding the attachment twice.
+    bytes = Buffer.allocUnsafe(byteLength);
+    for await (const chunk of opened.value) {
+      if (signal.aborted) {
+        failure = exportCancelled().value;
+        break;
+      }
+      if (chunk.isErr()) {
+        failure = retryable(chunk.value).value;
+        break;
+      }
+      received += chunk.value.length;
+      if (received > byteLength) break;
+      bytes.set(chunk.value, received - chunk.value.length);
+    }
+  } catch (exception) {
+    if (failure) return err({ ...failure, retryBeforeWrite: undefined });
+    const code = GlobalErrCode.MAIL_EXPORT_ATTACHMENT_READ_FAILED;
+    const reason = `Failed to stage attachment: ${messageOf(exception)}`;
+    return err({ code, reason, ...causeOf(exception) });
+  }
+  if (failure) return err(failure);
+  if (signal.aborted) return exportCancelled();
+  if (received === byteLength) return ok(bytes);
+  const fault = received < byteLength ? 'reached EOF before' : 'returned bytes beyond';
+  return retryable({
+    code: GlobalErrCode.PST_WRITER_INVALID_ATTACHMENT_SOURCE,
+    reason: `Attachment source ${fault} its declared length`,
+  });
+}
+
+function createMemorySource(bytes: Uint8Array): AttachmentSource {
+  async function* chunks() {
+    yield ok(bytes);
+  }
+  return { byteLength: bytes.length, open: async () => ok(chunks()) };
+}

@@ -1,0 +1,125 @@
+import { randomUUID } from 'node:crypto';
+import { type BasicError, type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
+import type { MailExportTask } from '#common/bridge/mailExport.ts';
+import { getLogger } from '../../../monitor/logger.ts';
+import { messageOf } from '../../../utils/exceptions.ts';
+import type { ExecuteTask } from '../createExecuteTask.ts';
+import type { ExportedPst } from '../exportPst.ts';
+import type { MailExportSourceContext } from '../source/createStartWithSource.ts';
+import { COMPLETED_PERCENT, getTaskPercent } from './getTaskPercent.ts';
+import { type TaskHistoryStore, toStoredTask } from './historyStore.ts';
+
+const logger = getLogger('main.service.mailExport');
+
+export const interruptedError = {
+  code: GlobalErrCode.MAIL_EXPORT_PROCESS_RESTARTED,
+  reason: 'Export was unfinished when the application exited',
+};
+
+export interface TaskExecution {
+  taskId: string;
+  controller: AbortController;
+  /** Settles, and never rejects, once the final status is set and stored. */
+  completion: Promise<void>;
+  /** Returns false unless the task waits at this pause. */
+  resume(pauseId: string): boolean;
+}
+
+/** Runs a task and keeps its record and the history up to date. */
+export function executeAcceptedTask({
+  task,
+  mailExportSourceContext,
+  controller,
+  executeTask,
+  history,
+  isQuitting,
+}: {
+  task: MailExportTask;
+  mailExportSourceContext: MailExportSourceContext;
+  controller: AbortController;
+  executeTask: ExecuteTask;
+  history: TaskHistoryStore;
+  isQuitting(): boolean;
+}): TaskExecution {
+  const { signal } = controller;
+  let endPause: (() => void) | undefined;
+  signal.addEventListener('abort', () => endPause?.(), { once: true });
+
+  function save() {
+    const saved = history.save(toStoredTask(task));
+    if (saved.isErr()) logger.error('storing the export task failed', saved.value);
+    return saved;
+  }
+
+  async function waitForMailRetry({ subject }: { subject?: string }) {
+    if (signal.aborted) return;
+    const { promise, resolve } = Promise.withResolvers<void>();
+    task.status = 'paused';
+    task.pause = { pauseId: randomUUID(), subject };
+    endPause = () => {
+      endPause = undefined;
+      task.status = 'exporting';
+      delete task.pause;
+      resolve();
+    };
+    return promise;
+  }
+
+  async function run(): Promise<EitherResult<ExportedPst>> {
+    // Without its row, a killed task would leave a file that nothing cleans up.
+    const saved = save();
+    if (saved.isErr()) return saved;
+    const { taskId, taskName, createdAt, storageDirectory, source, endTimeExclusive } = task;
+    return executeTask({
+      ...{ taskId, taskName, createdAt, storageDirectory, source, endTimeExclusive },
+      ...{ email: task.accountEmail, mailExportSourceContext, signal, waitForMailRetry },
+      onProgress(progress) {
+        task.progress = { percent: getTaskPercent(progress, task.progress.percent) };
+        if (task.status === progress.status) return;
+        task.status = progress.status;
+        save();
+      },
+    });
+  }
+
+  function getEnding(result: EitherResult<ExportedPst>): Partial<MailExportTask> {
+    if (result.isOk()) return toCompletion(result.value);
+    const isCancelled = result.value.code === GlobalErrCode.DESKTOP_MAIL_EXPORT_CANCELLED;
+    if (!isCancelled) return { status: 'failed', error: toTaskRecordError(result.value) };
+    return isQuitting() ? { status: 'failed', error: interruptedError } : { status: 'cancelled' };
+  }
+
+  const completion = run()
+    .catch((exception) => {
+      logger.error('PST export failed', task.taskId, exception);
+      return err({ code: GlobalErrCode.MAIL_EXPORT_UNKNOWN_ERROR, reason: messageOf(exception) });
+    })
+    .then((result) => {
+      Object.assign(task, getEnding(result));
+      save();
+    });
+
+  return {
+    taskId: task.taskId,
+    controller,
+    completion,
+    resume(pauseId) {
+      if (!endPause || task.pause?.pauseId !== pauseId) return false;
+      endPause();
+      return true;
+    },
+  };
+}
+
+function toCompletion({ completedMailCount, skippedMailCount }: ExportedPst) {
+  const progress = { percent: COMPLETED_PERCENT };
+  const completed = { status: 'completed', progress, completedMailCount } as const;
+  if (skippedMailCount === 0) return completed;
+  const code = GlobalErrCode.MAIL_EXPORT_MAILS_LEFT_OUT;
+  const reason = `${skippedMailCount} of ${completedMailCount + skippedMailCount} mails were left out`;
+  return { ...completed, skippedMailCount, error: { code, reason } };
+}
+
+function toTaskRecordError({ code, reason }: BasicError) {
+  return { code, reason };
+}
