@@ -17,6 +17,12 @@ const vCardProperties = {
   birthday: 'BDAY',
   homepage: 'URL',
   note: 'NOTE',
+  anniversary: 'X-ANNIVERSARY',
+  department: 'X-DEPARTMENT',
+  workEmail: 'X-WORK-EMAIL',
+  homeEmail: 'X-HOME-EMAIL',
+  businessAddress: 'LABEL;TYPE=WORK',
+  homeAddress: 'LABEL;TYPE=HOME',
 };
 
 /** Reads vCards, or a CSV table whose header names the columns. Nothing for any other text. */

@@ -12,6 +12,7 @@ export {
   IconButtonWithDropdown,
   type IconButtonWithDropdownProps,
 } from './button/IconButtonWithDropdown.tsx';
+export { NavigationEntry } from './button/NavigationEntry.tsx';
 export { NavigationPrimaryButton } from './button/NavigationPrimaryButton.tsx';
 export { CorVaneGlobalStyle } from './CorVaneGlobalStyle.ts';
 export * from './dateTime/DateTimeDisplay.tsx';
@@ -75,3 +76,4 @@ export {
   collapsibleToolbarTextCss,
 } from './toolbar/collapsibleToolbarTextCss.ts';
 export { RibbonMenu, type RibbonMenuGroup, type RibbonMenuItem } from './toolbar/RibbonMenu.tsx';
+export { useFocusReturn } from './useFocusReturn.ts';

@@ -17,3 +17,8 @@ export function stringSizeLimitSplit({
   }
   return pieces;
 }
+
+export function getTipsNumString(number: number | undefined): string {
+  if (!number) return '';
+  return number > 9999 ? '9999+' : String(number);
+}

@@ -1,11 +1,26 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
-/** The value as it was when it last stayed the same for `delayMs`. */
-export function useDebouncedValue<Value>(value: Value, delayMs: number): Value {
+/**
+ * The value as it was when it last stayed the same for `delayMs`. With `leading`, the first change
+ * after such a pause counts at once.
+ */
+export function useDebouncedValue<Value>(
+  value: Value,
+  delayMs: number,
+  { leading = false } = {},
+): Value {
   const [settled, setSettled] = useState(value);
+  const atPause = useRef<{ value: Value } | undefined>({ value });
   useEffect(() => {
-    const timer = setTimeout(() => setSettled(() => value), delayMs);
+    if (leading && atPause.current && atPause.current.value !== value) {
+      atPause.current = undefined;
+      setSettled(() => value);
+    }
+    const timer = setTimeout(() => {
+      atPause.current = { value };
+      setSettled(() => value);
+    }, delayMs);
     return () => clearTimeout(timer);
-  }, [value, delayMs]);
+  }, [value, delayMs, leading]);
   return settled;
 }

@@ -38,3 +38,5 @@ export const composeTabs = [composeTab];
 
 /** Prepares the compose tab while the window is idle, so that the first mail opens at once. */
 export const usePrefetchCompose = () => useIdlePrefetch(composeTab.preload);
+
+export const loadRecipientInput = () => import('./recipients/useRecipientInput.tsx');

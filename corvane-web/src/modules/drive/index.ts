@@ -22,3 +22,4 @@ export * from './picker/useNetDriveFileSelectModal.tsx';
 export const GroupDrive = lazy(async () => ({
   default: (await import('./page/GroupDrive.tsx')).GroupDrive,
 }));
+export { useGroupList } from './groupDrives.ts';

@@ -1,5 +1,5 @@
 import { EmailGroupLOutlinedIcon } from 'corvane-component';
-import { defineTab, loadTabPlaceholder } from '#web/service/tabs/index.ts';
+import { defineTab } from '#web/service/tabs/index.ts';
 import { groupTabConfig } from './groupTabConfig.ts';
 
 export * from './groupTabConfig.ts';
@@ -9,6 +9,6 @@ export const groupTabs = [
     config: groupTabConfig,
     titleKey: 'shell.module.group',
     Icon: EmailGroupLOutlinedIcon,
-    loadView: loadTabPlaceholder,
+    loadView: async () => (await import('./GroupModule.tsx')).GroupModule,
   }),
 ];

@@ -12,6 +12,7 @@ export * from './shared/dragData.ts';
 export * from './shared/folderSelect/index.ts';
 export { MailTags } from './shared/MailTags.tsx';
 export { getSysMailNavTitleI18nKey } from './shared/navTitle.ts';
+export { TagsInput } from './shared/TagsInput.tsx';
 export { MailTagSelectV2 } from './shared/tagSelect/index.ts';
 export * from './shared/useNavigation.ts';
 export * from './shared/useNavTitle.ts';
@@ -36,3 +37,4 @@ export const mailTabs = [
     loadView: async () => (await import('./standalone/StandaloneMailTab.tsx')).StandaloneMailTab,
   }),
 ];
+export type { MenuAction } from './commands/menuAction.ts';

@@ -1,8 +1,12 @@
 export { RouteAccount } from '#web/hooks/index.ts';
 export { Detail } from './frame/Detail.tsx';
 export { useListData } from './list/data/useListData.ts';
-export { getMailListQueryParamsByFilterMode, shouldModeEnable } from './list/filterModes.ts';
-export { MailListPane } from './list/MailListContainer.tsx';
+export {
+  getMailListQueryParamsByFilterMode,
+  MailListFilterConfig,
+  shouldModeEnable,
+} from './list/filterModes.ts';
+export { MailListContainer, MailListPane } from './list/MailListContainer.tsx';
 export { useHasReadingColumn, useListPreferences } from './list/useListPreferences.ts';
 export { FileIcon } from './reading/attachments/FileIcon.tsx';
 export { useAttachmentDownload } from './reading/attachments/useAttachmentDownload.ts';

@@ -1,5 +1,5 @@
 import { ContactsLOutlinedIcon } from 'corvane-component';
-import { defineTab, loadTabPlaceholder } from '#web/service/tabs/index.ts';
+import { defineTab } from '#web/service/tabs/index.ts';
 import { peopleTabConfig } from './peopleTabConfig.ts';
 
 export * from './addContact/useAddAsContact.tsx';
@@ -28,6 +28,8 @@ export const peopleTabs = [
     config: peopleTabConfig,
     titleKey: 'shell.module.people',
     Icon: ContactsLOutlinedIcon,
-    loadView: loadTabPlaceholder,
+    loadView: async () => (await import('./tab/PeopleModule.tsx')).PeopleModule,
   }),
 ];
+export * from './mailGroups/AddressInput.tsx';
+export * from './mailGroups/useMailGroupDomain.ts';

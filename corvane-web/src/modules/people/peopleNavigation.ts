@@ -26,6 +26,16 @@ export const MailGroupListTranslationKeys = {
   manage: 'navigate.tab.label.mailgroup.manage.my.new',
 } as const satisfies Record<PeopleMailGroupListId, ParseKeys>;
 
+export const MailGroupDetailInfoPages = {
+  MailGroupDetail: 'mail-group-detail',
+  ManageMembers: 'manage-members',
+  MailGroupMemberAudit: 'mail-group-member-audit',
+  MailGroupBasicSettings: 'mail-group-basic-settings',
+} as const;
+export type MailGroupDetailInfoPages = ValueOf<typeof MailGroupDetailInfoPages>;
+
+export const ContactDetailExtraInfoMap = { Edit: 'edit' } as const;
+
 export const DefaultListId = '0';
 
 export function generateNavId(navType: PeopleNavKey, listId: string): string {

@@ -1,21 +1,38 @@
-import { createQueryStateRoute, TabConfig } from '#web/service/tabs/index.ts';
+import { ContactsSystemFolderIds } from 'corvane-interface';
+import { createQueryStateRoute, type QueryState, TabConfig } from '#web/service/tabs/index.ts';
+import {
+  ContactDetailExtraInfoMap,
+  MailGroupDetailInfoPages,
+  PeopleMailGroupListId,
+  PeopleNavKey,
+} from './peopleNavigation.ts';
 
-export const peopleTabConfig = new TabConfig(
-  'people',
-  createQueryStateRoute(['accountId', 'navType', 'listId', 'detailId', 'extraInfo']),
-);
+const fields = ['accountId', 'navType', 'listId', 'detailId', 'extraInfo'] as const;
 
-const allContactsListId = '100000004';
+export type PeopleTabState = QueryState<(typeof fields)[number]>;
 
-export function openEditContactTab(contact: { contactId: string; accountId?: string }): void {
-  const { contactId: detailId, accountId } = contact;
+export const peopleTabConfig = new TabConfig('people', createQueryStateRoute(fields));
+
+export function openEditContactTab(contact: { contactId: string; accountId: string }): void {
   peopleTabConfig.showTab({
     state: {
-      accountId,
-      navType: 'contacts',
-      listId: allContactsListId,
-      detailId,
-      extraInfo: 'edit',
+      accountId: contact.accountId,
+      navType: PeopleNavKey.Contacts,
+      listId: ContactsSystemFolderIds.AllMailContacts,
+      detailId: contact.contactId,
+      extraInfo: ContactDetailExtraInfoMap.Edit,
+    },
+  });
+}
+
+export function openMailGroupMemberAuditTab(group: { email: string; accountId: string }): void {
+  peopleTabConfig.showTab({
+    state: {
+      accountId: group.accountId,
+      navType: PeopleNavKey.MailGroup,
+      listId: PeopleMailGroupListId.Manage,
+      detailId: group.email,
+      extraInfo: MailGroupDetailInfoPages.MailGroupMemberAudit,
     },
   });
 }

@@ -24,6 +24,7 @@ import preference from './preference.json' with { type: 'json' };
 import previewEml from './previewEml.json' with { type: 'json' };
 import print from './print.json' with { type: 'json' };
 import pst from './pst.json' with { type: 'json' };
+import rules from './rules.json' with { type: 'json' };
 import search from './search.json' with { type: 'json' };
 import security from './security.json' with { type: 'json' };
 import settings from './settings.json' with { type: 'json' };
@@ -65,4 +66,5 @@ export const en = {
   ...previewEml,
   ...print,
   ...pst,
+  ...rules,
 };

@@ -1,19 +1,16 @@
 import {
-  CorVaneOverflowTooltipText,
   EmailGroupLOutlinedIcon,
   FolderLOutlinedIcon,
   InboxLOutlinedIcon,
   RecentlyUsedLOutlinedIcon,
   SendLOutlinedIcon,
 } from 'corvane-component';
-import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
-import { CorVaneButton } from '#web/components/index.ts';
+import { CorVaneButton, NavigationEntry } from '#web/components/index.ts';
 import { useIsGroupEnable } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { DriveTabState } from '../driveTabConfig.ts';
 import { useGroupList } from '../groupDrives.ts';
-import { PlainButton } from '../picker/pickerStyles.ts';
 import {
   getDriveNameByNavigationTypeNonGroup,
   getRootTabState,
@@ -34,25 +31,6 @@ const Entries = styled.nav`
   }
 `;
 
-const EntryButton = styled(PlainButton)`
-  display: grid;
-  grid-template-columns: 18px minmax(0, 1fr);
-  align-items: center;
-  gap: 8px;
-  width: 100%;
-  height: 32px;
-  padding: 0 12px;
-  border-radius: ${({ theme }) => theme.radiusSecondary};
-  outline-offset: -2px;
-  color: ${({ theme }) => theme.colorTextPrimary};
-
-  &&&[aria-current] {
-    background: ${({ theme }) => theme.colorBackgroundTagActivePrimary};
-    color: ${({ theme }) => theme.colorTagActivePrimary};
-    font-weight: 500;
-  }
-`;
-
 const drives = [
   ['personal', FolderLOutlinedIcon],
   ['share-in', InboxLOutlinedIcon],
@@ -65,19 +43,6 @@ interface DriveNavigationProps {
   onItemClick: (state: DriveTabState) => void;
 }
 
-function Entry(props: { icon: ReactNode; name: string; isActive: boolean; onClick: () => void }) {
-  return (
-    <EntryButton
-      type="button"
-      aria-current={props.isActive ? 'page' : undefined}
-      onClick={props.onClick}
-    >
-      {props.icon}
-      <CorVaneOverflowTooltipText>{props.name}</CorVaneOverflowTooltipText>
-    </EntryButton>
-  );
-}
-
 function GroupEntries({ tabState, onItemClick }: DriveNavigationProps) {
   const { t } = useTranslation();
   const { groupListReactiveValue, reload } = useGroupList();
@@ -88,7 +53,7 @@ function GroupEntries({ tabState, onItemClick }: DriveNavigationProps) {
     <>
       <h2>{t('disk.label.group')}</h2>
       {groupList.map(({ email, name }) => (
-        <Entry
+        <NavigationEntry
           key={email}
           icon={<EmailGroupLOutlinedIcon size={16} />}
           name={name}
@@ -96,14 +61,7 @@ function GroupEntries({ tabState, onItemClick }: DriveNavigationProps) {
           onClick={() => onItemClick(getRootTabState('group', email))}
         />
       ))}
-      {error && (
-        <div role="alert" style={{ paddingInline: 12 }}>
-          {t('misctext.loadFailed')}
-          <CorVaneButton type="link" onClick={reload}>
-            {t('misctext.retry')}
-          </CorVaneButton>
-        </div>
-      )}
+      {error && <RetryNotice onRetry={reload} inset={12} />}
     </>
   );
 }
@@ -115,7 +73,7 @@ export function DriveNavigation(props: DriveNavigationProps) {
   return (
     <Entries aria-label={t('drive.navigation')}>
       {drives.map(([type, Icon]) => (
-        <Entry
+        <NavigationEntry
           key={type}
           icon={<Icon size={16} />}
           name={getDriveNameByNavigationTypeNonGroup(type, t)}

@@ -66,6 +66,8 @@ export interface MailListContainerProps extends OpenItemCallbacks {
   onSortValueChange?: SortConfig['onSortChange'];
   activeItemId?: string;
   activeLocateMailId?: string;
+  /** Replaces the usual text of an empty list. */
+  emptyNode?: ReactNode;
   onCloseItem: () => void;
 }
 
@@ -227,7 +229,9 @@ export function MailListPane(props: MailListPaneProps) {
     folderId: query.folderId,
     activeLocateMailId: props.activeLocateMailId,
     expanded: useExpandedSession(interaction.expandId),
-    emptyNode: <EmptyList filterMode={filterMode} onFilterModeChange={onFilterModeChange} />,
+    emptyNode: props.emptyNode ?? (
+      <EmptyList filterMode={filterMode} onFilterModeChange={onFilterModeChange} />
+    ),
     placeholderNode: search?.placeholderNode,
     renderListItemFolderNode:
       search?.renderListItemFolderNode ?? (query.folderId ? undefined : renderFolderChip),

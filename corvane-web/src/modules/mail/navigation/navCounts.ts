@@ -18,10 +18,5 @@ export function getNavItemDisplayNumber(item: INavItem): DisplayNumber | undefin
   return { type: 'unread', number: item.unreadCount };
 }
 
-export function getTipsNumString(number: number | undefined): string {
-  if (!number) return '';
-  return number > 9999 ? '9999+' : String(number);
-}
-
 export const hasNavItemNewMailDot = (item: INavItem | undefined) =>
   item?.type === MailNavType.Folder && item.notify && item.hasNewMail;

@@ -15,7 +15,7 @@ import { styled } from 'styled-components';
 import { CorVaneInput, CorVaneModal } from '#web/components/index.ts';
 import { useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { toSavedContact } from './toSavedContact.ts';
+import { convertFormValuesToSaveContactParams } from '../contacts/contactFormValues.ts';
 
 const toastKey = 'contact-folders-saved';
 const toastSeconds = 6;
@@ -62,13 +62,10 @@ export function AddContactToFoldersModal({
   const [isSaving, setIsSaving] = useState(false);
 
   async function save() {
-    const contact = toSavedContact({
+    const contact = {
+      ...convertFormValuesToSaveContactParams({ email, name, firstName: name, tagIds: folderIds }),
       id: contactId,
-      email,
-      name,
-      firstName: name,
-      tagIds: folderIds,
-    });
+    };
     setIsSaving(true);
     const saved = await peopleSDK.saveContact(contact);
     setIsSaving(false);

@@ -2,8 +2,8 @@ import { MessageContentWithAction } from 'corvane-component';
 import { lazy, Suspense, useCallback, useState } from 'react';
 import { useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { convertFormValuesToSaveContactParams } from '../contacts/contactFormValues.ts';
 import type { ContactToFile } from './AddContactToFoldersModal.tsx';
-import { toSavedContact } from './toSavedContact.ts';
 
 const AddContactToFoldersModal = lazy(async () => ({
   default: (await import('./AddContactToFoldersModal.tsx')).AddContactToFoldersModal,
@@ -37,7 +37,9 @@ export function useAddAsContact({
   return useCallback(
     async (contact: Omit<ContactToFile, 'contactId'>): Promise<void> => {
       const { peopleSDK, email, name } = contact;
-      const saved = await peopleSDK.saveContact(toSavedContact({ email, name }));
+      const saved = await peopleSDK.saveContact(
+        convertFormValuesToSaveContactParams({ email, name }),
+      );
       if (saved.isErr()) return showError(saved.value, 'misctext.sendRequestFailed');
 
       const key = `message-key-${Date.now()}`;

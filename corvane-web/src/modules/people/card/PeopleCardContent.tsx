@@ -11,7 +11,7 @@ import { type ContactInfo, getUserDisplayName } from 'corvane-core-sdk';
 import type { ParseKeys } from 'i18next';
 import { type ReactNode, useCallback } from 'react';
 import { styled } from 'styled-components';
-import { MailAvatarV2, MailGroupAvatar } from '#web/components/index.ts';
+import { MailAvatarV2, MailGroupAvatar, RetryNotice } from '#web/components/index.ts';
 import { useApp, useCoreSDK, useFeatureSet, useModel, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DepartmentDisplayName } from '../departments/DepartmentDisplayName.tsx';
@@ -98,7 +98,7 @@ export function PeopleCardContent({
   const { mail, people } = useApp();
   const { enableAddContactsFromOrg } = useFeatureSet();
   const showError = useShowError();
-  const { value } = useModel(
+  const { model, value } = useModel(
     useCallback(() => peopleSDK.getContactInfoRM({ contactInfoId: address }), [peopleSDK, address]),
   );
   const { data, isVip = false } = value ?? {};
@@ -182,6 +182,7 @@ export function PeopleCardContent({
       </Actions>
       <Details>
         <DescriptionList fields={fields} />
+        {value?.error && <RetryNotice onRetry={() => model?.reload()} />}
       </Details>
     </>
   );

@@ -8,7 +8,7 @@ import {
 } from 'corvane-component';
 import { Fragment, type ReactNode } from 'react';
 import { styled } from 'styled-components';
-import { useUserAgent } from '#web/hooks/index.ts';
+import { useCopyText } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const Fields = styled.dl`
@@ -59,19 +59,14 @@ export function DescriptionList({ fields }: { fields: readonly DescriptionField[
 
 export function Copy({ content }: { content: string }) {
   const { t } = useTranslation();
-  const { message } = useUserAgent();
-  const copy = () =>
-    navigator.clipboard.writeText(content).then(
-      () => void message.success(t('common.copy.clipboard.success')),
-      () => void message.error(t('common.copy.clipboard.error')),
-    );
+  const copyText = useCopyText();
   return (
     <IconButton
       size={24}
       title={t('common.copy')}
       aria-description={content}
       icon={<CopyOutlinedIcon size={14} />}
-      onClick={copy}
+      onClick={() => copyText(content)}
     />
   );
 }

@@ -17,7 +17,7 @@ type PagedModel = {
 };
 
 /** `loadMore` also retries a page that failed. */
-function usePagedList<Model extends PagedModel>(getModel: () => Model) {
+export function usePagedList<Model extends PagedModel>(getModel: () => Model) {
   const { model, value } = useModel(getModel);
   const loadMore = useCallback(() => void model?.loadMore(), [model]);
   const entries: Model['value']['entries'] = value?.entries ?? noEntries;

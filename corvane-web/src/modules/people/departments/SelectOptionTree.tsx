@@ -8,6 +8,7 @@ import type { EitherResult } from 'corvane-err-utils';
 import {
   createContext,
   type KeyboardEvent,
+  type MouseEvent,
   type ReactNode,
   use,
   useEffect,
@@ -84,6 +85,12 @@ const Title = styled.span`
 `;
 
 const TreeContext = createContext<{ selectedKey?: string; revealedKeys?: readonly string[] }>({});
+
+/** Keeps, beyond the life of the nodes inside, which of them are not as they start by default. */
+export const ExpansionMemoryContext = createContext<
+  | { isToggled(nodeKey: string): boolean; setToggled(nodeKey: string, isToggled: boolean): void }
+  | undefined
+>(undefined);
 const LevelContext = createContext(1);
 
 const levelOf = (item: Element | undefined) => Number(item?.ariaLevel);
@@ -170,14 +177,28 @@ export interface SelectOptionTreeNodeProps {
   /** Shown while the node is hovered or has the focus. */
   hoverButtons?: IconButtonGroupItem[];
   defaultExpanded?: boolean;
+  /** Expands the node even if the user has collapsed it. */
+  mustExpand?: boolean;
+  /** Shown in place of the title, which still names the node. */
+  titleNode?: ReactNode;
+  onContextMenu?: (event: MouseEvent) => void;
 }
 
-function useExpansion({ nodeKey, defaultExpanded, disabled }: SelectOptionTreeNodeProps) {
+function useExpansion(node: SelectOptionTreeNodeProps) {
+  const { nodeKey, defaultExpanded = false, disabled, mustExpand } = node;
   const { revealedKeys } = use(TreeContext);
-  const [toggled, setExpanded] = useState<boolean>();
+  const memory = use(ExpansionMemoryContext);
+  const [wasToggled] = useState(() => Boolean(memory?.isToggled(nodeKey)));
+  const [toggled, setToggled] = useState<boolean>();
   const isRevealed = Boolean(revealedKeys?.includes(nodeKey));
-  if (isRevealed && toggled === undefined) setExpanded(true);
-  return { isExpanded: !disabled && Boolean(toggled ?? defaultExpanded), setExpanded };
+  if ((isRevealed && toggled === undefined) || (mustExpand && !toggled)) setToggled(true);
+  return {
+    isExpanded: !disabled && (toggled ?? wasToggled !== defaultExpanded),
+    setExpanded(isExpanded: boolean) {
+      setToggled(isExpanded);
+      memory?.setToggled(nodeKey, isExpanded !== defaultExpanded);
+    },
+  };
 }
 
 function Row({
@@ -220,6 +241,7 @@ function Row({
         aria-busy={isLoading}
         style={{ paddingLeft: (level - 1) * indentUnit + (node.icon ? 0 : iconWidth) }}
         onKeyDown={handleKey}
+        onContextMenu={node.onContextMenu}
         onClick={({ target }) => {
           if (!(target instanceof Element) || target.closest('button')) return;
           if (expansion && target.closest('[data-switcher]')) toggle();
@@ -240,11 +262,15 @@ function Row({
           )}
         </span>
         {node.icon}
-        <SelectOptionTreeTitle
-          title={node.title}
-          tooltipTitle={node.tooltipTitle}
-          hoverButtons={(isHovered || hasKeyboardFocus) && !node.disabled ? node.hoverButtons : []}
-        />
+        {node.titleNode ?? (
+          <SelectOptionTreeTitle
+            title={node.title}
+            tooltipTitle={node.tooltipTitle}
+            hoverButtons={
+              (isHovered || hasKeyboardFocus) && !node.disabled ? node.hoverButtons : []
+            }
+          />
+        )}
       </div>
       {expansion?.isExpanded && <LevelContext value={level + 1}>{children}</LevelContext>}
     </>

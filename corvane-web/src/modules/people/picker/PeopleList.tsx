@@ -12,7 +12,12 @@ import { convertMailboxToDisplayString, type MailBox } from 'corvane-spec';
 import { createContext, type KeyboardEvent, use, useEffect, useState } from 'react';
 import { Virtuoso } from 'react-virtuoso';
 import { styled } from 'styled-components';
-import { ErrorMessage, ListLoading, ListReachEndLoading } from '#web/components/index.ts';
+import {
+  ErrorMessage,
+  ListLoading,
+  ListReachEndLoading,
+  RetryNotice,
+} from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PeopleNavKey } from '../peopleNavigation.ts';
 import { ColumnHint, pickerRowHeight } from './pickerLayout.ts';
@@ -98,8 +103,10 @@ function moveFocus(event: KeyboardEvent) {
 }
 
 const listParts = {
-  Footer: ({ context }: { context: { hasMore: boolean } }) =>
-    context.hasMore ? <ListReachEndLoading /> : null,
+  Footer({ context }: { context: { hasMore: boolean; onRetry?: () => void } }) {
+    if (context.onRetry) return <RetryNotice onRetry={context.onRetry} inset={16} />;
+    return context.hasMore ? <ListReachEndLoading /> : null;
+  },
 };
 
 export interface PeopleListProps {
@@ -150,7 +157,7 @@ export function PeopleList(props: PeopleListProps) {
     <Virtuoso
       data={peopleList}
       tabIndex={-1}
-      context={{ hasMore: hasMore && (isLoading || !error) }}
+      context={{ hasMore, onRetry: error && !isLoading ? reload : undefined }}
       components={listParts}
       fixedItemHeight={pickerRowHeight}
       increaseViewportBy={2 * pickerRowHeight}

@@ -277,6 +277,13 @@ export function PeopleSelectOption(props: PeopleSelectOptionProps) {
               defaultExpanded={!isUsable(directory)}
             >
               {sortContactFolderList(props.contactFolderList).map(renderFolder)}
+              {props.retryContactFolders && (
+                <SelectOptionTreeNode
+                  nodeKey="retry-contact-folders"
+                  title={t('people.picker.foldersFailed')}
+                  onClick={props.retryContactFolders}
+                />
+              )}
             </SelectOptionTreeNode>
           )}
           {isShown(props.sharedContactDisplayConfig) && (

@@ -81,6 +81,8 @@ export function usePickerSources(enablePeopleTypes: readonly PeopleNavKey[] | un
     searchTypes,
     allMailGroupsEntryDisable: useGlobalEnv('booleanConfig')?.mailgroupCompanyListEnable === false,
     contactFolderList: folders.dataList,
+    /** Present while the folders have failed to load. */
+    retryContactFolders: folders.error && folders.reload,
     unavaliableContactFoldersInfo: {
       folderIds: folders.dataList
         .filter(({ accessPermission }) => accessPermission === ContactFolderPermission.None)

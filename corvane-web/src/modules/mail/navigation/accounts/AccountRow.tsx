@@ -11,7 +11,7 @@ import { WithoutArrowPopover } from '#web/components/index.ts';
 import { type DesktopAccountInfo, useAccounts, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AccountInitials } from '#web/modules/accounts/index.ts';
-import { getTipsNumString } from '../navCounts.ts';
+import { getTipsNumString } from '#web/utils/strings.ts';
 import { OverflowTooltipText } from '../rows/OverflowTooltipText.tsx';
 import { Count, RedDot, RowButton } from '../rows/rowParts.ts';
 import { type AccountRowCount, AccountRowUnreadCount } from './AccountRowUnreadCount.ts';

@@ -1,5 +1,6 @@
 import type { IFolderNavItem, ITagNavItem, NavigationValue } from 'corvane-core-sdk';
 import { describe, expect, it } from 'vitest';
+import { getTipsNumString } from '#web/utils/strings.ts';
 import { findStep } from '../commands/orderCommands.ts';
 import {
   isMailDropValid,
@@ -7,7 +8,6 @@ import {
   resolveFolderDrop,
   resolveTagDrop,
 } from '../drag/dropResolvers.ts';
-import { getTipsNumString } from '../navCounts.ts';
 import { projectNavigationTreeExpansion } from '../tree/expansionProjection.ts';
 import { buildNavigationTree } from './buildNavigationTree.ts';
 import { resolveNavigationSelection } from './resolveNavigationSelection.ts';

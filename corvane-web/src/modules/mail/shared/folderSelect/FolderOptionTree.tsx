@@ -2,7 +2,7 @@ import { RightArrowIcon } from 'corvane-component';
 import { type KeyboardEvent, type MouseEvent, type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { getTipsNumString } from '../../navigation/navCounts.ts';
+import { getTipsNumString } from '#web/utils/strings.ts';
 import { PickerButton, PickerLabel } from '../pickerParts.ts';
 import { type FolderOption, findAncestorIds } from './folderOptions.ts';
 

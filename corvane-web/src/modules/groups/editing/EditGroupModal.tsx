@@ -1,0 +1,139 @@
+import { Form, Input } from 'antd';
+import { CorVaneButton, useRunningFn } from 'corvane-component';
+import type { ParseKeys } from 'i18next';
+import { useId, useMemo, useState } from 'react';
+import isEmail from 'validator/lib/isEmail.js';
+import { CorVaneModal, useFocusReturn } from '#web/components/index.ts';
+import { useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { AddressInput, ContactSelectInput, useMailGroupDomain } from '#web/modules/people/index.ts';
+import type { Group } from '../groupHooks.ts';
+import { type GroupMember, useMemberPicker } from './useMemberPicker.ts';
+
+/** "createGroupSuccess": the group exists, but its members were not saved. */
+export type SubmitStatus = 'error' | 'createGroupSuccess' | 'success';
+
+export interface SubmitRequest extends Group {
+  groupMembers: readonly GroupMember[];
+  groupEmailDomain: string;
+  lastSubmitStatus?: SubmitStatus;
+}
+
+export interface EditGroupModalOptions {
+  title: string;
+  disableNameInput?: boolean;
+  disableEmailInput?: boolean;
+  /** Leaves out the line that says who will administer the group. */
+  disableAdminInput?: boolean;
+  initialInfo?: {
+    initialGroupName: string;
+    initialGroupEmail: string;
+    initialGroupMembers: readonly GroupMember[];
+  };
+  onSubmit: (request: SubmitRequest) => Promise<{ submitStatus: SubmitStatus }>;
+}
+
+export function EditGroupModal({
+  title,
+  initialInfo,
+  onSubmit,
+  onFinish,
+  ...locks
+}: EditGroupModalOptions & { onFinish: () => void }) {
+  const { t } = useTranslation();
+  const { message } = useUserAgent();
+  const id = useId();
+  const [initialLocalPart = '', initialDomain] = initialInfo?.initialGroupEmail.split('@') ?? [];
+  const newDomain = useMailGroupDomain();
+  const groupEmailDomain = initialDomain ?? newDomain ?? '';
+  const [name, setName] = useState(initialInfo?.initialGroupName ?? '');
+  const [localPart, setLocalPart] = useState(initialLocalPart);
+  const [groupMembers, setGroupMembers] = useState(initialInfo?.initialGroupMembers ?? []);
+  const [lastSubmitStatus, setLastSubmitStatus] = useState<SubmitStatus>();
+  const { pickMembers, modalPlaceholder } = useMemberPicker();
+  const mailboxes = useMemo(
+    () => groupMembers.map((member) => ({ addr: member.email, name: member.name })),
+    [groupMembers],
+  );
+  useFocusReturn();
+
+  const isCreated = lastSubmitStatus === 'createGroupSuccess';
+  const isNameLocked = locks.disableNameInput || isCreated;
+  const isEmailLocked = locks.disableEmailInput || isCreated;
+
+  function findMistake(): ParseKeys | undefined {
+    if (!isNameLocked && !name.trim()) return 'group.name.empty.err';
+    if (!isEmailLocked && !localPart.trim()) return 'group.email.empty.err';
+    if (groupMembers.some(({ email }) => !isEmail(email))) return 'group.members.email.invalid';
+    return undefined;
+  }
+
+  const [isSubmitting, submit] = useRunningFn(async () => {
+    const mistake = findMistake();
+    if (mistake) return void message.error(t(mistake));
+    const { submitStatus } = await onSubmit({
+      groupName: name.trim(),
+      groupEmail: `${localPart.trim()}@${groupEmailDomain}`,
+      groupMembers,
+      groupEmailDomain,
+      lastSubmitStatus,
+    });
+    setLastSubmitStatus(submitStatus);
+    if (submitStatus === 'success') onFinish();
+  });
+
+  async function pick() {
+    const picked = await pickMembers(groupMembers);
+    if (picked) setGroupMembers(picked);
+  }
+
+  const submitByEnter = () => isSubmitting || submit();
+  return (
+    <CorVaneModal
+      open
+      size={560}
+      titleOption={{ title, closable: true }}
+      okButtonProps={{ loading: isSubmitting }}
+      onOk={() => submit()}
+      onCancel={onFinish}
+    >
+      <Form layout="vertical" component="div">
+        <Form.Item label={t('misctext.name')} htmlFor={`${id}name`}>
+          <Input
+            id={`${id}name`}
+            autoFocus
+            value={name}
+            disabled={isNameLocked || isSubmitting}
+            onChange={({ target }) => setName(target.value)}
+            onPressEnter={submitByEnter}
+          />
+        </Form.Item>
+        <Form.Item label={t('group.label.address')} htmlFor={`${id}address`}>
+          <AddressInput
+            id={`${id}address`}
+            domain={groupEmailDomain}
+            value={localPart}
+            disabled={isEmailLocked || isSubmitting}
+            onChange={({ target }) => setLocalPart(target.value)}
+            onPressEnter={submitByEnter}
+          />
+        </Form.Item>
+        <Form.Item
+          label={t('people.card.members')}
+          extra={!locks.disableAdminInput && t('group.create.administrator')}
+          style={{ marginBottom: 12 }}
+        >
+          <ContactSelectInput
+            aria-label={t('people.card.members')}
+            value={mailboxes}
+            onChange={(next) =>
+              setGroupMembers(next.map((it) => ({ email: it.addr, name: it.name })))
+            }
+          />
+        </Form.Item>
+        <CorVaneButton onClick={pick}>{t('group.pick.members')}</CorVaneButton>
+      </Form>
+      {modalPlaceholder}
+    </CorVaneModal>
+  );
+}

@@ -1,0 +1,110 @@
+import {
+  CheckCircleIcon,
+  CloseCircleIcon,
+  CorVaneButton,
+  IconButton,
+  useRunningFn,
+} from 'corvane-component';
+import type { SendMailUser } from 'corvane-core-sdk';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { styled } from 'styled-components';
+import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { ContactSelectContainer } from '#web/modules/people/index.ts';
+import type { GroupMember } from '../editing/useMemberPicker.ts';
+import type { Group } from '../groupHooks.ts';
+import { useRecipientInput } from '../lazyParts.ts';
+import { listNames, SettingItem } from './SettingItem.tsx';
+
+const Line = styled.div`
+  display: grid;
+  grid-template-columns: minmax(0, 1fr) auto auto;
+  align-items: center;
+  gap: 4px;
+`;
+
+function Editor({
+  onOk,
+  onCancel,
+  ...field
+}: {
+  value: SendMailUser[];
+  onChange: (administrators: SendMailUser[]) => void;
+  disabled: boolean;
+  onOk: () => void;
+  onCancel: () => void;
+}) {
+  const { t } = useTranslation();
+  const label = t('contact.mailgroup.basic.settings.admins');
+  const input = useRecipientInput({ ...field, label, disableCommand: true, accountOnly: true });
+  const focus = useEffectEvent(() => input.focus());
+  useEffect(() => focus(), []);
+  return (
+    <Line>
+      <ContactSelectContainer>{input.node}</ContactSelectContainer>
+      <IconButton
+        size={24}
+        title={t('misctext.ok')}
+        icon={<CheckCircleIcon size={16} />}
+        disabled={field.disabled}
+        onClick={onOk}
+      />
+      <IconButton
+        size={24}
+        title={t('misctext.cancel')}
+        icon={<CloseCircleIcon size={16} />}
+        disabled={field.disabled}
+        onClick={onCancel}
+      />
+    </Line>
+  );
+}
+
+export function GroupAdministratorsSettingItem({
+  administrators,
+  canEdit,
+  ...group
+}: Group & { administrators: readonly GroupMember[]; canEdit: boolean }) {
+  const { t } = useTranslation();
+  const { groupSDK } = useCoreSDK();
+  const { message } = useUserAgent();
+  const showError = useShowError();
+  const [edited, setEdited] = useState<SendMailUser[]>();
+
+  const [isSaving, save] = useRunningFn(async (people: SendMailUser[]) => {
+    if (people.length === 0) return void message.error(t('group.administrators.empty.err'));
+    const saved = await groupSDK.updateGroupAdministratorList({
+      ...group,
+      groupNewAdministratorsEmails: people.map(({ email }) => email),
+    });
+    if (saved.isErr()) showError(saved.value, 'misctext.save.failed');
+    else setEdited(undefined);
+  });
+
+  const edit = () => setEdited(administrators.map(({ email, name }) => ({ email, name })));
+  return (
+    <SettingItem
+      label={t('contact.mailgroup.basic.settings.admins')}
+      actions={
+        canEdit &&
+        !edited && (
+          <CorVaneButton type="link" onClick={edit}>
+            {t('misctext.edit')}
+          </CorVaneButton>
+        )
+      }
+    >
+      {edited ? (
+        <Editor
+          value={edited}
+          disabled={isSaving}
+          onChange={setEdited}
+          onOk={() => save(edited)}
+          onCancel={() => setEdited(undefined)}
+        />
+      ) : (
+        listNames(administrators)
+      )}
+    </SettingItem>
+  );
+}

@@ -1,0 +1,94 @@
+import { ArrowWarnIcon, CorVaneButton } from 'corvane-component';
+import type { BasicError } from 'corvane-err-utils';
+import { useState } from 'react';
+import { styled } from 'styled-components';
+import { CorVaneModal, useFocusReturn } from '#web/components/index.ts';
+import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+
+const Warning = styled.div`
+  display: grid;
+  justify-items: center;
+  gap: 12px;
+  text-align: center;
+
+  svg {
+    color: ${({ theme }) => theme.colorTextWarn};
+  }
+`;
+
+type DeleteGroupResultType =
+  { type: 'Successful' | 'Cancelled' } | { type: 'Failed'; error: BasicError };
+
+function DeleteGroupConfirmModal(props: { onOk: () => void; onCancel: () => void }) {
+  const { t } = useTranslation();
+  useFocusReturn();
+  return (
+    <CorVaneModal
+      {...props}
+      open
+      size="S"
+      titleOption={{ title: t('group.delete.group'), closable: true }}
+      okText={t('group.delete.group')}
+      okButtonProps={{ danger: true }}
+    >
+      <Warning>
+        <ArrowWarnIcon size={50} />
+        {t('group.delete.group.prompt')}
+      </Warning>
+    </CorVaneModal>
+  );
+}
+
+function useDeleteGroupWithConfirm() {
+  const { groupSDK } = useCoreSDK();
+  const [question, setQuestion] = useState<{ resolve: (isConfirmed: boolean) => void }>();
+
+  async function deleteGroup(group: { groupEmail: string }): Promise<DeleteGroupResultType> {
+    const isConfirmed = await new Promise<boolean>((resolve) => setQuestion({ resolve }));
+    setQuestion(undefined);
+    if (!isConfirmed) return { type: 'Cancelled' };
+    const deleted = await groupSDK.deleteGroup(group);
+    return deleted.isOk() ? { type: 'Successful' } : { type: 'Failed', error: deleted.value };
+  }
+
+  const contextHolder = question && (
+    <DeleteGroupConfirmModal
+      onOk={() => question.resolve(true)}
+      onCancel={() => question.resolve(false)}
+    />
+  );
+  return { deleteGroup, contextHolder };
+}
+
+export function GroupDeleteButton({
+  groupEmail,
+  onCloseSettingPage,
+}: {
+  groupEmail: string;
+  onCloseSettingPage: () => void;
+}) {
+  const { t } = useTranslation();
+  const { message } = useUserAgent();
+  const showError = useShowError();
+  const { deleteGroup, contextHolder } = useDeleteGroupWithConfirm();
+
+  async function handleClick() {
+    const result = await deleteGroup({ groupEmail });
+    if (result.type === 'Failed') {
+      showError({ ...result.error, traceId: undefined }, 'group.delete.group.failed');
+    } else if (result.type === 'Successful') {
+      void message.success(t('group.delete.group.success'));
+      onCloseSettingPage();
+    }
+  }
+
+  return (
+    <>
+      <CorVaneButton danger type="primary" onClick={handleClick}>
+        {t('group.delete.group')}
+      </CorVaneButton>
+      {contextHolder}
+    </>
+  );
+}

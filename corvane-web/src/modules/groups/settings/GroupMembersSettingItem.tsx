@@ -1,0 +1,74 @@
+import { CorVaneButton } from 'corvane-component';
+import { useState } from 'react';
+import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { createMemberUpdater } from '../editing/createMemberUpdater.ts';
+import { EditGroupModal, type EditGroupModalOptions } from '../editing/EditGroupModal.tsx';
+import { type GroupMember, useMemberPicker } from '../editing/useMemberPicker.ts';
+import type { Group } from '../groupHooks.ts';
+import { listNames, SettingItem } from './SettingItem.tsx';
+
+const emailsOf = (members: readonly GroupMember[]) => members.map(({ email }) => email);
+
+export function GroupMembersSettingItem({
+  groupName,
+  groupEmail,
+  members,
+  canEdit,
+}: Group & { members: readonly GroupMember[]; canEdit: boolean }) {
+  const { t } = useTranslation();
+  const { groupSDK } = useCoreSDK();
+  const { message } = useUserAgent();
+  const showError = useShowError();
+  const { pickMembers, modalPlaceholder } = useMemberPicker();
+  const [modal, setModal] = useState<EditGroupModalOptions>();
+
+  function showUpdateGroupMembersModal() {
+    const update = createMemberUpdater(groupSDK, groupEmail, emailsOf(members));
+    setModal({
+      title: t('group.edit.group.member'),
+      disableNameInput: true,
+      disableEmailInput: true,
+      disableAdminInput: true,
+      initialInfo: {
+        initialGroupName: groupName,
+        initialGroupEmail: groupEmail,
+        initialGroupMembers: members,
+      },
+      async onSubmit({ groupMembers }) {
+        const updated = await update(emailsOf(groupMembers));
+        if (updated.isErr()) showError(updated.value, 'group.save.members.failed');
+        else void message.success(t('group.save.members.success'));
+        return { submitStatus: updated.isOk() ? 'success' : 'error' };
+      },
+    });
+  }
+
+  async function addMembers() {
+    const groupMembersEmails = emailsOf((await pickMembers([])) ?? []);
+    if (groupMembersEmails.length === 0) return;
+    const added = await groupSDK.saveGroupMembers({ groupEmail, groupMembersEmails });
+    if (added.isOk()) void message.success(t('group.setting.add.members.success'));
+    else void message.error(t('group.setting.add.members.failed'));
+  }
+
+  const actions = canEdit && (
+    <>
+      <CorVaneButton type="link" onClick={addMembers}>
+        {t('misctext.add')}
+      </CorVaneButton>
+      <CorVaneButton type="link" onClick={showUpdateGroupMembersModal}>
+        {t('misctext.edit')}
+      </CorVaneButton>
+    </>
+  );
+  return (
+    <>
+      <SettingItem label={t('people.card.members')} actions={actions}>
+        {listNames(members)}
+      </SettingItem>
+      {modal && <EditGroupModal {...modal} onFinish={() => setModal(undefined)} />}
+      {modalPlaceholder}
+    </>
+  );
+}

@@ -1,0 +1,146 @@
+import { DatePicker, Form, Input, Select } from 'antd';
+import { CorVaneButton, useRunningFn } from 'corvane-component';
+import { useRef } from 'react';
+import { styled } from 'styled-components';
+import isEmail from 'validator/lib/isEmail.js';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useContactsFoldersInfo } from '../data/listHooks.ts';
+import { getContactFolderName, sortContactFolderList } from '../peopleNavigation.ts';
+import { FormButtons } from '../tab/paneParts.tsx';
+import {
+  buildDisplayNameOptions,
+  type ContactFormValues,
+  contactFieldTitles,
+  dateFieldNames,
+  textFieldNames,
+} from './contactFormValues.ts';
+import { isFilingFolder } from './storedContact.ts';
+
+const Fields = styled.div`
+  display: grid;
+  grid-template-columns: repeat(auto-fit, minmax(max(200px, 40%), 1fr));
+  gap: 0 16px;
+`;
+
+const byLabel = { optionFilterProp: 'label' };
+const trimmed = (text = '') => text.trim();
+
+/** The display name follows the names, in the form that it had, unless the user has another. */
+function followNames(name: string | undefined, before: string[], after: string[]) {
+  if (name && !before.includes(name)) return name;
+  const firstThenLast = 1;
+  const index = name && before.length > 1 ? before.indexOf(name) : firstThenLast;
+  return after[index] ?? after[0];
+}
+
+export function ContactEditForm({
+  defaultValues = {},
+  onSubmit,
+  onCancel,
+}: {
+  defaultValues?: ContactFormValues;
+  onSubmit: (values: ContactFormValues) => Promise<void>;
+  onCancel: () => void;
+}) {
+  const { t } = useTranslation();
+  const [form] = Form.useForm<ContactFormValues>();
+  const [isSaving, submit] = useRunningFn(onSubmit);
+  const folders = useContactsFoldersInfo({ scenario: 'read-write' });
+  const toOptions = ({ firstName, lastName }: ContactFormValues) =>
+    buildDisplayNameOptions({ firstName: trimmed(firstName), lastName: trimmed(lastName) });
+  const nameOptions = toOptions({
+    firstName: Form.useWatch('firstName', form),
+    lastName: Form.useWatch('lastName', form),
+  });
+  const previousOptions = useRef(toOptions(defaultValues));
+
+  function handleChange(changed: ContactFormValues, values: ContactFormValues) {
+    if (!('firstName' in changed || 'lastName' in changed)) return;
+    const options = toOptions(values);
+    const name = followNames(values.name, previousOptions.current, options);
+    form.setFieldValue('name', name || undefined);
+    previousOptions.current = options;
+  }
+
+  async function validateEmail(_: unknown, typed: string | undefined) {
+    const email = trimmed(typed);
+    if (!email && !form.getFieldValue('name')) throw new Error(t('people.contacts.nameOrEmail'));
+    const isStored = email === defaultValues.email;
+    if (email && !isStored && !isEmail(email)) throw new Error(t('misctext.emailInvalid'));
+  }
+
+  return (
+    <Form
+      form={form}
+      name="contact"
+      layout="vertical"
+      autoComplete="off"
+      scrollToFirstError={{ focus: true, block: 'center' }}
+      initialValues={defaultValues}
+      onValuesChange={handleChange}
+      onFinish={(values) => isSaving || submit({ ...values, email: trimmed(values.email) })}
+    >
+      <Fields>
+        <Form.Item name="firstName" label={t('people.contacts.field.firstName')}>
+          <Input autoFocus />
+        </Form.Item>
+        <Form.Item name="lastName" label={t('people.contacts.field.lastName')}>
+          <Input />
+        </Form.Item>
+        <Form.Item name="name" label={t('people.contacts.field.displayName')}>
+          <Select
+            allowClear
+            showSearch={byLabel}
+            options={[...new Set([...nameOptions, defaultValues.name])]
+              .filter(Boolean)
+              .map((value) => ({ value, label: value }))}
+          />
+        </Form.Item>
+        <Form.Item
+          name="email"
+          label={t('contact.person.info.title.email')}
+          validateTrigger="onSubmit"
+          rules={[{ validator: validateEmail }]}
+        >
+          <Input spellCheck={false} />
+        </Form.Item>
+        <Form.Item
+          name="tagIds"
+          label={t('people.contacts.field.folders')}
+          style={{ gridColumn: '1 / -1' }}
+        >
+          <Select
+            allowClear
+            mode="multiple"
+            showSearch={byLabel}
+            loading={folders.isLoading}
+            placeholder={t('people.contacts.addContact.chooseGroup')}
+            options={sortContactFolderList(folders.dataList)
+              .filter(({ id }) => isFilingFolder(id))
+              .map((folder) => ({ value: folder.id, label: getContactFolderName(folder, t) }))}
+          />
+        </Form.Item>
+        {textFieldNames.map((field) => (
+          <Form.Item key={field} name={field} label={t(contactFieldTitles[field])}>
+            {field === 'note' ? <Input.TextArea autoSize={{ maxRows: 8 }} /> : <Input />}
+          </Form.Item>
+        ))}
+        {dateFieldNames.map((field) => (
+          <Form.Item key={field} name={field} label={t(contactFieldTitles[field])}>
+            <DatePicker
+              allowClear={false}
+              format={['YYYY-MM-DD(dddd)', 'YYYY-MM-DD']}
+              style={{ width: '100%' }}
+            />
+          </Form.Item>
+        ))}
+      </Fields>
+      <FormButtons>
+        <CorVaneButton type="primary" htmlType="submit" loading={isSaving}>
+          {t('misctext.save')}
+        </CorVaneButton>
+        <CorVaneButton onClick={onCancel}>{t('misctext.cancel')}</CorVaneButton>
+      </FormButtons>
+    </Form>
+  );
+}

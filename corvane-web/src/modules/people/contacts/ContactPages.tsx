@@ -1,0 +1,108 @@
+import type { ContactToSave } from 'corvane-core-sdk';
+import { ContactsSystemFolderIds } from 'corvane-interface';
+import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { ContactsDetail, NoContact } from '../detail/ContactsDetail.tsx';
+import { useContactInfo } from '../detail/useContactInfo.ts';
+import { ContactDetailExtraInfoMap } from '../peopleNavigation.ts';
+import { DetailPane } from '../tab/paneParts.tsx';
+import {
+  ContactCreationDetailId,
+  ExportContactDetailId,
+  ImportContactDetailId,
+  type PageProps,
+} from '../tab/peopleRoute.ts';
+import { ExportContacts } from '../transfer/ExportContacts.tsx';
+import { ImportContacts } from '../transfer/ImportContacts.tsx';
+import { ContactEditForm } from './ContactEditForm.tsx';
+import {
+  type ContactFormValues,
+  convertFormValuesToSaveContactParams,
+} from './contactFormValues.ts';
+import { isFilingFolder, toEditedContact, toFormValues } from './storedContact.ts';
+
+export const contactPageIds = [
+  ContactCreationDetailId,
+  ImportContactDetailId,
+  ExportContactDetailId,
+];
+
+interface FormPageProps {
+  onOk: (contactId: string) => void;
+  onCancel: () => void;
+}
+
+function useSaveContact(onOk: FormPageProps['onOk']) {
+  const { t } = useTranslation();
+  const { peopleSDK } = useCoreSDK();
+  const { message } = useUserAgent();
+  return async (contact: ContactToSave) => {
+    const saved = await peopleSDK.saveContact(contact);
+    if (saved.isOk()) onOk(saved.value.contactId);
+    else void message.error(saved.value.message || t('misctext.sendRequestFailed'));
+  };
+}
+
+function NewContact({ onOk, ...form }: FormPageProps & { defaultValues: ContactFormValues }) {
+  const { t } = useTranslation();
+  const save = useSaveContact(onOk);
+  return (
+    <DetailPane>
+      <h2>{t('people.contacts.addContact')}</h2>
+      <ContactEditForm
+        {...form}
+        onSubmit={(values) => save(convertFormValuesToSaveContactParams(values))}
+      />
+    </DetailPane>
+  );
+}
+
+function EditContact({ id, onOk, onCancel }: FormPageProps & { id: string }) {
+  const { t } = useTranslation();
+  const info = useContactInfo(id);
+  const save = useSaveContact((contactId) => {
+    onOk(contactId);
+    info.reload();
+  });
+  const { data } = info;
+  if (!data) return <NoContact {...info} />;
+  const values = toFormValues(data);
+  return (
+    <DetailPane>
+      <h2>{t('people.card.editContact')}</h2>
+      <ContactEditForm
+        // A form that opened just after a save would otherwise write the older values back.
+        key={JSON.stringify(values)}
+        defaultValues={values}
+        onSubmit={(edited) => save(toEditedContact(data, edited))}
+        onCancel={onCancel}
+      />
+    </DetailPane>
+  );
+}
+
+/** The detail column of the personal contacts. */
+export function ContactPages({ id, route, navigate }: PageProps<'contacts'> & { id: string }) {
+  const { navType, listId, detailExtraInfo } = route;
+  const open = (detailId?: string) => navigate({ navType, listId, detailId });
+
+  if (id === ImportContactDetailId) return <ImportContacts onClose={() => open()} />;
+  if (id === ExportContactDetailId) return <ExportContacts onClose={() => open()} />;
+  if (id === ContactCreationDetailId) {
+    const { addr: email, name } = typeof detailExtraInfo === 'object' ? detailExtraInfo : {};
+    const tagIds = [listId].filter(isFilingFolder);
+    return (
+      <NewContact
+        defaultValues={{ email, name, firstName: name, tagIds }}
+        onOk={open}
+        onCancel={() => navigate({ navType, listId: ContactsSystemFolderIds.AllMailContacts })}
+      />
+    );
+  }
+  const extraInfo = ContactDetailExtraInfoMap.Edit;
+  if (detailExtraInfo === extraInfo) {
+    return <EditContact id={id} onOk={open} onCancel={() => open(id)} />;
+  }
+  const edit = () => navigate({ navType, listId, detailId: id, extraInfo });
+  return <ContactsDetail id={id} onEdit={edit} onDeleted={() => open()} />;
+}

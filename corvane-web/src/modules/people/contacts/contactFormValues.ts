@@ -1,0 +1,79 @@
+import type { ContactToSave, ICorvaneDate } from 'corvane-core-sdk';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { ContactsSystemFolderIds } from 'corvane-interface';
+import type { Dayjs } from 'dayjs';
+import type { ParseKeys } from 'i18next';
+
+export const textFieldNames = [
+  'mobilePhone',
+  'workPhone',
+  'companyName',
+  'department',
+  'title',
+  'workEmail',
+  'businessAddress',
+  'homepage',
+  'homePhone',
+  'homeEmail',
+  'homeAddress',
+  'note',
+] as const;
+export const dateFieldNames = ['birthday', 'anniversary'] as const;
+
+type TextField = (typeof textFieldNames)[number];
+type DateField = (typeof dateFieldNames)[number];
+
+export type ContactFormValues = Partial<
+  Record<'name' | 'firstName' | 'lastName' | 'email' | TextField, string> &
+    Record<DateField, Dayjs> & { tagIds: string[] }
+>;
+
+export const contactFieldTitles: Record<TextField | DateField, ParseKeys> = {
+  mobilePhone: 'contact.person.info.title.mobilephone',
+  workPhone: 'people.contacts.field.workPhone',
+  companyName: 'people.card.company',
+  department: 'contact.person.info.title.department',
+  title: 'contact.person.info.title.title',
+  workEmail: 'people.contacts.field.workEmail',
+  businessAddress: 'people.contacts.field.businessAddress',
+  homepage: 'people.contacts.field.homepage',
+  homePhone: 'people.contacts.field.homePhone',
+  homeEmail: 'people.contacts.field.homeEmail',
+  homeAddress: 'people.contacts.field.homeAddress',
+  note: 'people.contacts.field.note',
+  birthday: 'people.contacts.field.birthday',
+  anniversary: 'people.contacts.field.anniversary',
+};
+
+export function buildDisplayNameOptions({ firstName = '', lastName = '' }): string[] {
+  if (!firstName || !lastName) return [firstName + lastName];
+  const join = (...names: string[]) => ['', ' ', ', '].map((separator) => names.join(separator));
+  return [...new Set([...join(firstName, lastName), ...join(lastName, firstName)])];
+}
+
+const toDateRecord = (date: Dayjs): ICorvaneDate => ({
+  y: date.year(),
+  m: date.month() + 1,
+  d: date.date(),
+});
+
+/** A contact without folders is filed under the ungrouped ones. */
+export function convertFormValuesToSaveContactParams(values: ContactFormValues): ContactToSave {
+  const { email = '', name = '', firstName, lastName, tagIds = [] } = values;
+  const extraFields = [
+    ...textFieldNames.map((field) => [field, values[field]]),
+    ...dateFieldNames.map((field) => [field, values[field] && toDateRecord(values[field])]),
+  ];
+  return {
+    basicInfo: { email, name, firstName, lastName },
+    extraFields: Object.fromEntries(extraFields.filter(([, value]) => value !== undefined)),
+    tagIds: tagIds.length > 0 ? tagIds : [ContactsSystemFolderIds.UnGrouped],
+  };
+}
+
+export function getLocalPartOfEmail(email: string): EitherResult<string> {
+  const at = email.lastIndexOf('@');
+  if (at >= 0) return ok(email.slice(0, at));
+  const reason = `get local-part from email error, email is ${email}`;
+  return err({ code: GlobalErrCode.PEOPLE_GET_LOCALPART_OF_EMAIL_ERROR, reason });
+}

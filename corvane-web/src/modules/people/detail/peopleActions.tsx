@@ -1,0 +1,81 @@
+import {
+  AddFavIcon,
+  StyledRemoveFavIcon,
+  UnReadFolderIcon,
+  useUnescapedTFunction,
+} from 'corvane-component';
+import type { IconButtonGroupItem } from '#web/components/index.ts';
+import { useApp, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import type { MenuAction } from '#web/modules/mail/index.ts';
+import { useVipContactList } from '../data/listHooks.ts';
+
+export function useComposeMailToRecipientsAction({
+  to,
+}: {
+  to: { name: string; email: string }[];
+}): MenuAction {
+  const { t } = useTranslation();
+  const { startCompose } = useApp().mail;
+  const title = t('people.action.send.mail');
+  if (!startCompose || to.length === 0) return { title };
+  return {
+    title,
+    async action() {
+      startCompose({ to });
+      return { isSuccess: true };
+    },
+  };
+}
+
+/** The buttons that every detail starts with, as far as they apply: VIP, then a new mail. */
+export function useAddressActions({
+  displayEmail: email,
+  displayName: name,
+}: {
+  displayEmail?: string;
+  displayName?: string;
+}): IconButtonGroupItem[] {
+  const { t } = useTranslation();
+  const { peopleSDK } = useCoreSDK();
+  const showError = useShowError();
+  const { contactList: vips } = useVipContactList();
+  const compose = useComposeMailToRecipientsAction({ to: email && name ? [{ name, email }] : [] });
+  if (!email) return [];
+
+  const isVip = vips.some((vip) => vip.displayEmail.toLowerCase() === email.toLowerCase());
+  const vipAction: IconButtonGroupItem = {
+    title: t(isVip ? 'people.vip.remove' : 'people.vip.add'),
+    icon: isVip ? <StyledRemoveFavIcon size={20} /> : <AddFavIcon size={20} />,
+    tooltipPlacement: 'top',
+    async onClick() {
+      const change = isVip ? peopleSDK.removeVipContacts : peopleSDK.addVipContact;
+      const changed = await change({ emails: [email] });
+      if (changed.isErr()) showError(changed.value, 'misctext.sendRequestFailed');
+    },
+  };
+  const { title, action } = compose;
+  if (!action) return [vipAction];
+  const icon = <UnReadFolderIcon size={20} />;
+  return [vipAction, { title, icon, tooltipPlacement: 'top', onClick: () => action() }];
+}
+
+/** Returns a function that asks, deletes, and resolves to whether the contacts are gone. */
+export function useDeleteContacts() {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { peopleSDK } = useCoreSDK();
+  const { confirm, message } = useUserAgent();
+  const showError = useShowError();
+  return async (contactIds: readonly string[]) => {
+    const { isConfirmed } = await confirm({
+      title: t('misctext.prompt'),
+      content: t('people.contacts.delete.prompt', { count: contactIds.length }),
+      okText: t('misctext.delete'),
+    });
+    if (!isConfirmed) return false;
+    const removed = await peopleSDK.removePersonalContacts({ contactIds });
+    if (removed.isErr()) showError(removed.value, 'misctext.deleteFailure');
+    else void message.success(t('misctext.deleteSuccess'));
+    return removed.isOk();
+  };
+}

@@ -1,0 +1,87 @@
+import { useUnescapedTFunction } from 'corvane-component';
+import { ContactFolderPermission } from 'corvane-core-sdk';
+import { GlobalErrCode } from 'corvane-err-utils';
+import { useState } from 'react';
+import { CorVaneModal, ErrorMessage, useFocusReturn } from '#web/components/index.ts';
+import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { lowerCaseFirstLetter } from '#web/utils/index.ts';
+import { useContactsFoldersInfo } from '../data/listHooks.ts';
+import { getContactFolderName } from '../peopleNavigation.ts';
+import { LoadFailure } from '../tab/paneParts.tsx';
+import { SharePanel } from './SharePanel.tsx';
+
+type Change = { emails: readonly string[]; permission: string };
+
+function ContactFolderShareModal({
+  folderId,
+  onCancel,
+}: {
+  folderId: string;
+  onCancel: () => void;
+}) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { peopleSDK } = useCoreSDK();
+  const { message } = useUserAgent();
+  const { dataList, error, reload } = useContactsFoldersInfo();
+  const folder = dataList.find(({ id }) => id === folderId);
+  useFocusReturn();
+
+  async function send(change: Change, describe: (failedEmails: readonly string[]) => string) {
+    const changed = await peopleSDK.changeContactFolderShareTo({ folderId, ...change });
+    if (changed.isOk()) return { isSuccess: true };
+    const { code, message: text, failedEmails } = changed.value;
+    void message.error(<ErrorMessage code={code} message={text || describe(failedEmails)} t={t} />);
+    // The rest is applied, and a retry would be refused again.
+    return { isSuccess: code === GlobalErrCode.PEOPLE_CHANGE_FOLDER_SHARE_TO_PARTIAL_FAILED };
+  }
+
+  const onChangePermission = (change: Change) =>
+    send(change, (failed) =>
+      t('misctext.share.to.failed.message', {
+        successCount: Math.max(0, change.emails.length - failed.length),
+        failedCount: failed.length,
+        failedList: failed.join(', '),
+      }),
+    );
+  const onRemovePermission = ({ emails }: Pick<Change, 'emails'>) =>
+    send({ emails, permission: ContactFolderPermission.None }, () =>
+      t('misctext.action.failed', {
+        actionDesc: lowerCaseFirstLetter(t('misctext.share.to.delete')),
+      }),
+    );
+
+  const name = folder ? getContactFolderName(folder, t) : '';
+  return (
+    <CorVaneModal
+      open
+      hideFooter
+      size="S"
+      titleOption={{ title: t('people.share.title', { name }), closable: true }}
+      onCancel={onCancel}
+    >
+      {error ? (
+        <LoadFailure error={error} reload={reload} />
+      ) : (
+        <SharePanel
+          shareList={folder?.shareACLList ?? []}
+          permissionList={[
+            { permission: ContactFolderPermission.Read, desc: t('people.share.read') },
+            { permission: ContactFolderPermission.ReadWrite, desc: t('people.share.readWrite') },
+          ]}
+          onChangeItems={onChangePermission}
+          onRemoveItems={onRemovePermission}
+        />
+      )}
+    </CorVaneModal>
+  );
+}
+
+export function useContactFolderSharePanel() {
+  const [shown, setShown] = useState<{ folderId: string }>();
+  const showSharePanel: (folder: { folderId: string }) => void = setShown;
+  const contextHolder = shown && (
+    <ContactFolderShareModal key={shown.folderId} {...shown} onCancel={() => setShown(undefined)} />
+  );
+  return { showSharePanel, contextHolder };
+}

@@ -1,0 +1,136 @@
+import {
+  AddIcon,
+  CorVaneButton,
+  CorVaneCheckbox,
+  DownArrowIcon,
+  useRunningFn,
+  useStrictSelection,
+} from 'corvane-component';
+import { ContactFolderPermission } from 'corvane-core-sdk';
+import { useState } from 'react';
+import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { PeopleNavKey } from '../peopleNavigation.ts';
+import { getSelectedMailboxes, toUserItem } from '../picker/selection.ts';
+import { usePeopleSelectModal } from '../picker/usePeopleSelectModal.tsx';
+import { ButtonRow, Hint } from '../tab/paneParts.tsx';
+import { PermissionDropdown, type PermissionList, RoleSettingItem } from './RoleSettingItem.tsx';
+
+const Pending = styled.div`
+  margin-top: 12px;
+  padding: 4px 12px 12px;
+  border-radius: ${({ theme }) => theme.radiusSecondary};
+  background: ${({ theme }) => theme.colorBackgroundSecondary};
+`;
+
+const Shares = styled.div`
+  min-height: 160px;
+  margin-top: 12px;
+`;
+
+type Person = { email: string; name: string };
+type Outcome = Promise<{ isSuccess: boolean }>;
+
+export function SharePanel({
+  shareList,
+  permissionList,
+  onChangeItems,
+  onRemoveItems,
+}: {
+  shareList: readonly (Person & { permission: string })[];
+  permissionList: PermissionList;
+  onChangeItems: (change: { emails: readonly string[]; permission: string }) => Outcome;
+  onRemoveItems: (removal: { emails: readonly string[] }) => Outcome;
+}) {
+  const { t } = useTranslation();
+  const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
+  const [recipientsToAdd, setRecipientsToAdd] = useState<readonly Person[]>([]);
+  const [newPermission, setNewPermission] = useState<string>(ContactFolderPermission.Read);
+  const { list: selectedList, toggle } = useStrictSelection({
+    candidateItems: shareList.map(({ email }) => email),
+  });
+
+  async function pickPeople() {
+    const chosen = recipientsToAdd.map(({ email, name }) => toUserItem({ addr: email, name }));
+    const picked = await selectPeople({
+      resultBoxList: [{ id: 'share-to', name: t('misctext.shareto') }],
+      defaultSelectedPeople: { 'share-to': chosen },
+      enablePeopleTypes: [PeopleNavKey.Directory],
+    });
+    if (picked.isErr()) return;
+    const mailboxes = getSelectedMailboxes(picked.value['share-to']);
+    setRecipientsToAdd(mailboxes.map(({ addr: email, name }) => ({ email, name })));
+  }
+
+  const [isSharing, share] = useRunningFn(async () => {
+    const emails = recipientsToAdd.map(({ email }) => email);
+    const { isSuccess } = await onChangeItems({ emails, permission: newPermission });
+    if (isSuccess) setRecipientsToAdd([]);
+  });
+
+  return (
+    <>
+      <ButtonRow>
+        <CorVaneButton icon={<AddIcon size={14} />} onClick={pickPeople}>
+          {t('people.share.addPeople')}
+        </CorVaneButton>
+        {selectedList.length > 0 && (
+          <>
+            <PermissionDropdown
+              permissionList={permissionList}
+              onPermissionClick={(permission) =>
+                onChangeItems({ emails: selectedList, permission })
+              }
+            >
+              <CorVaneButton aria-haspopup="menu">
+                {t('people.share.changeAccess')}
+                <DownArrowIcon size={12} />
+              </CorVaneButton>
+            </PermissionDropdown>
+            <CorVaneButton danger onClick={() => onRemoveItems({ emails: selectedList })}>
+              {t('misctext.share.to.delete')}
+            </CorVaneButton>
+          </>
+        )}
+      </ButtonRow>
+      {recipientsToAdd.length > 0 && (
+        <Pending>
+          <RoleSettingItem
+            roleTitle={recipientsToAdd.map(({ name, email }) => name || email).join(', ')}
+            permission={newPermission}
+            permissionList={permissionList}
+            onPermissionChange={async (permission) => setNewPermission(permission)}
+          />
+          <ButtonRow>
+            <CorVaneButton type="primary" loading={isSharing} onClick={() => share()}>
+              {t('people.share.confirm')}
+            </CorVaneButton>
+            <CorVaneButton onClick={() => setRecipientsToAdd([])}>
+              {t('misctext.cancel')}
+            </CorVaneButton>
+          </ButtonRow>
+        </Pending>
+      )}
+      <Shares>
+        {shareList.length === 0 && <Hint>{t('people.share.nobody')}</Hint>}
+        {shareList.map(({ email, name, permission }) => (
+          <RoleSettingItem
+            key={email}
+            roleTitle={
+              <CorVaneCheckbox
+                checked={selectedList.includes(email)}
+                onChange={() => toggle(email)}
+              >
+                <span title={email}>{name || email}</span>
+              </CorVaneCheckbox>
+            }
+            permission={permission}
+            permissionList={permissionList}
+            onPermissionChange={(chosen) => onChangeItems({ emails: [email], permission: chosen })}
+          />
+        ))}
+      </Shares>
+      {modalPlaceholder}
+    </>
+  );
+}

@@ -1,0 +1,89 @@
+import { useUnescapedTFunction } from 'corvane-component';
+import type { ContactFolder } from 'corvane-core-sdk';
+import { useState } from 'react';
+import { QueryAndAddSharedItemModal } from '#web/components/index.ts';
+import { useCoreSDK, useFeatureSet, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { convertFormValuesToSaveContactParams } from '../contacts/contactFormValues.ts';
+import { isFilingFolder } from '../contacts/storedContact.ts';
+import { PeopleNavKey } from '../peopleNavigation.ts';
+import { getSelectedMailboxes } from '../picker/selection.ts';
+import { usePeopleSelectModal } from '../picker/usePeopleSelectModal.tsx';
+
+/** Finds the folders that a colleague shares with the user, and adds one. */
+export function useAddSharedGroupModal(onAdded: (folderId: string) => void) {
+  const { t } = useTranslation();
+  const { peopleSDK } = useCoreSDK();
+  const showError = useShowError();
+  const [isOpen, setIsOpen] = useState(false);
+  const contextHolder = isOpen && (
+    <QueryAndAddSharedItemModal
+      title={t('people.contact.shared.group.add')}
+      onHide={() => setIsOpen(false)}
+      querySharedItems={async (userEmail) =>
+        (await peopleSDK.searchAuthorizedSharedContactsFolderList({ userEmail })).applyOnOk(
+          (folders) => folders.map(({ storageTagId: id, name }) => ({ id, name })),
+        )
+      }
+      onAddSharedItem={async ({ owner, id: storageTagId }) => {
+        const added = await peopleSDK.acceptContactFoldeShare({ owner, storageTagId });
+        if (added.isOk()) onAdded(added.value.id);
+        else showError(added.value, 'contact.accept.contact.folder.share.failed');
+        return { isSuccess: added.isOk() };
+      }}
+    />
+  );
+  return { contextHolder, showAddSharedGroupModal: () => setIsOpen(true) };
+}
+
+/** Saves people from the other address books as personal contacts. */
+export function useBatchAddContacts() {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { peopleSDK } = useCoreSDK();
+  const { message } = useUserAgent();
+  const showError = useShowError();
+  const { enableAddContactsFromOrg } = useFeatureSet();
+  const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
+
+  async function handleBatchAddContactBtnClick(folderId: string) {
+    const { Directory, SharedContacts, RecentRecipients } = PeopleNavKey;
+    const picked = await selectPeople({
+      resultBoxList: [{ id: 'contacts', name: t('common.selected') }],
+      enablePeopleTypes: [
+        ...(enableAddContactsFromOrg ? [Directory] : []),
+        SharedContacts,
+        RecentRecipients,
+      ],
+    });
+    if (picked.isErr()) return;
+    const tagIds = [folderId].filter(isFilingFolder);
+    const contactsDataList = getSelectedMailboxes(picked.value.contacts).map(({ addr, name }) =>
+      convertFormValuesToSaveContactParams({ email: addr, name, tagIds }),
+    );
+    if (contactsDataList.length === 0) return;
+    const saved = await peopleSDK.batchSaveContacts({ contactsDataList });
+    if (saved.isErr()) showError(saved.value, 'people.contact.import.failed');
+    else void message.success(t('people.contacts.added.to.my.contacts'));
+  }
+  return { handleBatchAddContactBtnClick, contextHolder: modalPlaceholder };
+}
+
+/** Returns a function that asks, removes a folder, and resolves to whether it is gone. */
+export function useRemoveContactFolder() {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { peopleSDK } = useCoreSDK();
+  const { confirm } = useUserAgent();
+  const showError = useShowError();
+  return async ({ id: folderId, name, isShared }: ContactFolder) => {
+    const verb = isShared ? 'remove' : 'delete';
+    const { isConfirmed } = await confirm({
+      title: t('misctext.prompt'),
+      content: t(`people.contacts.folder.${verb}.prompt`, { name }),
+      okText: t(`misctext.${verb}`),
+    });
+    if (!isConfirmed) return false;
+    const removed = await peopleSDK.removeContactFolder({ folderId });
+    if (removed.isErr()) showError(removed.value, 'misctext.deleteFailure');
+    return removed.isOk();
+  };
+}

@@ -1,0 +1,77 @@
+import { focusRingCss } from 'corvane-component';
+import type { KeyboardEvent, ReactNode } from 'react';
+import { type Components, Virtuoso } from 'react-virtuoso';
+import { styled } from 'styled-components';
+import { RowHeight } from './ContactItem.tsx';
+import { type EmptyState, ListEnd, type ListState, NoRows, useLoadAtEnd } from './paging.tsx';
+
+const Frame = styled.div`
+  flex: 1;
+  min-height: 0;
+  padding-top: 4px;
+
+  [data-virtuoso-scroller] {
+    ${focusRingCss}
+    outline-offset: -2px;
+  }
+`;
+
+const components = {
+  List: ({ context, ...props }) => <div {...props} role="list" aria-label={context.label} />,
+  Item: ({ context: _context, item: _item, ...props }) => <div {...props} role="listitem" />,
+  Footer: ({ context }) => <ListEnd {...context} />,
+} satisfies Components<unknown, ListState & { label: string }>;
+
+function handleRowKeys(event: KeyboardEvent) {
+  const rows = [...event.currentTarget.querySelectorAll<HTMLElement>('[data-row]')];
+  const index = rows.findIndex((row) => row.parentElement?.contains(document.activeElement));
+  if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
+    event.preventDefault();
+    const { top } = event.currentTarget.getBoundingClientRect();
+    const next =
+      index >= 0
+        ? rows[index + (event.key === 'ArrowDown' ? 1 : -1)]
+        : (rows.find((row) => row.ariaCurrent) ??
+          rows.find((row) => row.getBoundingClientRect().top >= top));
+    next?.focus({ preventScroll: true });
+    next?.scrollIntoView({ block: 'nearest' });
+  }
+  const checkbox = rows[index]?.parentElement?.querySelector('input');
+  if (event.key === ' ' && checkbox) {
+    event.preventDefault();
+    checkbox.click();
+  }
+}
+
+export interface RowListProps extends ListState, EmptyState {
+  label: string;
+}
+
+/** A paged, virtualised list of `ListRow`s. Arrows move, Enter opens and Space selects. */
+export function RowList<Row>({
+  rows,
+  getKey,
+  renderRow,
+  ...state
+}: RowListProps & {
+  rows: readonly Row[];
+  getKey: (row: Row) => string;
+  renderRow: (row: Row) => ReactNode;
+}) {
+  const endReached = useLoadAtEnd(rows.length, state);
+  if (rows.length === 0) return <NoRows {...state} />;
+  return (
+    <Frame onKeyDown={handleRowKeys}>
+      <Virtuoso<Row, RowListProps>
+        data={rows}
+        context={state}
+        components={components}
+        fixedItemHeight={RowHeight}
+        increaseViewportBy={400}
+        computeItemKey={(_, row) => getKey(row)}
+        itemContent={(_, row) => renderRow(row)}
+        endReached={endReached}
+      />
+    </Frame>
+  );
+}

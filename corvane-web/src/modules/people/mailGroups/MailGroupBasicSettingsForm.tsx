@@ -1,0 +1,158 @@
+import { Form, Input, Select } from 'antd';
+import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component';
+import { MailGroupAuthority } from 'corvane-interface';
+import type { ParseKeys } from 'i18next';
+import { useMemo } from 'react';
+import isEmail from 'validator/lib/isEmail.js';
+import { useGrayConfig } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { ContactSelectInput } from '../contactSelect/ContactSelectInput.tsx';
+import { FormButtons } from '../tab/paneParts.tsx';
+import { AddressInput } from './AddressInput.tsx';
+
+type People = readonly { email: string; displayName: string }[];
+
+export interface MailGroupFormValues {
+  mailGroupName: string;
+  localPart: string;
+  authority: MailGroupAuthority;
+  adminList: People;
+  needApprove: boolean;
+  approverList: People;
+  contactShare: boolean;
+  newMemberNotice: boolean;
+  memberExitNeedApprove: boolean;
+  mailGroupWhiteList: People;
+  memberOnlyVisibleToAdmin?: boolean;
+}
+
+export const authorityTitles: Record<MailGroupAuthority, ParseKeys> = {
+  [MailGroupAuthority.ALL]: 'contact.mailgroup.authority.all',
+  [MailGroupAuthority.DOMAIN]: 'contact.mailgroup.authority.domain',
+  [MailGroupAuthority.MAILGROUP]: 'contact.mailgroup.authority.members',
+  [MailGroupAuthority.WIHTELIST]: 'contact.mailgroup.authority.whiteList',
+};
+
+export const newGroupValues: MailGroupFormValues = {
+  mailGroupName: '',
+  localPart: '',
+  authority: MailGroupAuthority.DOMAIN,
+  adminList: [],
+  needApprove: false,
+  approverList: [],
+  contactShare: true,
+  newMemberNotice: false,
+  memberExitNeedApprove: false,
+  mailGroupWhiteList: [],
+};
+
+function ContactSelectFormInput({
+  value,
+  onChange,
+  ...naming
+}: {
+  value?: People;
+  onChange?: (people: People) => void;
+  id?: string;
+  'aria-label': string;
+}) {
+  const mailboxes = useMemo(
+    () => (value ?? []).map(({ email: addr, displayName: name }) => ({ addr, name })),
+    [value],
+  );
+  return (
+    <ContactSelectInput
+      {...naming}
+      value={mailboxes}
+      onChange={(next) => onChange?.(next.map((it) => ({ email: it.addr, displayName: it.name })))}
+    />
+  );
+}
+
+export function MailGroupBasicSettingsForm({
+  domain,
+  savedValues,
+  onSubmit,
+  onCancel,
+}: {
+  domain: string;
+  /** Of an existing group, whose address cannot change. */
+  savedValues?: MailGroupFormValues;
+  onSubmit: (values: MailGroupFormValues) => Promise<void>;
+  onCancel: () => void;
+}) {
+  const { t } = useTranslation();
+  const [form] = Form.useForm<MailGroupFormValues>();
+  const [isSaving, submit] = useRunningFn(onSubmit);
+  const hasWhiteList = Form.useWatch('authority', form) === MailGroupAuthority.WIHTELIST;
+  const hasApprovers = Form.useWatch('needApprove', form);
+  const canHideMembers = useGrayConfig().gray_enable_mail_group_info_open_api === 'true';
+
+  const rule = (isValid: (text: string) => boolean, key: ParseKeys) => ({
+    async validator(_: unknown, text = '') {
+      if (!isValid(text)) throw new Error(t(key));
+    },
+  });
+  // Hidden lists stay in the form, so that saving keeps them.
+  const people = (name: keyof MailGroupFormValues, key: ParseKeys, isShown = true) => (
+    <Form.Item<MailGroupFormValues> name={name} label={t(key)} hidden={!isShown}>
+      <ContactSelectFormInput aria-label={t(key)} />
+    </Form.Item>
+  );
+  const option = (
+    name: Exclude<keyof MailGroupFormValues, `${string}List` | 'mailGroupName' | 'localPart'>,
+  ) => (
+    <Form.Item name={name} valuePropName="checked" style={{ marginBottom: 8 }}>
+      <CorVaneCheckbox>{t(`contact.mailgroup.basic.settings.${name}`)}</CorVaneCheckbox>
+    </Form.Item>
+  );
+
+  return (
+    <Form
+      form={form}
+      name="mailGroup"
+      layout="vertical"
+      autoComplete="off"
+      scrollToFirstError={{ focus: true, block: 'center' }}
+      initialValues={savedValues ?? newGroupValues}
+      onFinish={(values) => isSaving || submit(values)}
+    >
+      <Form.Item
+        name="mailGroupName"
+        label={t('misctext.name')}
+        rules={[rule((name) => name.trim() !== '', 'misctext.name.empty.err')]}
+      >
+        <Input autoFocus={!savedValues} />
+      </Form.Item>
+      <Form.Item
+        name="localPart"
+        label={t('contact.mailgroup.basic.settings.address')}
+        rules={[rule((localPart) => isEmail(`${localPart}@${domain}`), 'misctext.emailInvalid')]}
+      >
+        <AddressInput domain={domain} disabled={Boolean(savedValues)} />
+      </Form.Item>
+      {people('adminList', 'contact.mailgroup.basic.settings.admins')}
+      <Form.Item name="authority" label={t('contact.mailgroup.basic.settings.authority')}>
+        <Select
+          options={Object.entries(authorityTitles).map(([value, key]) => ({
+            value,
+            label: t(key),
+          }))}
+        />
+      </Form.Item>
+      {people('mailGroupWhiteList', 'contact.mailgroup.basic.settings.whiteList', hasWhiteList)}
+      {option('needApprove')}
+      {people('approverList', 'contact.mailgroup.basic.settings.approvers', Boolean(hasApprovers))}
+      {option('contactShare')}
+      {option('newMemberNotice')}
+      {option('memberExitNeedApprove')}
+      {canHideMembers && option('memberOnlyVisibleToAdmin')}
+      <FormButtons style={{ marginTop: 16 }}>
+        <CorVaneButton type="primary" htmlType="submit" loading={isSaving}>
+          {t(savedValues ? 'misctext.save' : 'people.create')}
+        </CorVaneButton>
+        <CorVaneButton onClick={onCancel}>{t('misctext.cancel')}</CorVaneButton>
+      </FormButtons>
+    </Form>
+  );
+}

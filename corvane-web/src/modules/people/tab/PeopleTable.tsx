@@ -1,0 +1,83 @@
+import { textEllipsisCss } from 'corvane-component';
+import type { ReactNode } from 'react';
+import { TableVirtuoso } from 'react-virtuoso';
+import { styled } from 'styled-components';
+
+const Frame = styled.div`
+  position: relative;
+  flex: 1;
+  min-height: 200px;
+
+  table {
+    width: 100%;
+    border-spacing: 0;
+    table-layout: fixed;
+  }
+
+  th,
+  td {
+    ${textEllipsisCss}
+    height: 40px;
+    padding: 0 8px;
+    border-bottom: 1px solid ${({ theme }) => theme.colorLineLight};
+    text-align: start;
+  }
+
+  th {
+    background: ${({ theme }) => theme.colorBackgroundContainer};
+    color: ${({ theme }) => theme.colorTextSecondary};
+    font-size: ${({ theme }) => theme.fontSizeS};
+    font-weight: 500;
+  }
+
+  label,
+  button {
+    vertical-align: middle;
+  }
+`;
+
+export interface TableColumn<Row> {
+  key: string;
+  title: ReactNode;
+  width?: number | string;
+  render: (row: Row) => ReactNode;
+}
+
+/** A virtualised table that fills the rest of a detail pane. */
+export function PeopleTable<Row>({
+  rows,
+  columns,
+  onEndReached,
+}: {
+  rows: readonly Row[];
+  columns: readonly TableColumn<Row>[];
+  onEndReached?: (index: number) => void;
+}) {
+  const renderCell = (row: Row, { key, render }: TableColumn<Row>) => {
+    const content = render(row);
+    return (
+      <td key={key} title={typeof content === 'string' ? content : undefined}>
+        {content}
+      </td>
+    );
+  };
+  return (
+    <Frame>
+      <TableVirtuoso
+        style={{ position: 'absolute', inset: 0 }}
+        data={rows}
+        endReached={onEndReached}
+        itemContent={(_, row) => columns.map((column) => renderCell(row, column))}
+        fixedHeaderContent={() => (
+          <tr>
+            {columns.map(({ key, title, width }) => (
+              <th key={key} scope="col" style={{ width }}>
+                {title}
+              </th>
+            ))}
+          </tr>
+        )}
+      />
+    </Frame>
+  );
+}

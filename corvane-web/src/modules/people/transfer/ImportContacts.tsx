@@ -1,0 +1,97 @@
+import { Form, Radio, Select } from 'antd';
+import { CorVaneButton, useReactiveValue } from 'corvane-component';
+import type { ContactImportParams, ContactImportTaskReactiveModel } from 'corvane-core-sdk';
+import { ContactsSystemFolderIds } from 'corvane-interface';
+import { useState } from 'react';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { selectFiles } from '#web/utils/index.ts';
+import { useContactsFoldersInfo } from '../data/listHooks.ts';
+import { getContactFolderName, sortContactFolderList } from '../peopleNavigation.ts';
+import { ButtonRow, DetailPane, Hint } from '../tab/paneParts.tsx';
+import { ImportResult } from './ImportResult.tsx';
+
+const { AllMailContacts, UnGrouped } = ContactsSystemFolderIds;
+
+function ImportForm(props: {
+  onSubmit: (params: ContactImportParams) => void;
+  onCancel: () => void;
+}) {
+  const { t } = useTranslation();
+  const [file, setFile] = useState<File>();
+  const folders = useContactsFoldersInfo({ scenario: 'read-write' }).dataList;
+
+  async function chooseFile() {
+    const [chosen] = await selectFiles({ multiple: false, accept: ['csv', 'vcf'] });
+    if (chosen) setFile(chosen);
+  }
+
+  return (
+    <Form<Omit<ContactImportParams, 'file'>>
+      name="import"
+      layout="vertical"
+      initialValues={{ groupId: UnGrouped, repeat: 'skip' }}
+      onFinish={(options) => file && props.onSubmit({ ...options, file })}
+    >
+      <Form.Item>
+        <ButtonRow>
+          <CorVaneButton onClick={chooseFile}>{t('people.contact.import.choose')}</CorVaneButton>
+          {file ? file.name : <Hint>{t('people.contact.import.formats')}</Hint>}
+        </ButtonRow>
+      </Form.Item>
+      <Form.Item name="groupId" label={t('people.contact.import.folder')}>
+        <Select
+          style={{ maxWidth: 360 }}
+          options={sortContactFolderList(folders)
+            .filter(({ id }) => id !== AllMailContacts)
+            .map((folder) => ({ value: folder.id, label: getContactFolderName(folder, t) }))}
+        />
+      </Form.Item>
+      <Form.Item name="repeat" label={t('people.contact.import.repeat')}>
+        <Radio.Group
+          aria-label={t('people.contact.import.repeat')}
+          options={[
+            { value: 'skip', label: t('people.contact.import.repeat.skip') },
+            { value: 'overwrite', label: t('people.contact.import.repeat.overwrite') },
+          ]}
+        />
+      </Form.Item>
+      <ButtonRow>
+        <CorVaneButton type="primary" htmlType="submit" disabled={!file}>
+          {t('people.contact.import.start')}
+        </CorVaneButton>
+        <CorVaneButton onClick={props.onCancel}>{t('misctext.cancel')}</CorVaneButton>
+      </ButtonRow>
+    </Form>
+  );
+}
+
+export function ImportContacts({ onClose }: { onClose: () => void }) {
+  const { t } = useTranslation();
+  const { peopleSDK } = useCoreSDK();
+  const [task, setTask] = useState<ContactImportTaskReactiveModel>();
+  const { isComplete } = useReactiveValue(task);
+  return (
+    <DetailPane>
+      <h2>{t('people.contact.import')}</h2>
+      {task ? (
+        <ImportResult task={task} />
+      ) : (
+        <ImportForm
+          onSubmit={(params) => setTask(peopleSDK.importContacts(params))}
+          onCancel={onClose}
+        />
+      )}
+      {task && isComplete && (
+        <ButtonRow>
+          <CorVaneButton autoFocus onClick={onClose}>
+            {t('misctext.close')}
+          </CorVaneButton>
+          <CorVaneButton onClick={() => setTask(undefined)}>
+            {t('people.contact.import.another')}
+          </CorVaneButton>
+        </ButtonRow>
+      )}
+    </DetailPane>
+  );
+}
