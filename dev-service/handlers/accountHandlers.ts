@@ -15,6 +15,7 @@ const defaultFeatures = {
   settingsUserReportVersion: 'v3',
   enableAiMailTranslation: 'true',
   enableIntegratedApps: 'true',
+  enableMailRuleV2: 'true',
   enableMailTranslation: 'true',
   enableUserQuarantineEntrance: 'true',
   uploadNormalAttachmentAvailableFromOrg: 'true',

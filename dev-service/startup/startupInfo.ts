@@ -55,6 +55,7 @@ export function startupInfo(mailbox: Mailbox, account: Account, origin: string) 
       domain,
       aliases: [],
       attachToken: account.secret,
+      autoForwardEnable: true,
       avatarAddr: '',
       admin: false,
       migrateStatus: '0',

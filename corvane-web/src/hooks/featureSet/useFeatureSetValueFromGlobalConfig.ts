@@ -35,6 +35,7 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
   const security = useSecurityFeatures();
   const strings = useGlobalEnv('stringConfig');
   const hasQuarantine = useFeatures('enableUserQuarantineEntrance') === 'true';
+  const enableMailRuleV2 = useFeatures('enableMailRuleV2') === 'true';
   const hasAiSummary = useFeatures('enableAIMailSummaryFromOrg') === 'true';
   const groupsMailsByDate = useFeatures('mailListDefaultSortByDateDesc') === 'true';
   const groupsSessionsByDate = useFeatures('sessionListDefaultSortByDateDesc') === 'true';
@@ -88,6 +89,7 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
       enableGetSuggestionMeetingRoom: ability.meetingRoomAPI,
       enableAddContactsFromOrg: mayAddColleagues,
       reportUserBehavior,
+      enableMailRuleV2,
       enableUserQuarantineEntrance: hasQuarantine,
       enableAIMailSummaryFromOrg: hasAiSummary,
       sharedContactsAvailableFromOrg: hasSharedContacts,
@@ -104,6 +106,7 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
       ability,
       enableCalendarNotificationSwitcher,
       disableCalendarNotification,
+      enableMailRuleV2,
       hasQuarantine,
       hasAiSummary,
       hasSharedContacts,

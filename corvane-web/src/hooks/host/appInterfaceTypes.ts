@@ -9,7 +9,7 @@ import type {
 } from 'corvane-core-sdk';
 import type { CalendarReplyEventActionType } from 'corvane-interface';
 import type { MailActionMessage } from '#common/bridge/app.ts';
-import type { FilterRulesInterface, UserMessageRulesInterface } from './mailRuleInterfaces.ts';
+import type { MailRuleViews } from './mailRuleInterfaces.ts';
 
 export type MailItemReference =
   | { type: 'mail'; mailId: string }
@@ -136,8 +136,7 @@ export type AppInterface = {
   settings: {
     openSetting?: (page?: { menuId: string }) => void;
     logout?: () => void;
-    filterRules?: FilterRulesInterface;
-    userMessageRules?: UserMessageRulesInterface;
+    ruleViews?: MailRuleViews;
   };
   quarantine?: {
     /** Opens the quarantine of a managed mailbox, or of the user's own. */

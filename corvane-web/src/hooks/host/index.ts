@@ -6,6 +6,7 @@ export * from './appLanguage.ts';
 export * from './coreSDK.tsx';
 export * from './currentTab.ts';
 export * from './globalModal.ts';
+export type * from './mailRuleInterfaces.ts';
 export * from './RouteAccount.tsx';
 export * from './userAgent.ts';
 export * from './userAgentTypes.ts';

@@ -1,31 +1,30 @@
 import type { BasicError } from 'corvane-err-utils';
-import type { ReactiveModel } from 'corvane-utils';
+import type { ComponentType, ReactNode } from 'react';
 
-type RuleListModel<Rule> = Pick<
-  ReactiveModel<unknown, { rules: readonly Rule[]; isLoading: boolean; error?: BasicError }>,
-  'value' | 'isComplete' | 'onUpdate' | 'onComplete'
-> & { reload: () => unknown };
+/** The user's own rules that mark mail as important. */
+export interface CustomRuleResource {
+  isLoading: boolean;
+  /** The label of each row's button. */
+  actionLabel: string;
+  error?: BasicError;
+  reload?: () => unknown;
+  rules: readonly { id: string; name: string; onEdit: () => void }[];
+  onAdd: () => void;
+}
 
-type FilterRule = {
-  id: string;
-  name: string;
-  enabled?: boolean;
-  conditions: unknown;
-  actions: { setTags?: readonly string[]; autoForward?: readonly string[] };
+export type ImportantRulesProps = { children: (rules: CustomRuleResource) => ReactNode };
+
+export type RuleFromMailProps = {
+  mail: { from?: { email: string; displayName?: string }; subject?: string };
 };
 
-type UserMessageRule = { id: string; displayName: string; actions: { markAsImportance?: boolean } };
-
-/** The older generation of mail rules, with its dialogs. */
-export type FilterRulesInterface = {
-  getListRM: () => RuleListModel<FilterRule>;
-  showDetail: (rule: Pick<FilterRule, 'actions' | 'conditions'>) => void;
-  create: (preset: Partial<FilterRule>) => void;
-};
-
-/** The newer generation of mail rules, with its editor. */
-export type UserMessageRulesInterface = {
-  getListRM: () => RuleListModel<UserMessageRule>;
-  edit: (ruleId: string) => void;
-  create: (preset: Partial<UserMessageRule>) => void;
-};
+/**
+ * The rule editors use mail's pickers, so mail gets these lazy components from the host instead of
+ * importing them. Each renders the dialogs that it opens.
+ */
+export interface MailRuleViews {
+  ImportantFilterRules: ComponentType<ImportantRulesProps>;
+  ImportantMessageRules: ComponentType<ImportantRulesProps>;
+  /** Opens the editor when it mounts, with the mail's sender and subject as conditions. */
+  RuleFromMail: ComponentType<RuleFromMailProps>;
+}

@@ -87,6 +87,8 @@ export interface UserSetting {
 
   migrateStatus?: string;
   allowRiskLoginNotify?: boolean;
+  /** The organisation allows rules to forward mail. */
+  autoForwardEnable?: boolean;
 }
 
 export const UserSettingKey = {

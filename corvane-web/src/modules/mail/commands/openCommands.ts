@@ -41,12 +41,10 @@ export function useOpenInPopupWindowAction({
 
 export function useManageMailRulesAction(): MenuAction {
   const { t } = useTranslation();
-  const { openSetting, filterRules, userMessageRules } = useApp().settings;
+  const { openSetting } = useApp().settings;
   return createHostAction(
     t('setting.mailSetting.userMessageRule.menu.manage'),
-    (filterRules ?? userMessageRules) &&
-      openSetting &&
-      (() => openSetting({ menuId: 'mail-filter-rule-list' })),
+    openSetting && (() => openSetting({ menuId: 'mail-filter-rule-list' })),
   );
 }
 

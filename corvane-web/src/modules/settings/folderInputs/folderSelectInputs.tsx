@@ -1,6 +1,7 @@
 import { useReactiveValue } from 'corvane-component';
 import { MailNavType } from 'corvane-interface';
 import { type ReactNode, useContext, useMemo } from 'react';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type FolderChoice,
   GenericFolderSelectInput,
@@ -13,7 +14,10 @@ import {
 import { ControlLabelContext } from '../frame/rows.tsx';
 
 export interface FolderSelectInputProps
-  extends Pick<GenericFolderSelectInputProps, 'dropdownStyle' | 'aria-label'> {
+  extends Pick<
+    GenericFolderSelectInputProps,
+    'dropdownStyle' | 'aria-label' | 'placeholder' | 'disabled'
+  > {
   /** A folder id. Nothing or an empty string means no folder, as does the all-folders entry. */
   value?: string;
   onChange?: (folderId: string | undefined) => void;
@@ -45,15 +49,22 @@ function FolderField({
   );
 }
 
+/** With a `placeholder`, a folder must be chosen: there is no all-folders entry. */
 export function MailFolderSelectInput(props: FolderSelectInputProps) {
-  const { navTitle } = useNavTitle({ navType: MailNavType.Folder, navId: props.value });
+  const { t } = useTranslation();
+  const defaultTitle = t('misctext.unknown');
+  const { navTitle } = useNavTitle({
+    navType: MailNavType.Folder,
+    navId: props.value,
+    defaultTitle,
+  });
   return (
     <FolderField
       {...props}
       folderName={navTitle}
       renderPicker={(onSelect) => (
         <MailFolderSelect
-          enableSelectAllOption
+          enableSelectAllOption={!props.placeholder}
           enableSystemFolder
           enablePopFolder
           selectedFolderId={props.value}

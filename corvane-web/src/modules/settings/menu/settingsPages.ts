@@ -22,6 +22,7 @@ export const settingsPages: Record<string, () => Promise<ComponentType>> = {
   'display-setting': async () => (await import('../display/DisplaySetting.tsx')).DisplaySetting,
   translation: async () =>
     (await import('../translation/TranslationSetting.tsx')).TranslationSetting,
+  'mail-filter-rule-list': async () => (await import('../rules/MailRuleList.tsx')).MailRuleList,
   blacklist: async () => (await import('../senderLists/BlackWhiteList.tsx')).BlackList,
   whitelist: async () => (await import('../senderLists/BlackWhiteList.tsx')).WhiteList,
   signature: async () => (await import('../signatures/SignatureSetting.tsx')).SignatureSetting,

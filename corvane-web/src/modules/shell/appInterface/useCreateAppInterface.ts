@@ -22,6 +22,7 @@ import {
 } from '#web/modules/mail/index.ts';
 import { openEditContactTab, peopleTabConfig, useAddAsContact } from '#web/modules/people/index.ts';
 import { openSearchTab } from '#web/modules/search/index.ts';
+import { mailRuleViews } from '#web/modules/settings/index.ts';
 import type { PopupWindowApi } from '../popups/createPopupWindowController.ts';
 import { usePopupOperations } from '../popups/usePopupOperations.ts';
 import { createComposeOperations } from './createComposeOperations.ts';
@@ -99,6 +100,7 @@ export function useCreateAppInterface({
         },
         settings: {
           openSetting: (page) => openSetting({ ...page, ...account }),
+          ruleViews: mailRuleViews,
           logout: logout && (() => logout(accountId)),
         },
         quarantine: {

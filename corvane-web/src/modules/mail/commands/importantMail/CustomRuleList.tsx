@@ -1,19 +1,9 @@
 import { textEllipsisCss } from 'corvane-component';
-import type { BasicError } from 'corvane-err-utils';
 import { styled } from 'styled-components';
 import { ErrorResult, SpinLoading } from '#web/components/index.ts';
+import type { CustomRuleResource } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
-
-export interface CustomRuleResource {
-  isLoading: boolean;
-  /** The label of each row's button. */
-  actionLabel: string;
-  error?: BasicError;
-  reload?: () => unknown;
-  rules: readonly { id: string; name: string; onEdit: () => void }[];
-  onAdd: () => void;
-}
 
 const Section = styled.section`
   margin-top: 16px;

@@ -33,7 +33,13 @@ const Field = styled.button.attrs({ type: 'button' })`
     flex: 1;
   }
 
-  > [data-chosen='true'] {
+  &:disabled {
+    background: ${({ theme }) => theme.colorOverlayHover};
+    color: ${({ theme }) => theme.colorTextDisabled};
+    cursor: not-allowed;
+  }
+
+  &:enabled > [data-chosen='true'] {
     color: ${({ theme }) => theme.colorTextPrimary};
   }
 `;
@@ -41,6 +47,9 @@ const Field = styled.button.attrs({ type: 'button' })`
 export interface GenericFolderSelectInputProps
   extends Pick<AriaAttributes, 'aria-label' | 'aria-labelledby' | 'aria-describedby'> {
   value?: { folderId: string; folderName?: string };
+  /** Shown without a value, instead of "All folders". */
+  placeholder?: string;
+  disabled?: boolean;
   dropdownStyle?: CSSProperties;
   renderOverlay: (close: () => void) => ReactNode;
 }
@@ -48,6 +57,7 @@ export interface GenericFolderSelectInputProps
 /** A closed field that shows a folder's name and opens a picker. */
 export function GenericFolderSelectInput({
   value,
+  placeholder,
   dropdownStyle,
   renderOverlay,
   ...aria
@@ -70,7 +80,7 @@ export function GenericFolderSelectInput({
     >
       <Field ref={field} role="combobox" aria-haspopup="dialog" aria-expanded={isOpen} {...aria}>
         <span data-chosen={value !== undefined} title={value?.folderName}>
-          {value ? value.folderName : t('mail.folder.all')}
+          {value ? value.folderName : (placeholder ?? t('mail.folder.all'))}
         </span>
         <DownArrowLOutlinedIcon size={14} />
       </Field>

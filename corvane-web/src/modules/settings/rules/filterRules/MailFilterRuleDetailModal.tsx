@@ -1,0 +1,186 @@
+import { useUnescapedTFunction } from 'corvane-component';
+import type { MailFilterActions, MailFilterConditions, MailFilterRule } from 'corvane-core-sdk';
+import { MailNavType } from 'corvane-interface';
+import { Fragment, type ReactNode, useState } from 'react';
+import { styled } from 'styled-components';
+import { CorVaneModal } from '#web/components/index.ts';
+import { useFocusReturn } from '#web/components/useFocusReturn.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { SettingsBlockTitleV2, SettingsTag } from '../../frame/index.ts';
+import { NavName } from '../inputs/actionInputs.tsx';
+import { type RuleMailbox, toKB } from '../ruleValues.ts';
+import {
+  conditionOperationI18nKeyMap,
+  convertMailFilterActionsToFormActions,
+  splitKeywords,
+} from './formValues.ts';
+
+const keys = 'setting.mailSetting.mailFilterRule';
+
+type RuleDetail = Pick<MailFilterRule, 'conditions' | 'actions'>;
+
+const Line = styled.div`
+  display: grid;
+  grid-template-columns: 200px minmax(0, 1fr);
+  gap: 16px;
+  padding: 4px 0;
+  overflow-wrap: anywhere;
+  white-space: pre-wrap;
+
+  > :first-child {
+    color: ${({ theme }) => theme.colorTextSecondary};
+  }
+`;
+
+function FilterRuleInfoLine({ label, content }: { label: ReactNode; content: ReactNode }) {
+  return (
+    <Line>
+      <div>{label}</div>
+      <div>{content}</div>
+    </Line>
+  );
+}
+
+const describeMailbox = ({ name, email }: RuleMailbox) => (name ? `${name} <${email}>` : email);
+
+function TestedValues({ condition }: { condition: NonNullable<MailFilterConditions['from']> }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  switch (condition.operation) {
+    case 'include_department':
+      return condition.departmentList.map(({ name }) => name).join(', ');
+    case 'equal':
+    case 'nequal':
+      return (
+        <>
+          {condition.mailBoxes?.map(describeMailbox).join(', ')}
+          {condition.mainAccountSensitive && (
+            <SettingsTag>{t(`${keys}.mainAccountSensitive`)}</SettingsTag>
+          )}
+        </>
+      );
+    default:
+      return (
+        <>
+          {splitKeywords(condition.keyword).join(', ')}
+          {condition.caseSensitive && <SettingsTag>{t(`${keys}.caseSensitive`)}</SettingsTag>}
+        </>
+      );
+  }
+}
+
+function ConditionsDetail({ conditions }: { conditions: MailFilterConditions }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { size, withAttachments } = conditions;
+  if (Object.values(conditions).every((condition) => condition === undefined)) return null;
+  const [min, max] = [toKB(size?.min), toKB(size?.max)];
+  const sizeKind = min === undefined ? 'atMost' : max === undefined ? 'atLeast' : 'between';
+  return (
+    <>
+      <SettingsBlockTitleV2>{t('setting.rules.conditions')}</SettingsBlockTitleV2>
+      {(['from', 'to', 'subject'] as const).map((field) => {
+        const condition = conditions[field];
+        return (
+          condition && (
+            <FilterRuleInfoLine
+              key={field}
+              label={t('setting.rules.fieldAndOperator', {
+                field: t(`setting.rules.filterField.${field}`),
+                operator: t(conditionOperationI18nKeyMap[condition.operation]),
+              })}
+              content={<TestedValues condition={condition} />}
+            />
+          )
+        );
+      })}
+      {size && (
+        <FilterRuleInfoLine
+          label={t(`${keys}.mailSize`)}
+          content={t(`setting.rules.size.${sizeKind}`, { min, max })}
+        />
+      )}
+      {withAttachments !== undefined && (
+        <FilterRuleInfoLine
+          label={t('misctext.attachment')}
+          content={t(`settings.copy.mail.${withAttachments ? 'mail044104' : 'mail044106'}`)}
+        />
+      )}
+    </>
+  );
+}
+
+function ActionsDetail({ actions }: { actions: MailFilterActions }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const form = convertMailFilterActionsToFormActions(actions);
+  const { targetFolderToSave: folderId, autoForwardTargets = [] } = actions;
+  const yes = t('setting.rules.yes');
+  const tags = form.tagsToSet.value.map((id, index) => (
+    <Fragment key={id}>
+      {index > 0 && ', '}
+      <NavName navType={MailNavType.Tag} navId={id} />
+    </Fragment>
+  ));
+  const targets = autoForwardTargets.map((target) => (
+    <div key={target.email}>
+      {describeMailbox(target)}
+      {!target.verified && (
+        <SettingsTag>{t('setting.mailSettings.autoForwarding.pendingVerification')}</SettingsTag>
+      )}
+    </div>
+  ));
+  const lines: [label: string, content: ReactNode][] = [
+    [t('setting.rules.action.permanentDelete'), form.deletePermanently && yes],
+    [
+      t(`${keys}.moveToFolder`),
+      folderId && <NavName navType={MailNavType.Folder} navId={folderId} />,
+    ],
+    [t(`${keys}.setLabel`), tags.length > 0 && tags],
+    [t('setting.rules.action.markAsRead'), form.markAsRead && yes],
+    [t('setting.rules.action.markAsImportance'), form.markAsImportant && yes],
+    [t('setting.rules.action.markAsFollowUp'), form.markAsFollowUp && yes],
+    [t('setting.rules.action.autoForward'), targets.length > 0 && targets],
+    [t(`${keys}.autoReply`), form.autoReply.value],
+    [t('setting.rules.stop'), form.disableOtherRule && yes],
+  ];
+  return (
+    <>
+      <SettingsBlockTitleV2>{t('setting.rules.actions')}</SettingsBlockTitleV2>
+      {lines.map(
+        ([label, content]) =>
+          content && <FilterRuleInfoLine key={label} label={label} content={content} />,
+      )}
+    </>
+  );
+}
+
+interface DetailProps {
+  ruleDetail: RuleDetail;
+  onCancel: () => void;
+}
+
+function MailFilterRuleDetailModal({ ruleDetail: { conditions, actions }, onCancel }: DetailProps) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  useFocusReturn();
+  const titleOption = { title: t(`${keys}.detail.title`), closable: true };
+  return (
+    <CorVaneModal
+      open
+      destroyOnClose
+      hideFooter
+      size="M"
+      titleOption={titleOption}
+      onCancel={onCancel}
+    >
+      {conditions && <ConditionsDetail conditions={conditions} />}
+      <ActionsDetail actions={actions} />
+    </CorVaneModal>
+  );
+}
+
+export function useMailFilterRuleDetailModal() {
+  const [props, setProps] = useState<DetailProps>();
+  return {
+    showModal: ({ ruleDetail }: Pick<DetailProps, 'ruleDetail'>) =>
+      setProps({ ruleDetail, onCancel: () => setProps(undefined) }),
+    mailFilterRuleDetailModal: props && <MailFilterRuleDetailModal {...props} />,
+  };
+}

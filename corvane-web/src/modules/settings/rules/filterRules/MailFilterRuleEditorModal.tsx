@@ -1,0 +1,149 @@
+import { CorVaneCheckbox } from 'corvane-component';
+import type { MailFilterRule } from 'corvane-core-sdk';
+import { useState } from 'react';
+import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import {
+  SettingsBlockTitleV2,
+  SettingsFormDialog,
+  SettingsHint,
+  useSettingsFeedback,
+} from '../../frame/index.ts';
+import { MailRuleSourceFoldersInput } from '../inputs/actionInputs.tsx';
+import { Stack } from '../inputs/layout.ts';
+import { RuleNameInput } from '../inputs/RuleNameInput.tsx';
+import { useExecuteRules, useReportVerificationMail } from '../ruleRequestHooks.tsx';
+import { ActionsEditor } from './ActionsEditor.tsx';
+import { ConditionsEditor } from './ConditionsEditor.tsx';
+import {
+  completeFormValues,
+  convertMailFilterRuleToFormValues,
+  type MailFilterRuleFormValues,
+} from './formValues.ts';
+import { problemKeys } from './problemKeys.ts';
+import { formValuesToValidMailFilterRule, keepVerifiedTargets } from './toValidRule.ts';
+
+type ApplyPart = { enabled: boolean; folderIds: string[] };
+
+const noApplyPart: ApplyPart = { enabled: false, folderIds: [] };
+
+function ApplyNewRuleToFoldersEditor({
+  value = noApplyPart,
+  onChange,
+}: {
+  value?: ApplyPart;
+  onChange?: (value: ApplyPart) => void;
+}) {
+  const { t } = useTranslation();
+  return (
+    <>
+      <SettingsBlockTitleV2>{t('misctext.others')}</SettingsBlockTitleV2>
+      <Stack>
+        <CorVaneCheckbox
+          checked={value.enabled}
+          onChange={({ target }) => onChange?.({ ...value, enabled: target.checked })}
+        >
+          {t('setting.mailSetting.mailFilterRule.runNewRule')}
+        </CorVaneCheckbox>
+        {value.enabled && (
+          <MailRuleSourceFoldersInput
+            value={value.folderIds}
+            onChange={(folderIds) => onChange?.({ enabled: true, folderIds })}
+          />
+        )}
+      </Stack>
+    </>
+  );
+}
+
+interface EditorProps {
+  defaultMailFilterRule: MailFilterRuleFormValues & { id?: string };
+  /** Called once the rule is saved. */
+  onSubmit: () => void;
+  onCancel: () => void;
+}
+
+export function MailFilterRuleEditorModal({
+  defaultMailFilterRule,
+  onSubmit,
+  onCancel,
+}: EditorProps) {
+  const { t } = useTranslation();
+  const { message } = useUserAgent();
+  const { report } = useSettingsFeedback();
+  const { settingsSDK } = useCoreSDK();
+  const executeRules = useExecuteRules();
+  const reportVerificationMail = useReportVerificationMail();
+  const { id } = defaultMailFilterRule;
+  const [initial] = useState(() => completeFormValues(defaultMailFilterRule));
+  const [form, setForm] = useState(initial);
+  const [apply, setApply] = useState(noApplyPart);
+  const hasCondition = Object.values(form.conditions).some(({ enabled }) => enabled);
+
+  async function save() {
+    const valid = formValuesToValidMailFilterRule(form);
+    if (valid.isErr()) {
+      void message.error(t(problemKeys[valid.value.code] ?? 'setting.failedToSaveMsg'));
+      return;
+    }
+    if (id && form === initial) return onSubmit();
+    const rule = keepVerifiedTargets(valid.value, initial.actions.autoForward.value);
+    const saved = await settingsSDK.saveMailFilterRule({ ...rule, id });
+    report(saved);
+    if (saved.isErr()) return;
+    if (apply.enabled && apply.folderIds.length > 0) {
+      await executeRules([saved.value.id], apply.folderIds);
+    }
+    onSubmit();
+  }
+
+  const verify = async (filterId: string, email: string) =>
+    reportVerificationMail(await settingsSDK.sendMailFilterAutoForwardApply({ filterId, email }));
+
+  return (
+    <SettingsFormDialog
+      size="L"
+      title={t(id ? 'setting.mailSetting.userMessageRule.edit' : 'settings.copy.mail.mail044007')}
+      okText={t('misctext.save')}
+      onSubmit={save}
+      onCancel={onCancel}
+    >
+      <RuleNameInput
+        name={form.name}
+        enabled={form.enabled}
+        onChange={(changes) => setForm({ ...form, ...changes })}
+      />
+      <SettingsBlockTitleV2>{t('setting.rules.conditions')}</SettingsBlockTitleV2>
+      <SettingsHint style={{ marginBottom: 8 }}>
+        {t(hasCondition ? 'setting.rules.conditions.all' : 'setting.rules.conditions.none')}
+      </SettingsHint>
+      <ConditionsEditor
+        value={form.conditions}
+        onChange={(conditions) => setForm({ ...form, conditions })}
+      />
+      <SettingsBlockTitleV2>{t('setting.rules.actions')}</SettingsBlockTitleV2>
+      <ActionsEditor
+        value={form.actions}
+        onVerify={id ? (email) => verify(id, email) : undefined}
+        onChange={(changes) =>
+          setForm((current) => ({ ...current, actions: { ...current.actions, ...changes } }))
+        }
+      />
+      {!id && <ApplyNewRuleToFoldersEditor value={apply} onChange={setApply} />}
+    </SettingsFormDialog>
+  );
+}
+
+/** `showModal` takes a saved rule, the start of a new one, or nothing. Render `modal` once. */
+export function useMailFilterRuleEditorModal() {
+  const [props, setProps] = useState<EditorProps>();
+  function showModal(rule?: Partial<MailFilterRule>) {
+    const close = () => setProps(undefined);
+    setProps({
+      defaultMailFilterRule: { ...(rule && convertMailFilterRuleToFormValues(rule)), id: rule?.id },
+      onSubmit: close,
+      onCancel: close,
+    });
+  }
+  return { showModal, modal: props && <MailFilterRuleEditorModal {...props} /> };
+}

@@ -1,0 +1,154 @@
+import { SystemFolderIds } from 'corvane-core-sdk/constants';
+import type { RpcMailFilterRule, RpcMailFilterTest } from 'corvane-request-routes';
+import { sampleEmail, type TestBackend } from 'corvane-testing/browser';
+import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import {
+  button,
+  checkbox,
+  dialog,
+  failNext,
+  gone,
+  pickRadio,
+  row,
+  shown,
+  text,
+} from '../../testing/renderSettings.tsx';
+import {
+  enter,
+  group,
+  nameField,
+  pickFolder,
+  readFilterRules,
+  readSubjectsIn,
+  renderRules,
+  saveRule,
+  select,
+} from '../testing/ruleTesting.ts';
+
+const test = (data: RpcMailFilterTest) => ({ operation: data.operation, data });
+const words = (operation: string) => test({ operation, keyword: 'Gale;ice', caseSensitive: '1' });
+const people = (operation: string) =>
+  test({
+    operation,
+    keyword: 'Ann',
+    setMainAccount: '1',
+    recipients: [{ email: 'ann@harbour.example', displayName: 'Ann' }],
+  });
+const finance = test({
+  operation: 'include_department',
+  keyword: '',
+  departmentList: [{ id: 'finance', name: 'Finance' }],
+});
+const none = { rule: 'general', disableOtherRule: '0', setFlag: '0', tag: [], forward: [] };
+
+const storedRules: Record<string, [RpcMailFilterRule['conditions'], object]> = {
+  People: [
+    { from: people('equal'), to: people('nequal'), attachment: 'withattachment' },
+    { ...none, saveToFolder: '2', setFlag: '1', tag: ['deleted-tag', '11', '1'] },
+  ],
+  Others: [
+    { from: people('nequal'), to: people('equal'), size: { min: 1500, max: 9000 } },
+    {
+      ...none,
+      reply: 'Thanks',
+      forward: [{ email: 'bo@home.example', name: 'Bo', verified: '0' }],
+    },
+  ],
+  Words: [
+    { from: words('include'), to: words('exclude'), subject: words('include'), size: { min: 0 } },
+    { ...none, disableOtherRule: '1' },
+  ],
+  Unwanted: [
+    { from: words('exclude'), to: words('include'), subject: words('exclude') },
+    { rule: 'drop', disableOtherRule: '0', forward: [] },
+  ],
+  Department: [
+    { from: finance, attachment: 'withoutattachment' },
+    { ...none, tag: ['1'] },
+  ],
+  Everything: [{}, { ...none, setFlag: '1' }],
+};
+
+async function prepare(backend: TestBackend) {
+  for (const [filterName, [conditions, actions]] of Object.entries(storedRules)) {
+    const requestJson = JSON.stringify({ filterName, enabled: '0', conditions, actions });
+    await backend.requestAs(sampleEmail, 'SettingsSaveMailFilterRule', { requestJson });
+  }
+}
+
+it('makes a rule that moves the next mail and the stored ones, and keeps a refused one', async () => {
+  const { backend, receiveFrom, control } = await renderRules(1);
+  const from = { email: 'omar@harbour.example' };
+  await control.receiveMail({ email: sampleEmail, from, subject: 'Berth 11' });
+  await button('New rule').click();
+  await nameField().fill('Berths');
+  await checkbox('Subject').click();
+  await enter(group('Subject').getByRole('textbox'), 'Berth 1');
+  await checkbox('Move to folder').click();
+  await pickFolder('Deleted');
+  await checkbox('Also run this rule on existing mail').click();
+  await dialog().getByText('Inbox', { exact: true }).click();
+  expect(await findAccessibilityFaults(dialog().element())).toEqual([]);
+
+  await failNext(backend, 'SettingsSaveMailFilterRule');
+  await button('Save').click();
+  await shown(text(/error code/));
+  await saveRule();
+  await shown(row('Berths'));
+
+  await receiveFrom(from.email);
+  expect(await readSubjectsIn(backend, SystemFolderIds.deleted)).toEqual(
+    expect.arrayContaining(['Berth 11', 'Berth 12']),
+  );
+});
+
+it('changes nothing but the name when a rule of any kind is renamed', async () => {
+  const { backend, countRequests } = await renderRules(1, { prepare });
+  const before = await readFilterRules(backend);
+  const saves = await countRequests('SettingsSaveMailFilterRule');
+  await button('Edit', row('People')).click();
+  await saveRule();
+  expect(await countRequests('SettingsSaveMailFilterRule')).toBe(saves);
+
+  for (const name of Object.keys(storedRules)) {
+    await button('Edit', row(name)).click();
+    await nameField().fill(`${name}!`);
+    await saveRule();
+  }
+  const renamed = before.map((rule) =>
+    rule.filterName in storedRules ? { ...rule, filterName: `${rule.filterName}!` } : rule,
+  );
+  expect(await readFilterRules(backend)).toEqual(renamed);
+}, 90_000);
+
+it('never saves a blank keyword, and deletes mail only after a confirmation', async () => {
+  const { backend } = await renderRules(1, { prepare });
+  const before = await readFilterRules(backend);
+  await button('Edit', row('Department')).click();
+  const drop = page.getByRole('radio', { name: 'Delete permanently' });
+  await pickRadio('Delete permanently');
+  await button('Cancel', page.getByRole('dialog', { name: 'Notice' })).click();
+  await gone(button('OK'));
+  await expect.element(drop).not.toBeChecked();
+  await pickRadio('Delete permanently');
+  await button('OK').click();
+  await expect.element(checkbox('Move to folder')).toBeDisabled();
+
+  await select(group('Sender'), 'Comparison', 'contains any of');
+  await button('Save').click();
+  await shown(text('Enter an address or a keyword for the sender.'));
+  await enter(group('Sender').getByRole('textbox'), ' ; ');
+  await button('Save').click();
+  await shown(page.getByText('Enter an address or a keyword for the sender.').nth(1));
+  expect(await readFilterRules(backend)).toEqual(before);
+});
+
+it('shows the details of a rule', async () => {
+  await renderRules(1, { prepare });
+  await button('Details', row('Others')).click();
+  await shown(text('2 KB to 9 KB'));
+  expect(dialog().element().textContent).toMatch(/Sender is none ofAnn <ann@.*bo@home.*Thanks/);
+  expect(await findAccessibilityFaults(dialog().element())).toEqual([]);
+});

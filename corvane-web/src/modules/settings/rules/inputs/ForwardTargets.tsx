@@ -1,0 +1,139 @@
+import {
+  CorVaneButton,
+  CorVaneTooltip,
+  DeleteIcon,
+  IconButton,
+  SuccessIcon,
+} from 'corvane-component';
+import { type MouseEvent, useRef } from 'react';
+import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { ContactSelectInput } from '#web/modules/people/index.ts';
+import type { RuleMailbox } from '../ruleValues.ts';
+import { AddButton } from './AddButton.tsx';
+import { toMailBox, toRuleMailbox } from './conditionInputs.tsx';
+import { BorderedField, FieldLine, type InputProps, Stack } from './layout.ts';
+
+const Accepted = styled.span`
+  display: grid;
+  place-items: center;
+  height: 32px;
+  color: ${({ theme }) => theme.colorTextSuccess};
+`;
+
+/** Holds one email address; another one replaces it. */
+function MailRuleAutoForwardRecipientInput({
+  value,
+  onChange,
+  disabled = false,
+}: InputProps<RuleMailbox | undefined>) {
+  const { t } = useTranslation();
+  return (
+    <BorderedField aria-disabled={disabled}>
+      <ContactSelectInput
+        aria-label={t('setting.autoForward.target')}
+        placeholder={t('setting.rules.addressPlaceholder')}
+        value={value ? [toMailBox(value)] : []}
+        disabled={disabled}
+        onChange={(next) => onChange(next.map(toRuleMailbox).at(-1))}
+      />
+    </BorderedField>
+  );
+}
+
+const isolate = (handle: () => unknown) => (event: MouseEvent) => {
+  event.preventDefault();
+  event.stopPropagation();
+  handle();
+};
+
+interface ForwardTargetProps {
+  value?: RuleMailbox & { verified?: boolean };
+  onChange: (value: RuleMailbox | undefined) => void;
+  onDelete: () => void;
+  disabled?: boolean;
+  disabledDelete?: boolean;
+  onVerify?: (email: string) => unknown;
+}
+
+function ForwardTarget({ onDelete, disabledDelete, onVerify, ...input }: ForwardTargetProps) {
+  const { t } = useTranslation();
+  const { value, disabled } = input;
+  const accepted = t('setting.mailSetting.mailFilterRule.autoForward.accept');
+  return (
+    <FieldLine>
+      <MailRuleAutoForwardRecipientInput {...input} />
+      <IconButton
+        title={t('misctext.delete')}
+        icon={<DeleteIcon size={16} />}
+        disabled={disabledDelete}
+        onClick={isolate(onDelete)}
+      />
+      {value?.verified && (
+        <CorVaneTooltip title={accepted}>
+          <Accepted role="img" aria-label={accepted}>
+            <SuccessIcon size={16} />
+          </Accepted>
+        </CorVaneTooltip>
+      )}
+      {onVerify && value && (
+        <CorVaneButton
+          type="link"
+          disabled={disabled}
+          onClick={isolate(() => onVerify(value.email))}
+        >
+          {t('setting.mailSetting.mailFilterRule.autoForward.manually')}
+        </CorVaneButton>
+      )}
+    </FieldLine>
+  );
+}
+
+/** The rows of a rule's forward targets. An empty list shows one empty row. */
+export function ForwardTargetList<Item extends { key: string }>({
+  value,
+  onChange,
+  disabled,
+  createKey,
+  createItem,
+  describe,
+}: {
+  value: Item[];
+  onChange: (items: Item[]) => void;
+  disabled?: boolean;
+  createKey: () => string;
+  /** The item of a target that the user has entered, which nobody has confirmed yet. */
+  createItem: (key: string, mailbox?: RuleMailbox) => Item;
+  describe: (item: Item) => Pick<ForwardTargetProps, 'value' | 'onVerify'>;
+}) {
+  const { t } = useTranslation();
+  const addButton = useRef<HTMLButtonElement>(null);
+  const items = value.length > 0 ? value : [createItem('first')];
+  return (
+    <Stack>
+      {items.map((item, index) => (
+        <ForwardTarget
+          key={item.key}
+          {...describe(item)}
+          disabled={disabled}
+          disabledDelete={disabled || items.length === 1}
+          onChange={(mailbox) => {
+            const isUnchanged = mailbox?.email === describe(item).value?.email;
+            if (!isUnchanged) onChange(items.with(index, createItem(item.key, mailbox)));
+          }}
+          onDelete={() => {
+            onChange(items.toSpliced(index, 1));
+            addButton.current?.focus();
+          }}
+        />
+      ))}
+      <AddButton
+        ref={addButton}
+        disabled={disabled}
+        onClick={() => onChange([...items, createItem(createKey())])}
+      >
+        {t('setting.rules.addTarget')}
+      </AddButton>
+    </Stack>
+  );
+}

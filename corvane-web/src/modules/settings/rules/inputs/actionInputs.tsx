@@ -1,0 +1,79 @@
+import { Select } from 'antd';
+import { MailNavType } from 'corvane-interface';
+import type { KeyboardEvent } from 'react';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { MailFolderSelectWithBoxes, NavTitle, useNavigation } from '#web/modules/mail/index.ts';
+import { MailFolderSelectInput } from '../../folderInputs/folderSelectInputs.tsx';
+import { SettingsTextArea } from '../../frame/index.ts';
+import type { InputProps } from './layout.ts';
+
+export function MailRuleFolderInput(props: InputProps<string | undefined>) {
+  const { t } = useTranslation();
+  return (
+    <MailFolderSelectInput
+      {...props}
+      aria-label={t('setting.rules.folder')}
+      placeholder={t('setting.rules.chooseFolder')}
+    />
+  );
+}
+
+/** A rule can name a folder or tag that was deleted since. */
+export function NavName({ navType, navId }: { navType: MailNavType; navId: string }) {
+  const { t } = useTranslation();
+  return <NavTitle navType={navType} navId={navId} defaultTitle={t('misctext.unknown')} />;
+}
+
+export function MailRuleTagsInput({ value, onChange, disabled }: InputProps<string[]>) {
+  const { t } = useTranslation();
+  const ownTags = useNavigation().navigationData.tags.filter(({ isSystem }) => !isSystem);
+  return (
+    <Select<string[]>
+      mode="multiple"
+      aria-label={t('setting.rules.tags')}
+      placeholder={t('setting.rules.chooseTags')}
+      notFoundContent={t('setting.rules.noTags')}
+      style={{ width: '100%' }}
+      virtual={false}
+      showSearch={{ optionFilterProp: 'label' }}
+      options={ownTags.map(({ id, name }) => ({ value: id, label: name }))}
+      labelRender={(tag) => <NavName navType={MailNavType.Tag} navId={String(tag.value)} />}
+      value={value}
+      disabled={disabled}
+      onChange={(tagIds) => onChange(tagIds)}
+    />
+  );
+}
+
+export function MailRuleReplyInput({ value, onChange, disabled }: InputProps<string>) {
+  const { t } = useTranslation();
+  return (
+    <SettingsTextArea
+      aria-label={t('setting.rules.replyText')}
+      rows={3}
+      value={value}
+      disabled={disabled}
+      onChange={({ target }) => onChange(target.value)}
+    />
+  );
+}
+
+/** Enter in the folder search must not submit the form around it. */
+function preventSubmit(event: KeyboardEvent) {
+  if (event.key === 'Enter' && event.target instanceof HTMLInputElement) event.preventDefault();
+}
+
+/** The folders whose mail a rule is run on. */
+export function MailRuleSourceFoldersInput({ value, onChange }: InputProps<string[]>) {
+  return (
+    <div role="none" onKeyDown={preventSubmit}>
+      <MailFolderSelectWithBoxes
+        showTitle
+        enableSystemFolder
+        enablePopFolder
+        value={value}
+        onChange={onChange}
+      />
+    </div>
+  );
+}

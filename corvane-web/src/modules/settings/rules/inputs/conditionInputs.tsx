@@ -1,0 +1,161 @@
+import { InputNumber } from 'antd';
+import { ContactsLOutlinedIcon, CorVaneButton, IconButton } from 'corvane-component';
+import type { RuleDepartment } from 'corvane-request-routes';
+import type { MailBox } from 'corvane-spec';
+import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { TagsInput } from '#web/modules/mail/index.ts';
+import {
+  ContactSelectInput,
+  getSelectedMailboxes,
+  toUserItem,
+  useDepartmentsSelectModal,
+  usePeopleSelectModal,
+} from '#web/modules/people/index.ts';
+import { SettingsInline, SettingsSelect } from '../../frame/index.ts';
+import { BytesPerKB, type RuleMailbox, type SizeRange, toKB } from '../ruleValues.ts';
+import { BorderedField, FieldLine, type InputProps } from './layout.ts';
+
+export const toMailBox = ({ email, name }: RuleMailbox) => ({ addr: email, name });
+
+export const toRuleMailbox = ({ addr, name = '' }: MailBox) => ({ email: addr, name });
+
+export function MailRuleRecipientsInput({
+  value = [],
+  onChange,
+  disabled,
+  selectionLabel,
+}: InputProps<RuleMailbox[]> & { selectionLabel: string }) {
+  const { t } = useTranslation();
+  const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
+  const mailboxes = value.map(toMailBox);
+
+  async function pick() {
+    const picked = await selectPeople({
+      resultBoxList: [{ id: 'rule', name: selectionLabel }],
+      defaultSelectedPeople: { rule: mailboxes.map(toUserItem) },
+    });
+    if (picked.isOk()) onChange(getSelectedMailboxes(picked.value.rule).map(toRuleMailbox));
+  }
+
+  return (
+    <FieldLine>
+      <BorderedField aria-disabled={disabled}>
+        <ContactSelectInput
+          aria-label={selectionLabel}
+          placeholder={t('setting.rules.addressPlaceholder')}
+          value={mailboxes}
+          disabled={disabled}
+          onChange={(next) => onChange(next.map(toRuleMailbox))}
+        />
+      </BorderedField>
+      <IconButton
+        title={t('setting.rules.choosePeople')}
+        icon={<ContactsLOutlinedIcon size={18} />}
+        disabled={disabled}
+        onClick={pick}
+      />
+      {modalPlaceholder}
+    </FieldLine>
+  );
+}
+
+export function MailRuleKeywordsInput(props: InputProps<string[]>) {
+  const { t } = useTranslation();
+  return (
+    <BorderedField>
+      <TagsInput
+        {...props}
+        itemHeight={22}
+        ariaLabel={t('setting.mailSetting.userMessageRule.condition.keyword.placeholder')}
+        placeholder={t('setting.mailSetting.userMessageRule.condition.keyword.batchHint')}
+      />
+    </BorderedField>
+  );
+}
+
+const DepartmentNames = styled.div`
+  padding: 4px 11px;
+  border: 1px solid ${({ theme }) => theme.colorBorderPrimary};
+  border-radius: ${({ theme }) => theme.radiusSecondary};
+  line-height: 22px;
+  overflow-wrap: anywhere;
+
+  &[data-empty='true'] {
+    color: ${({ theme }) => theme.colorTextTertiary};
+  }
+`;
+
+export function MailRuleDepartmentsInput({
+  value = [],
+  onChange,
+  disabled,
+}: InputProps<RuleDepartment[]>) {
+  const { t } = useTranslation();
+  const { selectDepartments, modalPlaceholder } = useDepartmentsSelectModal();
+  const names = value.map(({ name }) => name || t('misctext.unknown')).join(', ');
+
+  async function pick() {
+    const picked = await selectDepartments({ defaultSelectedDepartments: value });
+    if (picked) onChange(picked.map(({ id, name }) => ({ id, name })));
+  }
+
+  return (
+    <FieldLine>
+      <BorderedField aria-disabled={disabled}>
+        <DepartmentNames data-empty={!names}>
+          {names || t('setting.rules.noDepartments')}
+        </DepartmentNames>
+      </BorderedField>
+      <CorVaneButton disabled={disabled} onClick={pick}>
+        {t('setting.rules.chooseDepartments')}
+      </CorVaneButton>
+      {modalPlaceholder}
+    </FieldLine>
+  );
+}
+
+/** Shows kilobytes; its value is in bytes. */
+export function MailRuleSizeRangeInput({ value = {}, onChange, disabled }: InputProps<SizeRange>) {
+  const { t } = useTranslation();
+  const renderBound = (bound: keyof SizeRange) => (
+    <InputNumber
+      aria-label={t(`setting.rules.size.${bound}`)}
+      min={0}
+      max={999_999}
+      precision={0}
+      controls={false}
+      style={{ width: 96 }}
+      disabled={disabled}
+      value={toKB(value[bound]) ?? null}
+      onChange={(kb) =>
+        onChange({ ...value, [bound]: kb === null ? undefined : Math.round(kb) * BytesPerKB })
+      }
+    />
+  );
+  return (
+    <SettingsInline>
+      {renderBound('min')}
+      KB -{renderBound('max')}
+      KB
+    </SettingsInline>
+  );
+}
+
+export function MailRuleAttachmentStateInput({ value, onChange, disabled }: InputProps<boolean>) {
+  const { t } = useTranslation();
+  return (
+    <SettingsSelect
+      aria-label={t('misctext.attachment')}
+      placeholder={t('misctext.select')}
+      width={200}
+      options={[
+        { value: 'with', label: t('settings.copy.mail.mail044104') },
+        { value: 'without', label: t('settings.copy.mail.mail044106') },
+      ]}
+      disabled={disabled}
+      value={value === undefined ? undefined : value ? 'with' : 'without'}
+      onChange={(choice) => onChange(choice === 'with')}
+    />
+  );
+}

@@ -1,0 +1,106 @@
+import { colleagueEmail, sampleEmail, type TestBackend } from 'corvane-testing/browser';
+import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { describe, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import {
+  button,
+  checkbox,
+  dialog,
+  failNext,
+  gone,
+  poll,
+  row,
+  shown,
+  switchAccount,
+  text,
+  toggle,
+} from '../../testing/renderSettings.tsx';
+import { readFilterRules, readMessageRules, renderRules } from '../testing/ruleTesting.ts';
+
+describe.each([
+  {
+    generation: 1,
+    loadKey: 'SettingsGetMailFilterRules',
+    switchKey: 'SettingsUpdateMailFilterRuleStatus',
+    readNames: async (backend: TestBackend) =>
+      (await readFilterRules(backend)).map(({ filterName }) => filterName),
+  },
+  {
+    generation: 2,
+    loadKey: 'SettingsGetUserMessageRules',
+    switchKey: 'SettingsSwitchUserMessageRule',
+    readNames: async (backend: TestBackend) =>
+      (await readMessageRules(backend)).map(({ displayName }) => displayName),
+  },
+] as const)('generation $generation', ({ generation, loadKey, switchKey, readNames }) => {
+  async function prepare({ requestAs }: TestBackend) {
+    for (const name of ['Alpha', 'Omega']) {
+      const actions = { rule: 'general', disableOtherRule: '1' };
+      await requestAs(sampleEmail, 'SettingsSaveMailFilterRule', {
+        requestJson: JSON.stringify({ filterName: name, enabled: '1', conditions: {}, actions }),
+      });
+      await requestAs(sampleEmail, 'SettingsSaveUserMessageRule', {
+        rule: {
+          displayName: name,
+          isEnabled: true,
+          flowStage: 'INBOUND',
+          matchExpression: { conjunction: 'ALWAYS' },
+          actions: { stopProcessingRules: true },
+        },
+      });
+    }
+  }
+
+  it('switches, moves by keyboard, runs and deletes rules', async () => {
+    const { backend } = await renderRules(generation, { prepare });
+    const omegaSwitch = toggle('Use “Omega”');
+    await failNext(backend, switchKey);
+    await omegaSwitch.click();
+    await shown(text(/error code/));
+    await expect.element(omegaSwitch).toBeChecked();
+    await userEvent.keyboard(' ');
+    await expect.element(omegaSwitch).not.toBeChecked();
+
+    await gone(button('Move down'));
+    expect(await findAccessibilityFaults('[data-settings-page]')).toEqual([]);
+    await button('New rule').hover();
+    await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Tab}{Tab}{Enter}');
+    await poll(async () => (await readNames(backend)).slice(-2)).toEqual(['Omega', 'Alpha']);
+    await shown(button('Move down', row('Omega')));
+
+    await checkbox('Alpha').click();
+    await checkbox('Omega').click();
+    await failNext(backend, 'SettingsExecuteMailFilterRules');
+    await button('Run on existing mail').click();
+    await dialog().getByText('Inbox', { exact: true }).click();
+    await button('Run').click();
+    await shown(text(/SETTINGS_RUN_MAIL_FILTER_RULES_MANUALLY_FAILED/));
+
+    await button('Delete', row('Alpha')).click();
+    await button('OK', dialog()).click();
+    await gone(row('Alpha'));
+    await gone(dialog());
+    await button('Delete selected').click();
+    await shown(text('Delete this rule?'));
+    await button('OK', dialog()).click();
+    await poll(() => readNames(backend)).not.toContain('Omega');
+  });
+
+  it('offers no change after a failed load', async () => {
+    await renderRules(generation, { prepare: (backend) => failNext(backend, loadKey) });
+    await shown(button('Retry'));
+    await gone(button('New rule'));
+    await button('Retry').click();
+    await shown(button('New rule'));
+  });
+
+  it('carries no selection over to another account', async () => {
+    await renderRules(generation, { prepare, accounts: [sampleEmail, colleagueEmail] });
+    await checkbox('Alpha').click();
+    await switchAccount(colleagueEmail);
+    await gone(row('Alpha'));
+    await expect.element(button('Delete selected')).toBeDisabled();
+    await switchAccount(sampleEmail);
+    await expect.element(checkbox('Alpha')).not.toBeChecked();
+  });
+});

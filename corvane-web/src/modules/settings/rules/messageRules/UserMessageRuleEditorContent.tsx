@@ -1,0 +1,102 @@
+import { GlobalErrCode, ok } from 'corvane-err-utils';
+import type { ParseKeys } from 'i18next';
+import { useMemo, useState } from 'react';
+import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { SettingsLoadError, SettingsLoading, useSettingsFeedback } from '../../frame/index.ts';
+import { useReportVerificationMail } from '../ruleRequestHooks.tsx';
+import {
+  convertFormValuesToUserMessageRule,
+  createUserMessageRuleFormValues,
+  type UserMessageRuleFormValues,
+} from './formValues.ts';
+import {
+  getForwardConfirmationRequest,
+  useAutoForwardSaveConfirmation,
+} from './forwardConfirmation.tsx';
+import { type EditedRule, loadRuleForEditing } from './loadRuleForEditing.ts';
+import { type FooterStyle, UserMessageRuleEditorForm } from './UserMessageRuleEditorForm.tsx';
+
+export interface UserMessageRuleEditorContentProps {
+  /** The rule to load; without it, the form starts from `initialValues`. */
+  ruleId?: string;
+  initialValues?: UserMessageRuleFormValues;
+  runRuleOnHistoricalMail: (ruleId: string) => unknown;
+  onFinish: () => void;
+}
+
+const loadProblemKeys: Partial<Record<string, ParseKeys>> = {
+  [GlobalErrCode.USER_MESSAGE_RULE_NOT_FOUND]: 'setting.rules.error.notFound',
+  [GlobalErrCode.USER_MESSAGE_RULE_CONDITION_GROUP_MISSING]: 'setting.rules.error.unsupported',
+  [GlobalErrCode.USER_MESSAGE_RULE_CONDITION_UNSUPPORTED]: 'setting.rules.error.unsupported',
+};
+
+export function UserMessageRuleEditorContent({
+  ruleId,
+  initialValues,
+  runRuleOnHistoricalMail,
+  onFinish,
+  footerStyle,
+}: UserMessageRuleEditorContentProps & { footerStyle: FooterStyle }) {
+  const { t } = useTranslation();
+  const sdk = useCoreSDK();
+  const { report } = useSettingsFeedback();
+  const confirmForwarding = useAutoForwardSaveConfirmation();
+  const reportVerificationMail = useReportVerificationMail();
+  const [newRule] = useState(() =>
+    ok<EditedRule>({ values: initialValues ?? createUserMessageRuleFormValues() }),
+  );
+  const { result, reload } = useAsyncResult(
+    useMemo(() => (ruleId ? () => loadRuleForEditing(sdk, ruleId) : undefined), [sdk, ruleId]),
+  );
+  const loaded = ruleId ? result : newRule;
+
+  if (!loaded?.isOk()) {
+    const error = loaded?.isErr() ? loaded.value : undefined;
+    const problemKey = error && loadProblemKeys[error.code];
+    return (
+      <div style={{ padding: footerStyle === 'modal' ? '4px 24px 20px' : 0 }}>
+        {error ? (
+          <SettingsLoadError
+            error={problemKey ? { ...error, message: t(problemKey) } : error}
+            reload={problemKey ? undefined : reload}
+          />
+        ) : (
+          <SettingsLoading rows={7} />
+        )}
+      </div>
+    );
+  }
+
+  const { stored, values: loadedValues } = loaded.value;
+
+  async function save(values: UserMessageRuleFormValues, options: { runsOnStoredMail: boolean }) {
+    const { settingsSDK } = sdk;
+    const draft = convertFormValuesToUserMessageRule(values, stored);
+    const request = getForwardConfirmationRequest(draft.actions, stored?.actions);
+    const confirmation = await confirmForwarding(request);
+    if (confirmation.kind === 'cancelled') return;
+
+    const isUnchanged = stored && values === loadedValues;
+    const saved = isUnchanged ? ok(stored) : await settingsSDK.saveUserMessageRule(draft);
+    report(saved);
+    if (saved.isErr()) return;
+    const { id } = saved.value;
+    for (const email of confirmation.resendVerification ? request.targets : []) {
+      reportVerificationMail(await settingsSDK.sendUserMessageRuleForwardVerifyMail(id, email));
+    }
+    onFinish();
+    if (options.runsOnStoredMail) runRuleOnHistoricalMail(id);
+  }
+
+  return (
+    <UserMessageRuleEditorForm
+      ruleId={ruleId}
+      initialValues={loadedValues}
+      hasFurtherGroups={(stored?.matchExpression.groups?.length ?? 0) > 1}
+      footerStyle={footerStyle}
+      onSave={save}
+      onCancel={onFinish}
+    />
+  );
+}

@@ -1,0 +1,220 @@
+import {
+  CorVaneButton,
+  CorVaneCheckbox,
+  useRunningFn,
+  useUnescapedTFunction,
+} from 'corvane-component';
+import { RuleFlowStage } from 'corvane-interface';
+import { type SubmitEvent, useEffect, useId, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { css, styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import {
+  SettingsFieldError,
+  SettingsFieldset,
+  SettingsHint,
+  SettingsRadioGroup,
+  SettingsSelect,
+} from '../../frame/index.ts';
+import { RuleNameInput } from '../inputs/RuleNameInput.tsx';
+import type { ActionType } from './actionItems.ts';
+import { isActionAvailableAt, validateActionItem } from './actionOptions.ts';
+import { isFieldAvailableAt } from './conditionOptions.ts';
+import { FlatRuleGroup, type FlatRuleGroupHandle } from './FlatRuleGroup.tsx';
+import { FormStep } from './formParts.tsx';
+import type { UserMessageRuleFormValues } from './formValues.ts';
+import { UserMessageRuleActionEditor } from './UserMessageRuleActionEditor.tsx';
+
+export type FooterStyle = 'modal' | 'page';
+
+const modalLayout = css`
+  display: flex;
+  flex-direction: column;
+  min-height: 0;
+
+  > div {
+    overflow-y: auto;
+    padding: 4px 24px 20px;
+  }
+
+  > footer {
+    flex-direction: row-reverse;
+    margin: 0;
+    padding: 12px 24px;
+    border-top: 1px solid ${({ theme }) => theme.colorLineLight};
+  }
+`;
+
+const Form = styled.form<{ $footerStyle: FooterStyle }>`
+  > footer {
+    display: flex;
+    gap: 8px;
+    margin: 24px 0 0 32px;
+  }
+
+  ${({ $footerStyle }) => $footerStyle === 'modal' && modalLayout}
+`;
+
+export function UserMessageRuleEditorForm({
+  ruleId,
+  initialValues,
+  hasFurtherGroups,
+  footerStyle,
+  onSave,
+  onCancel,
+}: {
+  ruleId?: string;
+  initialValues: UserMessageRuleFormValues;
+  /** The rule has conditions that this editor doesn't show. */
+  hasFurtherGroups: boolean;
+  footerStyle: FooterStyle;
+  onSave: (
+    values: UserMessageRuleFormValues,
+    options: { runsOnStoredMail: boolean },
+  ) => Promise<void>;
+  onCancel: () => void;
+}) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const id = useId();
+  const [values, setValues] = useState(initialValues);
+  const [runsOnStoredMail, setRunsOnStoredMail] = useState(false);
+  const [lacksName, setLacksName] = useState(false);
+  const [actionErrors, setActionErrors] = useState<(string | undefined)[]>([]);
+  const [isSaving, save] = useRunningFn(onSave);
+  const group = useRef<FlatRuleGroupHandle>(null);
+  const submittedFrom = useRef<Element>(null);
+  const { flowStage, conditionMode, conditions, actions } = values;
+  const isActionAvailable = (type: ActionType) => isActionAvailableAt(flowStage, type);
+
+  useEffect(() => {
+    // A field loses the focus while it is disabled, and needs it back after a refused save.
+    if (!isSaving && submittedFrom.current instanceof HTMLElement) submittedFrom.current.focus();
+  }, [isSaving]);
+
+  function change(changes: Partial<UserMessageRuleFormValues>) {
+    if ('displayName' in changes) setLacksName(false);
+    if ('conditionMode' in changes) group.current?.clearErrors();
+    if ('actions' in changes || 'flowStage' in changes) setActionErrors([]);
+    setValues((current) => ({ ...current, ...changes }));
+  }
+
+  function validate() {
+    const hasName = Boolean(values.displayName.trim());
+    const problems = actions.map((action) => validateActionItem({ action, t }));
+    const areConditionsValid = conditionMode === 'ALWAYS' || group.current?.validate(conditions);
+    const areActionsAvailable = actions.every(({ type }) => !type || isActionAvailable(type));
+    setLacksName(!hasName);
+    setActionErrors(problems);
+    return hasName && areConditionsValid && areActionsAvailable && !problems.some(Boolean);
+  }
+
+  function submit(event: SubmitEvent<HTMLFormElement>) {
+    event.preventDefault();
+    if (isSaving) return;
+    const form = event.currentTarget;
+    if (flushSync(validate)) {
+      submittedFrom.current = document.activeElement;
+      void save(values, { runsOnStoredMail });
+    } else {
+      form
+        .querySelector<HTMLElement>('input[aria-invalid=true], [data-invalid=true] input')
+        ?.focus();
+    }
+  }
+
+  const step = (number: number, title: string) => ({ number, title, titleId: `${id}-${number}` });
+  return (
+    <Form noValidate $footerStyle={footerStyle} onSubmit={submit}>
+      <div>
+        <SettingsFieldset disabled={isSaving}>
+          <FormStep {...step(1, t('misctext.name'))} indentBody>
+            <RuleNameInput
+              name={values.displayName}
+              enabled={values.isEnabled}
+              isInvalid={lacksName}
+              onChange={({ name, enabled }) => change({ displayName: name, isEnabled: enabled })}
+            />
+            {lacksName && (
+              <SettingsFieldError>
+                {t('setting.mailSetting.mailFilterRule.prompt.nameEmpty')}
+              </SettingsFieldError>
+            )}
+          </FormStep>
+          <FormStep
+            {...step(2, t('setting.rules.flowStage'))}
+            headerControl={
+              <SettingsRadioGroup
+                aria-label={t('setting.rules.flowStage')}
+                options={Object.values(RuleFlowStage).map((value) => ({
+                  value,
+                  label: t(`setting.rules.flowStage.${value}`),
+                }))}
+                value={flowStage}
+                onChange={(next) => change({ flowStage: next })}
+              />
+            }
+          />
+          <FormStep
+            {...step(3, t('setting.rules.conditions'))}
+            indentBody
+            headerControl={
+              <SettingsSelect
+                aria-label={t('setting.rules.conditionMode')}
+                width={280}
+                options={(['AND', 'OR', 'ALWAYS'] as const).map((value) => ({
+                  value,
+                  label: t(`setting.rules.conditionMode.${value}`),
+                }))}
+                value={conditionMode}
+                onChange={(next) => change({ conditionMode: next })}
+              />
+            }
+          >
+            {conditionMode !== 'ALWAYS' && (
+              <>
+                <FlatRuleGroup
+                  ref={group}
+                  value={{ children: conditions }}
+                  isFieldAvailable={(field) => isFieldAvailableAt(flowStage, field)}
+                  onChange={({ children }) => change({ conditions: children })}
+                />
+                {hasFurtherGroups && (
+                  <SettingsHint>{t('setting.rules.furtherGroups')}</SettingsHint>
+                )}
+              </>
+            )}
+          </FormStep>
+          <FormStep {...step(4, t('setting.rules.actions'))} indentBody>
+            <UserMessageRuleActionEditor
+              ruleId={ruleId}
+              value={actions}
+              errors={actionErrors}
+              isActionAvailable={isActionAvailable}
+              onChange={(next) => change({ actions: next })}
+            />
+            <CorVaneCheckbox
+              checked={values.stopProcessingRules}
+              onChange={({ target }) => change({ stopProcessingRules: target.checked })}
+            >
+              {t('setting.rules.stop')}
+            </CorVaneCheckbox>
+            <CorVaneCheckbox
+              checked={runsOnStoredMail}
+              onChange={({ target }) => setRunsOnStoredMail(target.checked)}
+            >
+              {t('setting.rules.runAfterSaving')}
+            </CorVaneCheckbox>
+          </FormStep>
+        </SettingsFieldset>
+      </div>
+      <footer role="none">
+        <CorVaneButton type="primary" htmlType="submit" loading={isSaving}>
+          {t('misctext.save')}
+        </CorVaneButton>
+        <CorVaneButton disabled={isSaving} onClick={onCancel}>
+          {t('misctext.cancel')}
+        </CorVaneButton>
+      </footer>
+    </Form>
+  );
+}

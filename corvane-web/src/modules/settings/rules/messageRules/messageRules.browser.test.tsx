@@ -1,0 +1,209 @@
+import { SystemFolderIds } from 'corvane-core-sdk/constants';
+import type { UserMessageRuleDraft } from 'corvane-request-routes';
+import { sampleEmail, type TestBackend } from 'corvane-testing/browser';
+import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import {
+  button,
+  checkbox,
+  dialog,
+  failNext,
+  gone,
+  pickRadio,
+  poll,
+  row,
+  shown,
+  text,
+  textbox,
+} from '../../testing/renderSettings.tsx';
+import {
+  enter,
+  group,
+  nameField,
+  pickFolder,
+  readMessageRules,
+  readSubjectsIn,
+  renderRules,
+  saveRule,
+  select,
+} from '../testing/ruleTesting.ts';
+
+const ann = ['ann@harbour.example'];
+const addressTests = (field: string) => [
+  { [`${field}Addresses`]: ann, [`${field}MatchesMainAccount`]: true },
+  { [`${field}NotAddresses`]: ann, [`${field}MatchesMainAccount`]: false },
+  { [`${field}ContainsWords`]: ['a;b'], [`${field}ContainsWordsCaseSensitive`]: true },
+  { [`${field}NotContainsWords`]: ['c'], [`${field}NotContainsWordsCaseSensitive`]: false },
+];
+const matching = (conjunction: 'AND' | 'OR', ...groups: object[][]) => ({
+  conjunction,
+  groups: groups.map((conditions) => ({ conjunction, conditions })),
+});
+
+const storedRules: Record<string, Partial<UserMessageRuleDraft>> = {
+  Received: {
+    matchExpression: matching('AND', ['from', 'to', 'cc'].flatMap(addressTests)),
+    actions: { markAsRead: true, autoReply: 'Thanks', stopProcessingRules: true },
+  },
+  Outgoing: {
+    flowStage: 'OUTBOUND',
+    matchExpression: matching('OR', ['toOrCc', 'bcc'].flatMap(addressTests), [
+      { hasAttachments: true },
+    ]),
+    actions: {
+      moveToFolder: '2',
+      assignTags: ['gone'],
+      markAsFollowUp: true,
+      markAsImportance: true,
+    },
+  },
+  Properties: {
+    matchExpression: matching('OR', [
+      { senderDepartmentIds: ['finance', 'closed'] },
+      { subjectContainsWords: ['Gale'], isSubjectContainsWordsCaseSensitive: true },
+      { subjectNotContainsWords: ['ice'], isSubjectNotContainsWordsCaseSensitive: false },
+      { withinSizeRangeMinimum: 1500, withinSizeRangeMaximum: 9000 },
+      { withinDateRange: { start: 1_700_000_000_123 } },
+      { withinDateRange: { end: 1_800_000_000_123 } },
+      { withinDateRange: { start: 1_700_000_000_123, end: 1_800_000_000_123 } },
+      { withinDailyTimeWindow: { startTime: '22:00', endTime: '06:00', utcOffsetMinutes: 0 } },
+      { withinDailyTimeWindow: { startTime: '12:00', endTime: '13:00' } },
+      { hasAttachments: false },
+    ]),
+    actions: { permanentDelete: true },
+  },
+  Forwarding: {
+    actions: { autoForwardTo: [{ forwardTo: 'bo@home.example' }], checkForwardPermission: true },
+  },
+};
+
+async function prepare(backend: TestBackend) {
+  for (const [displayName, parts] of Object.entries(storedRules)) {
+    const rule: UserMessageRuleDraft = {
+      ...{ displayName, isEnabled: false, flowStage: 'INBOUND', actions: {} },
+      matchExpression: { conjunction: 'ALWAYS' },
+      ...parts,
+    };
+    await backend.requestAs(sampleEmail, 'SettingsSaveUserMessageRule', { rule });
+  }
+}
+
+const alerts = () =>
+  [...document.querySelectorAll('form [role="alert"]')].map(({ textContent }) => textContent);
+
+it('makes a rule that moves the next mail and the stored ones, and keeps a refused one', async () => {
+  const { backend, receiveFrom, control } = await renderRules(2);
+  const from = { email: 'omar@harbour.example' };
+  await control.receiveMail({ email: sampleEmail, from, subject: 'Berth 11' });
+  await button('New rule').click();
+  await nameField().fill('Berths');
+  await select(group('Condition 1'), 'What to test', 'Sender');
+  await enter(group('Condition 1').getByRole('combobox', { name: 'Sender' }), from.email);
+  await button('Add a condition').click();
+  await select(group('Condition 2'), 'What to test', 'Date');
+  await select(group('Condition 2'), 'Comparison', 'is on or after');
+  await textbox('First day').fill('2020-01-01');
+  await select(group('Action 1'), 'Type of action', 'Move to folder');
+  await pickFolder('Deleted');
+  await checkbox('After saving, run this rule on existing mail').click();
+  expect(await findAccessibilityFaults('form')).toEqual([]);
+
+  await failNext(backend, 'SettingsSaveUserMessageRule');
+  await button('Save').click();
+  await shown(text(/error code/));
+  await saveRule();
+  await dialog().getByText('Inbox', { exact: true }).click();
+  await button('Run').click();
+  await shown(text('The chosen folders have been processed'));
+
+  await receiveFrom(from.email);
+  expect(await readSubjectsIn(backend, SystemFolderIds.deleted)).toEqual(
+    expect.arrayContaining(['Berth 11', 'Berth 12']),
+  );
+});
+
+it('changes nothing but the name when a rule of any kind is renamed', async () => {
+  const { backend, countRequests } = await renderRules(2, { prepare });
+  const before = await readMessageRules(backend);
+  const saves = await countRequests('SettingsSaveUserMessageRule');
+  await button('Edit', row('Properties')).click();
+  await shown(text('Finance, Unknown'));
+  expect(await findAccessibilityFaults('form')).toEqual([]);
+  await saveRule();
+  expect(await countRequests('SettingsSaveUserMessageRule')).toBe(saves);
+
+  for (const name of Object.keys(storedRules)) {
+    await button('Edit', row(name)).click();
+    await enter(nameField(), `${name}!`);
+    if (name === 'Forwarding') await button('Save rule').click();
+    await gone(nameField());
+    await expect.element(button('Edit', row(name))).toHaveFocus();
+  }
+  const renamed = before.map((rule) =>
+    rule.displayName in storedRules ? { ...rule, displayName: `${rule.displayName}!` } : rule,
+  );
+  expect(await readMessageRules(backend)).toEqual(renamed);
+}, 90_000);
+
+it('shows each problem at its item until the user deals with it', async () => {
+  const { countRequests } = await renderRules(2);
+  await button('New rule').click();
+  await nameField().fill('Blank');
+  await select(group('Condition 1'), 'What to test', 'Subject');
+  await enter(textbox('Keywords'), '   ');
+  await select(group('Action 1'), 'Type of action', 'Mark as read');
+  await button('Add an action').click();
+  await button('Save').click();
+  await poll(alerts).toEqual(['Enter at least one keyword.', 'Choose an action.']);
+
+  await select(
+    page.getByRole('region', { name: 'Conditions' }),
+    'Which mail the rule matches',
+    'Any of these must be met',
+  );
+  await poll(alerts).toEqual(['Choose an action.']);
+  await button('Remove this action', group('Action 2')).click();
+  await enter(textbox('Keywords'), 'tide');
+  await pickRadio('Mail I send');
+  await button('Save').click();
+  await poll(alerts).toEqual(['“Mark as read” isn’t available for mail that you send.']);
+  expect(await countRequests('SettingsSaveUserMessageRule')).toBe(0);
+});
+
+it('asks before it forwards to a new address, and can remind one that has not confirmed', async () => {
+  const { control, countRequests } = await renderRules(2, { prepare });
+  const countMailsTo = async (email: string) =>
+    (await control.readOutsideMails({})).filter(({ to }) => to === email).length;
+  await button('Edit', row('Forwarding')).click();
+  await button('Send request again').click();
+  await poll(() => countMailsTo('bo@home.example')).toBe(2);
+  await button('Save').click();
+  await checkbox('Send the request again').click();
+  await button('Save rule').click();
+  await poll(() => countMailsTo('bo@home.example')).toBe(3);
+
+  const saves = await countRequests('SettingsSaveUserMessageRule');
+  await button('Edit', row('Forwarding')).click();
+  await button('Add an address').click();
+  await enter(page.getByRole('combobox', { name: 'Forward to' }).last(), 'cy@home.example');
+  await button('Save').click();
+  await shown(dialog().getByText('cy@home.example'));
+  await userEvent.keyboard('{Escape}');
+  await gone(dialog());
+  expect(await countRequests('SettingsSaveUserMessageRule')).toBe(saves);
+  await button('Save').click();
+  await button('Save rule').click();
+  await poll(() => countMailsTo('cy@home.example')).toBe(1);
+});
+
+it('cannot save a rule that failed to load', async () => {
+  const { backend } = await renderRules(2);
+  await shown(row('Storm warnings'));
+  await failNext(backend, 'SettingsGetUserMessageRules');
+  await button('Edit', row('Storm warnings')).click();
+  await shown(button('Retry'));
+  await gone(button('Save'));
+  await button('Retry').click();
+  await expect.element(nameField()).toHaveValue('Storm warnings');
+});

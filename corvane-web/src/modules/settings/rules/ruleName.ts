@@ -1,0 +1,21 @@
+import type { TFunction } from 'i18next';
+
+type Person = { displayName: string };
+
+/** Proposes a name for a rule that is made from a mail. `t` must not escape its values. */
+export function createMailRuleDisplayNameFromMail(
+  mail: { from?: Person; to?: readonly Person[]; cc?: readonly Person[]; subject?: string },
+  t: TFunction,
+): string {
+  const keys = 'setting.mailSetting.mailFilterRule.ruleName';
+  const { from, to = [], cc = [], subject } = mail;
+  const [first, second] = [...to, ...cc];
+  const parts = [
+    from && t(`${keys}.from`, { from: from.displayName }),
+    first && t(`${keys}.${second ? 'recipients' : 'recipient'}`, { recipient: first.displayName }),
+    subject && t(`${keys}.subject`, { subject }),
+  ].flatMap((part) => part || []);
+  if (parts.length === 0) return '';
+  const prefix = parts.reduce((left, right) => t('common.connect.comma', { left, right }));
+  return t(`${keys}.input`, { prefix });
+}
