@@ -16,6 +16,8 @@ const timeouts = { testTimeout: 60_000, hookTimeout: 60_000, retry: 2 };
 
 export default defineConfig({
   test: {
+    // Every main window logs its reminder scheduler's trail.
+    onConsoleLog: (log) => !log.startsWith('[CalendarNotification]'),
     projects: [
       {
         test: {

@@ -94,7 +94,8 @@ export async function startPanel() {
     environment: { DBUS_SESSION_BUS_ADDRESS: busAddress },
     items,
     notifications,
-    clickNotification: (index: number) => notifier.emit.ActionInvoked?.(index + 1, 'default'),
+    clickNotification: (index: number, action = 'default') =>
+      notifier.emit.ActionInvoked?.(index + 1, action),
     /** The tray exists until the result is released. */
     showTray: () => bus.ownName(watcherName),
     readIcon: () =>

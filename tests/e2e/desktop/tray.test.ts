@@ -82,6 +82,8 @@ it('hides in the tray while there is one, and otherwise asks about drafts and qu
 it('announces a new mail once, counts it, and opens it on a click', async () => {
   const panel = await startPanel();
   await panel.showTray();
+  // The sample's event reminders would be announced as well.
+  desktop.service.control.setEvents({ email, events: [] });
   const { page } = await desktop.startSignedIn({ environment: panel.environment });
   await page.getByText('August figures').first().waitFor();
   const readUnread = async () => Number.parseInt((await panel.readIcon()).ToolTip[3] ?? '', 10);

@@ -102,13 +102,16 @@ export function MainFields({ event: { detail } }: { event: LoadedEvent }) {
   const { t } = useTranslation();
   const { location, meetingRooms, organizer, onlineMeeting } = detail;
   const isMeeting = detail.method !== CalendarEventMethod.Publish;
+  const isRoomName = meetingRooms.some(({ displayName }) => displayName === location);
   const isCancelled = detail.status === CalendarEventStatus.Cancelled;
   return (
     <>
       {isCancelled && <Warning>{t('calendar.tips.meeting.canceled')}</Warning>}
       <TimeField event={detail} />
       {detail.isRecurrenceEvent && <RecurrenceField event={detail} />}
-      {location && <EventField title={t('calendar.field.location')} content={location} />}
+      {location && !isRoomName && (
+        <EventField title={t('calendar.field.location')} content={location} />
+      )}
       <PeopleField title={t('calendar.field.room')} people={meetingRooms} />
       {onlineMeeting?.isOk() && !isCancelled && <JoinMeetingField meta={onlineMeeting.value} />}
       {isMeeting && organizer && (

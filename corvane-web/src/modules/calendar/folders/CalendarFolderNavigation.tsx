@@ -1,6 +1,4 @@
 import { AddIcon, IconButton, UploadOneLOutlinedIcon } from 'corvane-component';
-import { type CalendarFolder, DefaultCalendarFolderColor } from 'corvane-core-sdk';
-import { TagColorOptions } from 'corvane-core-sdk/constants';
 import { styled } from 'styled-components';
 import { ErrorResult, ListLoading, useExclusiveInPlaceEditor } from '#web/components/index.ts';
 import { useShowError } from '#web/hooks/index.ts';
@@ -8,6 +6,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useImportCalendar } from '../import/useImportCalendar.tsx';
 import { useCalendarFolderSharePanel } from '../sharing/useCalendarFolderSharePanel.tsx';
 import { CalendarFolderNavList, FolderList, FolderRow } from './CalendarFolderNavList.tsx';
+import { pickUnusedColor } from './folderColors.ts';
 import { useCalendarFolder } from './useCalendarFolder.ts';
 import { useFolderMenu } from './useFolderMenu.tsx';
 
@@ -31,12 +30,6 @@ const Heading = styled.div`
     font-weight: 500;
   }
 `;
-
-function pickUnusedColor(folders: readonly CalendarFolder[]): string {
-  const used = new Set(folders.map(({ color }) => color.toLowerCase()));
-  const unused = TagColorOptions.find((color) => !used.has(color.toLowerCase()));
-  return unused ?? DefaultCalendarFolderColor;
-}
 
 /** The user's own calendars and the shared ones, with everything that can be done to them. */
 export function CalendarFolderNavigation() {

@@ -7,6 +7,7 @@ import { TagColorSelect } from '#web/components/index.ts';
 import { useApp, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useChangeFolderColorAction } from '../actions/folderActions.ts';
+import { toFolderColor } from './folderColors.ts';
 import { useCalendarFolder } from './useCalendarFolder.ts';
 
 const Panel = styled(CorVaneInputMenuPanel)`
@@ -23,7 +24,7 @@ function ColorPanel({ folderId }: { folderId: string }) {
     <Panel>
       <TagColorSelect
         onSelect={({ color }) => {
-          void action({ folderId, color });
+          void action({ folderId, color: toFolderColor(color) });
           menu?.close();
         }}
       />

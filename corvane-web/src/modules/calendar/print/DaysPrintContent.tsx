@@ -9,6 +9,7 @@ import { DayColumns, DayList, EventLines, EventRows } from './printParts.tsx';
 import { dayIndexes, getItemsOfDay, getWeekRows } from './weekRows.ts';
 
 const gutterWidth = 36;
+const oneHourHeight = 32;
 const hours = [...Array(24).keys()];
 
 const Hours = styled.div`
@@ -31,10 +32,10 @@ const Hours = styled.div`
 /** The days from `start` that have events, each with all of them. */
 export function listDays({ eventList, folders }: PrintedEvents, start: Dayjs, dayCount: number) {
   const weeks = Array.from({ length: Math.ceil(dayCount / 7) }, (_, i) => start.add(i * 7, 'day'));
+  const order = new Map(eventList.map(({ id }, index) => [id, index]));
   return weeks
     .flatMap((week) => {
       const rows = getWeekRows(eventList, folders, week);
-      const order = new Map(eventList.map(({ id }, index) => [id, index]));
       return dayIndexes.map((day) => ({
         date: week.add(day, 'day'),
         events: getItemsOfDay(rows, day).sort(
@@ -54,9 +55,9 @@ export function DaysPrintContent({
   const { t } = useTranslation();
   const { eventList, folders } = events;
   const isWeek = dayCount === 7;
-  const oneHourHeight = isWeek ? 28 : 34;
   const days = dayIndexes.slice(0, dayCount).map((day) => start.add(day, 'day'));
   const longEvents = eventList.filter((event) => !isRegularEvent(event));
+  const listed = isWeek ? listDays(events, start, dayCount) : [];
   const longRows = getWeekRows(longEvents, folders, start);
   return (
     <>
@@ -93,7 +94,11 @@ export function DaysPrintContent({
           ))}
         </DayColumns>
       </Hours>
-      {isWeek && <DayList days={listDays(events, start, dayCount)} columns={2} />}
+      {listed.length > 0 && (
+        <div style={{ breakBefore: 'page' }}>
+          <DayList days={listed} columns={2} />
+        </div>
+      )}
     </>
   );
 }

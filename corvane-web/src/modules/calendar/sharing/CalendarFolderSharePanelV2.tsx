@@ -151,9 +151,7 @@ export function CalendarFolderSharePanelV2({
                 onClick={pickPeople}
               />
             )}
-            <CorVaneButton disabled={recipientsToAdd.length === 0} onClick={add}>
-              {t('misctext.add')}
-            </CorVaneButton>
+            <CorVaneButton onClick={add}>{t('misctext.add')}</CorVaneButton>
           </Line>
         }
       />

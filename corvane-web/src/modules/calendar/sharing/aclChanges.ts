@@ -43,12 +43,16 @@ export function addMembers(
   people: readonly { email: string; name: string }[],
   perm: CalendarFolderPermission,
 ): Entries {
-  return people.reduce((list, { email, name }) => {
-    const matches = (entry: CalendarShareEntry) =>
-      emailOf(entry).toLowerCase() === email.toLowerCase();
-    if (list.some(matches))
-      return list.map((entry) => (matches(entry) ? { ...entry, perm } : entry));
-    const rcp = stored.find(matches)?.rcp ?? { displayEmail: email, displayName: name || email };
-    return [...list, { rcp, perm }];
-  }, members);
+  const byEmail = (list: Entries) =>
+    new Map(list.map((entry) => [emailOf(entry).toLowerCase(), entry]));
+  const [result, before] = [byEmail(members), byEmail(stored)];
+  for (const { email, name } of people) {
+    const key = email.toLowerCase();
+    const known = result.get(key) ?? before.get(key);
+    result.set(key, {
+      rcp: known?.rcp ?? { displayEmail: email, displayName: name || email },
+      perm,
+    });
+  }
+  return [...result.values()];
 }

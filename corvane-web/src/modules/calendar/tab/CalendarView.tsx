@@ -1,6 +1,6 @@
 import type { CalendarEventListReactiveModel } from 'corvane-core-sdk';
 import { CalendarEventStatus, CalendarUserViewTypes } from 'corvane-interface';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import {
   CalendarMainView,
@@ -64,16 +64,14 @@ const DetailColumn = styled.div`
   border-inline-start: 1px solid ${({ theme }) => theme.colorBorderFourth};
 `;
 
-/** The view that the user chose last. A choice that can't be saved still holds for this tab. */
 function useViewType() {
   const { globalConfigSDK } = useCoreSDK();
-  const stored = useUserSetting('calendarViewType') ?? CalendarUserViewTypes.Week;
-  const [chosen, setChosen] = useState<CalendarUserViewTypes>();
-  function choose(calendarViewType: CalendarUserViewTypes) {
-    setChosen(calendarViewType);
-    void globalConfigSDK.updateUserSetting({ calendarViewType });
-  }
-  return [chosen ?? getCalendarUserViewType(getVesporaViewType(stored)), choose] as const;
+  const viewMode = getVesporaViewType(
+    useUserSetting('calendarViewType') ?? CalendarUserViewTypes.Week,
+  );
+  const choose = (calendarViewType: CalendarUserViewTypes) =>
+    globalConfigSDK.updateUserSetting({ calendarViewType });
+  return [getCalendarUserViewType(viewMode), choose] as const;
 }
 
 export function CalendarView({

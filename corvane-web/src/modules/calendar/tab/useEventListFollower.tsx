@@ -31,8 +31,11 @@ export function useEventListFollower(model: CalendarEventListReactiveModel, onUp
 
   useEffect(() => {
     let closeFailure: (() => void) | undefined;
+    let wasLoading = model.value.isLoading;
     const unsubscribe = model.onUpdate(({ isLoading, error }) => {
-      notifyUpdate();
+      // The start of a load changes no event, and would only render the previous range again.
+      if (wasLoading || !isLoading) notifyUpdate();
+      wasLoading = isLoading;
       closeFailure?.();
       closeFailure = error && !isLoading ? showFailure(error) : undefined;
     });

@@ -1,0 +1,89 @@
+import { sampleEmail } from 'corvane-testing/browser';
+import { setDeviceClock } from 'corvane-testing/device';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { all, boxesOf, button, renderCalendar } from '../testing/renderCalendar.tsx';
+
+async function print() {
+  const systemPrint = vi.spyOn(window, 'print').mockImplementation(() => undefined);
+  onTestFinished(() => systemPrint.mockRestore());
+  systemPrint.mockClear();
+  await button('Print').click();
+  await expect.poll(() => systemPrint.mock.calls, { timeout: 20_000 }).toHaveLength(1);
+}
+
+async function finishPrinting() {
+  dispatchEvent(new Event('afterprint'));
+  await expect.poll(() => all('[data-calendar-print]')).toEqual([]);
+}
+
+/** The listed days, as their heading followed by their events. */
+const readDayList = () =>
+  all('[data-calendar-print] section').map((day) =>
+    [...day.children].map((line) => line.getAttribute('data-printed-event') ?? line.textContent),
+  );
+
+it("prints a week in which the device's clock changes, for an account in another zone", async () => {
+  await setDeviceClock('America/New_York', '2027-03-16T11:20');
+  const { addEvent, sdk } = await renderCalendar({ timeZone: 'Europe/Berlin' });
+  sdk.globalConfigSDK.updateUserSetting({ weekStart: 0 });
+  // New York moves to summer time on Sunday the 14th, and is then five hours behind Berlin.
+  await addEvent('Brunch', '2027-03-14 15:00', '2027-03-14 16:00');
+  await addEvent('Holiday', '2027-03-15', '2027-03-15');
+  await addEvent('Fair', '2027-03-19', '2027-03-22');
+  await addEvent('Late', '2027-03-17 04:00', '2027-03-17 05:00');
+  await addEvent('Early', '2027-03-18 05:00', '2027-03-18 05:30');
+  await expect.poll(() => boxesOf('Early'), { timeout: 10_000 }).toHaveLength(1);
+  expect(boxesOf('Late')).toHaveLength(1);
+
+  await print();
+  expect(readDayList()).toEqual([
+    ['Sunday, March 14', '10:00 Brunch'],
+    ['Monday, March 15', 'Holiday'],
+    ['Tuesday, March 16', '23:00 Late'],
+    ['Thursday, March 18', '00:00 Early'],
+    ['Friday, March 19', 'Fair'],
+    ['Saturday, March 20', 'Fair'],
+  ]);
+  const hourOf = ({ style }: HTMLElement) =>
+    Number.parseFloat(style.top) / Number.parseFloat(style.height);
+  expect(all('[data-printed-event="Brunch"]').map(hourOf)).toEqual([10]);
+  expect(all('[data-printed-event="Late"]').map(hourOf)).toEqual([23]);
+  const sheet = all('[data-calendar-print]')[0]?.textContent;
+  expect(sheet).toContain('Mar 14, 2027 - Mar 20');
+  expect(sheet).toContain('America/New_York (UTC-04:00)');
+  await finishPrinting();
+});
+
+it("lists every day whose events don't fit into the printed month", async () => {
+  await setDeviceClock('UTC', '2027-03-10T11:20');
+  const { addEvent } = await renderCalendar({ timeZone: 'UTC' });
+  for (const hour of [10, 11, 12, 13, 14, 15]) {
+    await addEvent('Talk', `2027-03-09 ${hour}:00`, `2027-03-09 ${hour}:30`);
+  }
+  await addEvent('Night shift', '2027-03-09 22:00', '2027-03-10 06:00');
+  await expect.poll(() => boxesOf('Night shift').length, { timeout: 10_000 }).toBeGreaterThan(0);
+  await button('Month').click();
+  await print();
+  expect(readDayList().map((day) => [day[0], day.length - 1])).toEqual([
+    ['Tuesday, March 9', 7],
+    ['Wednesday, March 10', 1],
+  ]);
+  await finishPrinting();
+});
+
+it('downloads the list view as the PDF of its month', async () => {
+  await setDeviceClock('UTC', '2027-03-09T11:20');
+  const { backend } = await renderCalendar();
+  await button('Schedule').click();
+  await button('Download as PDF').click();
+  const query = new URLSearchParams({
+    userView: '3',
+    viewDate: '{"hr":0,"min":0,"sec":0,"y":2027,"m":3,"d":9}',
+    folders: '1,vessels,personal',
+  });
+  const url = `${backend.serviceUrl}/corvane/internalLinks/downloadCalendarPdf?${query}`;
+  await expect
+    .poll(() => backend.callsOf('downloadFile.downloadAttachment'))
+    .toEqual([[sampleEmail, url, 'calendar.pdf']]);
+  await expect.poll(() => all('.ant-message-success'), { timeout: 10_000 }).toHaveLength(1);
+});

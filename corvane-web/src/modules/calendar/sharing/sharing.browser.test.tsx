@@ -1,0 +1,90 @@
+import { CalendarFolderPermission } from 'corvane-interface';
+import { colleagueEmail, unwrap } from 'corvane-testing/browser';
+import { findAccessibilityFaults, renderFeature } from 'corvane-testing/feature';
+import { useState } from 'react';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { useChangeFolderShareToAction } from '../actions/folderActions.ts';
+import { CalendarFolderNavigation } from '../folders/CalendarFolderNavigation.tsx';
+import { addMembers, getPermEmailsMap } from './aclChanges.ts';
+
+const { Forbidden, CalendarFreeBusy, CalendarReadOnly, CalendarReadWrite } =
+  CalendarFolderPermission;
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const member = (displayEmail: string, perm: CalendarFolderPermission) => ({
+  rcp: { displayEmail, displayName: displayEmail },
+  perm,
+});
+
+it('sends only the differences, and never adds and removes one mailbox', () => {
+  const stored = ['same@x', 'Back@x', 'gone@x', 'Up@x'].map((each) =>
+    member(each, CalendarReadOnly),
+  );
+  const members = stored.filter((_, index) => index === 0 || index === 3);
+  const people = ['back@x', 'UP@x', 'new@x'].map((email) => ({ email, name: '' }));
+  const edited = addMembers({ members, stored }, people, CalendarReadWrite);
+  expect(getPermEmailsMap(stored, edited)).toEqual({
+    [CalendarFreeBusy]: [],
+    [CalendarReadOnly]: [],
+    [CalendarReadWrite]: ['new@x', 'Up@x', 'Back@x'],
+    [Forbidden]: ['gone@x'],
+  });
+});
+
+it('shares with three people of whom one is refused, then removes one and changes the default', async () => {
+  const { sdk } = await renderFeature(<CalendarFolderNavigation />);
+  const model = sdk.calendarSDK.getCalendarFolderRM();
+  const read = () => model.value.folders?.find(({ id }) => id === 'vessels');
+  async function open() {
+    await page.getByRole('listitem').filter({ hasText: 'Vessel' }).getByRole('button').click();
+    await page.getByRole('menuitem', { name: 'Share…' }).click();
+  }
+  const mei = 'mei.tanaka@northmere.example';
+  await open();
+  await page.getByRole('combobox', { name: 'Share with' }).click();
+  await userEvent.keyboard(`${colleagueEmail},${mei},nobody@northmere.example`);
+  await button('Add').click();
+  await expect.element(page.getByRole('group', { name: mei })).toBeVisible();
+  expect(await findAccessibilityFaults(page.getByRole('dialog').element())).toEqual([]);
+  await button('Save').click();
+  await expect.element(page.getByText(/for 2 and failed for 1: nobody@/)).toBeVisible();
+
+  await open();
+  await page.getByRole('group', { name: mei }).getByRole('checkbox').click();
+  await button('Remove').click();
+  await button('Free/busy only').click();
+  await page.getByRole('menuitem', { name: 'No access' }).click();
+  await button('Save').click();
+  await expect.element(page.getByText('Sharing updated')).toBeVisible();
+  const saved = {
+    defaultSharePermission: Forbidden,
+    shareACLList: [{ rcp: { displayEmail: colleagueEmail }, perm: CalendarReadOnly }],
+  };
+  expect(read()).toMatchObject(saved);
+  unwrap(await model.reload());
+  expect(read()).toMatchObject(saved);
+});
+
+it('counts sharing as done when only some addresses are refused', async () => {
+  function Share({ recipientEmails }: { recipientEmails: string[] }) {
+    const { action } = useChangeFolderShareToAction({ folderId: 'vessels' });
+    const [outcome, setOutcome] = useState('Share');
+    async function share() {
+      const { isSuccess } = await action({ recipientEmails, permission: CalendarReadOnly });
+      setOutcome(isSuccess ? 'Done' : 'Failed');
+    }
+    return (
+      <button type="button" onClick={share}>
+        {outcome}
+      </button>
+    );
+  }
+  const recipientEmails = [colleagueEmail, 'nobody@northmere.example'];
+  const { backend } = await renderFeature(<Share recipientEmails={recipientEmails} />);
+  const request = 'CalendarFolderChangeShareTo';
+  await backend.control.failNext({ request, failure: { status: 503 } });
+  await button('Share').click();
+  await button('Failed').click();
+  await expect.element(page.getByText(/Shared with 1, failed for 1: nobody@/)).toBeVisible();
+  await expect.element(button('Done')).toBeVisible();
+});
