@@ -25,6 +25,7 @@ export { ErrorMessage, type ErrorMessageProps } from './feedback/ErrorMessage.ts
 export { ErrorResult, type ErrorResultProps } from './feedback/ErrorResult.tsx';
 export * from './feedback/listStates.tsx';
 export { Result, type ResultProps } from './feedback/Result.tsx';
+export { RetryNotice } from './feedback/RetryNotice.tsx';
 export { SpinLoading, type SpinLoadingProps } from './feedback/SpinLoading.tsx';
 export {
   type COTaskValue,

@@ -6,7 +6,7 @@ import {
   SendLOutlinedIcon,
 } from 'corvane-component';
 import { styled } from 'styled-components';
-import { CorVaneButton, NavigationEntry } from '#web/components/index.ts';
+import { NavigationEntry, RetryNotice } from '#web/components/index.ts';
 import { useIsGroupEnable } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { DriveTabState } from '../driveTabConfig.ts';

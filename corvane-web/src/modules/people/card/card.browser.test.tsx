@@ -49,6 +49,16 @@ it('shows nothing of the organisation without the directory, and says why an act
   await expect.element(value('manager')).not.toBeInTheDocument();
 });
 
+it('says that the details failed to load, and loads them on Retry', async () => {
+  const { backend } = await renderFeature(<Card address={colleagueEmail} />);
+  const request = 'ContactsGetContactInfoByEmailAddress';
+  await backend.control.failNext({ request, failure: { status: 400 } });
+  await button('Ann').click();
+  await button('Retry').click();
+  await expect.element(value('manager')).toHaveTextContent('Clara Whitfield');
+  await expect.element(button('Retry')).not.toBeInTheDocument();
+});
+
 it('saves a stranger as a contact and then files them in a folder', async () => {
   const { sdk } = await renderFeature(<Card address="ann@x.example" />);
   await button('Ann').click();

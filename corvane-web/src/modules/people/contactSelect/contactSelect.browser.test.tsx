@@ -1,8 +1,9 @@
 import type { MailBox } from 'corvane-spec';
 import { renderFeature } from 'corvane-testing/feature';
 import { useState } from 'react';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { AccountSelector } from './AccountSelector.tsx';
 import { ContactSelectInput } from './ContactSelectInput.tsx';
 import { getTypedTextMailboxes } from './typedAddresses.ts';
 
@@ -47,4 +48,14 @@ it('takes a piece of an address where text is allowed', async () => {
   const { enter, addresses } = await renderInput(true);
   await enter('aisha');
   await expect.poll(addresses).toEqual(['aisha']);
+});
+
+it('shows the chosen account and reports another by its id', async () => {
+  const onChange = vi.fn();
+  const accounts = ['Clara', 'Jonas'].map((label, index) => ({ label, accountId: `id${index}` }));
+  await renderFeature(<AccountSelector accountId="id1" {...{ accounts, onChange }} />);
+  await expect.element(page.getByTitle('Jonas')).toBeVisible();
+  await page.getByRole('combobox').click();
+  await page.getByTitle('Clara').click();
+  expect(onChange.mock.calls).toEqual([['id0']]);
 });

@@ -119,6 +119,16 @@ it('shows a failed department as failed, and pages through it after a retry', as
     .toContain('Docker 45');
 });
 
+it('offers a retry in place of contact folders that failed to load', async () => {
+  const { open, backend } = await renderPicker();
+  const request = 'ContactsQueryContactsFolders';
+  await backend.control.failNext({ request, failure: { status: 400 } });
+  void open();
+  await node('My contacts').click();
+  await node('Loading failed. Retry').click();
+  await expect.element(node('Ungrouped(2)')).toBeVisible();
+});
+
 it('offers nothing but rooms when asked for rooms, and settles when its owner goes', async () => {
   const { open, rerender } = await renderPicker();
   const picked = open({ enablePeopleTypes: ['meeting-room'] });
