@@ -1,10 +1,9 @@
 import type { Database } from 'better-sqlite3';
 import { CorvaneMailSendStatus } from 'corvane-interface';
+import { deliverToMailboxes, holdForReview, planDeliveries } from '../delivery/distribution.ts';
 import type { PostOffice } from '../delivery/PostOffice.ts';
-import { isInDirectory } from '../directory/directory.ts';
-import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
-import type { Delivery, Mail, Person } from '../mailbox/Mail.ts';
+import type { Delivery, Mail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { linkBigAttachments } from './bigAttachments.ts';
@@ -148,44 +147,27 @@ export class Outbox {
     const sent = linkBigAttachments(mailbox, whole, this.origin);
     const stored = mailbox.records.read(`password:${mail.id}`);
     const password = typeof stored === 'string' ? stored : undefined;
-    for (const { recipient } of deliveries) {
-      const inbox = this.mailboxOf(recipient.email);
-      if (!inbox) continue;
-      const recipients = mail.separatedSend
-        ? { to: [recipient], cc: [], bcc: [] }
-        : { bcc: mail.bcc.filter(({ email }) => isSame(email, recipient.email)) };
-      this.postOffice.receive(inbox, { ...sent, ...recipients }, { password });
-    }
+    const network = { mailboxOf: this.mailboxOf, postOffice: this.postOffice };
+    const leaving = { mail: sent, password, deliveries };
+    deliverToMailboxes(network, leaving);
     const copy = this.postOffice.noteSent(
       mailbox,
       { ...sent, deliveries, isRead: true, folderId: SystemFolder.Sent },
       { isConfidential: password !== undefined },
     );
-    if (keepCopy) {
-      const headers = { ...sent.headers, ...(mail.sender && { 'x-tervix-self-onbehalf': '1' }) };
-      mailbox.mails.add({ ...copy, headers, asksForReceipt: false });
-    }
+    const headers = { ...sent.headers, ...(mail.sender && { 'x-tervix-self-onbehalf': '1' }) };
+    const copyId = keepCopy
+      ? mailbox.mails.add({ ...copy, headers, asksForReceipt: false }).id
+      : undefined;
+    holdForReview(network, mailbox, { ...leaving, copyId });
     mailbox.mails.remove([mail]);
     markOriginal(mailbox, mail);
     for (const listener of this.deliveryListeners) listener(mailbox, mail);
   }
 
-  private deliveriesOf({ mailGroups }: Mailbox, mail: Mail): Delivery[] {
-    const recipients = new Map<string, Person>();
-    for (const person of [...mail.to, ...mail.cc, ...mail.bcc]) {
-      // A group that refuses the sender stays unresolved, and is rejected like an unknown address.
-      const members = mailGroups.resolve(person, mail.from.email) ?? [person];
-      for (const member of members) recipients.set(member.email.toLowerCase(), member);
-    }
-    const time = Date.now();
-    return [...recipients.values()].map((recipient) => {
-      const isOwnDomain = isSame(domainOf(recipient.email), domainOf(mail.from.email));
-      const isKnown =
-        this.mailboxOf(recipient.email) !== undefined || isInDirectory(recipient.email);
-      const { DeliveriedInside, DeliveriedOutside, Rejected } = CorvaneMailSendStatus;
-      const status = isKnown ? DeliveriedInside : isOwnDomain ? Rejected : DeliveriedOutside;
-      return { recipient, time, status };
-    });
+  private deliveriesOf(mailbox: Mailbox, mail: Mail): Delivery[] {
+    const addressees = [...mail.to, ...mail.cc, ...mail.bcc];
+    return planDeliveries({ mailboxOf: this.mailboxOf }, mailbox, mail, addressees);
   }
 }
 
@@ -210,8 +192,4 @@ function markOriginal({ mails }: Mailbox, { headers = {} }: Mail): void {
   const forwarded = mails.findMoved(headers['x-tervix-forwarded-mail'] ?? '');
   if (replied) mails.mark([replied], { isReplied: true });
   if (forwarded) mails.mark([forwarded], { isForwarded: true });
-}
-
-function isSame(a: string, b: string): boolean {
-  return a.toLowerCase() === b.toLowerCase();
 }

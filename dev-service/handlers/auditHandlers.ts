@@ -5,6 +5,7 @@ import {
 } from 'corvane-interface';
 import type { MailAuditItem } from 'corvane-request-routes';
 import { z } from 'zod';
+import { finishGroupReview } from '../delivery/distribution.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
 import { type HeldMail, readHeldMails, writeHeldMails } from '../mailbox/heldMails.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
@@ -82,6 +83,7 @@ export const auditHandlers: Handlers = {
         else held.set(id, review(call, mail, action === 'approve'));
       }
       writeHeldMails(call.mailbox, [...held.values()]);
+      for (const mail of items.flatMap((id) => held.get(id) ?? [])) finishGroupReview(call, mail);
       return {
         successTarget: { items },
         failTargetMap: failures.length > 0 ? Object.fromEntries(failures) : undefined,
@@ -109,7 +111,7 @@ function review(
 ): HeldMail {
   const { id, from, to, subject, body, date, attachments = [] } = mail;
   const messageId = `<${id}@${domainOf(from.email)}>`;
-  for (const { email } of isApproved ? to : []) {
+  for (const { email } of isApproved && !mail.groupMail ? to : []) {
     const recipient = mailboxOf(email);
     if (!recipient) continue;
     postOffice.receive(recipient, {

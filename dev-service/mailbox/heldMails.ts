@@ -16,6 +16,10 @@ const heldMail = z.object({
   date: z.number(),
   /** The rule that held the mail. */
   rule: z.string(),
+  /** Set for a mail to a group, of which each reviewer has a copy with the same id. */
+  groupMail: z
+    .object({ sender: z.string(), messageId: z.string(), reviewers: z.array(z.string()) })
+    .optional(),
   review: z.object({ isApproved: z.boolean(), reviewer: z.string(), time: z.number() }).optional(),
 });
 

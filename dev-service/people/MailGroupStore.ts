@@ -28,6 +28,8 @@ export interface MailGroup extends Person {
   memberOnlyVisibleToAdmin: boolean;
 }
 
+export type GroupRecipient = Person & { needsReview?: boolean };
+
 const defaults = {
   type: MailGroupType.Normal,
   members: [],
@@ -93,20 +95,34 @@ export class MailGroupStore {
     );
   }
 
-  /** Who receives a mail to `recipient`, through nested groups; nothing if a group refuses it. */
-  resolve(recipient: Person, sender: string, seen = new Set<string>()): Person[] | undefined {
+  /**
+   * Who receives a mail to `recipient`, through nested groups; nothing if a group refuses it. A
+   * group that has yet to approve the mail stands for its members.
+   */
+  resolve(
+    recipient: Person,
+    sender: string,
+    { isApproved = false, seen = new Set<string>() } = {},
+  ): GroupRecipient[] | undefined {
     const groups = this.list();
     const group = findByEmail(groups, recipient.email);
     if (!group) return [recipient];
     if (!acceptsSender(group, sender)) return undefined;
     if (seen.has(group.id)) return [];
     seen.add(group.id);
+    if (group.needApprove && !isApproved && !findByEmail(reviewersOf(group), sender)) {
+      return [{ name: group.name, email: group.email, needsReview: true }];
+    }
     return group.members.flatMap(({ name, email }) =>
       findByEmail(groups, email)
-        ? (this.resolve({ name, email }, sender, seen) ?? [])
+        ? (this.resolve({ name, email }, sender, { seen }) ?? [])
         : { name, email },
     );
   }
+}
+
+export function reviewersOf({ approvers, admins }: MailGroup): readonly Person[] {
+  return approvers.length > 0 ? approvers : admins;
 }
 
 function acceptsSender(group: MailGroup, sender: string): boolean {

@@ -21,7 +21,6 @@ export function sendSystemMail(
     .map(([name, value]) => `${name}="${escapeHtmlEntities(value)}"`)
     .join(' ');
   const link = button ? `<p><a href="#" ${attributes}>${button.label}</a></p>` : '';
-  if (!mailbox) return;
   postOffice.receive(mailbox, {
     headers: { 'auto-submitted': 'auto-generated' },
     from: postmaster,

@@ -48,6 +48,7 @@ export function toMailListItem(mail: Mail) {
     highPriority: mail.highPriority ?? false,
     sendStatus: toSendStatus(mail),
     calendar: mail.calendar && { method: mail.calendar.method },
+    confidentialityForSave: mail.confidentiality,
     clientExtraInfo: {
       ...mail.headers,
       sentByMe: isOwn(mail),
@@ -72,7 +73,6 @@ export function toMailDetail(mail: Mail, body: string, owner: string) {
     body: withPictureAddresses(body, mail, owner),
     attachList: listedAttachments(mail).map((file) => toAttachmentEntry(file, mail, owner)),
     bigAttachList: mail.bigAttachments,
-    confidentialityForSave: mail.confidentiality,
     requireReceipt: mail.asksForReceipt,
     calendar: mail.calendar,
     receipt: asksForReceipt ? { to: toUserProfile(mail.from) } : undefined,
@@ -130,8 +130,9 @@ function toReplyForwardStatus(mail?: Mail): MailReplyForwardStatus {
 /** How the sending went as a whole; nothing for mail that was not sent. */
 export function toSendStatus({ deliveries }: Mail): MailSendStatus | undefined {
   if (!deliveries) return undefined;
+  const { Rejected, MailGroupRejected } = CorvaneMailSendStatus;
   const refused = deliveries.filter(
-    ({ status }) => status === CorvaneMailSendStatus.Rejected,
+    ({ status }) => status === Rejected || status === MailGroupRejected,
   ).length;
   if (refused === 0) return MailSendStatus.SendSuccess;
   return refused < deliveries.length ? MailSendStatus.SendPartial : MailSendStatus.SendFail;
