@@ -121,6 +121,10 @@ export class DriveStore {
     }
   }
 
+  removeAllOf(owner: string): void {
+    for (const item of this.select('owner = ?', owner)) this.remove(item);
+  }
+
   find(id: string): DriveItem | undefined {
     return this.select('id = ?', id)[0];
   }

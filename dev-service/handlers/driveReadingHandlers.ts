@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
-import { type Drive, type DriveQuery, rootFolderId } from '../drive/DriveStore.ts';
+import { type Drive, type DriveQuery, rootFolderId, transferStation } from '../drive/DriveStore.ts';
 import {
   findReadableItem,
   requireDrive,
@@ -11,7 +11,7 @@ import { capacityOf, sizeOf } from '../drive/driveOperations.ts';
 import { storage, toDrive } from '../drive/driveParameters.ts';
 import { packageRecord } from '../drive/zipFolder.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
-import { toDisplayTime, toDriveFileItem } from '../wire/driveRecords.ts';
+import { toDisplayTime, toDriveFileItem, toTemporaryFile } from '../wire/driveRecords.ts';
 import { type Handlers, handler, jsonText, number } from './Handler.ts';
 
 const sharedInParentId = '/#user/fromshare/';
@@ -39,22 +39,43 @@ function toQuery(
   return { owner, storageType, filter: 'folder', value: where.parentId };
 }
 
+const listByOffset = handler(
+  {
+    ...storage,
+    query: jsonText(listCondition),
+    offset: number.int().min(0),
+    length: number.int().min(1).max(200),
+  },
+  ({ query, offset, length, ...parameters }, { mailbox }) => {
+    const drive = toDrive(parameters);
+    requireDrive(mailbox, drive);
+    const page = mailbox.drive.list(toQuery(mailbox, drive, query), { offset, length });
+    const dataList = page.items.map((item) => toDriveFileItem(mailbox.drive, item));
+    return { dataList, total: page.total };
+  },
+);
+
+/** The gateway's list of the transfer station, which pages by a cursor. */
+const listTransferStation = handler(
+  {
+    storageOwner: storage.storageOwner,
+    cursor: number.int().min(0).default(0),
+    size: number.int().min(1).max(200),
+  },
+  ({ storageOwner: owner, cursor: offset, size: length }, { mailbox }) => {
+    const drive = { owner, storageType: transferStation };
+    requireDrive(mailbox, drive);
+    const query = toQuery(mailbox, drive, { parentId: rootFolderId });
+    const { items, total } = mailbox.drive.list(query, { offset, length });
+    const hasMore = offset + length < total;
+    const nextCursor = hasMore ? String(offset + length) : undefined;
+    return { items: items.map(toTemporaryFile), hasMore, nextCursor };
+  },
+);
+
 export const driveReadingHandlers: Handlers = {
-  DriveQueryFileList: handler(
-    {
-      ...storage,
-      query: jsonText(listCondition),
-      offset: number.int().min(0),
-      length: number.int().min(1).max(200),
-    },
-    ({ query, offset, length, ...parameters }, { mailbox }) => {
-      const drive = toDrive(parameters);
-      requireDrive(mailbox, drive);
-      const page = mailbox.drive.list(toQuery(mailbox, drive, query), { offset, length });
-      const dataList = page.items.map((item) => toDriveFileItem(mailbox.drive, item));
-      return { dataList, total: page.total };
-    },
-  ),
+  DriveQueryFileList: (parameters, call) =>
+    ('query' in parameters ? listByOffset : listTransferStation)(parameters, call),
 
   DriveGetStorageInfo: handler(storage, (parameters, { mailbox }) => {
     const drive = toDrive(parameters);

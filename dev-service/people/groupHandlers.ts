@@ -112,7 +112,10 @@ export const groupHandlers: Handlers = {
 
   GroupDeleteGroup: handler({ addresses: emailList, isComboGroup: flag }, ({ addresses }, call) => {
     const groups = addresses.map((email) => requireAdministeredGroup(call, email));
-    for (const group of groups) call.mailGroups.remove(group);
+    for (const group of groups) {
+      call.mailGroups.remove(group);
+      call.mailbox.drive.removeAllOf(group.email);
+    }
     return {};
   }),
 };

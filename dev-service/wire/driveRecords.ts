@@ -7,14 +7,22 @@ const transferLifetimeMs = 30 * 24 * 60 * 60 * 1000;
 
 export const toDisplayTime = (time: number) => encode(dayjs(time).format('D MMM YYYY, HH:mm'));
 
+const remainTimeOf = ({ createdAt }: DriveItem) => createdAt + transferLifetimeMs - Date.now();
+
+export function toTemporaryFile(item: DriveItem) {
+  const { id, name, size, parentId, updatedAt: modifiedTime } = item;
+  const type = item.uploadId === null ? 'FOLDER' : 'FILE';
+  const expiresInSeconds = Math.floor(remainTimeOf(item) / 1000);
+  return { id, name, size, parentId, modifiedTime, type, expiresInSeconds };
+}
+
 export function toDriveFileItem(drive: DriveStore, item: DriveItem): DriveFileItem {
-  const remainTime = item.createdAt + transferLifetimeMs - Date.now();
   return {
     id: item.id,
     subject: item.name,
     size: item.size,
     clientExtraInfo: { encFullDisplayTime: toDisplayTime(item.updatedAt) },
-    ...(item.storageType === transferStation && { remainTime }),
+    ...(item.storageType === transferStation && { remainTime: remainTimeOf(item) }),
     owner: item.owner,
     parentId: item.parentId,
     path: ['', ...drive.chainOf(item).map(({ name }) => name)].join('/'),

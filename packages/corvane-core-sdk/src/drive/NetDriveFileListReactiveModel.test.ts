@@ -33,3 +33,17 @@ it('searches the whole drive, and refuses a query without a folder, tag or keywo
   });
   expect(invalid.value.error?.code).toBe('DRIVE_FILE_LIST_REQUEST_PARAMS_INVALID');
 });
+
+it("pages through the transfer station by the gateway's cursor", async () => {
+  await using t = await startTestSdk();
+  const graySwitches = { gray_enable_big_attach_item_query: 'true' };
+  t.service.control.setPolicy({ email: owner, graySwitches });
+  const station = { owner, driveType: 'FileTransferStation', parentId: '/#user/' } as const;
+  const list = t.sdk.driveSDK.getNetDriveFileListRM({ ...station, pageSize: 1 });
+  expect(await whenLoaded(list)).toMatchObject({ hasMore: true, total: undefined });
+  await list.loadMore();
+  const [first, second] = list.value.entries;
+  expect(list.value).toMatchObject({ hasMore: false, entries: { length: 2 } });
+  expect(second?.fileId).not.toBe(first?.fileId);
+  expect(second?.remainTime).toBeGreaterThan(0);
+});

@@ -31,6 +31,17 @@ it('lets the list, the members and the rights follow a group from creation to de
   unwrap(await jonas.sdk.groupSDK.deleteGroup(group));
 });
 
+it("does not hand a deleted group's files to a new group with its address", async () => {
+  const { groupSDK, driveSDK } = test.clara.sdk;
+  const root = { owner: groupEmail, parentId: '/#user/' };
+  unwrap(await groupSDK.createGroup(group));
+  unwrap(await driveSDK.createNetDriveFolder({ ...root, folderName: 'Secrets' }));
+  unwrap(await groupSDK.deleteGroup(group));
+  unwrap(await groupSDK.createGroup(group));
+  const list = driveSDK.getNetDriveFileListRM({ ...root, driveType: 'NetDisk' });
+  expect(await settled(list)).toMatchObject({ total: 0 });
+});
+
 it('stays in a group when handing it over fails', async () => {
   const { groupSDK } = test.clara.sdk;
   unwrap(await groupSDK.createGroup(group));
