@@ -34,6 +34,8 @@ export class PagedListReactiveModel<Entry, Extra = unknown> extends ReactiveMode
   private readonly versions = new VersionMutex();
   /** What a failed reload puts back. */
   private beforeReload: PagedListValue<Entry> | undefined;
+  /** A reload has failed, so the entries are stale and their count is no valid offset. */
+  private isOutdated = false;
 
   constructor(options: PagedListOptions<Entry>) {
     const extra: Partial<Extra> = {};
@@ -43,10 +45,11 @@ export class PagedListReactiveModel<Entry, Extra = unknown> extends ReactiveMode
     if (!options.isIdle) void this.load({ entries: [] });
   }
 
-  /** Loads the next page, or retries the one that failed. */
+  /** Loads the next page, or retries the page or reload that failed. */
   async loadMore(): Promise<void> {
     const { isLoading, hasMore, error } = this.value;
     if (this.options.isIdle || isLoading || !(hasMore || error)) return;
+    if (this.isOutdated) return this.reload({ isSilence: true });
     this.patch({ isLoading: true });
     await this.load(this.value);
   }
@@ -75,6 +78,7 @@ export class PagedListReactiveModel<Entry, Extra = unknown> extends ReactiveMode
     if (ticket.isExpired()) return;
     if (result.isErr()) {
       const { beforeReload } = this;
+      this.isOutdated = beforeReload !== undefined;
       this.beforeReload = undefined;
       this.patch({ ...beforeReload, isLoading: false, error: result.value });
       return;
@@ -88,6 +92,7 @@ export class PagedListReactiveModel<Entry, Extra = unknown> extends ReactiveMode
       return this.load({ entries, nextCursor }, minimumCount);
     }
     const isNewTotal = total !== undefined && total !== this.value.total;
+    this.isOutdated = false;
     this.beforeReload = undefined;
     this.patch({ entries, total, hasMore, nextCursor, isLoading: false, error: undefined });
     if (isNewTotal) this.options.onTotalChange?.(total);

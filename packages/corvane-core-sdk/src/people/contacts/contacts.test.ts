@@ -83,8 +83,13 @@ it('pages through a folder, ignores an overtaken page, and keeps the list when a
   expect(state()).toEqual([45, false]);
 
   test.failNext('ContactsQueryContactList');
-  await list.reload();
+  unwrap(await test.people.saveContact({ ...nils, basicInfo: { email, name: 'Aaron' } }));
+  await settled(list);
   expect([...state(), Boolean(list.value.error)]).toEqual([45, false, true]);
+
+  await list.loadMore();
+  expect(state()).toEqual([46, false]);
+  expect(list.value.entries[0]?.displayName).toBe('Aaron');
 });
 
 it('clears the recent recipients for good', async () => {
