@@ -156,10 +156,11 @@ export const isCheckRequired = (mailbox: Mailbox, operation: SecurityOperationTy
   security.read(mailbox).mobile !== undefined;
 
 export function requireCheck(mailbox: Mailbox, operation: SecurityOperationTypes): void {
-  if (
-    isCheckRequired(mailbox, operation) &&
-    (passedChecks.read(mailbox)[operation] ?? 0) < Date.now()
-  ) {
+  if (isCheckRequired(mailbox, operation)) requirePassedCheck(mailbox, operation);
+}
+
+export function requirePassedCheck(mailbox: Mailbox, operation: SecurityOperationTypes): void {
+  if ((passedChecks.read(mailbox)[operation] ?? 0) < Date.now()) {
     throw new ServiceRefusal('security.checkRequired', 'Please verify your identity first.');
   }
 }

@@ -12,6 +12,7 @@ import {
   redeemImageCode,
   redeemTextedCode,
   requireCheck,
+  requirePassedCheck,
   requirePassword,
   security,
   setPasswordHash,
@@ -31,6 +32,8 @@ export const securityQuestions = [
   'Which street did you grow up in?',
   'What was your first job?',
 ] as const;
+
+const closedToQuestions = new Set<string>([BindMobile, UpdateMobile, UpdateQuestions]);
 
 const filled = z.string().min(1);
 const operateType = z.enum(SecurityOperationTypes);
@@ -86,6 +89,8 @@ export const identityHandlers: Handlers = {
     'Verify by security questions',
     { ...answers, ...imageCode, operateType },
     (given, { mailbox }) => {
+      if (closedToQuestions.has(given.operateType))
+        throw new ServiceRefusal('questions.notAccepted', 'Please use your security mobile.');
       redeemImageCode(mailbox, given);
       if (
         security.read(mailbox).questions?.answersHash !==
@@ -139,7 +144,7 @@ export const identityHandlers: Handlers = {
     'Set the security mobile',
     { mobile: filled, code: filled },
     ({ mobile, code }, { mailbox }) => {
-      requireCheck(mailbox, UpdateMobile);
+      requirePassedCheck(mailbox, security.read(mailbox).mobile ? UpdateMobile : BindMobile);
       redeemTextedCode(mailbox, { code, mobile, operation: BindMobile });
       security.patch(mailbox, { mobile });
     },
@@ -196,7 +201,10 @@ export const identityHandlers: Handlers = {
   SettingsValidateLoginPassword: write(
     'Verify by password',
     { password: filled },
-    ({ password }, { mailbox }) => requirePassword(mailbox, password),
+    ({ password }, { mailbox }) => {
+      requirePassword(mailbox, password);
+      passCheck(mailbox, [BindMobile]);
+    },
   ),
 
   SettingsUpdatePasswordWithVerificationCode: write(

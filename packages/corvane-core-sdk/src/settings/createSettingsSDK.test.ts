@@ -1,4 +1,4 @@
-import { unwrap } from 'corvane-testing/node';
+import { unwrap, whenLoaded } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
 import { buildInternetCalendarUrl } from './internetCalendar/buildInternetCalendarUrl.ts';
 import { errorCodeOf, findMails, open, sendMail, startSettings } from './testing/startSettings.ts';
@@ -129,6 +129,31 @@ it('uploads an avatar, and refuses a file that the service does not turn into on
     `${clara.service.url}/${await clara.deps.getUserSettingField('avatarAddr')}`,
   );
   expect(await served.arrayBuffer()).toEqual(await picture.arrayBuffer());
+});
+
+it('offers a newly shared mailbox as a sender when a view returns to the list', async () => {
+  const { clara, jonas, settings, jonasSettings } = await startSettings();
+  const senders = jonasSettings.getSendersInfoRM();
+  const leave = senders.onUpdate(() => undefined);
+  await whenLoaded(senders);
+  const sharedMailboxes = () => senders.value.mailBehalf.map(({ email }) => email);
+  expect(sharedMailboxes()).not.toContain(clara.email);
+  leave();
+  unwrap(
+    await settings.addSharedMembers({
+      userIdOrEmail: clara.email,
+      members: [
+        {
+          value: jonas.email,
+          type: 'USER',
+          relationships: ['SEND_AS'],
+          sendMimeType: { email: true },
+        },
+      ],
+    }),
+  );
+  await open(senders);
+  await expect.poll(sharedMailboxes).toContain(clara.email);
 });
 
 it('migrates another mailbox in both generations', async () => {

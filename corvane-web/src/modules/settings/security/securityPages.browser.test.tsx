@@ -1,7 +1,7 @@
 import { sampleEmail as email } from 'corvane-testing/browser';
 import { findAccessibilityFaults } from 'corvane-testing/feature';
 import { createPkcs12 } from 'corvane-testing/pkcs12';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
   button,
@@ -98,6 +98,17 @@ it('shows a new access token once, and deletes tokens', async () => {
   await button('Delete', row('Timesheets')).click();
   await button('Delete token').click();
   await gone(row('Timesheets'));
+});
+
+it('keeps the certificate page and its focus when it is used after a pause', async () => {
+  const { countRequests } = await renderSettings('smime');
+  await shown(toggle('Sign new mail'));
+  vi.setSystemTime(Date.now() + 2 * 60_000);
+  onTestFinished(() => void vi.useRealTimers());
+  await toggle('Sign new mail').click();
+  await expect.element(toggle('Sign new mail')).toBeChecked();
+  await expect.element(toggle('Sign new mail')).toHaveFocus();
+  expect(await countRequests('SettingGetSMIMEIdentities')).toBe(1);
 });
 
 it('imports a certificate after a failed upload and a wrong password, and activates it', async () => {

@@ -2,6 +2,7 @@ import { inspect } from 'node:util';
 import { unwrap } from 'corvane-testing/node';
 import { createPkcs12 } from 'corvane-testing/pkcs12';
 import { expect, it, onTestFinished, vi } from 'vitest';
+import { samplePopAccount } from '../testing/samplePopAccount.ts';
 import { errorCodeOf, open, startSettings } from '../testing/startSettings.ts';
 
 it('keeps every secret out of logs, events, errors and model values', async () => {
@@ -40,6 +41,7 @@ it('keeps every secret out of logs, events, errors and model values', async () =
     await settings.sendCheckCodeToMobile({ operation: 'bindMobile', mobile: '0085251234567' }),
   );
   const { textCode = '' } = control.readSecurityCodes({ email });
+  unwrap(await settings.validateLoginPassword({ password: 'Harbour-light-7' }));
   const otherNumber = await settings.bindSecurityMobile({
     mobile: '0085259999999',
     verificationCode: textCode,
@@ -62,11 +64,28 @@ it('keeps every secret out of logs, events, errors and model values', async () =
   control.failNext({ request: 'SettingsValidateLoginPassword', failure: 'cutConnection' });
   const cut = await settings.validateLoginPassword({ password: 'login-secret' });
 
-  expect([otherNumber, wrongPassword, cut].map((result) => result.isErr())).toEqual([
-    true,
-    true,
-    true,
-  ]);
+  const pop = await open(settings.getPopAccountsRM());
+  const popAccount = { ...samplePopAccount, smtpPassword: 'smtp-secret' };
+  control.failNext({ request: 'SettingGeneralAddPopAccount', failure: { status: 500 } });
+  const refusedPop = await pop.add({ popAccount });
+  unwrap(await pop.add({ popAccount }));
+  unwrap(await pop.update({ popAccount }));
+
+  const source = { emailAddress: 'old@postbox.example', userName: 'old', isUpdate: false };
+  unwrap(await settings.startMigrate({ ...source, password: 'source-secret' }));
+  const id = control.addMigrationTask({
+    email,
+    sourceAccount: 'other@postbox.example',
+    statusCode: 'AUTH_FAILED',
+  });
+  const migrations = await open(settings.getMigrationListV2RM());
+  const credentials = { id, sourceUserName: 'other', sourcePassword: 'source-secret' };
+  control.failNext({ request: 'MigrateUpdateMigrationTaskV2', failure: 'cutConnection' });
+  const cutMigration = await settings.updateMigrationTaskV2(credentials);
+  unwrap(await settings.updateMigrationTaskV2(credentials));
+
+  const failures = [otherNumber, wrongPassword, cut, refusedPop, cutMigration];
+  expect(failures.filter((result) => result.isOk())).toEqual([]);
   await expect
     .poll(() => ({
       ...mobile.value,
@@ -83,17 +102,17 @@ it('keeps every secret out of logs, events, errors and model values', async () =
       tokens: [{ comment: 'Planner' }],
     });
   const operations = await open(settings.getOperationLogRm({ activities: ['SECURITY_CHANGED'] }));
-  const models = [mobile, passwords, identities, tokens, info, operations].map(
+  const models = [mobile, passwords, identities, tokens, info, operations, pop, migrations].map(
     ({ value }) => value,
   );
-  const seen = inspect(
-    [emit.mock.calls, logs.map(({ mock }) => mock.calls), models, otherNumber, wrongPassword, cut],
-    { depth: null },
-  );
+  const seen = inspect([emit.mock.calls, logs.map(({ mock }) => mock.calls), models, failures], {
+    depth: null,
+  });
   expect(seen).toContain('SMIMEIdentityAdd');
   for (const secret of [
     'answer-one',
     'answer-two',
+    'Harbour-light-7',
     '-secret',
     `'${textCode}'`,
     clientPassword,
@@ -141,6 +160,36 @@ it('unbinds the mobile by the security questions without loading it again', asyn
   unwrap(await unbind('Bosun'));
   expect(mobile.value.securityMobile).toBeUndefined();
   expect(clara.sent('SettingsGetSecurityMobile')).toHaveLength(1);
+});
+
+it('lets the security answers neither replace the mobile nor change the questions', async () => {
+  const { clara, settings, control, email } = await startSettings();
+  const { verificationCodeKey, imageSrc } = unwrap(await settings.getVerificationCodeInfo());
+  async function answer() {
+    await fetch(new URL(imageSrc, clara.service.url));
+    const verificationCode = control.readSecurityCodes({ email }).imageCode ?? '';
+    return {
+      questionAnswer1: 'Saltmarsh',
+      questionAnswer2: 'Bosun',
+      verificationCode,
+      verificationCodeKey,
+    };
+  }
+  for (const operationType of ['updateQuestions', 'updateMobile', 'bindMobile'] as const) {
+    const result = await settings.validateIdentifyByQuestions({
+      ...(await answer()),
+      operationType,
+    });
+    expect(errorCodeOf(result)).toContain('notAccepted');
+  }
+
+  unwrap(await settings.unbindSecurityMobileByQuestions(await answer()));
+  const mobile = '0085251234567';
+  unwrap(await settings.sendCheckCodeToMobile({ operation: 'bindMobile', mobile }));
+  const binding = { mobile, verificationCode: control.readSecurityCodes({ email }).textCode ?? '' };
+  expect(errorCodeOf(await settings.bindSecurityMobile(binding))).toContain('checkRequired');
+  unwrap(await settings.validateLoginPassword({ password: 'Harbour-light-7' }));
+  unwrap(await settings.bindSecurityMobile(binding));
 });
 
 it('refuses files that are not a certificate for the address', async () => {

@@ -1,27 +1,9 @@
 import { ok } from 'corvane-err-utils';
 import { unwrap } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
+import { samplePopAccount as popAccount } from '../testing/samplePopAccount.ts';
 import { errorCodeOf, open, startSettings } from '../testing/startSettings.ts';
-import type { PopAccountInput } from './popAccountInfo.ts';
 import { buildConfigMap } from './popPresets.ts';
-
-const popAccount: PopAccountInput = {
-  ...{ popEmail: 'clara@postbox.example', popUserName: 'clara', accountPassword: 'pop-secret' },
-  ...{
-    autoReceive: '1',
-    keepBackup: '1',
-    sendType: '0',
-    accountType: '0',
-    smtpPwdSameAsAccount: '1',
-  },
-  ...{
-    popServerAddr: 'pop.postbox.example',
-    popServerPort: 995,
-    usePopSSL: true,
-    smtpServerAddr: '',
-    useSmtpSSL: false,
-  },
-} as const;
 
 it('adds, changes and deletes an account, with its folder, count and sender address', async () => {
   const { clara, settings, failNext } = await startSettings();

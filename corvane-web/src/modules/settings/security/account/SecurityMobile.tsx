@@ -27,6 +27,9 @@ export function SecurityMobile() {
   async function change() {
     const { isSuccess } = await identityCheck.validateIdentity({
       operationType: SecurityOperationTypes.UpdateMobile,
+      // Otherwise the answers alone could put in a number that passes every later mobile check.
+      // A lost number is removed by the questions, and a new one then needs the login password.
+      mustValidateSecurityMobile: true,
     });
     if (isSuccess) binding.showModal('change');
   }

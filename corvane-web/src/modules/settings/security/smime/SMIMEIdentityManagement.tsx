@@ -5,7 +5,7 @@ import {
   useUnescapedTFunction,
 } from 'corvane-component';
 import type { SmimeConfig, SmimeIdentity } from 'corvane-request-routes';
-import { type ReactElement, useId } from 'react';
+import { type ReactElement, useId, useMemo } from 'react';
 import { CorVaneRadio } from '#web/components/index.ts';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -45,8 +45,17 @@ export function SMIMEIdentityManagement({ sendEmail: email }: { sendEmail: strin
   const { check, confirm } = useSettingsFeedback();
   const { formatDate } = useFormatTime();
   const radioName = useId();
-  const list = useSettingsModel(settingsSDK.getSMIMEIdentityListRM({ email }));
-  const stored = useSettingsModel(settingsSDK.getSMIMEConfigRM({ email }));
+  // The SDK returns new, loading models once these have left its cache.
+  const [listModel, configModel] = useMemo(
+    () =>
+      [
+        settingsSDK.getSMIMEIdentityListRM({ email }),
+        settingsSDK.getSMIMEConfigRM({ email }),
+      ] as const,
+    [settingsSDK, email],
+  );
+  const list = useSettingsModel(listModel);
+  const stored = useSettingsModel(configModel);
   const { importSMIMEIdentity, ctxHolder } = useImportSMIMEIdentity();
   const { config } = stored.value;
   const [isSaving, save] = useRunningFn(async (next: SmimeConfig) =>

@@ -117,6 +117,16 @@ it('updates the questions only after a code from the mobile', async () => {
   );
 });
 
+it('replaces the mobile only after a code from the old one', async () => {
+  const { control } = await renderSettings('account-security');
+  await button('Change number').click();
+  await button('Send code').click();
+  await shown(text('Code sent'));
+  await gone(button('Use security questions'));
+  await userEvent.keyboard(`${(await control.readSecurityCodes({ email })).textCode}{Enter}`);
+  await shown(textbox('Mobile number'));
+});
+
 it('passes the older check by the security questions, with a new picture after each refusal', async () => {
   const { control } = await renderSettings('account-security', olderCheck);
   const readImageCode = async () => (await control.readSecurityCodes({ email })).imageCode;
