@@ -15,6 +15,8 @@ interface QueryOptions<Data> {
 
 /** The response of one request: fetched at once, and kept while it is fetched again. */
 export class QueryReactiveModel<Data extends object> extends ReactiveModel<QueryValue<Data>> {
+  /** The latest load, until its response has arrived. */
+  protected runningLoad: Promise<unknown> | undefined;
   private readonly options: QueryOptions<Data>;
   private readonly versions = new VersionMutex();
   private readonly stopReactive: (() => void) | undefined;
@@ -23,24 +25,38 @@ export class QueryReactiveModel<Data extends object> extends ReactiveModel<Query
     super({ initValue: { ...options.empty, isLoading: true } });
     this.options = options;
     this.stopReactive = options.startReactive?.(() => void this.reload());
-    void this.reload({ isSilence: true });
+    void this.load();
   }
 
   /** With `isSilence`, the model does not report that it is loading. */
   async reload({ isSilence = false } = {}): Promise<void> {
-    const { empty, fetch, clearsOnError } = this.options;
     if (!isSilence) this.setValue({ ...this.value, isLoading: true });
-    const ticket = this.versions.update();
-    const result = await fetch();
-    if (ticket.isExpired()) return;
-    this.setValue(
-      result.isOk()
-        ? { ...result.value, isLoading: false }
-        : { ...(clearsOnError ? empty : this.value), isLoading: false, error: result.value },
-    );
+    await this.load();
   }
 
   deactivate(): void {
     this.stopReactive?.();
+  }
+
+  /** An overtaken response changes nothing, but its outcome is still returned. */
+  protected load(): Promise<EitherResult<undefined>> {
+    const ticket = this.versions.update();
+    const load = this.options.fetch().then((result) => {
+      if (!ticket.isExpired()) {
+        this.runningLoad = undefined;
+        this.setValue(
+          result.isOk()
+            ? { ...result.value, isLoading: false }
+            : { ...this.fallback(), isLoading: false, error: result.value },
+        );
+      }
+      return result.applyOnOk(() => undefined);
+    });
+    this.runningLoad = load;
+    return load;
+  }
+
+  protected fallback(): Data {
+    return this.options.clearsOnError ? this.options.empty : this.value;
   }
 }

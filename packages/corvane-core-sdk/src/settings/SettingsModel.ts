@@ -1,11 +1,11 @@
-import type { BasicError, EitherResult } from 'corvane-err-utils';
-import { ReactiveModel, VersionMutex } from 'corvane-utils';
+import type { EitherResult } from 'corvane-err-utils';
+import { QueryReactiveModel, type QueryValue } from '../base/QueryReactiveModel.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import type { GlobalEventListeners } from '../events/eventBus.ts';
 
 export type SettingsDeps = Pick<SdkDeps, 'requestClient' | 'globalEventBus'>;
 
-export type SettingsValue<Data> = Data & { isLoading: boolean; error?: BasicError };
+export type SettingsValue<Data> = QueryValue<Data>;
 
 interface Options<Data> {
   initial: Data;
@@ -14,28 +14,20 @@ interface Options<Data> {
   clearsOnLoad?: boolean;
 }
 
-/**
- * Settings that load when the model is created and drop overtaken responses. The service does not
- * push most settings, so a model refreshes silently when a view returns to it.
- */
-export class SettingsModel<Data extends object> extends ReactiveModel<SettingsValue<Data>> {
+/** The service does not push most settings, so a model refreshes silently when a view returns. */
+export class SettingsModel<Data extends object> extends QueryReactiveModel<Data> {
   protected readonly deps: SettingsDeps;
-  private readonly options: Options<Data>;
-  private readonly loads = new VersionMutex();
   private readonly cleanups: (() => void)[] = [];
-  private runningLoad: Promise<unknown> | undefined;
   private listenerCount = 0;
   private isStale = false;
 
-  constructor(deps: SettingsDeps, options: Options<Data>) {
-    super({ initValue: { ...options.initial, isLoading: true } });
+  constructor(deps: SettingsDeps, { initial, fetch, clearsOnLoad }: Options<Data>) {
+    super({ empty: initial, fetch, clearsOnError: clearsOnLoad });
     this.deps = deps;
-    this.options = options;
-    void this.load();
   }
 
   /** With `isSilence`, keeps the current value until the response arrives. */
-  async reload({ isSilence = false }: { isSilence?: boolean } = {}): Promise<void> {
+  override async reload({ isSilence = false }: { isSilence?: boolean } = {}): Promise<void> {
     if (!isSilence) this.setValue({ ...this.fallback(), isLoading: true, error: undefined });
     await this.load();
   }
@@ -95,26 +87,5 @@ export class SettingsModel<Data extends object> extends ReactiveModel<SettingsVa
   /** Waits until no load is running. */
   protected async settled(): Promise<void> {
     while (this.runningLoad) await this.runningLoad;
-  }
-
-  protected load(): Promise<EitherResult<undefined>> {
-    const ticket = this.loads.update();
-    const load = this.options.fetch().then((result) => {
-      if (!ticket.isExpired()) {
-        this.runningLoad = undefined;
-        this.setValue(
-          result.isOk()
-            ? { ...result.value, isLoading: false }
-            : { ...this.fallback(), isLoading: false, error: result.value },
-        );
-      }
-      return result.applyOnOk(() => undefined);
-    });
-    this.runningLoad = load;
-    return load;
-  }
-
-  private fallback(): Data {
-    return this.options.clearsOnLoad ? this.options.initial : this.value;
   }
 }
