@@ -34,7 +34,7 @@ export class CalendarNotifyEventListReactiveModel extends ReactiveModel<Calendar
     this.deps = deps;
     this.unsubscribe = deps.globalEventBus.on('CalendarEventUpdate', (update) => {
       const gone = new Set([
-        update.suspendEventId,
+        ...(update.suspendEventId ?? []),
         ...(update.clearNotifyEventIds ?? []),
         ...(update.deleteEventIds ?? []),
       ]);

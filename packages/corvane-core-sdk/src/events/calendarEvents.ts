@@ -7,7 +7,7 @@ export interface CalendarEvents {
     updatePrimaryEventIds?: readonly string[];
     deleteEventIds?: readonly string[];
     deletePrimaryEventIds?: readonly string[];
-    suspendEventId?: string;
+    suspendEventId?: readonly string[];
     clearNotifyEventIds?: readonly string[];
   };
   CalendarEventDetailPartialUpdate: {

@@ -22,7 +22,7 @@ export async function suspendCalendarNotify(
   });
   if (result.isOk()) {
     deps.globalEventBus.emit('CalendarEventUpdate', {
-      suspendEventId: eventId,
+      suspendEventId: [eventId],
       updateEventIds: [eventId],
     });
   }
