@@ -8,6 +8,7 @@ import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { MailAttachment } from '../mailbox/Mail.ts';
 import { changeUserNotices, userNotices } from '../mailbox/userNotices.ts';
+import { fillContacts } from '../people/fillContacts.ts';
 import { drawBars } from '../sample/drawPicture.ts';
 import { generateMails } from '../sample/generateMails.ts';
 import { recordLogin } from '../settings/security.ts';
@@ -73,6 +74,8 @@ export const controlOperations = {
   receiveMail: operation(
     account.extend({
       from: z.object({ name: z.string().default(''), email: z.string() }),
+      /** The account itself by default. */
+      to: z.array(z.object({ name: z.string(), email: z.string() })).optional(),
       subject: z.string(),
       body: z.string().default(''),
       folderId: z.string().default(SystemFolder.Inbox),
@@ -86,7 +89,7 @@ export const controlOperations = {
     }),
     (service, { email, fileNames, pictureNames, largeFile, ...mail }) => {
       const { account, files, mails } = mailboxOf(service, email);
-      const to = [{ name: account.displayName, email: account.email }];
+      const to = mail.to ?? [{ name: account.displayName, email: account.email }];
       const messageId = `<${randomUUID()}@${domainOf(mail.from.email)}>`;
       const attachments: MailAttachment[] = fileNames.map((name, index) => {
         const content = name.endsWith('.png') ? drawBars([0.4, 0.9, 0.6]) : Buffer.from(name);
@@ -141,6 +144,13 @@ export const controlOperations = {
     account.extend({ folderName: z.string(), files: z.number().int().min(1) }),
     (service, { email, folderName, files }) =>
       fillDrive(mailboxOf(service, email), folderName, files),
+  ),
+
+  /** Adds a folder with many contacts, and returns its id. */
+  fillContacts: operation(
+    account.extend({ folderName: z.string(), contacts: z.number().int().min(1) }),
+    (service, { email, folderName, contacts }) =>
+      fillContacts(mailboxOf(service, email), folderName, contacts),
   ),
 
   /** Tells an account's pages of an event, such as "MigrationTaskListChanged". */

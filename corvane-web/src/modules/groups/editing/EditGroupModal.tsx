@@ -97,7 +97,7 @@ export function EditGroupModal({
       onOk={() => submit()}
       onCancel={onFinish}
     >
-      <Form layout="vertical" component="div">
+      <Form layout="vertical" colon={false} component="div">
         <Form.Item label={t('misctext.name')} htmlFor={`${id}name`}>
           <Input
             id={`${id}name`}

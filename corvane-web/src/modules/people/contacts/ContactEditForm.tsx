@@ -74,6 +74,7 @@ export function ContactEditForm({
       form={form}
       name="contact"
       layout="vertical"
+      colon={false}
       autoComplete="off"
       scrollToFirstError={{ focus: true, block: 'center' }}
       initialValues={defaultValues}

@@ -29,7 +29,7 @@ const userOnly = ['user'] as const;
 
 const contactNotFound = GlobalErrCode.PEOPLE_GET_CONTACT_DETAIL_BY_EMAIL_NOT_FOUND;
 
-const valueOf = <Value,>(result?: EitherResult<Value>) =>
+const foundIn = <Value,>(result?: EitherResult<Value>) =>
   result?.isOk() ? result.value : undefined;
 const errorOf = (result?: EitherResult<unknown>) => (result?.isErr() ? result.value : undefined);
 
@@ -82,7 +82,7 @@ function PeopleDetail({
   const known = getBasicInfo(value);
   const shown = known ?? {
     displayEmail: email,
-    displayName: valueOf(getLocalPartOfEmail(email)) || email,
+    displayName: foundIn(getLocalPartOfEmail(email)) || email,
   };
   const { displayEmail, displayName } = shown;
   const actions = useAddressActions(shown);
@@ -105,9 +105,9 @@ function PeopleDetail({
       onClick: () => addNewContact({ email: displayEmail, name: displayName }),
     });
   }
-  const user = valueOf(userInfoRes);
-  const group = valueOf(mailGroupInfoRes);
-  const noted = hideShowContactInfo ? undefined : valueOf(contactInfoRes)?.fields;
+  const user = foundIn(userInfoRes);
+  const group = foundIn(mailGroupInfoRes);
+  const noted = hideShowContactInfo ? undefined : foundIn(contactInfoRes)?.fields;
   return (
     <DetailPane>
       <ProfileHeader

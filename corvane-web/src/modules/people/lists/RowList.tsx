@@ -16,9 +16,13 @@ const Frame = styled.div`
   }
 `;
 
+// The virtual list measures and positions div elements.
+const List = styled.div.attrs({ role: 'list' })``;
+const Item = styled.div.attrs({ role: 'listitem' })``;
+
 const components = {
-  List: ({ context, ...props }) => <div {...props} role="list" aria-label={context.label} />,
-  Item: ({ context: _context, item: _item, ...props }) => <div {...props} role="listitem" />,
+  List: ({ context, ...props }) => <List {...props} aria-label={context.label} />,
+  Item: ({ context: _context, item: _item, ...props }) => <Item {...props} />,
   Footer: ({ context }) => <ListEnd {...context} />,
 } satisfies Components<unknown, ListState & { label: string }>;
 

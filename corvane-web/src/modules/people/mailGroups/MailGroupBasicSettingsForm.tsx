@@ -112,6 +112,7 @@ export function MailGroupBasicSettingsForm({
       form={form}
       name="mailGroup"
       layout="vertical"
+      colon={false}
       autoComplete="off"
       scrollToFirstError={{ focus: true, block: 'center' }}
       initialValues={savedValues ?? newGroupValues}

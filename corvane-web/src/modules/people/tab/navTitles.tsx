@@ -40,6 +40,10 @@ const Line = styled.span`
   }
 `;
 
+const MenuArea = styled.span`
+  display: flex;
+`;
+
 function keepFromRow(event: MouseEvent) {
   event.preventDefault();
   event.stopPropagation();
@@ -54,9 +58,7 @@ export function NavCategoryTitle({ text, menu, onClick }: TitleProps & { menu?: 
   return (
     <Line onClick={onClick}>
       <span title={text}>{text}</span>
-      <span style={{ display: 'flex' }} onClick={keepFromRow}>
-        {menu}
-      </span>
+      <MenuArea onClick={keepFromRow}>{menu}</MenuArea>
     </Line>
   );
 }
@@ -72,9 +74,9 @@ export function NavSubTitle({
       <span title={text}>{text}</span>
       {Boolean(tipsNum) && <span data-count>{getTipsNumString(tipsNum)}</span>}
       {hoverMenu && (
-        <span data-hover-menu style={{ display: 'flex' }} onClick={keepFromRow}>
+        <MenuArea data-hover-menu onClick={keepFromRow}>
           {hoverMenu}
-        </span>
+        </MenuArea>
       )}
     </Line>
   );

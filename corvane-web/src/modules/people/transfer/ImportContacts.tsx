@@ -30,6 +30,7 @@ function ImportForm(props: {
     <Form<Omit<ContactImportParams, 'file'>>
       name="import"
       layout="vertical"
+      colon={false}
       initialValues={{ groupId: UnGrouped, repeat: 'skip' }}
       onFinish={(options) => file && props.onSubmit({ ...options, file })}
     >
