@@ -222,3 +222,30 @@ it('warns once that a draft has no sheet, and reopens it as a mail merge', async
     'compose',
   );
 });
+
+it('takes a template without its recipients, and previews and sends its picture', async () => {
+  const { backend, whenClosed } = await start();
+  const about = 'Operations, weekly report';
+  const receivedBefore = await received(backend, jonas, about);
+  await button('Templates').click();
+  await page.getByRole('menuitem', { name: 'View all templates' }).click();
+  await button('Weekly report').click();
+  await button('Use template').click();
+  await expect.element(subjectInput()).toHaveValue(about);
+  await addSheet(sheetOf([mei.email, 'Mei']));
+
+  await button('Preview').click();
+  const picture = () => dialog().query()?.querySelector('iframe')?.contentDocument?.images[0];
+  // Only the desktop host serves this scheme, so here the picture can't load.
+  await poll(() => picture()?.src).toMatch(/-attachment:.*name=moves\.png/);
+  const [draft] = await findMails(backend, { folderId: folders.drafts, about });
+  expect(new URL(picture()?.src ?? '').searchParams.get('mailId')).toBe(draft?.mailId);
+  await dialog().getByRole('button', { name: 'Close' }).click();
+
+  await sendButton().click();
+  await whenClosed();
+  expect(await received(backend, mei, about)).toMatchObject([
+    { to: [{ email: mei.email }], body: expect.stringMatching(/n=moves\.png.*e=mei/) },
+  ]);
+  expect(await received(backend, jonas, about)).toEqual(receivedBefore);
+});

@@ -1,4 +1,4 @@
-import { connectTestBackend, sampleEmail } from 'corvane-testing/browser';
+import { colleagueEmail, connectTestBackend, sampleEmail } from 'corvane-testing/browser';
 import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -19,8 +19,8 @@ const suggestions = () => textsOf(dropdown().query(), '[data-suggestion]').join(
 const ida = { name: 'Ida Lund', email: 'ida@pilots.example' };
 const per = { name: 'Per Holm', email: 'per@tugs.example' };
 
-async function start(extraSubjects: string[] = []) {
-  const backend = await connectTestBackend();
+async function start(extraSubjects: string[] = [], accounts = [sampleEmail]) {
+  const backend = await connectTestBackend({ accounts });
   const mails = [
     { from: ida, subject: 'Zebra crossing', fileNames: ['zebra-plan.png'] },
     { from: ida, subject: 'Paint order', body: '<p>Six cans for the zebra</p>', folderId: '104' },
@@ -167,4 +167,71 @@ it('lists all attachments from the sidebar, and forwards one', async () => {
   await files.getByText('zebra-plan.png').hover();
   await files.getByRole('button', { name: 'Forward' }).click();
   await poll(() => tabController.focusedTabKey).toMatch(/^compose/);
+});
+
+it('searches the chosen account, without the folder of the other one', async () => {
+  const { backend, history } = await start([], [sampleEmail, colleagueEmail]);
+  await backend.control.receiveMail({ email: colleagueEmail, from: per, subject: 'Zebra finch' });
+  await search('zebra');
+  const folders = filters().getByRole('group', { name: 'By folder' });
+  await folders.getByRole('button', { name: / 1$/ }).click();
+  await poll(subjects).toEqual(['Paint order']);
+
+  await filters().getByRole('combobox', { name: 'Account' }).click();
+  await page.getByTitle(colleagueEmail).last().click();
+  await poll(subjects).toEqual(['Zebra finch']);
+  await results().getByText('Zebra finch').click();
+  await expect.element(page.getByRole('heading', { name: 'Zebra finch' })).toBeVisible();
+  history.go(-1);
+  await poll(subjects).toEqual(['Paint order']);
+});
+
+it('selects all hits of all pages and nothing else, and drags only ticked rows', async () => {
+  const { backend, sdk } = await start(Array.from({ length: 12 }, (_, index) => `Zebra ${index}`));
+  await sdk.settingsSDK.settingsV2.update({ mailListPageSizeV2: 10 });
+  const countIn = async (folderId: string) => {
+    const query = { query: JSON.stringify({ folderId }), offset: 0, length: 1 };
+    return (await backend.requestAs(sampleEmail, 'MailQueryMailList', query)).total ?? 0;
+  };
+  const inboxCount = await countIn('2');
+  const row = (subject: string) => results().getByText(subject, { exact: true });
+  function canDrag(subject: string) {
+    const init = { dataTransfer: new DataTransfer(), bubbles: true, cancelable: true };
+    const element = row(subject).element();
+    const isDragged = element.dispatchEvent(new DragEvent('dragstart', init));
+    element.dispatchEvent(new DragEvent('dragend', init));
+    return isDragged;
+  }
+
+  await search('zebra');
+  await poll(subjects).toContain('Zebra mussels');
+  expect(canDrag('Paint order')).toBe(true);
+  await row('Zebra crossing').click({ modifiers: ['Control'] });
+  expect([canDrag('Zebra crossing'), canDrag('Paint order')]).toEqual([true, false]);
+
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await row('Zebra mussels').click();
+  await expect.element(page.getByText('14 selected')).toBeVisible();
+  await userEvent.keyboard('{Delete}');
+  await poll(() => countIn('2')).toBe(inboxCount - 13);
+  await expect.element(filters().getByRole('button', { name: 'Deleted 14' })).toBeVisible();
+  await filters().getByRole('button', { name: 'Inbox 1', exact: true }).click();
+  await poll(subjects).toEqual(['Zebra mussels']);
+});
+
+it('searches the mail from and to a suggested correspondent', async () => {
+  const { tabController } = await start();
+  const state = () =>
+    tabController.tabInfos.find(({ moduleType }) => moduleType === 'search')?.state;
+  await box().fill('jonas');
+  await dropdown()
+    .getByRole('button', { name: /from Jonas/ })
+    .click();
+  await poll(state).toMatchObject({ fromList: colleagueEmail, usedFilterKeys: 'fromList' });
+  await box().fill('jonas');
+  await dropdown()
+    .getByRole('button', { name: /to Jonas/ })
+    .click();
+  await poll(state).toMatchObject({ toList: colleagueEmail, usedFilterKeys: 'folderId,toList' });
+  await poll(() => subjects().length).toBeGreaterThan(0);
 });

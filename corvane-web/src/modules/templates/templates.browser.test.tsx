@@ -217,3 +217,23 @@ it('shares a new public template with one department, and later with nobody', as
   await expect.element(templateWindow.getByText(/^Only you can use it/)).toBeVisible();
   expect(await findTemplate(backend, mei.email, 'Month end', true)).toBeUndefined();
 });
+
+it('copies a personal template with its picture to the public ones, and keeps the original', async () => {
+  const { backend } = await startWriting('');
+  const personalId = await findTemplate(backend, sampleEmail, 'Weekly report');
+  await choose('Templates', 'View all templates');
+  await inWindow('Weekly report').click();
+  await expect.element(templateWindow.getByText('Operations, weekly report')).toBeVisible();
+  await inWindow('Copy to the public templates').click();
+  await inWindow('Next').click();
+  await inWindow('Save').click();
+  await expect.element(templateWindow.getByText(/^Everyone in your organisation/)).toBeVisible();
+
+  const id = (await findTemplate(backend, jonas.email, 'Weekly report', true)) ?? '';
+  expect(await backend.requestAs(jonas.email, 'ListMailTemplateAttachments', { id })).toMatchObject(
+    {
+      attachments: [{ name: 'moves.png' }],
+    },
+  );
+  expect(await findTemplate(backend, sampleEmail, 'Weekly report')).toBe(personalId);
+});

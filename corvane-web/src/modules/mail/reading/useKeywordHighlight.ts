@@ -1,15 +1,20 @@
+import * as tokenSets from 'corvane-design-tokens';
 import { createHighlightKeywordsObserver } from 'corvane-utils/dom';
 import { useEffect, useState } from 'react';
 import { useTheme } from 'styled-components';
 
 /** Returns a setter for the element in which the keywords are marked. */
 export function useKeywordHighlight(keywords: readonly string[] | undefined) {
-  const color = useTheme().colorTextImportantSecondary;
+  const { colorTextImportantSecondary: color, colorScheme } = useTheme();
   const [htmlElement, setElement] = useState<HTMLElement | null>(null);
   useEffect(() => {
     if (!htmlElement || !keywords?.length) return;
-    const highlightStyle = { color };
+    // A body's frame is always styled for a light page; the dark theme inverts it afterwards.
+    const isInDarkFrame = colorScheme === 'dark' && htmlElement.ownerDocument !== document;
+    const highlightStyle = {
+      color: isInDarkFrame ? tokenSets.lightBase.colorTextImportantSecondary : color,
+    };
     return createHighlightKeywordsObserver({ keywords, htmlElement, highlightStyle }).dispose;
-  }, [htmlElement, keywords, color]);
+  }, [htmlElement, keywords, color, colorScheme]);
   return keywords?.length ? setElement : undefined;
 }

@@ -1,7 +1,18 @@
 import { type ButtonProps, Steps } from 'antd';
 import type { CSSProperties, DragEvent, ReactNode } from 'react';
+import { styled } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+
+const StepIndicator = styled(Steps)`
+  && {
+    margin: 8px 0 20px;
+  }
+
+  .ant-steps-item-finish svg {
+    color: ${({ theme }) => theme.colorLinkPrimary};
+  }
+`;
 
 function stopDrag(event: DragEvent) {
   event.preventDefault();
@@ -62,11 +73,10 @@ export function MailMergeStepsModal({
         okButtonProps={{ disabled: !onNext }}
         onOk={() => void onNext?.()}
       >
-        <Steps
+        <StepIndicator
           size="small"
           current={currentStep}
           items={steps.map((step) => ({ title: step }))}
-          style={{ margin: '8px 0 20px' }}
         />
         {children}
       </CorVaneModal>

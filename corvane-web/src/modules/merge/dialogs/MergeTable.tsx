@@ -63,7 +63,8 @@ export function MergeTable({
       <TableVirtuoso
         role="group"
         aria-label={label}
-        style={{ height }}
+        // Keeps each scroll step from laying out the page behind the dialog.
+        style={{ height, contain: 'strict' }}
         totalCount={rowCount}
         fixedItemHeight={rowHeight}
         increaseViewportBy={rowHeight * 2}

@@ -4,7 +4,7 @@ import {
   useUnescapedTFunction,
   VisibilityOutlinedIcon,
 } from 'corvane-component';
-import { useMemo, useState } from 'react';
+import { startTransition, useMemo, useState } from 'react';
 import { CorVaneButton } from '#web/components/index.ts';
 import { useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -56,7 +56,8 @@ export function MailMergeTab({ tabProps: { composer } }: TabViewProps<{ composer
     await page.body.flush();
     const saved = await composer.saveDraft({ ignoreUnreadyAttachments: true });
     if (saved.isErr()) return showError(saved.value, 'compose.prompt.save.draft.fail');
-    setDialog({ name: 'preview', draftMailId: saved.value.draftMailId });
+    // The first save changes the route and renders the window; the dialog must not join that task.
+    startTransition(() => setDialog({ name: 'preview', draftMailId: saved.value.draftMailId }));
   });
 
   const recipients = (
@@ -75,7 +76,8 @@ export function MailMergeTab({ tabProps: { composer } }: TabViewProps<{ composer
     const chips = uploadedFields.map((name) => (
       <Chip
         key={name}
-        title={t('mail.merge.insert.data.fields')}
+        style={{ maxWidth: 240 }}
+        title={`${t('mail.merge.insert.data.fields')}: ${name}`}
         onClick={() => onFieldClick(name)}
       >
         <span>{name}</span>

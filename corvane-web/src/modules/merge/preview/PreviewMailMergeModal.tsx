@@ -78,6 +78,7 @@ export function PreviewMailMergeModal({
         <Virtuoso
           role="group"
           aria-label={t('mail.merge.sheet.rows')}
+          style={{ contain: 'strict' }}
           data={recipients}
           fixedItemHeight={rowHeight}
           increaseViewportBy={rowHeight * 2}

@@ -45,6 +45,7 @@ export function useFoundAttachmentActions() {
   return {
     previewNode,
     preview,
+    attachmentPreview,
     canShare: isAllowed,
     deniedTooltip,
     download: isOffered ? (item: FoundAttachment) => download(toAttachment(item)) : undefined,

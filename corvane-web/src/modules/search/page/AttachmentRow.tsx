@@ -29,7 +29,7 @@ const Row = styled.div`
   mark {
     border-radius: 2px;
     background: ${({ theme }) => theme.colorWarning2};
-    color: inherit;
+    color: ${({ theme }) => theme.colorTextPrimary};
   }
 `;
 
@@ -129,7 +129,12 @@ export function AttachmentRow({
       <Toolbar>
         <IconButton
           size={24}
-          title={t('misctext.preview')}
+          title={t(
+            actions.attachmentPreview === 'denied'
+              ? 'iam.operation.denied.tooltip'
+              : 'misctext.preview',
+          )}
+          disabled={actions.attachmentPreview !== 'allowed'}
           icon={<VisibilityOutlinedIcon size={16} />}
           onClick={() => actions.preview(item)}
         />

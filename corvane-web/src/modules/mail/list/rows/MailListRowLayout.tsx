@@ -93,7 +93,7 @@ const Grid = styled.div`
   mark {
     border-radius: 2px;
     background: ${({ theme }) => theme.colorWarning2};
-    color: inherit;
+    color: ${({ theme }) => theme.colorTextPrimary};
   }
 
   /* The gutter, the avatar and the toolbar are outside the grid. */
