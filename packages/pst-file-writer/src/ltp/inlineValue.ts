@@ -17,6 +17,7 @@ export type InlineProperty = Extract<
 >;
 
 const MAXIMUM_FINITE_FLOATING32 = 3.4028234663852886e38;
+const MAXIMUM_PST_FILETIME = 0xffff_ffff_ffff_ffffn;
 
 /** Encodes a short value as the number that its four bytes make; unused upper bytes are 0. */
 export function encodeInlineValue(property: InlineProperty): EitherResult<number> {
@@ -56,6 +57,13 @@ export function requireIntegerInRange(
   return Number.isInteger(value) && value >= minimum && value <= maximum
     ? ok(value)
     : outOfRange(label);
+}
+
+export function encodeTime(value: bigint): EitherResult<Uint8Array> {
+  if (value < 0n || value > MAXIMUM_PST_FILETIME) return outOfRange('PtypTime value');
+  const bytes = Buffer.allocUnsafe(8);
+  bytes.writeBigUInt64LE(value);
+  return ok(bytes);
 }
 
 function encodeFloating32(value: number): EitherResult<number> {

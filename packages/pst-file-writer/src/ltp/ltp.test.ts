@@ -75,3 +75,23 @@ it('a property context holds 447 different properties', () => {
   expect(encodeUnicodePropertyContext(properties(448)).isErr()).toBe(true);
   expect(encodeUnicodePropertyContext([...properties(2), ...properties(1)]).isErr()).toBe(true);
 });
+
+it.each([
+  [property.time(1, 2n ** 64n), /PtypTime/],
+  [property.time(1, -1n), /PtypTime/],
+  [property.unicode(1, 'a\0'), /NUL/],
+  [property.unicode(1, `${'x'.repeat(5000)}\ud83d`), /well-formed/],
+  [property.boolean(0x10000, true), /Property ID/],
+])('a property context refuses an invalid value (%#)', (invalid, reason) => {
+  expect(encodeUnicodePropertyContext([invalid]).value).toMatchObject({
+    code: 'PST_WRITER_INVALID_PROPERTY_CONTEXT',
+    reason: expect.stringMatching(reason),
+  });
+});
+
+it('an empty property context has a tree without a root', () => {
+  const header = encodeUnicodePropertyContext([]).applyOnOk(({ data }) =>
+    Buffer.from(data).toString('hex', 12, 20),
+  );
+  expect(header.value).toBe('b502060000000000');
+});

@@ -8,7 +8,7 @@ import {
   MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH,
   UNICODE_HEAP_CLIENT_SIGNATURE,
 } from './heapOnNode.ts';
-import { encodeInlineValue } from './inlineValue.ts';
+import { encodeInlineValue, encodeTime, requireIntegerInRange } from './inlineValue.ts';
 import { type PropertyRecord, PST_PROPERTY_TYPE } from './property.ts';
 import { ValueStore } from './valueStore.ts';
 
@@ -19,12 +19,10 @@ const RECORD_BYTE_LENGTH = KEY_BYTE_LENGTH + VALUE_BYTE_LENGTH;
 const MAXIMUM_PROPERTY_COUNT = Math.floor(MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH / RECORD_BYTE_LENGTH);
 const HEADER_HEAP_ID = 0x20;
 const RECORDS_HEAP_ID = 0x40;
-const HEADER = encodeBTreeOnHeapHeader({
-  keyByteLength: KEY_BYTE_LENGTH,
-  valueByteLength: VALUE_BYTE_LENGTH,
-  indexLevels: 0,
-  rootHeapId: RECORDS_HEAP_ID,
-});
+const TREE = { keyByteLength: KEY_BYTE_LENGTH, valueByteLength: VALUE_BYTE_LENGTH, indexLevels: 0 };
+const HEADER = encodeBTreeOnHeapHeader({ ...TREE, rootHeapId: RECORDS_HEAP_ID });
+const EMPTY_HEADER = encodeBTreeOnHeapHeader({ ...TREE, rootHeapId: 0 });
+const MAXIMUM_PROPERTY_ID = 0xffff;
 
 /** What a node stores: its data, and subnodes for what is too long for the data's heap. */
 export interface EncodedObject {
@@ -42,13 +40,15 @@ export function encodeUnicodePropertyContext(
   const records = Buffer.alloc(properties.length * RECORD_BYTE_LENGTH);
   const heap = new HeapOnNode(
     UNICODE_HEAP_CLIENT_SIGNATURE.propertyContext,
-    [HEADER, records],
+    properties.length === 0 ? [EMPTY_HEADER] : [HEADER, records],
     HEADER_HEAP_ID,
   );
   const values = new ValueStore(heap);
   let place = 0;
   let previousId = -1;
   for (const property of properties.toSorted((a, b) => a.propertyId - b.propertyId)) {
+    const id = requireIntegerInRange(property.propertyId, 0, MAXIMUM_PROPERTY_ID, 'Property ID');
+    if (id.isErr()) return id;
     if (property.propertyId === previousId) {
       return invalid(`Property ${property.propertyId} stands twice in one property context`);
     }
@@ -60,7 +60,7 @@ export function encodeUnicodePropertyContext(
     place += RECORD_BYTE_LENGTH;
     previousId = property.propertyId;
   }
-  heap.getFirstAllocation(RECORDS_HEAP_ID).set(records);
+  if (properties.length > 0) heap.getFirstAllocation(RECORDS_HEAP_ID).set(records);
   return ok({ data: joinHeapPages(heap.finish()), subnodes: values.subnodes });
 }
 
@@ -71,9 +71,8 @@ function encodeRecordValue(property: PropertyRecord, values: ValueStore): Either
     case 'binary':
       return values.store(property.value);
     case 'time': {
-      const time = Buffer.alloc(8);
-      time.writeBigUInt64LE(property.value);
-      return values.store(time);
+      const time = encodeTime(property.value);
+      return time.isErr() ? time : values.store(time.value);
     }
     default:
       return encodeInlineValue(property);

@@ -5,17 +5,26 @@ import { MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH } from './heapOnNode.ts';
 /** A text counts with its terminating NUL, two bytes for each code unit. */
 export const MAXIMUM_STRING_LENGTH = MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH / 2 - 1;
 
-const NUL_OR_LONE_SURROGATE =
-  /\0|[\uD800-\uDBFF](?![\uDC00-\uDFFF])|(?<![\uD800-\uDBFF])[\uDC00-\uDFFF]/;
+/** Refuses half of a surrogate pair, and a NUL in a string that a NUL terminates. */
+export function validateStringCharacters(
+  value: string,
+  nulTerminated: boolean,
+): EitherResult<undefined> {
+  const nulPosition = nulTerminated ? value.indexOf('\0') : -1;
+  if (!(nulPosition < 0 ? value : value.slice(0, nulPosition)).isWellFormed()) {
+    const kind = nulTerminated ? 'PtypString' : 'UTF-8 source';
+    return invalid(`${kind} value must contain well-formed UTF-16`);
+  }
+  return nulPosition < 0 ? ok() : invalid('PtypString value must not contain an embedded NUL');
+}
 
 /** Tests whether a text can be stored as it is: no NUL, no half of a pair, and not too long. */
 export function validatePstUnicodeStringEncoding(
   value: string,
   maximumByteLength = MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH,
 ): EitherResult<undefined> {
-  const [fault] = NUL_OR_LONE_SURROGATE.exec(value) ?? [];
-  if (fault === '\0') return invalid('PtypString value must not contain an embedded NUL');
-  if (fault !== undefined) return invalid('PtypString value must contain well-formed UTF-16');
+  const checked = validateStringCharacters(value, true);
+  if (checked.isErr()) return checked;
   if ((value.length + 1) * 2 > maximumByteLength) {
     return invalid(`PtypString value exceeds one ${maximumByteLength}-byte HN allocation`);
   }

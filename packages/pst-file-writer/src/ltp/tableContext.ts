@@ -10,7 +10,7 @@ import {
   MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH,
   UNICODE_HEAP_CLIENT_SIGNATURE,
 } from './heapOnNode.ts';
-import { encodeInlineValue } from './inlineValue.ts';
+import { encodeInlineValue, encodeTime } from './inlineValue.ts';
 import type { PropertyRecord } from './property.ts';
 import type { EncodedObject } from './propertyContext.ts';
 import type { ColumnLayout, TableLayout } from './tableLayout.ts';
@@ -137,8 +137,7 @@ export class TableContext {
   ): EitherResult<unknown> {
     switch (property.type) {
       case 'time':
-        row.writeBigUInt64LE(property.value, offset);
-        return ok();
+        return encodeTime(property.value).applyOnOk((bytes) => row.set(bytes, offset));
       case 'unicode':
       case 'binary':
         return this.#values.store(property.value).applyOnOk((id) => row.writeUInt32LE(id, offset));

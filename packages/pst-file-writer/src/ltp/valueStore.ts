@@ -4,6 +4,7 @@ import type { AttachmentSource } from '../ndb/attachmentSource.ts';
 import type { Subnode } from '../ndb/subnodeTreeWriter.ts';
 import { encodeText } from './encodeText.ts';
 import { type HeapOnNode, MAXIMUM_HEAP_ALLOCATION_BYTE_LENGTH } from './heapOnNode.ts';
+import { validateStringCharacters } from './pstString.ts';
 
 /** The subnode of a table's rows; the subnodes of long values follow it. */
 export const ROWS_NODE_ID = 0x3f;
@@ -20,6 +21,8 @@ export class ValueStore {
 
   /** Stores a value and returns the id that its record refers to; an empty value needs none. */
   store(value: string | Uint8Array | AttachmentSource): EitherResult<number> {
+    const checked = typeof value === 'string' ? validateStringCharacters(value, true) : ok();
+    if (checked.isErr()) return checked;
     const byteLength = getStoredByteLength(value);
     if (byteLength === 0) return ok(0);
     const isAtHand = typeof value === 'string' || value instanceof Uint8Array;

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { createConversationIndex } from './conversationIndex.ts';
+import { encodeUnicodeOutlookCompatibleMessageStore } from './messageStore.ts';
 import { encodeSmtpEntryId } from './smtpEntryId.ts';
 import { encodeSubject } from './subject.ts';
 
@@ -30,4 +31,21 @@ it('gives each mail its own place among conversations', () => {
     storeKey,
   );
   expect(index.toString('hex')).toBe('01d321c5c2dc000102030405060708090a0b080d0f0f');
+});
+
+it.each([
+  [{}, /^ok$/],
+  [{ recordKey: new Uint8Array(15) }, /exactly 16 bytes/],
+  [{ deletedItemsFolderNodeId: 0x8043 }, /^Deleted Items .+ type 0x02$/],
+  [{ finderFolderNodeId: 2 ** 32 + 2 }, /^Finder .+ type 0x02 or 0x03$/],
+  [{ displayName: 'a\0' }, /NUL/],
+])('checks the input of the message store (%#)', (changes, reason) => {
+  const store = encodeUnicodeOutlookCompatibleMessageStore({
+    displayName: 'Test',
+    recordKey: new Uint8Array(16),
+    deletedItemsFolderNodeId: 0x8062,
+    finderFolderNodeId: 0x8043,
+    ...changes,
+  });
+  expect(store.isErr() ? store.value.reason : 'ok').toMatch(reason);
 });

@@ -51,8 +51,24 @@ export interface UnicodePstHeaderInput {
   uniqueValue?: number;
 }
 
+const noPage = { pageId: 0n, fileOffset: 0 };
+
+/** A file that ends behind its header. */
+const HEADER_ONLY_INPUT: UnicodePstHeaderInput = {
+  nextPageId: 1n,
+  root: {
+    fileEof: UNICODE_PST_HEADER_BYTE_LENGTH,
+    allocationMapLastOffset: 0,
+    allocationMapFreeByteLength: 0,
+    pageMapFreeByteLength: 0,
+    nodeBTree: noPage,
+    blockBTree: noPage,
+    allocationMapValid: false,
+  },
+};
+
 /** Encodes the 564 bytes that every file begins with, protected by two checksums. */
-export function encodeUnicodePstHeader(input: UnicodePstHeaderInput): EitherResult<Uint8Array> {
+export function encodeUnicodePstHeader(input = HEADER_ONLY_INPUT): EitherResult<Uint8Array> {
   const crcData = encodeCrcData(input);
   if (crcData.isErr()) return crcData;
   const writer = new LittleEndianBufferWriter(UNICODE_PST_HEADER_BYTE_LENGTH);

@@ -7,11 +7,18 @@ import { type EncodedMessage, encodeUnicodeMessage } from '../messaging/unicodeM
 import type { IncrementalNdbWriter } from '../ndb/incrementalNdbWriter.ts';
 import { FolderContents } from './folderContents.ts';
 import { FolderNames } from './folderNames.ts';
-import type { FolderContentsRecord, FolderRecord } from './writeUnicodeFolderPst.ts';
+import {
+  type FolderContentsRecord,
+  type FolderRecord,
+  validateUnicodeFolderHierarchyTableCapacity,
+} from './writeUnicodeFolderPst.ts';
 
 const NODE_ID_STEP = 32;
 const FIRST_CUSTOM_FOLDER_NODE_ID = 0x8082;
 const FIRST_MESSAGE_NODE_ID = 0x10004;
+/** Half of a table's heap. Folders that take less always fit, and need no slow check. */
+const SAFE_HIERARCHY_BYTE_LENGTH = 2 ** 28;
+const FOLDER_ROW_OVERHEAD = 32;
 
 /** A folder of the file that is being written; only its writer makes one and accepts it. */
 export class PstFolderRef {
@@ -61,6 +68,7 @@ export class PstArchiveWriterImplementation implements PstArchiveWriter {
     [this.root.nodeId, new FolderNames(UNICODE_EMPTY_PST.folderNames.deletedItems)],
   ]);
   readonly #contentsByFolder = new Map<number, FolderContents>();
+  #hierarchyByteLength = 0;
   #nextFolderNodeId = FIRST_CUSTOM_FOLDER_NODE_ID;
   #nextMessageNodeId = FIRST_MESSAGE_NODE_ID;
   #acceptingContent = true;
@@ -78,8 +86,11 @@ export class PstArchiveWriterImplementation implements PstArchiveWriter {
     const siblings = this.#childNamesByParent.get(parent.nodeId) ?? new FolderNames();
     this.#childNamesByParent.set(parent.nodeId, siblings);
     const nodeId = this.#nextFolderNodeId;
+    const folder = { nodeId, parentNodeId: parent.nodeId, displayName: siblings.take(name) };
+    const fits = this.#checkCapacity(folder);
+    if (fits.isErr()) return fits;
     this.#nextFolderNodeId += NODE_ID_STEP;
-    this.#folders.push({ nodeId, parentNodeId: parent.nodeId, displayName: siblings.take(name) });
+    this.#folders.push(folder);
     return ok(new PstFolderRef(this, nodeId));
   }
 
@@ -151,6 +162,13 @@ export class PstArchiveWriterImplementation implements PstArchiveWriter {
       this.#contentsByFolder.get(folder.nodeId) ?? new FolderContents(this.#database);
     this.#contentsByFolder.set(folder.nodeId, contents);
     return contents.add(row, isRead);
+  }
+
+  #checkCapacity(folder: FolderRecord): EitherResult<undefined> {
+    this.#hierarchyByteLength += 2 * folder.displayName.length + FOLDER_ROW_OVERHEAD;
+    if (this.#hierarchyByteLength < SAFE_HIERARCHY_BYTE_LENGTH) return ok();
+    const siblings = this.#folders.filter((other) => other.parentNodeId === folder.parentNodeId);
+    return validateUnicodeFolderHierarchyTableCapacity([...siblings, folder], folder.parentNodeId);
   }
 
   /** Tests whether the writer may be used now, and for this folder. */

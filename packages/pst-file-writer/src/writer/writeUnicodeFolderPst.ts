@@ -63,7 +63,13 @@ const DELETED_ITEMS: FolderRecord = {
 export function* encodeUnicodeFolderPst(
   input: UnicodeFolderPstInput,
 ): Generator<EitherResult<NdbNode>> {
-  yield toNode(nodeIds.messageStore, encodeUnicodeOutlookCompatibleMessageStore(input.store));
+  const store = encodeUnicodeOutlookCompatibleMessageStore({
+    ...input.store,
+    ipmSubTreeFolderNodeId: nodeIds.ipmSubTree,
+    deletedItemsFolderNodeId: nodeIds.deletedItems,
+    finderFolderNodeId: nodeIds.searchRoot,
+  });
+  yield toNode(nodeIds.messageStore, store);
   yield toNode(nodeIds.nameToIdMap, encodeUnicodeOutlookNameToIdMap());
   yield ok({
     nodeId: nodeIds.searchManagementQueue,
@@ -87,6 +93,29 @@ export function* encodeUnicodeFolderPst(
     yield toNode(profile.nodeId, properties, profile.parentNodeId);
   }
   for (const profile of profiles) yield* folderTableNodes(profile, childrenByParent);
+}
+
+/** Tests whether a folder's hierarchy table can hold these children besides its built-in ones. */
+export function validateUnicodeFolderHierarchyTableCapacity(
+  children: readonly FolderRecord[],
+  parentNodeId: number,
+): EitherResult<undefined> {
+  const builtIn = systemFolders().filter(
+    (folder) => folder.parentNodeId === parentNodeId && folder.nodeId !== parentNodeId,
+  );
+  const profiles = [...builtIn, ...children].map((child) => ({ ...child, contents: undefined }));
+  return encodeHierarchyTable(profiles, new Map()).applyOnOk(() => undefined);
+}
+
+function encodeHierarchyTable(
+  children: readonly FolderProfile[],
+  childrenByParent: ChildrenByParent,
+) {
+  const rows = children.map((child) => ({
+    rowId: child.nodeId,
+    properties: describeFolder(child, childrenByParent),
+  }));
+  return encodePstTable(PST_TABLE_LAYOUT.hierarchy, rows);
 }
 
 function systemFolders(): FolderRecord[] {
@@ -124,13 +153,9 @@ function* folderTableNodes(
 ): Generator<EitherResult<NdbNode>> {
   if (nodeId % NODE_TYPE_MODULUS !== NORMAL_FOLDER_NODE_TYPE) return;
   const base = nodeId - NORMAL_FOLDER_NODE_TYPE;
-  const rows = (childrenByParent.get(nodeId) ?? []).map((child) => ({
-    rowId: child.nodeId,
-    properties: describeFolder(child, childrenByParent),
-  }));
   yield toNode(
     base + FOLDER_TABLE_NODE_TYPE.hierarchy,
-    encodePstTable(PST_TABLE_LAYOUT.hierarchy, rows),
+    encodeHierarchyTable(childrenByParent.get(nodeId) ?? [], childrenByParent),
   );
   const contentsNodeId = base + FOLDER_TABLE_NODE_TYPE.contents;
   yield contents
