@@ -1,5 +1,6 @@
+import { spawnSync } from 'node:child_process';
 import { readdirSync } from 'node:fs';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import Database from 'better-sqlite3';
 import { sampleEmail } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
@@ -123,6 +124,16 @@ it('empties and fills the offline cache with its switch, and shows mail in the c
   await inboxRows(page).filter({ hasText: 'Tide tables' }).getByText(/:45\b/).waitFor();
 }, 120_000);
 
+function findFilesWith(text: string): string[] {
+  const { stdout } = spawnSync('grep', ['-rlF', '-D', 'skip', '--', text, desktop.dataRoot], {
+    encoding: 'utf8',
+  });
+  return stdout
+    .split('\n')
+    .filter(Boolean)
+    .map((path) => basename(path));
+}
+
 it('adds an app password after the service’s verification page has reported back', async () => {
   const { page } = await desktop.startSignedIn();
   await waitForMail(page);
@@ -135,6 +146,38 @@ it('adds an app password after the service’s verification page has reported ba
 
   const dialog = page.getByRole('dialog', { name: 'New app password' });
   await dialog.getByRole('textbox', { name: 'Description' }).fill('Tablet');
+  await desktop.service.control.failNext({
+    request: 'SettingsV2AddClientPassword',
+    failure: { status: 500 },
+  });
+  await button(page, 'OK').click();
+  await page.getByText(/error code/).waitFor();
+  const appPassword = await dialog.getByLabel('Password', { exact: true }).inputValue();
   await button(page, 'OK').click();
   await page.getByRole('cell', { name: 'Tablet' }).waitFor();
+
+  expect(findFilesWith('[SettingsV2AddClientPassword] failed')).toEqual(['main.log']);
+  for (const secret of [appPassword, 'Harbour-light-7']) expect(findFilesWith(secret)).toEqual([]);
 });
+
+it('files the next arriving mail by a rule that was made from a mail', async () => {
+  const { page } = await desktop.startSignedIn();
+  await waitForMail(page);
+  const from = { name: 'Omar', email: 'omar@harbour.example' };
+  const receive = (subject: string) =>
+    desktop.service.control.receiveMail({ email: sampleEmail, from, subject });
+  await receive('Berth plan');
+  await inboxRows(page).filter({ hasText: 'Berth plan' }).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Create a rule' }).click();
+  await page.getByRole('combobox', { name: 'Type of action' }).click();
+  await page.getByRole('option', { name: 'Move to folder' }).click();
+  await page.getByRole('combobox', { name: 'Folder' }).click();
+  await page.getByText('Deleted', { exact: true }).last().click();
+  await button(page, 'Save').click();
+  await page.getByRole('textbox', { name: 'Rule name' }).waitFor({ state: 'detached' });
+
+  await receive('Berth plan for Friday');
+  await page.getByRole('treeitem', { name: /^Deleted/ }).click();
+  await inboxRows(page).filter({ hasText: 'Berth plan for Friday' }).waitFor();
+  await poll(() => inboxRows(page).filter({ hasText: 'Berth plan' }).count()).toBe(1);
+}, 120_000);

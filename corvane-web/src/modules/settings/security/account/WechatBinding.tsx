@@ -67,8 +67,14 @@ export function WechatBinding() {
         status={accounts.map(({ nickname }) => nickname).join(', ') || t('setting.wechat.none')}
       >
         {accounts.map((account) => (
-          <CorVaneButton key={account.wechatOpenId} onClick={() => unbind(account)}>
-            {t('setting.wechat.unbind', { nickname: account.nickname })}
+          <CorVaneButton
+            key={account.wechatOpenId}
+            title={account.nickname}
+            onClick={() => unbind(account)}
+          >
+            <span style={{ maxWidth: 180, overflow: 'hidden', textOverflow: 'ellipsis' }}>
+              {t('setting.wechat.unbind', { nickname: account.nickname })}
+            </span>
           </CorVaneButton>
         ))}
         <CorVaneButton
