@@ -122,6 +122,8 @@ export function CorVaneModal({
   return (
     <Dialog
       centered
+      // A virtual list that mounts during a zoom measures itself too small, and shows too few rows.
+      transitionName="ant-fade"
       open={open}
       width={typeof size === 'number' ? size : widths[size]}
       destroyOnHidden={destroyOnClose}
