@@ -10,6 +10,7 @@ import {
 } from 'react';
 import { AddressField, SuggestionPanel } from './addressInputStyles.ts';
 import {
+  endsAddress,
   getEditedText,
   type MailboxInputRules,
   readPastedMailboxes,
@@ -94,6 +95,13 @@ export function ControlledMailBoxInput({
     if (mailboxes.length > 0) submit(mailboxes);
   };
 
+  const handleTyping = (typed: string) => {
+    const isAppended = typed.slice(0, -1) === value && !isComposing();
+    if (isAppended && endsAddress(typed, inputSeparators)) return submitTyped();
+    onChange(typed);
+    panel.open();
+  };
+
   const handleKey = (event: KeyboardEvent<HTMLDivElement>) => {
     const take = () => {
       event.preventDefault();
@@ -163,10 +171,7 @@ export function ControlledMailBoxInput({
         onActive={panel.setHighlighted}
         showSearch={{
           filterOption: false,
-          onSearch: (typed) => {
-            onChange(typed);
-            panel.open();
-          },
+          onSearch: handleTyping,
         }}
         onSelect={(picked, { mailboxes }) => {
           if (typedOption && picked === value.trim()) submitTyped();

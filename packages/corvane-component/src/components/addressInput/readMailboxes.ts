@@ -32,6 +32,13 @@ export function readTypedMailboxes(
   return parts.flatMap((part) => convertInputToMailBoxDisplayItems(part, inputSeparators));
 }
 
+/** Whether the last character is a separator that follows a complete address. */
+export function endsAddress(typed: string, separators?: readonly string[]): boolean {
+  const text = typed.slice(0, -1).trim();
+  const isSeparator = splitMailboxInput(`a${typed.at(-1)}b`, separators).length > 1;
+  return isSeparator && text !== '' && parseMailBoxList(text, separators) !== null;
+}
+
 /** Reads pasted text; returns nothing when it is a fragment, better left in the field as text. */
 export function readPastedMailboxes(
   text: string,
