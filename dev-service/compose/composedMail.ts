@@ -61,6 +61,7 @@ export const composedMail = z.object({
       password: z.string().min(1).optional(),
     })
     .optional(),
+  smimeConfig: z.object({ signatureEnabled: z.boolean(), encryptEnabled: z.boolean() }).optional(),
   /** Empty in the draft of a mail merge whose sheet is not chosen yet. */
   mailMergeFileId: z.string().optional(),
   repliedMailId: z.string().optional(),

@@ -1,7 +1,9 @@
 import { z } from 'zod';
 import { checkSender } from '../compose/checkSender.ts';
+import { checkSmime } from '../compose/checkSmime.ts';
 import { composedMail } from '../compose/composedMail.ts';
 import { saveDraft } from '../compose/saveDraft.ts';
+import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { readSenders } from '../settings/senders.ts';
 import { toEml } from '../wire/toEml.ts';
 import { toAttachmentEntry } from '../wire/webMailRecords.ts';
@@ -28,7 +30,14 @@ export const composeHandlers: Handlers = {
     { mails: jsonText(texts).optional(), sessions: jsonText(texts).optional() },
     async (parameters, { mailbox }) => {
       const { email, displayName: name } = mailbox.account;
-      const files = findMails(mailbox, parameters).map(async (mail, index) => {
+      const mails = findMails(mailbox, parameters);
+      if (mails.some(({ confidentiality }) => confidentiality?.operationForbidden)) {
+        throw new ServiceRefusal(
+          'mail.forwardForbidden',
+          'This confidential mail may not be forwarded.',
+        );
+      }
+      const files = mails.map(async (mail, index) => {
         const content = await toEml(mailbox, mail);
         const fileName = `${mail.subject.replace(/[\\/:*?"<>|]/g, '_')}.eml`;
         return { fileName, tempUrl: mailbox.files.upload(content), clientId: `${index}` };
@@ -46,6 +55,7 @@ export const composeHandlers: Handlers = {
       mailJsonData.from.email,
       mailJsonData.calendar ? 'calendar' : 'mail',
     );
+    checkSmime(call.mailbox, mailJsonData, (email) => Boolean(call.accounts.find(email)));
     const refused = call.outbox.send(call.mailbox, mailJsonData, sender);
     return refused.length > 0 ? { fail: refused } : {};
   }),

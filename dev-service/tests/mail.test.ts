@@ -103,6 +103,23 @@ test('the service names the recipients that it refuses, and delivers to the othe
   expect(await clara.newest(SystemFolder.Sent)).toMatchObject({ sendStatus: 1 });
 });
 
+test('a mail is encrypted only for recipients with a certificate', async () => {
+  const smimeConfig = { signatureEnabled: true, encryptEnabled: true };
+  const cc = [{ name: '', email: 'ann@hollin.example' }];
+  expect(await clara.request('MailSendMail', compose({ smimeConfig, cc }))).toMatchObject({
+    errorCode: 'smime.certNotFound',
+  });
+  expect(await clara.request('MailSendMail', compose({ smimeConfig }))).toEqual({ status: 0 });
+});
+
+test('a confidential mail that forbids it is not forwarded as a file', async () => {
+  await clara.request('MailSendMail', compose({ confidentiality: { operationForbidden: true } }));
+  const { mailId } = await jonas.newest(SystemFolder.Inbox);
+  expect(await jonas.request('MailForwardMail', { mails: [mailId] })).toMatchObject({
+    errorCode: 'mail.forwardForbidden',
+  });
+});
+
 test('a sent mail can be taken back from those who have not read it', async () => {
   const read = async (client: TestClient) => {
     const { mailId } = await client.newest(SystemFolder.Inbox);

@@ -34,7 +34,9 @@ interface MailHead {
 }
 
 /** One row of a mail list. */
-export interface MailListItem extends MailHead, Pick<IMailData, 'timingSendTime'> {
+export interface MailListItem
+  extends MailHead,
+    Pick<IMailData, 'timingSendTime' | 'confidentialityForSave'> {
   /** Present for invitations and the responses to them. */
   calendar?: { method?: string };
   subject: string;

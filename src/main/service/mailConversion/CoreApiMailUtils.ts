@@ -74,6 +74,7 @@ export class CoreApiMailUtils {
       sendStatus: getSendStatus(mail),
       clientExtraInfo: { ...mail.extendHeaders, sentByMe: this.isSentByMe(mail) },
       endToEndEncrypted: isMailBodySmimeEncrypted(mail.extData),
+      confidentialityForSave: mail.confidentialityForSave,
       calendar: mail.calendar && { method: mail.calendar.method },
       timingSendTime: timing && convertToTimingSendTime(timing),
     };
@@ -104,7 +105,6 @@ export class CoreApiMailUtils {
       messageId: mail.messageId,
       attachList: attachments.map((attachment) => this.toAttachmentEntry(mail, attachment, keys)),
       calendar: mail.calendar && convertCalendar(mail.calendar),
-      confidentialityForSave: mail.confidentialityForSave,
       receipt: receiptTo && !isSentByMe ? { to: transformRcp(receiptTo) } : undefined,
       requireReceipt: receiptTo ? true : undefined,
     };

@@ -52,6 +52,7 @@ export function useEventEditor(options: EventEditorOptions) {
     () => ({
       appendAttachment: (file, upload) => appendAttachments(model, [file], upload),
       appendUploadedAttachments: (attachments) => model.appendUploadedAttachments(attachments),
+      retryAttachment: (id) => model.retryAttachment(id),
       removeAttachment: (id) => model.removeAttachment(id),
     }),
     [model],

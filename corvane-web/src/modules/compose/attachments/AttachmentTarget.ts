@@ -4,5 +4,6 @@ import type { InternalAttachment } from 'corvane-core-sdk';
 export interface AttachmentTarget {
   appendAttachment(file: File, options?: { forceAsBigAttachment?: boolean }): unknown;
   appendUploadedAttachments(attachments: readonly InternalAttachment[]): unknown;
+  retryAttachment(id: string): unknown;
   removeAttachment(id: string): unknown;
 }

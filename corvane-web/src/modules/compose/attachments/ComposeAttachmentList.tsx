@@ -3,6 +3,7 @@ import {
   AttachmentBox,
   DeleteLOutlinedIcon,
   DownloadIcon,
+  RefreshIcon,
   useUnescapedTFunction,
   VisibilityOutlinedIcon,
 } from 'corvane-component';
@@ -52,7 +53,7 @@ const Progress = styled.progress`
 
 /** An absent operation is not offered. */
 export type AttachmentOperations = Partial<
-  Record<'onPreview' | 'onDownload' | 'onDelete', () => unknown>
+  Record<'onPreview' | 'onDownload' | 'onRetry' | 'onDelete', () => unknown>
 > & { tag?: ReactNode };
 
 interface ComposeAttachmentListProps {
@@ -77,7 +78,13 @@ export function ComposeAttachmentList(props: ComposeAttachmentListProps) {
   function renderItem(attachment: ComposeAttachment) {
     const { id, filename, size, status, loaded, total } = attachment;
     const operations = props.getOperations(attachment);
-    const { onPreview, onDownload, onDelete, tag = props.defaultAttachmentTag } = operations;
+    const {
+      onPreview,
+      onDownload,
+      onRetry,
+      onDelete,
+      tag = props.defaultAttachmentTag,
+    } = operations;
     const actions: AttachmentAction[] = [
       {
         title: t('misctext.preview'),
@@ -85,6 +92,7 @@ export function ComposeAttachmentList(props: ComposeAttachmentListProps) {
         onClick: onPreview,
       },
       { title: t('misctext.download'), icon: <DownloadIcon size={16} />, onClick: onDownload },
+      { title: t('misctext.retry'), icon: <RefreshIcon size={16} />, onClick: onRetry },
       { title: t('misctext.delete'), icon: <DeleteLOutlinedIcon size={16} />, onClick: onDelete },
     ].flatMap((action) => (action.onClick ? { ...action, key: action.title } : []));
     const note = getProgressText(attachment, t) ?? tag;

@@ -72,6 +72,7 @@ export function ComposeAttachments(props: ComposeAttachmentsProps) {
     const canPreview = getPreviewMeta && policy.attachmentPreview === 'allowed';
     return {
       onDelete,
+      onRetry: attachment.canRetry && !disabled ? () => composer.retryAttachment(id) : undefined,
       onPreview: canPreview ? () => preview(id) : undefined,
       onDownload: getDownloadUrl && mayDownload ? () => download(attachment) : undefined,
       tag: isBigAttachment ? t('compose.label.attach.big') : undefined,

@@ -7,7 +7,9 @@ import {
   button,
   composePage,
   dialog,
+  findMails,
   findReceived,
+  jonas,
   poll,
   sendButton,
   startWriting,
@@ -54,6 +56,9 @@ it('gives each refused file its own message and keeps the rest', async () => {
   for (const [name, text] of Object.entries(messages)) {
     await expect.element(card(name).getByText(text)).toBeVisible();
   }
+  expect(composer.value.attachments.filter((it) => it.canRetry)).toMatchObject([
+    { filename: 'late.txt' },
+  ]);
   await card('run.exe').hover();
   await card('run.exe').getByRole('button', { name: 'Delete' }).click();
   expect(composer.value.attachments).toHaveLength(4);
@@ -66,9 +71,10 @@ it('never lets the browser open a file that is dropped beside the zone', async (
 });
 
 it('sends a drive file, and a mail dropped from the list', async () => {
-  const { backend, whenClosed, composer } = await startWriting('Hello');
+  const { backend, whenClosed } = await startWriting('Hello');
   await button('Attach').click();
   await page.getByRole('menuitem', { name: 'Files from Drive' }).click();
+  await expect.element(dialog().getByText('Safety briefing.pdf')).toBeVisible();
   await dialog().getByRole('button', { name: 'Contracts' }).click();
   await dialog().getByRole('checkbox', { name: 'Pilotage agreement.pdf' }).click();
   await expect.element(button('My files')).toBeVisible();
@@ -80,8 +86,10 @@ it('sends a drive file, and a mail dropped from the list', async () => {
     trait: {},
     actionTarget: { type: 'mail', ids: [mail?.mailId ?? ''] },
   });
+  // The send starts while the mail is still being downloaded, and must wait for its upload too.
+  await backend.control.delay({ request: 'MailGetMailDownloadUrl', milliseconds: 1500 });
+  await backend.control.delay({ request: '/attachment/uploadex', milliseconds: 1000 });
   await drop(new DataTransfer());
-  await poll(() => composer.value.attachments[1]?.status).toBe('SUCCESSFUL');
   await sendButton().click();
   await whenClosed();
 
@@ -90,6 +98,28 @@ it('sends a drive file, and a mail dropped from the list', async () => {
     expect.stringMatching(/\.eml$/),
   ]);
   expect(JSON.stringify(received)).toContain('Pilotage agreement.pdf');
+});
+
+it('keeps a confidential mail that forbids forwarding from being attached', async () => {
+  const { backend, composer, tabController, composeTabs } = await startWriting('');
+  const about = 'For your eyes only';
+  const mail = { from: jonas, to: [{ email: sampleEmail }], subject: about };
+  await backend.requestAs(jonas.email, 'MailSendMail', {
+    mailJsonData: JSON.stringify({ ...mail, confidentiality: { operationForbidden: true } }),
+  });
+  const [received] = await findMails(backend, { about });
+  getMailDrags().setDragSourceData({
+    trait: {},
+    actionTarget: { type: 'session', ids: [received?.sessionId ?? ''] },
+  });
+  await drop(new DataTransfer());
+  await expect.element(page.getByText(/confidential/)).toBeVisible();
+  expect(composer.value.attachments).toEqual([]);
+
+  tabController.remove(composeTabs()[0]?.key ?? '', { force: true });
+  await page.getByRole('listitem').getByText(about).click({ button: 'right' });
+  await expect.element(page.getByRole('menuitem', { name: 'Reply all' })).toBeVisible();
+  expect(page.getByRole('menuitem', { name: 'Forward as attachment' }).query()).toBeNull();
 });
 
 it('uploads a pasted picture, even if the text is formatted and sent meanwhile', async () => {

@@ -8,12 +8,13 @@ export interface AttachmentReadyTask {
   referencedAttachmentCount: number;
 }
 
+export const hasUploadEnded = ({ status }: ComposeAttachment) =>
+  status === 'SUCCESSFUL' || status === 'FAILED';
+
 /** Runs a task once every upload has ended. Adding or removing an attachment drops the task. */
 export function useAttachmentReadyTask(attachments: readonly ComposeAttachment[]) {
   const [task, setTask] = useState<AttachmentReadyTask>();
-  const isAttachmentReady = attachments.every(
-    ({ status }) => status === 'SUCCESSFUL' || status === 'FAILED',
-  );
+  const isAttachmentReady = attachments.every(hasUploadEnded);
   const isStale = task?.referencedAttachmentCount !== attachments.length;
 
   useEffect(() => {

@@ -71,9 +71,15 @@ export function useComposeDrop(options: {
     const files = await downloadDraggedMails(sdk, drag);
     if (files.isOk()) return onDropFiles(files.value);
     scope.failureVersion += 1;
-    const isTooMany =
-      files.value.code === GlobalErrCode.ATTACHMENT_UPLOAD_ATTACHMENT_COUNT_EXCEEDED;
-    const message = isTooMany ? t('attach.drag.eml.tooMany', { maxCount: maxDroppedMails }) : '';
+    const texts: Partial<Record<string, string>> = {
+      [GlobalErrCode.ATTACHMENT_UPLOAD_ATTACHMENT_COUNT_EXCEEDED]: t('attach.drag.eml.tooMany', {
+        maxCount: maxDroppedMails,
+      }),
+      [GlobalErrCode.MAIL_COMPOSE_CANNOT_FORWARD_OPERATION_FORBIDDEN_CONFIDENTIAL_MAIL]: t(
+        'compose.operate.confidential.mail.forbidden.tips',
+      ),
+    };
+    const message = texts[files.value.code] ?? '';
     showError({ ...files.value, message }, 'attach.drag.eml.failed');
   }
 

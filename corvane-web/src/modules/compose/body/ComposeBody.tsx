@@ -20,12 +20,10 @@ import { useMentions } from './useMentions.ts';
 /** From this length on, a quote would make the editor slow to open and to save. */
 const longBodyLength = 200_000;
 
+/** Its basis is the toolbar and the editor's least height: the fields give way first. */
 const Area = styled.div`
-  flex: 1;
+  flex: 1 0 204px;
   min-height: 0;
-`;
-
-const PlainArea = styled(Area)`
   overflow-y: auto;
 `;
 
@@ -55,7 +53,7 @@ export const ComposeBody = memo(function ComposeBody(props: ComposeBodyProps) {
 
   if (contentType === 'text') {
     return (
-      <PlainArea onPasteCapture={onPaste}>
+      <Area onPasteCapture={onPaste}>
         <PlainTextEditor
           ref={setEditorRef}
           defaultValue={composer.value.mailData.body.content}
@@ -63,7 +61,7 @@ export const ComposeBody = memo(function ComposeBody(props: ComposeBodyProps) {
           onChange={body.markEdited}
           onBlur={body.syncIfEdited}
         />
-      </PlainArea>
+      </Area>
     );
   }
   return (

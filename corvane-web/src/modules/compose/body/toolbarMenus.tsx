@@ -29,8 +29,16 @@ const SelectButton = styled(ToolbarButton)`
   gap: 2px;
 `;
 
-/** A labelled button of the editor's toolbar, with a menu of `ToolbarMenuItem`s. */
-export function ToolbarMenuButton({ label, children }: { label: string; children: ReactNode }) {
+/** A button of the editor's toolbar with a menu of `ToolbarMenuItem`s. An icon replaces its text. */
+export function ToolbarMenuButton({
+  label,
+  icon,
+  children,
+}: {
+  label: string;
+  icon?: ReactNode;
+  children: ReactNode;
+}) {
   const [isOpen, setIsOpen] = useState(false);
   return (
     <Dropdown
@@ -43,9 +51,18 @@ export function ToolbarMenuButton({ label, children }: { label: string; children
         </ToolbarMenu>
       )}
     >
-      <SelectButton aria-haspopup="menu" aria-expanded={isOpen}>
-        {label}
-        <SmallDownArrowLOutlinedIcon size={12} />
+      <SelectButton
+        aria-haspopup="menu"
+        aria-expanded={isOpen}
+        aria-label={label}
+        title={icon ? label : undefined}
+      >
+        {icon ?? (
+          <>
+            {label}
+            <SmallDownArrowLOutlinedIcon size={12} />
+          </>
+        )}
       </SelectButton>
     </Dropdown>
   );

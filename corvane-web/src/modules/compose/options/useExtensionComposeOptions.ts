@@ -1,10 +1,13 @@
-import { useState } from 'react';
 import { type ExtensionComposeOptionValues, useFeatureSet } from '#web/hooks/index.ts';
+import type { Composer } from '../tabs/composeWindows.ts';
+import { createComposerState } from './createComposerState.ts';
+
+const useTickedOptions = createComposerState<ExtensionComposeOptionValues>();
 
 /** The check boxes that extensions add to a compose page, and what the user has ticked. */
-export function useExtensionComposeOptions() {
+export function useExtensionComposeOptions(composer: Composer) {
   const { extensionComposeOptions = [] } = useFeatureSet();
-  const [composeOptions, setComposeOptions] = useState<ExtensionComposeOptionValues>({});
+  const [composeOptions = {}, setComposeOptions] = useTickedOptions(composer);
   return {
     composeOptions,
     checkboxes: extensionComposeOptions.flatMap(({ extensionId, options }) =>
@@ -13,10 +16,10 @@ export function useExtensionComposeOptions() {
         label,
         checked: composeOptions[extensionId]?.[key] ?? false,
         onChange: (isTicked: boolean) =>
-          setComposeOptions((all) => ({
-            ...all,
-            [extensionId]: { ...all[extensionId], [key]: isTicked },
-          })),
+          setComposeOptions({
+            ...composeOptions,
+            [extensionId]: { ...composeOptions[extensionId], [key]: isTicked },
+          }),
       })),
     ),
   };

@@ -36,7 +36,7 @@ const Sheet = styled.div`
 
 /** However many recipients and files there are, the body keeps its share of the page. */
 const Header = styled.div`
-  flex: none;
+  flex: 0 1 auto;
   max-height: 60%;
   overflow-y: auto;
 `;

@@ -66,14 +66,69 @@ describe('after the window is gone without warning', () => {
   });
 });
 
+describe('an attachment', () => {
+  const cutUploads = ({ control }: TestBackend) =>
+    control.failNext({ request: '/attachment/uploadex', failure: 'cutConnection', times: 100 });
+  const plan = () => new File(['north pier'], 'plan.txt');
+  const card = () => page.getByRole('group', { name: 'plan.txt', exact: true });
+
+  async function expectDelivery(backend: TestBackend) {
+    await sendButton().click();
+    await poll(() => findReceived(backend)).toMatchObject([
+      { body: expect.stringContaining(text), attachList: [{ fileName: 'plan.txt', size: 10 }] },
+    ]);
+  }
+
+  it('whose upload was cut can be retried', async () => {
+    const { backend, composer } = await startWriting(text);
+    await cutUploads(backend);
+    composer.appendAttachment(plan());
+    await card().getByText('Upload failed').hover();
+    await backend.control.reset({});
+    await card().getByRole('button', { name: 'Retry' }).click();
+    await expectDelivery(backend);
+  });
+
+  it('whose upload was cut makes its tab ask, and comes back after the window is gone', async () => {
+    const { backend, composer, close, closeComposeTab } = await startWriting(text);
+    await cutUploads(backend);
+    composer.appendAttachment(plan());
+    await expect.element(card().getByText('Upload failed')).toBeVisible();
+    await autoSaveUntil(() => page.getByText(/^Draft saved/).query());
+    closeComposeTab();
+    await expect.element(button('Save')).toHaveFocus();
+    await userEvent.keyboard('{Escape}');
+    close();
+    await composer.whenIdle();
+
+    await backend.control.reset({});
+    const { tabController, composeTabs } = await renderWindow({ backend });
+    tabController.focus(composeTabs()[0]?.key ?? '');
+    await expect.element(bodyEditor()).toMatchTextContent(text);
+    await expectDelivery(backend);
+  });
+
+  it('goes out although the token expires before its upload and before the send', async () => {
+    const { backend, composer } = await startWriting(text);
+    await backend.control.expireTokens({ email: sampleEmail });
+    composer.appendAttachment(plan());
+    await poll(() => composer.value.attachments[0]?.status).toBe('SUCCESSFUL');
+    await backend.control.expireTokens({ email: sampleEmail });
+    await expectDelivery(backend);
+  });
+});
+
 it.each([
   ['cutConnection', /can't be reached/],
   [{ status: 503 }, /reported a problem|can't be reached/],
+  ['serviceDown', /can't be reached/],
 ] as const)('a send that fails with %j says why and can be repeated', async (failure, reason) => {
   const { backend, whenClosed } = await startWriting(text);
-  await backend.control.failNext({ request: 'MailSendMail', failure });
+  if (failure === 'serviceDown') await backend.stopService();
+  else await backend.control.failNext({ request: 'MailSendMail', failure });
   await sendButton().click();
   await expect.element(dialog()).toMatchTextContent(reason);
+  if (failure === 'serviceDown') await backend.startService();
   await button('OK').click();
   await expect.element(dialog()).not.toBeInTheDocument();
   await expect.element(bodyEditor()).toMatchTextContent(text);

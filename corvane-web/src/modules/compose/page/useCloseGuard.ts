@@ -37,9 +37,14 @@ export function useCloseGuard({
     [composer],
   );
 
+  // A draft is saved without the files whose upload failed.
+  const lacksFile = () => composer.value.attachments.some(({ canRetry }) => canRetry);
   const hasUnsavedChanges = () =>
     composer.isActive &&
-    (body.isDirty.getValue() || composer.hasUnsavedChanges() || isSendRunning(composer));
+    (body.isDirty.getValue() ||
+      composer.hasUnsavedChanges() ||
+      lacksFile() ||
+      isSendRunning(composer));
 
   async function askAndSave(): Promise<boolean> {
     const { isConfirmed, isDismissed } = await confirm({

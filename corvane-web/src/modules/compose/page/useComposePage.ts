@@ -4,7 +4,7 @@ import { useEffectEvent, useLayoutEffect, useMemo, useRef } from 'react';
 import { useApp, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ComposeAttachmentEntryHandle } from '../attachments/ComposeAttachmentEntry.tsx';
-import { useAttachmentReadyTask } from '../attachments/useAttachmentReadyTask.ts';
+import { hasUploadEnded, useAttachmentReadyTask } from '../attachments/useAttachmentReadyTask.ts';
 import { useComposeBigAttachmentDisplay } from '../attachments/useComposeBigAttachmentDisplay.ts';
 import { useComposeDrop } from '../attachments/useComposeDrop.tsx';
 import { createBodyLink } from '../body/createBodyLink.ts';
@@ -71,7 +71,7 @@ export function useComposePage({
 
   const smime = useSendMailSmimeSetting(composer);
   const confidential = useComposeConfidentialMail(mail);
-  const { composeOptions, checkboxes } = useExtensionComposeOptions();
+  const { composeOptions, checkboxes } = useExtensionComposeOptions(composer);
   const templates = useTemplateContext({ composer, body });
   const drop = useComposeDrop({ composer, disabled: isLocked });
   const uploads = useAttachmentReadyTask(attachments);
@@ -84,6 +84,7 @@ export function useComposePage({
     commitRecipients,
     confirmMerge: merge?.confirmSend,
     captureMailDropWaiter: drop.captureMailDropWaiter,
+    sendWhenUploaded: (): void => send(),
     ensurePassword: confidential.ensurePassword,
     onSent() {
       templates?.drainTemplateCopyMails();
@@ -92,8 +93,10 @@ export function useComposePage({
   });
 
   function whenUploaded(prompt: string, callback: () => void) {
-    if (uploads.isAttachmentReady) return callback();
-    const referencedAttachmentCount = attachments.length;
+    // A file that was attached a moment ago may not have rendered yet.
+    const { attachments: current } = composer.value;
+    if (current.every(hasUploadEnded)) return callback();
+    const referencedAttachmentCount = current.length;
     uploads.setWaitForAttachmentReadyTask({ prompt, callback, referencedAttachmentCount });
   }
   const send = () => whenUploaded(t('compose.label.send.wait.for.attach.ready'), sending.send);

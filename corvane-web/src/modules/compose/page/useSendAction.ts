@@ -3,6 +3,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { type ExtensionComposeOptionValues, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LogType, pageTracker, UserTrackingId } from '#web/service/tracking/index.ts';
+import { hasUploadEnded } from '../attachments/useAttachmentReadyTask.ts';
 import type { ComposeDrop } from '../attachments/useComposeDrop.tsx';
 import type { BodyLink } from '../body/createBodyLink.ts';
 import { waitForPendingEditorChanges } from '../body/waitForPendingEditorChanges.ts';
@@ -20,11 +21,13 @@ interface SendActionOptions extends Pick<ComposeDrop, 'captureMailDropWaiter'> {
   composeOptions: ExtensionComposeOptionValues;
   commitRecipients: () => Promise<unknown> | undefined;
   confirmMerge: MergeChecks['confirmSend'] | undefined;
+  /** Starts the send again once the running uploads have ended. */
+  sendWhenUploaded: () => void;
   ensurePassword: () => Promise<boolean>;
   onSent: () => void;
 }
 
-/** The way from the Send button to the service. Only one send runs at a time. */
+/** Sends the mail after its waits and confirmations. Only one send runs at a time. */
 export function useSendAction(options: SendActionOptions) {
   const { t } = useTranslation();
   const { confirm } = useUserAgent();
@@ -71,6 +74,7 @@ export function useSendAction(options: SendActionOptions) {
     const kind = composer.getSendMailOption();
     const repliedMailId = kind?.type === SendMailType.ReplyMail ? kind.replyMailId : undefined;
     if (!(await waitForMailDrops())) return;
+    if (!composer.value.attachments.every(hasUploadEnded)) return latest.current.sendWhenUploaded();
 
     const { isSuccess } = await latest.current.mail.send({
       ...mergeOptions,

@@ -1,4 +1,10 @@
-import { CorVaneMenuDivider, CorVaneMenuItemGroup, CorVaneTooltip } from 'corvane-component';
+import {
+  CorVaneMenuDivider,
+  CorVaneMenuItemGroup,
+  CorVaneTooltip,
+  DocumentIcon,
+  SaveIcon,
+} from 'corvane-component';
 import { styled } from 'styled-components';
 import { useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -50,7 +56,7 @@ export function TemplateSelectButton({
 
   return (
     <>
-      <ToolbarMenuButton label={t('template.insert')}>
+      <ToolbarMenuButton label={t('template.insert')} icon={<DocumentIcon size={16} />}>
         <CorVaneMenuItemGroup title={t('template.recently.used')}>
           {recentUsedTemplates.map(({ id, name }) => (
             <ToolbarMenuItem
@@ -63,7 +69,7 @@ export function TemplateSelectButton({
         <CorVaneMenuDivider />
         {viewAll}
       </ToolbarMenuButton>
-      <ToolbarMenuButton label={t('template.save')}>
+      <ToolbarMenuButton label={t('template.save')} icon={<SaveIcon size={16} />}>
         <ToolbarMenuItem key="personal" onClick={onSaveAsPersonalTemplate}>
           {t('template.save.as.personal.template')}
           <Description>{t('template.only.use.for.personal')}</Description>

@@ -1,3 +1,4 @@
+import { SignatureDefaultType } from 'corvane-interface';
 import { colleagueEmail, sampleEmail, type TestBackend } from 'corvane-testing/browser';
 import { renderMainWindow } from 'corvane-testing/feature';
 import { expect, onTestFinished, vi } from 'vitest';
@@ -29,6 +30,10 @@ export async function renderWindow(options?: Parameters<typeof renderMainWindow>
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
   const window = await renderMainWindow(options);
+  // A mail starts without a signature that is slow to load, as it is on a busy machine.
+  for (const type of [SignatureDefaultType.New, SignatureDefaultType.ReplyAndForward]) {
+    await window.sdk.settingsSDK.getDefaultSignatureContent(type);
+  }
   const listTabs = () =>
     window.tabController.tabInfos.filter(({ moduleType }) => moduleType === 'compose');
   return {

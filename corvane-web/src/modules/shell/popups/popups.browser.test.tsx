@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import {
   bodyEditor,
   button,
+  chooseOption,
   findDrafts,
   poll,
   renderWindow,
@@ -48,6 +49,14 @@ it('keeps the text of a minimised window through Escape and a failed save, then 
   await button('Save').click();
   await expect.element(popup()).not.toBeInTheDocument();
   await poll(async () => (await findDrafts(backend))[0]?.body).toContain('Early.');
+});
+
+it('still encrypts a mail whose tab was dragged out', async () => {
+  const { whenClosed } = await startWriting(text);
+  await chooseOption('Encrypt with S/MIME');
+  await dragOut(subject);
+  await whenClosed();
+  await expect.element(popup().getByRole('list').getByText('Encrypt with S/MIME')).toBeVisible();
 });
 
 it('expands into a tab with what was typed in the window', async () => {

@@ -92,6 +92,11 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     this.update(this.markChanged());
   }
 
+  retryAttachment(id: string): void {
+    this.uploader.retryAttachment(id);
+    this.update(this.markChanged());
+  }
+
   removeAttachment(id: string): void {
     this.uploader.removeAttachment(id);
     this.update(this.markChanged());

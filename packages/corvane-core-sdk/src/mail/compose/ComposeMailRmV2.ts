@@ -175,6 +175,10 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     return this.editAttachments(({ uploader }) => uploader.appendExternalAttachment(attachments));
   }
 
+  retryAttachment(id: string): SetFieldResult {
+    return this.editAttachments(({ uploader }) => uploader.retryAttachment(id));
+  }
+
   removeAttachment(id: string): SetFieldResult {
     return this.editAttachments(({ uploader }) => uploader.removeAttachment(id));
   }

@@ -93,9 +93,11 @@ export class ComposeWriter {
     if (files.isOk()) finishSave();
     uploader.updateAttachments(saved.value.draftAttachmentList);
     onSaved(saved.value);
-    // An existing backup may hold the only copy of a file that the draft lacks.
+    // A backup keeps a file whose upload failed, and may hold the only copy of another that the
+    // draft lacks.
     const isComplete = files.isOk() && !files.value.hasFailedFiles;
-    await (backup.exists && !isComplete ? this.backUp() : backup.remove());
+    const hasCutUpload = uploader.getAttachments().some(({ canRetry }) => canRetry);
+    await (hasCutUpload || (backup.exists && !isComplete) ? this.backUp() : backup.remove());
     return saved;
   }
 

@@ -34,6 +34,14 @@ async function listMailIds(
 async function downloadMail(sdk: CoreSDK, mailId: string): Promise<EitherResult<File>> {
   const mail = await sdk.requestClient.request('MailLoadMail', { mailId });
   if (mail.isErr()) return mail;
+  // A dragged conversation doesn't tell what its mails allow.
+  if (mail.value.data?.confidentialityForSave?.operationForbidden) {
+    const code = GlobalErrCode.MAIL_COMPOSE_CANNOT_FORWARD_OPERATION_FORBIDDEN_CONFIDENTIAL_MAIL;
+    return err({
+      code,
+      reason: 'The sender of this confidential mail has forbidden forwarding it.',
+    });
+  }
   const subject = mail.value.data?.subject?.replace(/[\\/:*?"<>|]/g, '_').slice(0, 120);
   const fileName = `${subject || 'mail'}.eml`;
   const url = await sdk.mailSDK.getMailDownloadUrl({

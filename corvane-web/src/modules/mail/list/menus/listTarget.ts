@@ -31,6 +31,9 @@ export function getListTarget(
     trait: {
       folderId: (otherFolderIds.length === 0 && folderId) || query.folderId,
       isE2eEncryptedMail: mails.some((mail) => mail.endToEndEncrypted),
+      confidentialMailForbidOperation: mails.some(
+        (mail) => mail.confidentialityForSave?.operationForbidden,
+      ),
     },
   };
 }

@@ -38,6 +38,8 @@ export interface UploaderAttachment {
   /** Bytes per millisecond. */
   speedBpms: number;
   error?: BasicError & { sizeLimit?: number; countLimit?: number };
+  /** Present for a failed upload whose file is still at hand, and that the policy didn't refuse. */
+  canRetry?: true;
   payload?: AttachmentPayload;
 }
 
@@ -55,6 +57,8 @@ export class MailAttachmentUploader {
   private readonly readConfig: () => MailAttachmentUploaderConfig;
   private readonly scheduler = new UploadScheduler<AttachmentTaskInfo, AttachmentPayload>();
   private readonly originalFiles = new Map<string, OriginalFile>();
+  /** How each admitted file was attached. */
+  private readonly admittedOptions = new Map<string, AppendAttachmentOptions>();
   /** Files of a reopened backup whose bytes are gone. */
   private readonly unavailableFiles = new Map<string, LocalFileSnapshot>();
 
@@ -74,6 +78,7 @@ export class MailAttachmentUploader {
       size: info.size,
       isBigAttachment: isBigAttachment(info.type),
       ...(this.isLocal(id) && { isLocalAttachment: true }),
+      ...(progress.status === Failed && this.admittedOptions.has(id) && { canRetry: true }),
       ...progress,
     }));
   }
@@ -102,14 +107,24 @@ export class MailAttachmentUploader {
       forceAsBigAttachment,
     });
     if (admission.isErr()) {
+      this.admittedOptions.delete(id);
       this.setFailed(id, { filename: file.name, size: file.size }, admission.value);
       return;
     }
+    this.admittedOptions.set(id, options);
     const task =
       admission.value === 'big'
         ? createBigUploadTask(this.deps, id, file)
         : createNormalUploadTask(this.deps, id, file, encrypt);
     this.scheduler.setTasks([[id, task]]);
+  }
+
+  /** Uploads a failed file again, in its place in the list and under the current limits. */
+  retryAttachment(id: string): void {
+    const file = this.originalFiles.get(id)?.file;
+    const canRetry = this.getAttachments().some((entry) => entry.id === id && entry.canRetry);
+    if (!file || !canRetry) return;
+    this.appendAttachment(file, { ...this.admittedOptions.get(id), taskId: id });
   }
 
   appendForwardAttachments(attachments: readonly InternalAttachment[]): void {
@@ -156,6 +171,7 @@ export class MailAttachmentUploader {
   /** Cancels the attachment's upload, if it still runs. */
   removeAttachment(id: string): void {
     this.originalFiles.delete(id);
+    this.admittedOptions.delete(id);
     this.unavailableFiles.delete(id);
     this.scheduler.deleteTask(id);
   }

@@ -1,0 +1,19 @@
+import type { Mailbox } from '../mailbox/openMailbox.ts';
+import { ServiceRefusal } from '../ServiceRefusal.ts';
+import { smimeOf } from '../settings/smime.ts';
+import type { ComposedMail } from './composedMail.ts';
+
+/** Refuses to sign or encrypt a mail for which a certificate is missing. */
+export function checkSmime(
+  mailbox: Mailbox,
+  { smimeConfig, from, to, cc, bcc }: ComposedMail,
+  hasCertificate: (email: string) => boolean,
+): void {
+  if (!smimeConfig?.signatureEnabled && !smimeConfig?.encryptEnabled) return;
+  const canSign = smimeOf(from.email).read(mailbox).config.activeIdentityId;
+  const readers = smimeConfig.encryptEnabled ? [...to, ...cc, ...bcc] : [];
+  const lacking = canSign ? readers.find(({ email }) => !hasCertificate(email)) : from;
+  if (lacking) {
+    throw new ServiceRefusal('smime.certNotFound', `${lacking.email} has no certificate.`);
+  }
+}
