@@ -1,4 +1,10 @@
-import { Dropdown, IconButton, MailOutlinedIcon, OpenTabIcon } from 'corvane-component';
+import {
+  Dropdown,
+  IconButton,
+  MailOutlinedIcon,
+  OpenTabIcon,
+  useUnescapedTFunction,
+} from 'corvane-component';
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneIconButtonGroup, Result } from '#web/components/index.ts';
@@ -95,7 +101,7 @@ function LoadedDetail({
   onClose,
   onOpenCalendarEventDetailTab: openTab,
 }: CalendarEventDetailProps & { event: LoadedEvent; reload: () => void }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { mailParticipants, contextHolder, ...commands } = useEventCommands(event);
   const replyNode = useEventReplyActionToolbarNode(event);
   const highlight = useAttachmentHighlight();
@@ -176,7 +182,7 @@ function LoadedDetail({
 
 /** Everything about one event. Give it a `key` when `eventId` can change. */
 export function CalendarEventDetail(props: CalendarEventDetailProps) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const [isDeleted, setIsDeleted] = useState(false);
   const { value, reload } = useEventDetail(props.eventId, () => {
     setIsDeleted(true);

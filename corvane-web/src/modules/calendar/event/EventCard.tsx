@@ -56,7 +56,7 @@ function CardHeader({
   event: CalendarEvent;
   commands: (IconButtonGroupItem | undefined)[];
 }) {
-  const subject = getDisplayEventSubject(event, useTranslation().t);
+  const subject = getDisplayEventSubject(event, useUnescapedTFunction(useTranslation().t));
   return (
     <Header>
       <Subject title={subject}>{subject}</Subject>
@@ -70,7 +70,7 @@ function CardHeader({
 }
 
 function AttendeeSummary({ event: { required, optional } }: { event: CalendarEvent }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const attendees = [...required, ...optional];
   if (attendees.length === 0) return null;
   const responses = eventResponses.flatMap(({ status, name }) => {
@@ -152,7 +152,7 @@ export function BusyTimeCard({
   folder: CalendarFolder | undefined;
   onClose: () => void;
 }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const subject = event.subject || t('calendar.event.busy');
   return (
     <Card>

@@ -1,0 +1,35 @@
+import { expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import { previewTabConfig } from '#web/service/tabs/index.ts';
+import { openCalendarTab } from '../index.ts';
+import { button, renderCalendar } from '../testing/renderCalendar.tsx';
+import './EventContent.tsx';
+
+it('joins an online meeting, downloads an attachment and previews it in a tab', async () => {
+  const { backend, sdk } = await renderCalendar({ url: '/calendar?eventId=crane-delivery' });
+  await button('Join the meeting').click();
+  await expect
+    .poll(() => JSON.stringify(backend.callsOf('shell.openInBrowser')))
+    .toContain('https://meet.');
+
+  const eventId = 'safety-committee';
+  openCalendarTab({ eventId });
+  await button('1 attachment').click();
+  await page.getByText('Agenda.txt').hover();
+  await button('Download').click();
+  await expect.element(page.getByText('Saved Agenda.txt')).toBeVisible();
+
+  const [attachment] = sdk.calendarSDK.getEventDetailRM(eventId).value.detail?.attachList ?? [];
+  const { attachmentId = '' } = attachment ?? {};
+  const attachmentSourceInfo = { type: 'event-detail', eventId, attachmentId } as const;
+  previewTabConfig.openTab({ props: { attachmentSourceInfo } }).focus();
+  await expect.element(page.getByRole('tab', { name: 'Agenda.txt', selected: true })).toBeVisible();
+});
+
+it('says so when an event no longer exists', async () => {
+  await renderCalendar({ url: '/calendar?eventId=gone' });
+  const detail = page.getByRole('region', { name: 'Event details' });
+  await expect.element(detail.getByRole('alert')).toBeVisible();
+  await detail.getByRole('button', { name: 'Close' }).click();
+  await expect.element(detail).not.toBeInTheDocument();
+});
