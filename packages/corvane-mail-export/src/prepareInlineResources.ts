@@ -14,8 +14,8 @@ export function getInlineImageMimeType(name: string): string | undefined {
   // A name without a dot counts as an extension.
   const extension = /[^/\\]\.([^./\\]+)[/\\]*$/.exec(`x.${name}`)?.[1]?.toLowerCase() ?? '';
   if (extension === 'avci' || extension === 'avcs') return `image/${extension}`;
-  const mimeType = lookup(extension);
-  return mimeType && mimeType.startsWith('image/') ? mimeType : undefined;
+  const mimeType = lookup(extension) || '';
+  return mimeType.startsWith('image/') ? mimeType : undefined;
 }
 
 /** Assigns each image that the body shows a Content-ID that a PST file accepts. */

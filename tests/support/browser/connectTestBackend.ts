@@ -61,6 +61,9 @@ export async function connectTestBackend({
     stopService: async () => void (await call('stopService')),
     startService: async () => void (await call('startService')),
 
+    /** A directory that is deleted after the test. */
+    getUserRootPath: async () => String(await call('getUserRootPath')),
+
     /** Writes a PST file with plain mails by folder path, and resolves to the file's path. */
     writePstFile: async (name: string, folders: Record<string, object[]>) =>
       String(await call('writePstFile', name, folders)),

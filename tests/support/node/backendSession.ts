@@ -37,6 +37,7 @@ export async function startBackendSession(
     invoke: page.invoke,
     subscribe: page.subscribe,
     getServiceUrl: () => url,
+    getUserRootPath: () => runtime.userRootPath,
     signIn: async (email: string) => void (await runtime.signIn(email)),
     control: (name: keyof DevServiceControl, parameters: never) =>
       service.control[name](parameters),

@@ -106,16 +106,17 @@ export function MailExportTaskList({ state }: { state: MailExportState }) {
     {
       key: 'timeRange',
       title: t('setting.exportImport.export.list.timeRange'),
+      width: '23%',
       ellipsis: true,
       render: describeTimeRange,
     },
     {
       key: 'status',
       title: t('setting.exportImport.export.list.status'),
-      width: '24%',
+      width: '23%',
       render: (task) => <TaskStatus task={task} />,
     },
-    actionsColumn(t, 156, renderActions),
+    actionsColumn<ExportTask>(t, 144, renderActions),
   ];
 
   return (

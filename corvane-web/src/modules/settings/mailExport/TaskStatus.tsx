@@ -20,7 +20,7 @@ export function TaskStatus({ task }: { task: ExportTask }) {
   const label = t(`setting.exportImport.export.status.${status}`);
 
   if (isActiveMailExportTask(task)) {
-    const subject = pause?.subject && pause.subject.replace(/^(.{40}).+/su, '$1…');
+    const subject = pause?.subject?.replace(/^(.{40}).+/su, '$1…');
     return (
       <>
         <SettingsStatusText $type={pause ? 'warning' : 'normal'}>{label}</SettingsStatusText>

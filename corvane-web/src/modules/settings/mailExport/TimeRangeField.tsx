@@ -1,4 +1,5 @@
 import { InputNumber } from 'antd';
+import { useUnescapedTFunction } from 'corvane-component';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   SettingsField,
@@ -23,7 +24,7 @@ export function TimeRangeField({
   value: ExportTimeRange;
   onChange: (range: ExportTimeRange) => void;
 }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const relative = value.type === 'olderThan' ? value : undefined;
   const end = relative && calculateMailExportEndTimeExclusive({ now: Date.now(), ...relative });
   const date =
