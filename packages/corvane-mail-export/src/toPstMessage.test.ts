@@ -4,7 +4,9 @@ import { expect, it } from 'vitest';
 import { getInlineImageMimeType } from './prepareInlineResources.ts';
 import { toPstMessage } from './toPstMessage.ts';
 
-async function* noChunks() {}
+async function* noChunks() {
+  yield* [];
+}
 
 const convert = (fields: Partial<CoreApiMail>) =>
   toPstMessage({ from: { address: 'a@x' }, ...fields } as CoreApiMail, (_mail, { size }) => ({

@@ -1,5 +1,6 @@
 import { CorVaneButton } from 'corvane-component';
 import type { BasicError, SerializedResult } from 'corvane-err-utils';
+import { callBridge } from '#common/bridge/callBridge.ts';
 import { ErrorMessage, Result } from '#web/components/index.ts';
 import { type DesktopAccountInfo, useAccountManagement, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -7,7 +8,6 @@ import {
   OfflineAccountsOnlyView,
   ReauthRequiredAccountsOnlyView,
 } from '#web/modules/accounts/index.ts';
-import { callBridge } from '../../callBridge.ts';
 import { norvo } from '../../norvo.ts';
 
 /** What the window shows while no account is ready. */

@@ -1,7 +1,7 @@
 import type { BasicError, EitherResult } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
+import { callBridge } from '#common/bridge/callBridge.ts';
 import type { AccountActions, DesktopAccountInfo } from '#web/hooks/host/index.ts';
-import { callBridge } from '../../callBridge.ts';
 import { norvo } from '../../norvo.ts';
 import { findAccount, isRemovalConfirmationStale } from './accountRules.ts';
 import type { DesktopAccountDirectory } from './createDesktopAccountDirectory.ts';

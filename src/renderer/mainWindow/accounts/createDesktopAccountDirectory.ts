@@ -1,5 +1,5 @@
 import { observable, type ReadonlyObservable } from 'corvane-utils';
-import { callBridge } from '../../callBridge.ts';
+import { callBridge } from '#common/bridge/callBridge.ts';
 import { norvo } from '../../norvo.ts';
 import { type AccountDirectorySnapshot, resolvePrimaryAccountId } from './accountRules.ts';
 

@@ -1,9 +1,9 @@
 import { createPstMailboxSDKManager } from 'corvane-core-sdk/pst';
 import { observable, VersionMutex } from 'corvane-utils';
 import { createContext } from 'react';
+import { callBridge } from '#common/bridge/callBridge.ts';
 import { isPstMailboxReadable } from '#common/bridge/pstMailbox.ts';
 import type { PstMailboxes, PstMailboxList } from '#web/hooks/index.ts';
-import { callBridge } from '../../callBridge.ts';
 import { norvo } from '../../norvo.ts';
 import { createPstDataSourceAdapter, createPstRequestClientProxy } from './bridgeAdapters.ts';
 

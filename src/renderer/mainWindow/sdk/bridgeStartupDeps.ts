@@ -1,4 +1,4 @@
-import { callBridge } from '../../callBridge.ts';
+import { callBridge } from '#common/bridge/callBridge.ts';
 import { norvo } from '../../norvo.ts';
 import { createIpcRequestClient } from '../../requestClient/index.ts';
 import type { AccountStartupDeps } from './createInitAccount.ts';

@@ -1,9 +1,9 @@
+import { callBridge } from '#common/bridge/callBridge.ts';
 import {
   createAccountServiceVersionContext,
   pageTracker,
   traceMonitor,
 } from '#web/service/tracking/index.ts';
-import { callBridge } from '../../callBridge.ts';
 import { norvo } from '../../norvo.ts';
 import type { AccountSdkController } from './createAccountSdkController.ts';
 

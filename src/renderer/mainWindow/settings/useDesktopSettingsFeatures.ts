@@ -1,7 +1,7 @@
 import { useMemo, useSyncExternalStore } from 'react';
+import { callBridge } from '#common/bridge/callBridge.ts';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import type { FeatureSet, LocalDataServices } from '#web/hooks/index.ts';
-import { callBridge } from '../../callBridge.ts';
 import { norvo } from '../../norvo.ts';
 import { getDesktopEditorV2Enabled, setDesktopEditorV2Enabled } from './editorPreference.ts';
 

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
+import { callBridge } from '#common/bridge/callBridge.ts';
 import { useAccountManagement, useShowError } from '#web/hooks/index.ts';
 import type { NetworkIndicatorState } from '#web/modules/shell/index.ts';
-import { callBridge } from '../../callBridge.ts';
 import { norvo } from '../../norvo.ts';
 import { useNetworkConnectStatus, useUnreachableAccountIds } from './useNetworkConnectStatus.ts';
 

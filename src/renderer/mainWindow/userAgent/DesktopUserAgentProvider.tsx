@@ -1,11 +1,11 @@
 import { type ReactNode, useMemo } from 'react';
+import { callBridge } from '#common/bridge/callBridge.ts';
 import {
   GlobalModalContextProvider,
   type UserAgent,
   UserAgentContextProvider,
 } from '#web/hooks/index.ts';
 import { useFeedback } from '#web/modules/shell/index.ts';
-import { callBridge } from '../../callBridge.ts';
 import { norvo } from '../../norvo.ts';
 import { desktopOpenLinkApi } from './desktopOpenLinkApi.ts';
 import { useDesktopDownloadFile } from './useDesktopDownloadFile.tsx';

@@ -1,11 +1,11 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { useCallback } from 'react';
+import { callBridge } from '#common/bridge/callBridge.ts';
 import { ErrorMessage } from '#web/components/index.ts';
 import type { UserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { browserDownloadFileApi } from '#web/modules/shell/index.ts';
-import { callBridge } from '../../callBridge.ts';
 import { norvo } from '../../norvo.ts';
 
 /** Saves what the page already holds by itself, and everything else through the main process. */
