@@ -54,7 +54,7 @@ export function SettingsFormDialog({
           event.preventDefault();
           // Events of a nested dialog bubble through its portal.
           event.stopPropagation();
-          submit();
+          if (event.target === event.currentTarget) submit();
         }}
       >
         <SettingsFieldset disabled={submitting}>{children}</SettingsFieldset>

@@ -11,6 +11,7 @@ import {
   failNext,
   gone,
   pickRadio,
+  poll,
   row,
   shown,
   text,
@@ -129,7 +130,8 @@ it('never saves a blank keyword, and deletes mail only after a confirmation', as
   await button('Edit', row('Department')).click();
   const drop = page.getByRole('radio', { name: 'Delete permanently' });
   await pickRadio('Delete permanently');
-  await button('Cancel', page.getByRole('dialog', { name: 'Notice' })).click();
+  await shown(button('OK'));
+  await button('Cancel', page.getByRole('dialog').filter({ has: button('OK') })).click();
   await gone(button('OK'));
   await expect.element(drop).not.toBeChecked();
   await pickRadio('Delete permanently');
@@ -150,5 +152,5 @@ it('shows the details of a rule', async () => {
   await button('Details', row('Others')).click();
   await shown(text('2 KB to 9 KB'));
   expect(dialog().element().textContent).toMatch(/Sender is none ofAnn <ann@.*bo@home.*Thanks/);
-  expect(await findAccessibilityFaults(dialog().element())).toEqual([]);
+  await poll(() => findAccessibilityFaults(dialog().element())).toEqual([]);
 });

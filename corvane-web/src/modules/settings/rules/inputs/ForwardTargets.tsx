@@ -1,7 +1,7 @@
 import {
+  CloseIcon,
   CorVaneButton,
   CorVaneTooltip,
-  DeleteIcon,
   IconButton,
   SuccessIcon,
 } from 'corvane-component';
@@ -65,7 +65,7 @@ function ForwardTarget({ onDelete, disabledDelete, onVerify, ...input }: Forward
       <MailRuleAutoForwardRecipientInput {...input} />
       <IconButton
         title={t('misctext.delete')}
-        icon={<DeleteIcon size={16} />}
+        icon={<CloseIcon size={14} />}
         disabled={disabledDelete}
         onClick={isolate(onDelete)}
       />

@@ -40,16 +40,22 @@ const modalLayout = css`
   > footer {
     flex-direction: row-reverse;
     margin: 0;
-    padding: 12px 24px;
-    border-top: 1px solid ${({ theme }) => theme.colorLineLight};
+    padding-inline: 24px;
+    background: none;
   }
 `;
 
 const Form = styled.form<{ $footerStyle: FooterStyle }>`
   > footer {
+    position: sticky;
+    z-index: 2;
+    bottom: 0;
     display: flex;
     gap: 8px;
-    margin: 24px 0 0 32px;
+    margin: 16px 0 -24px;
+    padding: 12px 32px;
+    border-top: 1px solid ${({ theme }) => theme.colorLineLight};
+    background: ${({ theme }) => theme.colorBackgroundContainer};
   }
 
   ${({ $footerStyle }) => $footerStyle === 'modal' && modalLayout}
@@ -110,8 +116,9 @@ export function UserMessageRuleEditorForm({
 
   function submit(event: SubmitEvent<HTMLFormElement>) {
     event.preventDefault();
-    if (isSaving) return;
     const form = event.currentTarget;
+    // The form of a picker's dialog bubbles through its portal.
+    if (isSaving || event.target !== form) return;
     if (flushSync(validate)) {
       submittedFrom.current = document.activeElement;
       void save(values, { runsOnStoredMail });

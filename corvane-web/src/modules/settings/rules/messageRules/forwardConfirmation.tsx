@@ -87,6 +87,7 @@ export function useAutoForwardSaveConfirmation() {
     }
     const title = request.kind === 'newTargets' ? 'newTargetsTitle' : 'pendingTargetsTitle';
     const { promise, resolve } = Promise.withResolvers<ConfirmationResult>();
+    let outcome: ConfirmationResult = { kind: 'cancelled' };
     const dialog = modal.confirm({
       ...designSpecConfirmProps,
       icon: null,
@@ -102,12 +103,13 @@ export function useAutoForwardSaveConfirmation() {
         <AutoForwardSaveConfirmationPanel
           request={request}
           onComplete={(result) => {
-            resolve(result);
+            outcome = result;
             dialog.destroy();
           }}
         />
       ),
-      onCancel: () => resolve({ kind: 'cancelled' }),
+      // The editor can only hand the focus on once this dialog has let go of it.
+      afterClose: () => resolve(outcome),
     });
     return promise;
   };

@@ -138,7 +138,7 @@ it('changes nothing but the name when a rule of any kind is renamed', async () =
     await enter(nameField(), `${name}!`);
     if (name === 'Forwarding') await button('Save rule').click();
     await gone(nameField());
-    await expect.element(button('Edit', row(name))).toHaveFocus();
+    await expect.element(button('Edit', row(name)), { timeout: 15_000 }).toHaveFocus();
   }
   const renamed = before.map((rule) =>
     rule.displayName in storedRules ? { ...rule, displayName: `${rule.displayName}!` } : rule,
