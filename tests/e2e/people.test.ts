@@ -111,3 +111,67 @@ it("accepts a colleague's contact folder from its mail, and writes to people fro
   await findMailBySubject(jonas.client, 'Thanks for the contacts');
   jonas.dispose();
 });
+
+it('suggests a new contact in compose, and gets it back unchanged from an exported file', async () => {
+  const exported = join(desktop.home, 'contacts.csv');
+  const saveDialog = join(desktop.home, 'save');
+  await writeFile(saveDialog, `#!/bin/sh\necho '${exported}'`, { mode: 0o755 });
+  const { page } = await desktop.startSignedIn({
+    environment: { HOST_DIALOG_PROGRAM: saveDialog },
+  });
+  const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+  const field = (name: string) => page.getByRole('textbox', { name, exact: true });
+  const heading = (name: string) => page.getByRole('heading', { name, exact: true });
+  const details = () => page.getByRole('region', { name: 'People' }).locator('dl').innerText();
+  await waitForMail(page);
+  await openModule(page, 'People');
+
+  await button('New contact').click();
+  await field('First name').fill('Zoë');
+  await field('Last name').fill('Quist');
+  await field('Email').fill('zq@tugs.example');
+  await field('Note').fill('Says "no", mostly');
+  await field('Birthday').fill('1990-05-07');
+  await field('Mobile').click();
+  await button('Save').click();
+  await heading('Zoë Quist').waitFor();
+  await page.getByText('1990-05-07').waitFor();
+  const before = await details();
+
+  await button(/^Fiona MacLeod/).click();
+  await heading('Fiona MacLeod').waitFor();
+  await page.goBack();
+  await page.reload();
+  await heading('Zoë Quist').waitFor();
+
+  await button('Manage contacts').click();
+  await page.getByRole('menuitem', { name: 'Export contacts' }).click();
+  await button('Export').click();
+  await page.getByText(/contacts\.csv/).waitFor();
+  const open = async () => {
+    await page.getByRole('treeitem', { name: 'Ungrouped' }).click();
+    await button(/^Zoë Quist/).click();
+    await heading('Zoë Quist').waitFor();
+  };
+  await open();
+  await button('Delete').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await button(/^Zoë Quist/).waitFor({ state: 'detached' });
+
+  await button('Manage contacts').click();
+  await page.getByRole('menuitem', { name: 'Import contacts' }).hover();
+  await page.getByRole('menuitem', { name: 'From a file' }).click();
+  const chooser = page.waitForEvent('filechooser');
+  await button('Choose a file').click();
+  await (await chooser).setFiles(exported);
+  await button('Import').click();
+  await page.getByText('100% done').waitFor();
+  await open();
+  await expect.poll(details).toBe(before);
+
+  await button('Write a mail').click();
+  await button('Cc').click();
+  await page.getByRole('combobox', { name: 'Cc', exact: true }).click();
+  await page.keyboard.type('Quis');
+  await page.getByRole('option', { name: /zq@tugs\.example/ }).waitFor();
+});

@@ -28,6 +28,10 @@ const Header = styled.div`
   user-select: text;
 
   strong {
+    display: -webkit-box;
+    overflow: hidden;
+    -webkit-box-orient: vertical;
+    -webkit-line-clamp: 2;
     font-size: ${({ theme }) => theme.fontSizeL};
     font-weight: 600;
   }
@@ -137,7 +141,7 @@ export function PeopleCardContent({
           <MailAvatarV2 size={48} displayEmail={address} displayName={name} />
         )}
         <div>
-          <strong>{name}</strong>
+          <strong title={name}>{name}</strong>
           <p>{info.accountInfo?.jobTitle ?? info.otherInfo?.title}</p>
         </div>
         <IconButton

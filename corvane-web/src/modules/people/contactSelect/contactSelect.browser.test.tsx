@@ -29,6 +29,7 @@ async function renderInput(allowText: boolean) {
   async function enter(text: string) {
     await page.getByRole('combobox').fill(text);
     await expect.element(page.getByTitle(`Use ${text}`)).toBeVisible();
+    await expect.element(page.getByRole('listbox', { name: 'People' })).toBeInTheDocument();
     await userEvent.keyboard('{Enter}');
   }
   return { enter, addresses: () => addresses };

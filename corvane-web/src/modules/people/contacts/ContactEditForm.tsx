@@ -55,6 +55,7 @@ export function ContactEditForm({
   const previousOptions = useRef(toOptions(defaultValues));
 
   function handleChange(changed: ContactFormValues, values: ContactFormValues) {
+    form.setFields([{ name: 'email', errors: [] }]);
     if (!('firstName' in changed || 'lastName' in changed)) return;
     const options = toOptions(values);
     const name = followNames(values.name, previousOptions.current, options);

@@ -55,7 +55,7 @@ export function NoRows(props: ListState & EmptyState) {
   if (error) return <LoadFailure error={error} reload={() => reload?.()} />;
   return (
     <CentringWrapper style={{ padding: '0 24px', overflowY: 'auto' }}>
-      <Result type="noContent" subTitle={props.emptyText} extra={props.emptyActions} />
+      <Result noImage type="noContent" subTitle={props.emptyText} extra={props.emptyActions} />
     </CentringWrapper>
   );
 }

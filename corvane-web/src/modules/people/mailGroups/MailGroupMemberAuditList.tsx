@@ -63,7 +63,7 @@ export function MailGroupMemberAuditList({
     },
     {
       key: 'kind',
-      width: 112,
+      width: 124,
       title: t('contact.mailgroup.memberAudit.kind'),
       render: ({ applyToExit }) => (
         <Kind $isExit={applyToExit}>
@@ -73,13 +73,13 @@ export function MailGroupMemberAuditList({
     },
     {
       key: 'time',
-      width: 128,
+      width: 148,
       title: t('contact.mailgroup.memberAudit.time'),
       render: ({ applyTimestamp }) => formatRequestTime(applyTimestamp, timeZone),
     },
     {
       key: 'decision',
-      width: 64,
+      width: 76,
       title: t('contact.mailgroup.memberAudit.decision'),
       render: (request) => <Decision key={request.email} {...{ mailGroupEmail, request }} />,
     },

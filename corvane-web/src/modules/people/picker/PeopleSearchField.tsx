@@ -1,5 +1,5 @@
 import { type AutoCompleteProps, Input } from 'antd';
-import { SearchOutlinedIcon } from 'corvane-component';
+import { labelListbox, SearchOutlinedIcon } from 'corvane-component';
 import { useEffect, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneAutoComplete } from '#web/components/index.ts';
@@ -40,6 +40,7 @@ function SearchAutoComplete({
       popupMatchSelectWidth={440}
       showSearch={{ filterOption: false, onSearch }}
       optionRender={({ label }) => <OptionFrame>{label}</OptionFrame>}
+      popupRender={(list) => <div ref={labelListbox({ 'aria-label': label })}>{list}</div>}
       style={{ width: '100%' }}
     >
       <Input prefix={<SearchIcon size={16} />} placeholder={label} spellCheck={false} />

@@ -1,0 +1,109 @@
+import { sampleEmail, unwrap } from 'corvane-testing/browser';
+import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { createMemberUpdater } from './editing/createMemberUpdater.ts';
+
+await import('./GroupModule.tsx');
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const tab = (name: string) =>
+  page.getByRole('region', { name: 'Groups' }).getByRole('tab', { name });
+const see = (text: string | RegExp) => expect.element(page.getByText(text).last()).toBeVisible();
+const at = (localPart: string) => `${localPart}@northmere.example`;
+const failure = { status: 500 };
+
+async function openGroup(localPart: string, navType: string) {
+  await page.viewport(1280, 720);
+  const opened = await renderMainWindow({ url: `/group/${at(localPart)}/${navType}` });
+  await see(/^\d+ members$/);
+  async function listMembers(address: string) {
+    const list = await opened.backend.requestAs(sampleEmail, 'GroupGetMemberList', { address });
+    return list.dataList?.map(({ email }) => email);
+  }
+  return { ...opened, listMembers };
+}
+
+it('creates a group once when its members are refused at first', async () => {
+  const { backend, listMembers } = await openGroup('quay4', 'portal');
+  await see('Administrator');
+  expect(await findAccessibilityFaults()).toEqual([]);
+  await button('New group').click();
+  await button('OK').click();
+  await see('Enter a name for the group');
+  const name = page.getByRole('textbox', { name: 'Name' });
+  await name.fill('Tug crew');
+  await page.getByRole('textbox', { name: 'Email address' }).fill('tugs');
+  await page.getByRole('combobox', { name: 'Members' }).click();
+  await userEvent.keyboard(`${at('mei.tanaka')},`);
+
+  await backend.control.failNext({ request: 'GroupMembersUpdate', failure });
+  await button('OK').click();
+  await see(/The members couldn't be saved/);
+  await expect.element(name).toBeDisabled();
+  await button('OK').click();
+  await expect.element(page.getByRole('heading', { name: 'Tug crew' })).toBeVisible();
+  await see('2 members');
+  expect((await backend.control.countRequests({})).GroupSaveGroup).toBe(1);
+  expect(await listMembers(at('tugs'))).toEqual([sampleEmail, at('mei.tanaka')]);
+});
+
+it('undoes the half of a member change that succeeded, whatever the letter case', async () => {
+  const { backend, sdk, listMembers } = await openGroup('quay4', 'portal');
+  const before = (await listMembers(at('quay4'))) ?? [];
+  const update = createMemberUpdater(sdk.groupSDK, at('quay4'), before);
+  await backend.control.failNext({ request: 'GroupRemoveMembers', failure });
+  expect((await update([...before.slice(0, -1), at('ben.larsen')])).isErr()).toBe(true);
+  unwrap(await update(before.map((email) => email.toUpperCase())));
+  expect(await listMembers(at('quay4'))).toEqual(before);
+});
+
+it("shows the group's mail and walks through its files", async () => {
+  const { backend } = await openGroup('quay4', 'portal');
+  await backend.control.receiveMail({
+    email: sampleEmail,
+    from: { email: at('mei.tanaka') },
+    subject: 'Piling starts',
+    to: [{ name: '', email: at('quay4') }],
+  });
+  await tab('Mail').click();
+  await page.getByRole('region', { name: 'Groups' }).getByText('Piling starts').click();
+  await expect.element(page.getByRole('heading', { name: 'Piling starts' })).toBeVisible();
+
+  await tab('Files').click();
+  await page.getByRole('grid', { name: 'Files' }).getByText('Permits').click();
+  const path = page.getByRole('navigation', { name: 'Folder path' });
+  await expect.element(path.getByText('Permits')).toBeVisible();
+  await path.getByText('Quay 4 project').click();
+  await expect.element(path.getByText('Permits')).not.toBeInTheDocument();
+});
+
+it('lets the only administrator leave after naming another', async () => {
+  await openGroup('quay4', 'settings');
+  await button('Leave group').click();
+  await see(/You are the only administrator/);
+  const administrators = page.getByRole('group', { name: 'Administrators' });
+  await administrators.getByRole('button', { name: 'Edit' }).click();
+  await userEvent.keyboard(`${at('mei.tanaka')};`);
+  expect(await findAccessibilityFaults()).toEqual([]);
+  await button('OK').click();
+  await see('Clara Whitfield, Mei Tanaka');
+  await button('Leave group').click();
+  await button('Leave').click();
+  await see('You have left the group');
+  await expect.element(button('Quay 4 project')).not.toBeInTheDocument();
+});
+
+it('keeps the settings open when deleting fails, and closes them when it succeeds', async () => {
+  const { backend } = await openGroup('quay4', 'settings');
+  async function deleteGroup() {
+    await button('Delete group').click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Delete group' }).click();
+  }
+  await backend.control.failNext({ request: 'GroupDeleteGroup', failure });
+  await deleteGroup();
+  await see(/The group couldn't be deleted/);
+  await deleteGroup();
+  await expect.element(button('Quay 4 project')).not.toBeInTheDocument();
+  await expect.element(tab('Members')).toHaveAttribute('aria-selected', 'true');
+});

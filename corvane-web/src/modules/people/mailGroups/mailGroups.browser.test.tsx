@@ -1,0 +1,101 @@
+import { sampleEmail } from 'corvane-testing/browser';
+import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import {
+  button,
+  chooseFile,
+  field,
+  openPeople,
+  pickPeople,
+  row,
+  see,
+  serverError,
+} from '../testing/peopleTab.ts';
+
+const tab = (name: string | RegExp) => page.getByRole('tab', { name });
+const cell = (name: string) => page.getByRole('cell', { name, exact: true }).last();
+const openGroup = (localPart: string, extraInfo: string) =>
+  openPeople(`navType=mail-group&detailId=${localPart}@northmere.example&extraInfo=${extraInfo}`);
+
+it('sends one search for quickly typed letters', async () => {
+  const { backend } = await openPeople('navType=mail-group');
+  await page.getByRole('searchbox', { name: 'Search all mail groups' }).click();
+  // Typing within one task keeps the pauses short however busy the machine is.
+  for (const letter of 'rowin') document.execCommand('insertText', false, letter);
+  await row('Rowing club\\(4\\)').click();
+  expect((await backend.control.countRequests({})).MailGroupSearchMailGroups).toBe(1);
+  await button('Ask to join').click();
+  await see('Your request to join is waiting for approval.');
+  await button('Show members').click();
+  await see('Zoe Fletcher');
+  expect(await findAccessibilityFaults()).toEqual([]);
+});
+
+it("shows only the overview to a user who doesn't administer the group", async () => {
+  await openGroup('rowing', 'manage-members');
+  await expect.element(button('Show members')).toBeVisible();
+  await expect.element(button('Add members')).not.toBeInTheDocument();
+});
+
+it('creates a mail group, then picks, imports, searches and removes members', async () => {
+  await openPeople('navType=mail-group');
+  await button('New mail group').click();
+  await field('Email address').fill('night shift');
+  await button('Create').click();
+  await see('Enter a name.');
+  await field('Name').fill('Night shift');
+  await field('Email address').fill('nights');
+  await button('Create').click();
+
+  await button('Add members').click();
+  await pickPeople('Aisha Karim');
+  await expect.element(cell('Aisha Karim')).toBeVisible();
+  await chooseFile('Import members', new File(['ben.larsen@northmere.example'], 'members.csv'));
+  await expect.element(cell('Ben Larsen')).toBeVisible();
+  expect(await findAccessibilityFaults()).toEqual([]);
+
+  await page.getByRole('searchbox', { name: 'Search members' }).fill('ben');
+  await expect.element(cell('Aisha Karim')).not.toBeInTheDocument();
+  await page.getByRole('checkbox', { name: 'Ben Larsen' }).click();
+  await button('Remove selected').click();
+  await button('OK').click();
+  await see('No matches');
+});
+
+it('saves settings only with the stored administrators, reviewers and senders', async () => {
+  const { backend } = await openGroup('incidents', 'mail-group-detail');
+  await see('Clara Whitfield, Jonas Adeyemi');
+  const address = 'incidents@northmere.example';
+  const request = 'MailGroupGetAllMailGroupAdminsAndApprovers';
+  const readLists = async () => [
+    await backend.requestAs(sampleEmail, request, { address }),
+    (
+      await backend.requestAs(sampleEmail, 'MailGroupGetMailGroupWhiteList', { address })
+    ).dataList?.map(({ email }) => email),
+  ];
+  const before = await readLists();
+
+  await backend.control.failNext({ request, failure: serverError });
+  await tab('Settings').click();
+  await button('Retry').click();
+  await field('Name').fill('Emergencies');
+  expect(await findAccessibilityFaults()).toEqual([]);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(row('Emergencies')).toBeVisible();
+  await expect.element(button('Show members')).toBeVisible();
+  expect(await readLists()).toEqual(before);
+});
+
+it('decides requests, and leaves their page with the last one', async () => {
+  await openGroup('planning', 'mail-group-member-audit');
+  const request = (kind: string) => page.getByRole('row').filter({ hasText: kind });
+  await see(/^\d{4}-\d\d-\d\d \d\d:\d\d$/);
+  expect(await findAccessibilityFaults()).toEqual([]);
+  await request('Wants to join').getByRole('button', { name: 'Approve' }).click();
+  await expect.element(tab('Requests (1)')).toBeVisible();
+  await request('Wants to leave').getByRole('button', { name: 'Reject' }).click();
+  await expect.element(button('Show members')).toBeVisible();
+  await expect.element(tab(/^Requests/)).not.toBeInTheDocument();
+  await expect.element(row('Berth planning\\(6\\)')).toBeVisible();
+});

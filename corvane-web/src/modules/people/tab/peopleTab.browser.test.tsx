@@ -1,0 +1,209 @@
+import { colleagueEmail, connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
+import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import {
+  button,
+  chooseFile,
+  field,
+  heading,
+  menuItem,
+  node,
+  openPeople,
+  pickPeople,
+  row,
+  see,
+  serverError,
+} from '../testing/peopleTab.ts';
+
+it('browses the directory by keyboard and pages through a large department', async () => {
+  const backend = await connectTestBackend({ accounts: [sampleEmail] });
+  await backend.control.addDepartment({ name: 'Seasonal', size: 500 });
+  const { sdk, getState } = await openPeople('navType=vip-contacts', { backend });
+  await node('Organisation').click();
+  await node('Seasonal').click();
+  const list = page.getByRole('list', { name: 'Seasonal' });
+  await expect.element(list).toBeVisible();
+
+  const scroller = list.element().closest<HTMLElement>('[data-virtuoso-scroller]');
+  scroller?.focus();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  await see('Employee no.');
+  expect(await findAccessibilityFaults()).toEqual([]);
+  const person = getState();
+  expect(person).toMatchObject({ accountId: sdk.accountId, navType: 'directory' });
+
+  const scrollToEnd = () => {
+    scroller?.scrollTo({ top: scroller.scrollHeight });
+    return list.element().lastElementChild?.getAttribute('data-index');
+  };
+  await expect.poll(scrollToEnd, { timeout: 40_000 }).toBe('499');
+  expect(list.element().children.length).toBeLessThan(40);
+});
+
+it('stays on the account that the route names', async () => {
+  const { sdk, getState } = await openPeople('navType=contacts', {
+    accounts: [sampleEmail, colleagueEmail],
+  });
+  await expect.element(row('Greta Halvorsen')).toBeVisible();
+  await page.getByRole('combobox', { name: 'Account' }).click();
+  await page.getByTitle(colleagueEmail).last().click();
+  await node('Hauliers').click();
+  await row('Moira Kerr').click();
+  await button('Edit').click();
+  await expect.element(field('First name')).toHaveValue('Moira');
+  expect(getState()).toMatchObject({ accountId: expect.any(String), extraInfo: 'edit' });
+  expect(getState()).not.toMatchObject({ accountId: sdk.accountId });
+});
+
+it.each([
+  ['Carriers', 'ContactsQueryContactList', 'Omar Benali'],
+  ['Recent recipients', 'ContactsGetRecentRecipientList', 'Jonas Adeyemi'],
+  ['All mail groups', 'MailGroupGetOrganizationMailGroupList', 'Rowing club'],
+] as const)('shows Retry when "%s" fails to load', async (name, request, entry) => {
+  const { backend } = await openPeople('navType=vip-contacts');
+  await backend.control.failNext({ request, failure: serverError });
+  await node(name).click();
+  await button('Retry').click();
+  await expect.element(row(entry)).toBeVisible();
+});
+
+it('searches each address book, and clears the recent recipients', async () => {
+  await openPeople('navType=directory');
+  const search = page.getByRole('region', { name: 'People' }).getByRole('searchbox');
+  await search.fill('Aisha');
+  await row('Aisha Karim').click();
+  await expect.element(heading('Aisha Karim')).toBeVisible();
+  await node('Shared contacts').click();
+  await search.fill('Holt');
+  await row('Marianne Holt').click();
+  await see('Port Office');
+
+  await node('Recent recipients').click();
+  await button('Clear the list').click();
+  await see('The people you write to appear here.');
+  await expect.element(button('Clear the list')).not.toBeInTheDocument();
+});
+
+it('adds a contact to the open folder, edits it and deletes it', async () => {
+  await openPeople('navType=contacts');
+  await button('New contact').click();
+  await button('Save').click();
+  await see('Enter a name or an email address');
+  await field('First name').fill('Ann');
+  await field('Last name').fill('Lee');
+  await field('Email').fill('ann@lee.example');
+  await page.getByRole('combobox', { name: 'Folders' }).click();
+  await page.getByTitle('Carriers').last().click();
+  await field('Mobile').fill('123');
+  expect(await findAccessibilityFaults()).toEqual([]);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(heading('Ann Lee')).toBeVisible();
+
+  await node('Carriers').click();
+  await row('Ann Lee').click();
+  await button('Edit').click();
+  await field('Last name').fill('Leigh');
+  await button('Save').click();
+  await expect.element(row('Ann Leigh')).toBeVisible();
+  await expect.element(heading('Ann Leigh')).toBeVisible();
+  await button('Delete').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await see('Select a person to see their details');
+  await expect.element(row('Ann Leigh')).not.toBeInTheDocument();
+});
+
+it('keeps what the form does not show when a contact is edited', async () => {
+  const { sdk, backend } = await openPeople('navType=contacts');
+  const email = 'ann@lee.example';
+  const { contactId } = unwrap(
+    await sdk.peopleSDK.saveContact({
+      basicInfo: { email, name: 'Dr Lee', firstName: 'Ann', middleName: 'B.', lastName: 'Lee' },
+      extraFields: { birthday: '--0507', homePhone: '1', note: 'Kept' },
+      tagIds: ['100000001'],
+    }),
+  );
+  unwrap(await sdk.peopleSDK.addVipContact({ emails: [email] }));
+  await row('Dr Lee').click();
+  await button('Edit').click();
+  await field('Last name').fill('Leigh');
+  await field('Home phone').clear();
+  await button('Save').click();
+  await expect.element(heading('Dr Lee')).toBeVisible();
+
+  const stored = await backend.requestAs(sampleEmail, 'ContactsGetContactDetail', {
+    storageOwner: sampleEmail,
+    storageType: 'corvane_mt_personalcontact',
+    itemId: contactId,
+  });
+  const { fieldList = [], ...contact } = stored.data ?? {};
+  expect(contact).toMatchObject({
+    middleName: 'B.',
+    lastName: 'Leigh',
+    tagIdList: ['100000001', '100000003'],
+  });
+  expect(Object.fromEntries(fieldList.map(({ name, value }) => [name, value]))).toEqual({
+    birthday: '--0507',
+    homePhone: '',
+    note: 'Kept',
+  });
+});
+
+it('creates, renames and shares a folder, and counts whom the service refuses', async () => {
+  await openPeople('navType=contacts');
+  await button('Manage contacts').click();
+  await menuItem('New folder').click();
+  await expect.element(field('Name')).toHaveFocus();
+  await userEvent.keyboard(' {Enter}');
+  await see('Enter a name.');
+  await userEvent.keyboard('Pilots{Enter}');
+  await node('Pilots').click({ button: 'right' });
+  await menuItem('Rename').click();
+  await expect.element(field('Name')).toHaveFocus();
+  await userEvent.keyboard('Tugs{Enter}');
+
+  await node('Tugs').hover();
+  await node('Tugs').getByRole('button').click();
+  await menuItem('Share…').click();
+  await button('Add people').click();
+  await pickPeople('Mei Tanaka', 'Victor Hale', 'Aisha Karim');
+  await button('Share').click();
+  await see(/Shared with 2, failed for 1: victor.hale@/);
+  const shares = page.getByRole('dialog').getByRole('checkbox');
+  await expect.poll(() => shares.elements()).toHaveLength(2);
+
+  await button('Can view').first().click();
+  await menuItem('Can edit').click();
+  await expect.element(button('Can edit')).toBeVisible();
+  await shares.last().click();
+  await button('Stop sharing').click();
+  await expect.poll(() => shares.elements()).toHaveLength(1);
+  expect(await findAccessibilityFaults()).toEqual([]);
+});
+
+it('offers no changes in a folder that is shared read-only', async () => {
+  await openPeople('navType=contacts');
+  await node('Hauliers (Jonas Adeyemi)').click();
+  await row('Moira Kerr').click();
+  await expect.element(button('Write a mail')).toBeVisible();
+  await expect.element(button('Edit')).not.toBeInTheDocument();
+  await userEvent.keyboard(' ');
+  await see('1 selected');
+  await expect.element(button('Delete the selected contacts')).not.toBeInTheDocument();
+});
+
+it('changes nothing for a broken file, and lists the contacts that an import leaves out', async () => {
+  const { backend } = await openPeople('navType=contacts&detailId=import-contact');
+  await chooseFile('Choose a file', new File(['"not\0 a table'], 'broken.csv'));
+  await button('Import').click();
+  await expect.element(page.getByRole('alert').getByRole('heading')).toBeVisible();
+  expect((await backend.control.countRequests({})).ContactsImportContacts).toBeUndefined();
+
+  await button('Import another file').click();
+  await chooseFile('Choose a file', new File(['name,email\nAnn,ann@lee.example\nBo,bo'], 'a.csv'));
+  await button('Import').click();
+  await see('1 imported, 1 not imported');
+  await see('The email address is not valid.');
+  await expect.element(row('Ann ann@')).toBeVisible();
+  expect(await findAccessibilityFaults()).toEqual([]);
+});
