@@ -16,7 +16,7 @@ const file = (name: string, contentId?: string) => ({
   contentId,
   id: '1',
   size: 1,
-  fileId: '',
+  fileId: 1,
 });
 const mail = (fields: Partial<NewMail> = {}): NewMail => ({
   ...{ folderId: '2', date: 1, messageId: '', subject: 'Other', body: 'Nothing', isHtml: true },

@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useMemo } from 'react';
+import { type ReactNode, useCallback, useDeferredValue, useMemo } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ModuleLayout, useLayoutColumnWidthSetting } from '#web/layout/index.ts';
@@ -51,16 +51,21 @@ export function SearchLayout({
     filterMode: undefined,
   };
 
+  // The form is slow to mount, and must not hold up the request for the first results.
+  const isFormShown = useDeferredValue(true, false);
+
   const navigation = (
     <Side aria-label={t('search.filters')}>
-      <QuickSearchForm
-        search={search}
-        onSearch={(mailListQueryParams, accountId) =>
-          onChange({ ...withoutOpenMail, mailListQueryParams, accountId })
-        }
-      />
+      {isFormShown && (
+        <QuickSearchForm
+          search={search}
+          onSearch={(mailListQueryParams, accountId) =>
+            onChange({ ...withoutOpenMail, mailListQueryParams, accountId })
+          }
+        />
+      )}
       <FilterGroupList
-        groups={groups}
+        groups={isFormShown ? groups : []}
         onChoose={(key, value) =>
           onChange({
             ...(searchType === 'attachment' && withoutOpenMail),
