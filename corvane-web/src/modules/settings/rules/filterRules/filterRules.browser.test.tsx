@@ -105,24 +105,23 @@ it('makes a rule that moves the next mail and the stored ones, and keeps a refus
   );
 });
 
-it('changes nothing but the name when a rule of any kind is renamed', async () => {
-  const { backend, countRequests } = await renderRules(1, { prepare });
+it.each(Object.keys(storedRules))('changes only the name when "%s" is renamed', async (name) => {
+  const { backend } = await renderRules(1, { prepare });
   const before = await readFilterRules(backend);
-  const saves = await countRequests('SettingsSaveMailFilterRule');
-  await button('Edit', row('People')).click();
+  await button('Edit', row(name)).click();
+  await nameField().fill('Renamed');
   await saveRule();
-  expect(await countRequests('SettingsSaveMailFilterRule')).toBe(saves);
-
-  for (const name of Object.keys(storedRules)) {
-    await button('Edit', row(name)).click();
-    await nameField().fill(`${name}!`);
-    await saveRule();
-  }
-  const renamed = before.map((rule) =>
-    rule.filterName in storedRules ? { ...rule, filterName: `${rule.filterName}!` } : rule,
+  expect(await readFilterRules(backend)).toEqual(
+    before.map((rule) => (rule.filterName === name ? { ...rule, filterName: 'Renamed' } : rule)),
   );
-  expect(await readFilterRules(backend)).toEqual(renamed);
-}, 90_000);
+});
+
+it('sends nothing when a rule is saved untouched', async () => {
+  const { countRequests } = await renderRules(1);
+  await button('Edit').click();
+  await saveRule();
+  expect(await countRequests('SettingsSaveMailFilterRule')).toBe(0);
+});
 
 it('never saves a blank keyword, and deletes mail only after a confirmation', async () => {
   const { backend } = await renderRules(1, { prepare });

@@ -123,28 +123,28 @@ it('makes a rule that moves the next mail and the stored ones, and keeps a refus
   );
 });
 
-it('changes nothing but the name when a rule of any kind is renamed', async () => {
-  const { backend, countRequests } = await renderRules(2, { prepare });
+it.each(Object.keys(storedRules))('changes only the name when "%s" is renamed', async (name) => {
+  const { backend } = await renderRules(2, { prepare });
   const before = await readMessageRules(backend);
+  await button('Edit', row(name)).click();
+  await enter(nameField(), 'Renamed');
+  if (name === 'Forwarding') await button('Save rule').click();
+  await gone(nameField());
+  expect(await readMessageRules(backend)).toEqual(
+    before.map((rule) => (rule.displayName === name ? { ...rule, displayName: 'Renamed' } : rule)),
+  );
+  await expect.element(button('Edit', row('Renamed')), { timeout: 15_000 }).toHaveFocus();
+});
+
+it('shows every kind of value, and sends nothing when the rule is saved untouched', async () => {
+  const { countRequests } = await renderRules(2, { prepare });
   const saves = await countRequests('SettingsSaveUserMessageRule');
   await button('Edit', row('Properties')).click();
   await shown(text('Finance, Unknown'));
   expect(await findAccessibilityFaults('form')).toEqual([]);
   await saveRule();
   expect(await countRequests('SettingsSaveUserMessageRule')).toBe(saves);
-
-  for (const name of Object.keys(storedRules)) {
-    await button('Edit', row(name)).click();
-    await enter(nameField(), `${name}!`);
-    if (name === 'Forwarding') await button('Save rule').click();
-    await gone(nameField());
-    await expect.element(button('Edit', row(name)), { timeout: 15_000 }).toHaveFocus();
-  }
-  const renamed = before.map((rule) =>
-    rule.displayName in storedRules ? { ...rule, displayName: `${rule.displayName}!` } : rule,
-  );
-  expect(await readMessageRules(backend)).toEqual(renamed);
-}, 90_000);
+}, 120_000);
 
 it('shows each problem at its item until the user deals with it', async () => {
   const { countRequests } = await renderRules(2);
