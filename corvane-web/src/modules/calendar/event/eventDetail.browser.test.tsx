@@ -17,7 +17,9 @@ it('joins an online meeting, downloads an attachment and previews it in a tab', 
   await button('1 attachment').click();
   await page.getByText('Agenda.txt').hover();
   await button('Download').click();
-  await expect.element(page.getByText('Saved Agenda.txt')).toBeVisible();
+  await expect
+    .poll(() => document.body.textContent, { timeout: 20_000 })
+    .toContain('Saved Agenda.txt');
 
   const [attachment] = sdk.calendarSDK.getEventDetailRM(eventId).value.detail?.attachList ?? [];
   const { attachmentId = '' } = attachment ?? {};

@@ -1,5 +1,6 @@
 import type { AttachmentEntry } from 'corvane-core-sdk';
 import type { BigAttachmentEntry } from 'corvane-request-routes';
+import { resolveAttachmentDownloadUrl, serializeQuery } from 'corvane-utils';
 import {
   useAccessPolicyPermissions,
   useCoreSDK,
@@ -14,12 +15,21 @@ import { toPlainFileName } from './fileNames.ts';
 export function useAttachmentDownload() {
   const { t } = useTranslation();
   const { accountId, accountEndpoint, attachmentResourceAccessor } = useCoreSDK();
-  const { apiOrigin } = accountEndpoint;
+  const { apiOrigin, internalLinkPathPrefix } = accountEndpoint;
   const { message, downloadFile, openLinkExternal } = useUserAgent();
   const policy = useAccessPolicyPermissions().mailAndAttachmentDownloadAndShare;
   const showError = useShowError();
 
   async function getUrl(attachment: AttachmentEntry) {
+    // The host's own URLs name a mail, so an event's file comes straight from the service.
+    if (attachment.objectType === 'calendar') {
+      return resolveAttachmentDownloadUrl({
+        attachment,
+        apiHostPrefix: apiOrigin,
+        internalLinkPathPrefix,
+        paramsSerializer: serializeQuery,
+      });
+    }
     const url = await attachmentResourceAccessor.getAccessibleUrl(attachment);
     if (url.isOk()) return url.value;
     showError(url.value, 'mail.attachment.download.link.failed');
