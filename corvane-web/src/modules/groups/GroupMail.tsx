@@ -26,7 +26,7 @@ function GroupMailListEmptyTip({ mailListFilterMode }: { mailListFilterMode: Mai
 
 /** The mail that was sent to the group. */
 export function GroupMail({ groupEmail }: Group) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { listWidth, updateListWidth } = useLayoutColumnWidthSetting();
   const hasReadingColumn = useHasReadingColumn();
   const [filterMode, setFilterMode] = useState<MailListFilterMode>(MailListFilterMode.ALL);

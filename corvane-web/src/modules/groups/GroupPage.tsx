@@ -84,7 +84,7 @@ export function GroupPage({
   /** The user has left or deleted the group. */
   onGone: () => void;
 }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { startCompose } = useApp().mail;
   const { groupEmail, groupName } = group;
   const [subFolderList, setSubFolderList] = useState<readonly FolderStep[]>([]);

@@ -39,7 +39,7 @@ function useExitGroupWithConfirm() {
 }
 
 export function GroupExitButton({ onLeft, ...request }: ExitRequest & { onLeft: () => void }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const [isLeaving, exitGroup] = useRunningFn(useExitGroupWithConfirm().exitGroup);
   return (
     <CorVaneButton loading={isLeaving} onClick={async () => (await exitGroup(request)) && onLeft()}>

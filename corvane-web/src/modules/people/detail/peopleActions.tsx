@@ -15,7 +15,7 @@ export function useComposeMailToRecipientsAction({
 }: {
   to: { name: string; email: string }[];
 }): MenuAction {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { startCompose } = useApp().mail;
   const title = t('people.action.send.mail');
   if (!startCompose || to.length === 0) return { title };
@@ -36,7 +36,7 @@ export function useAddressActions({
   displayEmail?: string;
   displayName?: string;
 }): IconButtonGroupItem[] {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { peopleSDK } = useCoreSDK();
   const showError = useShowError();
   const { contactList: vips } = useVipContactList();

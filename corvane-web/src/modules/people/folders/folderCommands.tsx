@@ -12,7 +12,7 @@ import { usePeopleSelectModal } from '../picker/usePeopleSelectModal.tsx';
 
 /** Finds the folders that a colleague shares with the user, and adds one. */
 export function useAddSharedGroupModal(onAdded: (folderId: string) => void) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { peopleSDK } = useCoreSDK();
   const showError = useShowError();
   const [isOpen, setIsOpen] = useState(false);

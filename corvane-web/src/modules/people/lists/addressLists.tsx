@@ -33,7 +33,7 @@ function PeopleListWithAction({
 }
 
 export function VipContactList(props: AddressListProps) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { contactList, ...state } = useVipContactList();
   return (
     <PeopleListWithAction

@@ -21,7 +21,7 @@ import { ImportMembers } from './ImportMembers.tsx';
 import { useMailGroupMembers, useMailGroupMembersSearch } from './mailGroupHooks.ts';
 
 function useMemberChanges(mailGroupEmail: string) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { peopleSDK } = useCoreSDK();
   const { message, confirm } = useUserAgent();
   const showError = useShowError();

@@ -14,7 +14,7 @@ const failColumns = [
 ] as const;
 
 function FailTable({ dataList }: { dataList: readonly FailedContactImport[] }) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   return (
     <PeopleTable
       rows={dataList}
