@@ -17,6 +17,8 @@ export interface EventContent {
   html: boolean;
   time: RpcEventTime;
   organizer: Attendee;
+  /** The delegate who invites on the organizer's behalf. */
+  sender?: Attendee;
   required: Attendee[];
   optional: Attendee[];
   meetingRoom: Attendee[];

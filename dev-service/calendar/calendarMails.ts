@@ -71,6 +71,7 @@ export function sendMeetingMail(
   if (kind !== 'Invitation') supersedeInvitations(mailbox, instance);
   deliver(context, email, {
     from: toPerson(content.organizer),
+    sender: content.sender && toPerson(content.sender),
     to: content.required.map(toPerson),
     cc: content.optional.map(toPerson),
     subject: `${kind}: ${content.subject}`,

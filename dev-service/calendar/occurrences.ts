@@ -65,11 +65,15 @@ function isShown({ own, only }: StoredEvent, recurrenceId: string): boolean {
   return !own.deleted.includes(recurrenceId) && (only?.includes(recurrenceId) ?? true);
 }
 
-export function findOccurrence(event: StoredEvent, recurrenceId: string) {
+/** Whether the series' rule yields this occurrence. */
+export function occursAt(event: StoredEvent, recurrenceId: string): boolean {
   const startMs = parseRecurrenceId(recurrenceId);
-  const exists =
-    !Number.isNaN(startMs) && listStarts(event.content.time, startMs, startMs).length > 0;
-  return exists && isShown(event, recurrenceId) ? instanceOf(event, recurrenceId) : undefined;
+  return !Number.isNaN(startMs) && listStarts(event.content.time, startMs, startMs).length > 0;
+}
+
+export function findOccurrence(event: StoredEvent, recurrenceId: string) {
+  const exists = occursAt(event, recurrenceId) && isShown(event, recurrenceId);
+  return exists ? instanceOf(event, recurrenceId) : undefined;
 }
 
 /** The event itself, or the occurrences of a series, as far as they touch the range. */

@@ -11,10 +11,16 @@ import { readSenders } from '../settings/senders.ts';
 import { checkRoom } from './availability.ts';
 import { type OpenEvent, type OpenFolder, toEventId } from './CalendarView.ts';
 import type { EventInput } from './eventInput.ts';
-import { instanceOf } from './occurrences.ts';
+import { instanceOf, occursAt } from './occurrences.ts';
 import { alarmOf } from './reminders.ts';
-import { type Attendee, createEvent, type EventInstance, wholeEvent } from './StoredEvent.ts';
-import { changeInstance, publishEvent, requireOrganizer } from './scheduling.ts';
+import {
+  type Attendee,
+  createEvent,
+  type EventInstance,
+  type StoredEvent,
+  wholeEvent,
+} from './StoredEvent.ts';
+import { changeInstance, publishEvent, requireOrganizer, withoutAlias } from './scheduling.ts';
 import { spanOf } from './wallClock.ts';
 import { displayNameOf } from './wireRecords.ts';
 
@@ -27,11 +33,12 @@ function resolveOrganizer(call: Call, input: EventInput, folder: OpenFolder, sav
     displayName: displayNameOf(email),
   };
   // In a colleague's calendar, the colleague organizes.
-  if (!input.organizer || folder.entry.source) return current;
-  if (input.organizer.email !== current.email) {
-    checkSender(readSenders(call.accounts, call.mailbox), input.organizer.email, 'calendar');
-  }
-  return input.organizer;
+  const organizer = (!folder.entry.source && input.organizer) || current;
+  if (organizer.email === current.email) return { organizer, sender: saved?.content.sender };
+  const senders = readSenders(call.accounts, call.mailbox);
+  const { isOnBehalf } = checkSender(senders, organizer.email, 'calendar');
+  const sender = isOnBehalf ? { email, displayName: displayNameOf(email) } : undefined;
+  return { organizer, sender };
 }
 
 /** Images become part of the body, so that every attendee's copy shows them. */
@@ -53,11 +60,11 @@ function takeFiles({ mailbox, origin }: Call, input: EventInput) {
   };
 }
 
-/** Equal for two ways of writing the same times. */
+/** Equal for two ways of writing the same times, wherever a series ends. */
 function describeSchedule(time: RpcEventTime): string {
   const { allDay, timeZone, recurrenceRule: rule } = time;
   const days = rule && [
-    ...[timeZone.id, rule.freq, rule.interval, rule.computedCount, rule.computedUntil],
+    ...[timeZone.id, rule.freq, rule.interval],
     ...[rule.byMonthList, rule.byMonthdayList, rule.bySetPos],
     rule.interval > 1 && rule.weekStart,
     rule.byWeekdayList?.map(({ weekday, number = 0 }) => `${number}:${weekday}`).sort(),
@@ -76,6 +83,17 @@ function resetAfterMove({ event, recurrenceId }: EventInstance): void {
   event.replies[recurrenceId] = Object.fromEntries(
     responders.map((email) => [email, 'NEEDS-ACTION'] as const),
   );
+}
+
+function describeEnd({ recurrenceRule: rule }: RpcEventTime): string {
+  return JSON.stringify([rule?.computedCount, rule?.computedUntil]);
+}
+
+/** A series that only ends sooner or later keeps its changed occurrences, up to its new end. */
+function dropExceptionsPastEnd(event: StoredEvent): void {
+  for (const id of Object.keys(event.exceptions)) {
+    if (!occursAt(event, id)) delete event.exceptions[id];
+  }
 }
 
 function checkChange(saved: OpenEvent, input: EventInput, folder: OpenFolder): void {
@@ -101,15 +119,18 @@ export function saveEvent(call: Call, input: EventInput, { needNotify }: { needN
   const saved = id ? calendar.requireEvent(id, CalendarReadWrite) : undefined;
   if (saved) checkChange(saved, input, folder);
 
-  const { method, subject, location, html, required, optional, meetingRoom } = input;
+  const { method, subject, location, html, meetingRoom } = input;
+  const required = input.required.map((person) => withoutAlias(call, person));
+  const optional = input.optional.map((person) => withoutAlias(call, person));
   const { timeZone: savedZone } = saved?.content.time ?? {};
   const timeZone = savedZone?.id === input.time.timeZone.id ? savedZone : input.time.timeZone;
   const isMoved = !saved || describeSchedule(saved.content.time) !== describeSchedule(input.time);
+  const keepsTime = !isMoved && describeEnd(saved.content.time) === describeEnd(input.time);
   const content = {
     ...{ method, subject, location, html, required, optional, meetingRoom },
     ...takeFiles(call, input),
-    time: isMoved ? { ...input.time, timeZone } : saved.content.time,
-    organizer: resolveOrganizer(call, input, folder, saved),
+    time: keepsTime ? saved.content.time : { ...input.time, timeZone },
+    ...resolveOrganizer(call, input, folder, saved),
     newExtend: { ...saved?.content.newExtend, ...input.newExtend },
   };
   const proposal = createEvent({ owner, uid: saved?.event.uid ?? uid, folderId }, content, null);
@@ -128,6 +149,7 @@ export function saveEvent(call: Call, input: EventInput, { needNotify }: { needN
   if (saved) {
     if (isMoved) resetAfterMove(saved);
     changeInstance(saved, content);
+    if (!keepsTime && recurrenceId === wholeEvent) dropExceptionsPastEnd(event);
     Object.assign(event, { folderId, seq: event.seq + 1 });
   }
   const failRecipients = publishEvent(call, event, needNotify ? { mailAbout: recurrenceId } : {});

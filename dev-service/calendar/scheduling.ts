@@ -4,10 +4,12 @@ import { findByEmail, meetingRooms, staff } from '../directory/directory.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
+import { aliasesOf } from '../settings/senders.ts';
 import { sendMeetingMail, sendReplyMail } from './calendarMails.ts';
 import { eraseEvent, writeEvent } from './eventChanges.ts';
 import { instanceOf } from './occurrences.ts';
 import {
+  type Attendee,
   attendeesOf,
   createEvent,
   type EventContent,
@@ -22,12 +24,21 @@ export function hasCalendar({ mailboxOf }: ServiceContext, email: string): boole
   return Boolean(mailboxOf(email) ?? findByEmail([...staff, ...meetingRooms], email));
 }
 
+/** Calendars belong to accounts, so an alias stands for its account's address. */
+export function withoutAlias({ accounts }: ServiceContext, person: Attendee): Attendee {
+  const address = person.email.toLowerCase();
+  const account = accounts.list().find((each) => aliasesOf(each).includes(address));
+  return account ? { ...person, email: account.email } : person;
+}
+
 /** Everyone whom an event invites, with mail groups resolved to their members. */
-function inviteesOf({ mailGroups }: ServiceContext, content: EventContent): Set<string> {
+function inviteesOf(context: ServiceContext, content: EventContent): Set<string> {
   const people = attendeesOf(content).flatMap(
-    ({ email }): readonly { email: string }[] => mailGroups.find(email)?.members ?? [{ email }],
+    ({ email }): readonly { email: string }[] =>
+      context.mailGroups.find(email)?.members ?? [{ email }],
   );
-  return new Set([content.organizer, ...people].map(({ email }) => email.toLowerCase()));
+  const organizer = withoutAlias(context, content.organizer);
+  return new Set([organizer, ...people].map(({ email }) => email.toLowerCase()));
 }
 
 /** The attendee's copy, brought up to date. Whatever they are no longer invited to is cancelled. */

@@ -69,14 +69,22 @@ const Skeleton = styled.span`
   margin: 6px 0;
 `;
 
-const Meeting = styled.span<{ $hasConflict: boolean }>`
+const Meeting = styled.span`
   position: absolute;
   inset-block: 0;
   box-sizing: border-box;
   min-width: 4px;
   border-inline: 2px solid;
   background: color-mix(in srgb, currentColor 14%, transparent);
-  color: ${({ theme, $hasConflict }) => ($hasConflict ? theme.colorError : theme.colorSuccess)};
+  color: ${({ theme }) => theme.colorTextTertiary};
+
+  &[data-availability='status.free'] {
+    color: ${({ theme }) => theme.colorSuccess};
+  }
+
+  &[data-availability='status.busy'] {
+    color: ${({ theme }) => theme.colorError};
+  }
 `;
 
 const Legend = styled.div`
@@ -157,7 +165,8 @@ export function FreeBusyInstrument({
   }
 
   const known = hasConflict ? 'status.busy' : 'status.free';
-  const status = t(`calendar.compose.event.freeBusy.${error ? 'failed' : known}`);
+  const availability = periods.every((state) => state === NONE) ? 'failed' : known;
+  const status = t(`calendar.compose.event.freeBusy.${availability}`);
   return (
     <Track role="img" aria-label={isLoading ? t('misctext.loading') : status} onClick={pick}>
       {isLoading && <Skeleton />}
@@ -167,7 +176,7 @@ export function FreeBusyInstrument({
       ))}
       {!error && <HourLines style={{ backgroundSize: toPercent(2 * intervalMS) }} />}
       <Meeting
-        $hasConflict={hasConflict}
+        data-availability={availability}
         style={{
           left: toPercent(startTimestamp - start),
           width: toPercent(endTimestamp - startTimestamp),

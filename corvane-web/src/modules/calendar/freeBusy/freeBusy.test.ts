@@ -55,3 +55,8 @@ it.each([
     expected,
   );
 });
+
+it('lists someone who was in both lists once after an edit', () => {
+  const twice = [ann, { ...ann, type: 'optional' } as const];
+  expect(applyParticipantEntry(twice, bo, ann.email).value).toEqual([bo]);
+});

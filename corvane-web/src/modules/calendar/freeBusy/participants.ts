@@ -41,5 +41,8 @@ export function applyParticipantEntry(
   const entered = { type, email, displayName: entry.name?.trim() || address.value.localPart };
   if (editedEmail === undefined) return ok([...participants, entered]);
   const edit = (each: FreeBusyParticipant) => (each.email === email ? { ...each, type } : entered);
-  return ok(participants.map((each) => (each.email === editedEmail ? edit(each) : each)));
+  // Someone who was in both lists is now in one, once.
+  const first = participants.find((each) => each.email === editedEmail);
+  const others = participants.filter((each) => each === first || each.email !== editedEmail);
+  return ok(others.map((each) => (each === first ? edit(each) : each)));
 }

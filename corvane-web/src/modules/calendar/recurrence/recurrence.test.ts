@@ -115,7 +115,30 @@ describe('the examples of RFC 5545, section 3.8.5.3', () => {
       { ...until('1997-12-23'), ...onThe(1, 5) },
       '970905 971003 971107 971205',
     ],
-    // The next two are rules of section 3.3.10 and of this editor, with dates from a calendar.
+    [
+      'weekly until 24 December',
+      '1997-09-02',
+      'byWeek',
+      until('1997-12-23'),
+      '970902 970909 970916 970923 970930 971007 971014 971021 971028 971104 971111 971118 971125 971202 971209 971216 971223',
+    ],
+    [
+      'every other Monday, Wednesday and Friday until 24 December',
+      '1997-09-01',
+      'byWeek',
+      { ...until('1997-12-23'), interval: 2, checkedWeekdays: [1, 3, 5] },
+      '970901 970903 970905 970915 970917 970919 970929 971001 971003 971013 971015 971017 971027 971029 971031 971110 971112 971114 971124 971126 971128 971208 971210 971212 971222',
+      0,
+    ],
+    [
+      'every other week, its first 13 dates',
+      '1997-09-02',
+      'byWeek',
+      { ...times(13), interval: 2 },
+      '970902 970916 970930 971014 971028 971111 971125 971209 971223 980106 980120 980203 980217',
+      0,
+    ],
+    // The next three are rules of section 3.3.10 and of this editor, with dates from a calendar.
     [
       'the last working day',
       '1997-09-29',

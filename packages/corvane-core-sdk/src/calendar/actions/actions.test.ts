@@ -14,6 +14,7 @@ import {
 } from 'corvane-testing/node';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import type { CalendarEvent } from '../records.ts';
+import { operateCalendarEvent } from './replyCalendarEvent.ts';
 
 const subject = 'Tide review';
 const refused = () => err({ code: 'http:503', reason: 'unavailable' });
@@ -120,6 +121,36 @@ describe('a weekly meeting', () => {
     unwrap(await hers.deleteCalendarEvent({ primaryId }));
     expect([isDeleted, await events()]).toEqual([true, []]);
     expect(pick(await hisEvents(), 'status')).toEqual(Array(3).fill('Cancelled'));
+  });
+
+  it('keeps its changed occurrences and the responses when only its end changes', async () => {
+    const { hers, his, events, hisEvents, primaryId, eventId } = await setUp();
+    const [first = '', , third = ''] = pick(await events(), 'id');
+    const reply = { needNotify: false, replyActionType: 'ACCEPTED' } as const;
+    unwrap(await his.replyCalendarEvent(primaryId, reply));
+    unwrap(await hers.deleteCalendarEvent({ eventId: first }));
+    unwrap(await hers.cancelMeeting({ eventId: third }));
+    async function endAfter(count: number) {
+      const series = await openEventComposer(hers, { editEvent: { primaryId } });
+      const { recurrenceRule: rule, ...time } = series.value.eventData;
+      series.setEventTime({ ...time, isAllDay: false, recurrenceRule: rule && { ...rule, count } });
+      unwrap(await series.send());
+    }
+
+    await endAfter(4);
+    expect(pick(await events(), 'status')).toEqual(['Confirmed', 'Cancelled', 'Confirmed']);
+    expect((await hisEvents()).at(-1)?.replyStatus).toBe('ACCEPTED');
+    await endAfter(2);
+    expect(pick(await events(), 'id')).toEqual([eventId]);
+  });
+
+  it('keeps the response after an operation that names none', async () => {
+    const { interceptNext, sdk, hers, primaryId } = await setUp();
+    const detail = hers.getEventDetailRM(primaryId);
+    await whenLoaded(detail);
+    interceptNext('MMSSaveMimeItem', () => ok({}));
+    unwrap(await operateCalendarEvent(sdk.deps, primaryId, { method: 'REPLY', parameters: {} }));
+    expect(detail.value.detail?.replyStatus).toBe('ACCEPTED');
   });
 
   it('reloads a detail whose series changed during its first load', async () => {

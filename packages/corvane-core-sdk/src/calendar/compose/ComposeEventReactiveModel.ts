@@ -42,6 +42,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   private target: CalendarEventTarget | undefined;
   private initialization: Promise<EitherResult<undefined>> | undefined;
   private sending: Promise<SendEventResult> | undefined;
+  private isDisposed = false;
 
   constructor(deps: CalendarDeps, options: ComposeEventOptions = {}) {
     super(options);
@@ -111,6 +112,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   }
 
   dispose(): void {
+    this.isDisposed = true;
     this.uploader.cancelPendingUploads();
     for (const unsubscribe of this.subscriptions.splice(0)) unsubscribe();
   }
@@ -129,7 +131,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
       this.update({ error: prepared.value });
       return prepared;
     }
-    this.applyPrepared(prepared.value);
+    if (!this.isDisposed) this.applyPrepared(prepared.value);
     return ok();
   }
 

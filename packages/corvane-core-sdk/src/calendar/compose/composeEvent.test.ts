@@ -1,14 +1,17 @@
 import { err } from 'corvane-err-utils';
 import {
   colleagueEmail,
+  connectTestSdk,
   createTestEvent,
+  findMailBySubject,
   openEventComposer,
   openEventList,
+  sampleEmail,
   startTestSdk,
   unwrap,
   zonedTime,
 } from 'corvane-testing/node';
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 
 const subject = 'Tide review';
 const jonas = { email: colleagueEmail, displayName: 'Jonas' };
@@ -129,6 +132,58 @@ it.each(['stand-up', 'crane-delivery'])(
     expect(required.find(({ email }) => email === colleagueEmail)?.partStat).toBe('ACCEPTED');
   },
 );
+
+describe('with another organizer', () => {
+  const alias = 'operations@northmere.example';
+  const mei = { email: 'mei.tanaka@northmere.example', name: 'Mei Tanaka' };
+
+  async function connect({ service }: Awaited<ReturnType<typeof setUp>>, email: string) {
+    const { sdk, client, dispose } = await connectTestSdk(service, email);
+    onTestFinished(dispose);
+    return { ...sdk, client };
+  }
+
+  it("invites on a colleague's behalf, and names the delegate", async () => {
+    const test = await setUp();
+    const { composer } = test;
+    expect(composer.value.organizerOptions).toContainEqual({ type: 'calendarBehalf', from: mei });
+    composer.setRequiredParticipants([jonas]);
+    composer.setOrganizerAndSender({ organizer: { email: 'ben.larsen@northmere.example' } });
+    expect((await composer.send()).isErr()).toBe(true);
+    composer.setOrganizerAndSender({ organizer: mei, sender: { email: sampleEmail, name: '' } });
+    expect(unwrap(await composer.send()).failRecipients).toEqual([]);
+
+    const { mailSDK, client } = await connect(test, colleagueEmail);
+    const { mailId } = await findMailBySubject(client, `Invitation: ${subject}`);
+    expect(unwrap(await mailSDK.getMailDetailAsync({ mailId }))).toMatchObject({
+      from: { email: mei.email },
+      sender: { email: sampleEmail },
+    });
+  });
+
+  it("keeps an appointment out of that colleague's calendar", async () => {
+    const test = await setUp();
+    const { composer } = test;
+    composer.setOrganizerAndSender({ organizer: mei });
+    unwrap(await composer.send());
+    const { calendarSDK } = await connect(test, mei.email);
+    const copy = await calendarSDK.fetchCalendarEventDetailByEventId(composer.composeId);
+    expect(copy.isErr()).toBe(true);
+  });
+
+  it('accepts an alias as the organizer and as a participant', async () => {
+    const test = await setUp();
+    const { composer, calendarSDK } = test;
+    composer.setRequiredParticipants([jonas]);
+    composer.setOrganizerAndSender({ organizer: { email: alias } });
+    expect(unwrap(await composer.send()).failRecipients).toEqual([]);
+
+    const his = await connect(test, colleagueEmail);
+    const requiredParticipants = [{ email: alias, displayName: '' }];
+    const id = await createTestEvent(his.calendarSDK, { requiredParticipants });
+    expect((await calendarSDK.fetchCalendarEventDetailByEventId(id)).isOk()).toBe(true);
+  });
+});
 
 it('repeats the failure of its first init', async () => {
   const { calendarSDK } = await setUp();
