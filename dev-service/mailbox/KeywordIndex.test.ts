@@ -33,7 +33,8 @@ const samples = [
 test('the index finds what a scan finds, also after mails were added, changed and removed', () => {
   const database = new Database(':memory:').exec(mailTables + changeTables);
   const [mails, others] = [1, 2].map(
-    (account) => new MailStore(database, account, new ChangeLog(database, account, () => {})),
+    (account) =>
+      new MailStore(database, account, new ChangeLog(database, account, () => undefined)),
   ) as [MailStore, MailStore];
   const idsOf = (query: MailQuery) => mails.list(query).map(({ id }) => id);
   function expectSameResults() {
