@@ -9,6 +9,7 @@ import {
   useRef,
 } from 'react';
 import { AddressField, SuggestionPanel } from './addressInputStyles.ts';
+import { labelListbox } from './labelListbox.ts';
 import {
   endsAddress,
   getEditedText,
@@ -181,6 +182,7 @@ export function ControlledMailBoxInput({
           panel.isShown && (
             <SuggestionPanel
               key={panel.listKey}
+              ref={labelListbox(naming)}
               role="presentation"
               onClick={(event) => event.stopPropagation()}
               onMouseDown={(event) => event.preventDefault()}
