@@ -158,6 +158,23 @@ it('moves to a group drive, edits folder details and shares', async () => {
     .toHaveValue('Originals');
 });
 
+it('copies a shared file into the own drive from its row menu, and leaves the original', async () => {
+  await openDrive();
+  await openEntry('Shared with me');
+  await button('Night shift').click();
+  await row('Rota.csv').hover();
+  await row('Rota.csv').getByRole('button', { name: /More/ }).click();
+  await page.getByRole('menuitem', { name: 'Copy' }).click();
+  await dialog('Copy to').getByText('Shift plans').click();
+  await dialog('Copy to').getByRole('button', { name: 'OK' }).click();
+  await confirm();
+  await expect.element(page.getByText(/^Copied/)).toBeVisible();
+  await expect.element(row('Rota.csv')).toBeVisible();
+  await openEntry('My files');
+  await button('Shift plans').click();
+  await expect.element(row('Rota.csv')).toBeVisible();
+});
+
 it('keeps shared folders read-only, and rebuilds the path after Back', async () => {
   const { history } = await openDrive();
   await openEntry('Shared with me');

@@ -8,7 +8,7 @@ import {
 import type { NetDriveFile } from 'corvane-core-sdk';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import { decode } from 'html-entities';
-import { type MouseEvent, memo, type ReactNode } from 'react';
+import { type MouseEvent, memo, type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { formatRemainTimeToText } from '#web/utils/index.ts';
@@ -59,10 +59,6 @@ export const Row = styled.div`
     outline: 2px solid ${({ theme }) => theme.colorLinkPrimary};
     outline-offset: -2px;
   }
-
-  &:not(:hover, [aria-selected='true']) [aria-haspopup] {
-    opacity: 0;
-  }
 `;
 
 export const Cell = styled.div.attrs<{ role?: string }>(({ role = 'gridcell' }) => ({ role }))``;
@@ -101,6 +97,7 @@ interface FileRowProps {
 export const FileRow = memo((props: FileRowProps) => {
   const { file, index, extraColumn, isSelected, editor } = props;
   const { t } = useTranslation();
+  const [isHovered, setIsHovered] = useState(false);
   const report = (gesture: RowGesture) => (event: MouseEvent) => {
     event.stopPropagation();
     if (!editor) props.onGesture(gesture, index, event);
@@ -120,6 +117,8 @@ export const FileRow = memo((props: FileRowProps) => {
       data-active={props.isActive || undefined}
       onClick={report('click')}
       onContextMenu={report('menu')}
+      onPointerEnter={() => setIsHovered(true)}
+      onPointerLeave={() => setIsHovered(false)}
     >
       <Cell onClick={(event) => event.stopPropagation()}>
         <CorVaneCheckbox
@@ -146,14 +145,16 @@ export const FileRow = memo((props: FileRowProps) => {
       <Cell data-size>{file.isDir ? '' : convertFileSizeToDisplayString(file.size)}</Cell>
       <Cell>{decode(file.updateTime)}</Cell>
       <Cell style={{ display: 'flex' }}>
-        <IconButton
-          tabIndex={-1}
-          size={28}
-          aria-haspopup="menu"
-          title={t('misctext.action.more')}
-          icon={<MoreLOutlinedIcon size={16} />}
-          onClick={report('menu')}
-        />
+        {(isHovered || isSelected) && (
+          <IconButton
+            tabIndex={-1}
+            size={28}
+            aria-haspopup="menu"
+            title={t('misctext.action.more')}
+            icon={<MoreLOutlinedIcon size={16} />}
+            onClick={report('menu')}
+          />
+        )}
       </Cell>
     </Row>
   );

@@ -1,6 +1,11 @@
 import { useRunningFn, useUnescapedTFunction } from 'corvane-component';
 import { useCallback, useState } from 'react';
-import { CorVaneModal, ErrorResult, SpinLoading } from '#web/components/index.ts';
+import {
+  CorVaneModal,
+  ErrorResult,
+  ellipsisTextInMiddle,
+  SpinLoading,
+} from '#web/components/index.ts';
 import { useAsyncResult, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactSelectInput } from '#web/modules/people/index.ts';
@@ -27,6 +32,7 @@ function ShareFileModal({ owner, fileId, fileName, onClose }: SharedFile & { onC
   const { result: info, reload } = useAsyncResult(
     useCallback(() => driveSDK.getNetDriveFileInfo({ owner, fileId }), [driveSDK, owner, fileId]),
   );
+  const shortName = ellipsisTextInMiddle({ text: fileName, maxLength: 48, ellipsisStr: '…' });
   const current = info?.isOk() ? info.value.shareInfo.recipientList : undefined;
 
   const [isSharing, share] = useRunningFn(async () => {
@@ -50,7 +56,7 @@ function ShareFileModal({ owner, fileId, fileName, onClose }: SharedFile & { onC
     <CorVaneModal
       open
       size="S"
-      titleOption={{ title: t('drive.share.title', { fileName }), closable: true }}
+      titleOption={{ title: t('drive.share.title', { fileName: shortName }), closable: true }}
       contentStyle={{ height: 280 }}
       okText={t('drive.share')}
       okButtonProps={{ loading: isSharing }}

@@ -18,8 +18,17 @@ const Path = styled.nav`
     flex: none;
   }
 
+  > :first-child:not(:only-child) {
+    flex: none;
+    max-width: 30%;
+  }
+
+  > button:not(:first-child, [aria-current]) {
+    flex-shrink: 5;
+    min-width: 48px;
+  }
+
   > [aria-current] {
-    flex-shrink: 0.2;
     color: ${({ theme }) => theme.colorTextPrimary};
     font-weight: 600;
   }

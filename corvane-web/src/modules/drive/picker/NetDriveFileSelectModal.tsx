@@ -19,6 +19,10 @@ const Line = styled.div`
   align-items: center;
   min-width: 0;
   height: 36px;
+
+  &[role='menu'] {
+    flex: 1 1 40%;
+  }
 `;
 
 const Files = styled.div`
