@@ -14,9 +14,10 @@ import { createPstDataSource } from '../src/main/service/pstMailbox/index.ts';
 import { createPstRequestClient } from '../src/main/service/requestClient/index.ts';
 import { openLocalStores } from '../src/main/service/storage/index.ts';
 import { unwrap } from '../tests/support/common/unwrap.ts';
+import { measureExport } from './pstMailbox/exportFigures.ts';
 import { atMost, duration, type Figure } from './support/figure.ts';
 
-export const name = 'Imported PST mailboxes';
+export const name = 'PST export and import';
 
 /** `PST_BENCH_GB=5` measures only the import, of a file of that size. */
 const requestedGigabytes = Number(process.env.PST_BENCH_GB) || undefined;
@@ -25,8 +26,13 @@ const MAILS_PER_GIGABYTE = 10_000;
 const VOCABULARY_SIZE = 20_000;
 
 export async function run(): Promise<Figure[]> {
-  const importFigures = await inDirectory((root) => measureImport(root, requestedGigabytes ?? 1));
-  return [...importFigures, ...(requestedGigabytes ? [] : await inDirectory(measureQueries))];
+  if (requestedGigabytes) return inDirectory((root) => measureImport(root, requestedGigabytes));
+  return [
+    // First, while this process's memory holds nothing of the other measurements.
+    ...(await inDirectory(measureExport)),
+    ...(await inDirectory((root) => measureImport(root, 1))),
+    ...(await inDirectory(measureQueries)),
+  ];
 }
 
 async function inDirectory(measure: (root: string) => Promise<Figure[]>): Promise<Figure[]> {

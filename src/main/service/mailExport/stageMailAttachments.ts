@@ -1,9 +1,12 @@
+import { setImmediate } from 'node:timers/promises';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { AttachmentSource, PstAttachment } from 'pst-file-writer';
 import { messageOf } from '../../utils/exceptions.ts';
 import { causeOf, type ExportError, exportCancelled, retryable } from './exportErrors.ts';
 
 const MAXIMUM_ATTACHMENT_BYTE_LENGTH = 0x7fffffff;
+/** A fast connection would otherwise deliver megabytes in one turn of the event loop. */
+const BYTES_PER_TURN = 256 * 1024;
 
 /**
  * Reads a mail's attachments into memory. A source that fails inside the writer would end the
@@ -42,6 +45,7 @@ export async function stageAttachment(
 
   let failure: ExportError | undefined;
   let received = 0;
+  let turnEnd = BYTES_PER_TURN;
   let bytes: Buffer;
   try {
     const opened = await source.open();
@@ -60,6 +64,9 @@ export async function stageAttachment(
       received += chunk.value.length;
       if (received > byteLength) break;
       bytes.set(chunk.value, received - chunk.value.length);
+      if (received < turnEnd) continue;
+      turnEnd = received + BYTES_PER_TURN;
+      await setImmediate();
     }
   } catch (exception) {
     if (failure) return err({ ...failure, retryBeforeWrite: undefined });

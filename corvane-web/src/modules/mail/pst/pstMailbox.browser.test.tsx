@@ -1,6 +1,6 @@
-import { connectTestBackend, unwrap } from 'corvane-testing/browser';
+import { colleagueEmail, connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
 import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { row, rows, subjects, viewport, waitFor } from '../list/testing/renderMailTab.tsx';
 
@@ -62,6 +62,60 @@ it('filters a folder, and searches all folders', async () => {
   await expect.element(page.getByText('No mail found')).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await waitFor(subjects).toEqual(['Unseen']);
+});
+
+describe('writing from an imported mail', () => {
+  const mei = 'mei.tanaka@northmere.example';
+  const mail = {
+    subject: 'Dredging',
+    htmlBody: '<p>Depths near the lighthouse</p>',
+    from: ann,
+    to: [{ emailAddress: sampleEmail }, { name: 'Jonas', emailAddress: colleagueEmail }],
+    cc: [{ emailAddress: mei }],
+    bcc: [{ emailAddress: 'hidden@example.com' }],
+  };
+
+  async function compose(command: string) {
+    const { backend } = await showArchive({ Old: [mail] });
+    await row('Dredging').click();
+    await pane().getByRole('button', { name: command, exact: true }).click();
+    await expect.element(page.getByRole('textbox', { name: 'Message body' })).toBeVisible();
+
+    /** Sends the mail, and resolves to what the service has stored. */
+    return async function send() {
+      await page.getByRole('button', { name: 'Send', exact: true }).click();
+      await expect.element(page.getByText('Mail sent')).toBeVisible();
+      const query = { query: JSON.stringify({ folderId: '1' }), offset: 0, length: 1 };
+      const { dataList } = await backend.requestAs(sampleEmail, 'MailQueryMailList', query);
+      const mailId = dataList[0]?.mailId ?? '';
+      return (await backend.requestAs(sampleEmail, 'MailLoadMail', { mailId })).data;
+    };
+  }
+
+  it('replies to the sender and all recipients but the blind copies', async () => {
+    const send = await compose('Reply all');
+    const sent = await send();
+    expect(sent).toMatchObject({
+      subject: 'Re: Dredging',
+      to: [{ email: ann.emailAddress }, { email: sampleEmail }, { email: colleagueEmail }],
+      cc: [{ email: mei }],
+      body: expect.stringContaining('Depths near the lighthouse'),
+    });
+    expect(JSON.stringify(sent)).not.toMatch(/hidden@|Invalid Date|NaN|1970/);
+  });
+
+  it('forwards it', async () => {
+    const send = await compose('Forward');
+    await page.getByRole('combobox', { name: 'To' }).fill(colleagueEmail);
+    await userEvent.keyboard('{Enter}');
+    const sent = await send();
+    expect(sent).toMatchObject({
+      subject: expect.stringMatching(/^Fwd?: Dredging$/i),
+      to: [{ email: colleagueEmail }],
+      body: expect.stringContaining('Depths near the lighthouse'),
+    });
+    expect(JSON.stringify(sent)).not.toMatch(/hidden@|Invalid Date|NaN|1970/);
+  });
 });
 
 it('reports a mail that does not load, and opens no reply to it', async () => {
