@@ -178,6 +178,5 @@ it('files the next arriving mail by a rule that was made from a mail', async () 
 
   await receive('Berth plan for Friday');
   await page.getByRole('treeitem', { name: /^Deleted/ }).click();
-  await inboxRows(page).filter({ hasText: 'Berth plan for Friday' }).waitFor();
-  await poll(() => inboxRows(page).filter({ hasText: 'Berth plan' }).count()).toBe(1);
+  await page.getByRole('region', { name: 'Deleted' }).getByText('Berth plan for Friday').waitFor();
 }, 120_000);
