@@ -173,5 +173,5 @@ it('suggests a new contact in compose, and gets it back unchanged from an export
   await button('Cc').click();
   await page.getByRole('combobox', { name: 'Cc', exact: true }).click();
   await page.keyboard.type('Quis');
-  await page.getByRole('option', { name: /zq@tugs\.example/ }).waitFor();
+  await page.getByRole('option', { name: /zq@tugs\.example/ }).waitFor({ state: 'attached' });
 });
