@@ -1,13 +1,18 @@
 import { randomBytes } from 'node:crypto';
-import { chmod, readdir, readFile, writeFile } from 'node:fs/promises';
+import { chmod, mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { colleagueEmail, connectTestClient, unwrap } from 'corvane-testing/node';
+import { colleagueEmail, connectTestClient, sampleEmail, unwrap } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
 import { memorySource, writeTestPst } from 'pst-file-writer/testing';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { drawBars } from '../../dev-service/sample/drawPicture.ts';
-import { setUpTestDesktop } from './support/desktop.ts';
+import { setUpTestDesktop, watchBrowser } from './support/desktop.ts';
 import { tab, waitForMail } from './support/mainWindow.ts';
+import { goToSettingsPage, openSettings } from './support/settings.ts';
+
+vi.setConfig({ testTimeout: 180_000 });
+
+const pollOptions = { timeout: 30_000 };
 
 const desktop = setUpTestDesktop();
 
@@ -23,15 +28,7 @@ async function scriptFileDialogs(paths: { open: string; save: string }) {
 }
 
 async function importChosenFile(page: Page) {
-  await page
-    .getByRole('banner')
-    .getByRole('button', { name: /settings/i })
-    .click();
-  await page.getByRole('menuitem', { name: 'Quick settings' }).click();
-  await page.getByRole('button', { name: 'All settings' }).click();
-  await page.getByText('Local data', { exact: true }).click();
-
-  await page.getByText('Imported mailboxes', { exact: true }).click();
+  await goToSettingsPage(page, 'Local data', 'Imported mailboxes');
   await button(page, 'Import PST file').click();
   await button(page, 'Browse…').click();
   await page
@@ -70,15 +67,17 @@ it('imports a PST file, and finds, reads and answers a mail of it', async () => 
             mimeType: 'image/png',
             source: memorySource(picture),
           },
-          { kind: 'ordinary', filename: 'plan.bin', source: memorySource(plan) },
+          { kind: 'ordinary', filename: 'plan.pdf', source: memorySource(plan) },
         ],
       },
     ],
   });
   const save = join(desktop.home, 'saved.bin');
-  const environment = await scriptFileDialogs({ open, save });
+  const viewer = await watchBrowser(desktop);
+  const environment = { ...(await scriptFileDialogs({ open, save })), ...viewer.environment };
   const { page } = await desktop.startSignedIn({ environment });
   await waitForMail(page);
+  await openSettings(page);
   await importChosenFile(page);
 
   await button(page, 'Open').click();
@@ -88,15 +87,18 @@ it('imports a PST file, and finds, reads and answers a mail of it', async () => 
   const pane = page.getByRole('region', { name: 'Reading pane' });
   const image = pane.frameLocator('iframe').locator('img');
   await expect
-    .poll(() => image.evaluate((element: HTMLImageElement) => element.naturalWidth))
+    .poll(() => image.evaluate((element: HTMLImageElement) => element.naturalWidth), pollOptions)
     .toBeGreaterThan(100);
 
   const attachments = pane.getByRole('group', { name: 'Attachments' });
   await attachments.getByText('plan').hover();
   await attachments.getByRole('button', { name: 'Download', exact: true }).click();
   await expect
-    .poll(async () => (await readFile(save).catch(() => undefined))?.equals(plan))
+    .poll(async () => (await readFile(save).catch(() => undefined))?.equals(plan), pollOptions)
     .toBe(true);
+  await attachments.getByText('plan').click();
+  const opened = (await viewer.opened()).replace('file://', '');
+  expect((await readFile(opened)).equals(plan)).toBe(true);
 
   await pane.getByRole('button', { name: 'Reply', exact: true }).click();
   await page.getByRole('textbox', { name: 'Message body' }).waitFor();
@@ -112,4 +114,58 @@ it('imports a PST file, and finds, reads and answers a mail of it', async () => 
   await page.getByRole('dialog').getByRole('button', { name: 'Remove' }).click();
   await page.getByText('No imported mailboxes').waitFor();
   expect((await readdir(desktop.dataRoot)).filter((name) => name.startsWith('pst-'))).toEqual([]);
+});
+
+it('leaves no file when it is killed during an export, and imports its next export', async () => {
+  const directory = join(desktop.home, 'Archives');
+  await mkdir(directory);
+  const { control } = desktop.service;
+  control.receiveMail({
+    email: sampleEmail,
+    from: { email: 'pilot@port.example' },
+    subject: 'Soundings',
+    body: '<p>Shoal at the quillwort buoy</p><img src="cid:chart.png">',
+    pictureNames: ['chart.png'],
+  });
+  const environment = await scriptFileDialogs({ open: directory, save: '' });
+  async function showExports(page: Page) {
+    await openSettings(page);
+    await goToSettingsPage(page, 'Local data', 'Export mail');
+  }
+  async function startExport(page: Page) {
+    await button(page, 'New export').click();
+    await button(page, 'Browse…').click();
+    await button(page, 'Export').click();
+  }
+
+  const killed = await desktop.startSignedIn({ environment });
+  await waitForMail(killed.page);
+  await showExports(killed.page);
+  control.delay({ request: '/v1/attachment', milliseconds: 600_000 });
+  await startExport(killed.page);
+  await killed.page.getByRole('progressbar', { name: 'Exporting' }).waitFor();
+  await killed.application.kill();
+  expect(await readdir(directory)).toEqual([expect.stringMatching(/\.partial$/)]);
+
+  control.reset({});
+  const page = await desktop.start({ environment }).page('index');
+  await expect.poll(() => readdir(directory), pollOptions).toEqual([]);
+  await showExports(page);
+  await page.getByText('The application closed before the export finished.').waitFor();
+  await startExport(page);
+  await page.getByText(/\d+ mails exported/).waitFor();
+
+  const [file = ''] = await readdir(directory);
+  await scriptFileDialogs({ open: join(directory, file), save: '' });
+  await importChosenFile(page);
+  await button(page, 'Open').click();
+  await page.getByRole('textbox', { name: /^Search Mail archive/ }).fill('quillwort');
+  await page.getByRole('region', { name: 'Search results' }).getByText('Soundings').click();
+  const image = page
+    .getByRole('region', { name: 'Reading pane' })
+    .frameLocator('iframe')
+    .locator('img');
+  await expect
+    .poll(() => image.evaluate((element: HTMLImageElement) => element.naturalWidth), pollOptions)
+    .toBeGreaterThan(100);
 });
