@@ -25,7 +25,7 @@ function useExitGroupWithConfirm() {
     const { isConfirmed } = await confirm({
       title: t('group.exit.group'),
       content: t('group.exit.group.prompt', { name: group.groupName }),
-      okText: t('misctext.leave'),
+      okText: t('group.exit.confirm'),
     });
     if (!isConfirmed) return false;
     const left = await (isAdministrator

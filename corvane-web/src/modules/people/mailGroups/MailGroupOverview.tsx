@@ -29,7 +29,7 @@ export function MailGroupOverview({ group }: { group: MailGroupInfo }) {
       const { isConfirmed } = await confirm({
         title: t('misctext.prompt'),
         content: t('contact.mailgroup.exit.prompt', { name: displayName }),
-        okText: t('misctext.leave'),
+        okText: t('group.exit.confirm'),
       });
       if (!isConfirmed) return;
     }
