@@ -207,7 +207,8 @@ it('writes a mailbox that imports as the same mail, and that readpst reads', asy
 
   const output = join(directory, 'readpst');
   await mkdir(output);
-  execFileSync('readpst', ['-q', '-e', '-o', output, join(directory, file)]);
+  // With its default of parallel jobs, readpst now and then loses a mail.
+  execFileSync('readpst', ['-q', '-j', '0', '-e', '-o', output, join(directory, file)]);
   const extracted = await readdir(output, { recursive: true });
   expect(extracted.filter((name) => name.endsWith('.eml'))).toHaveLength(originals.length);
 });
