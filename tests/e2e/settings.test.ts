@@ -160,7 +160,7 @@ it('adds an app password after the service’s verification page has reported ba
   for (const secret of [appPassword, 'Harbour-light-7']) expect(findFilesWith(secret)).toEqual([]);
 });
 
-it('files the next arriving mail by a rule that was made from a mail', async () => {
+it('files the next arriving mail by a rule that was made from the mail tab', async () => {
   const { page } = await desktop.startSignedIn();
   await waitForMail(page);
   const from = { name: 'Omar', email: 'omar@harbour.example' };
@@ -168,7 +168,13 @@ it('files the next arriving mail by a rule that was made from a mail', async () 
     desktop.service.control.receiveMail({ email: sampleEmail, from, subject });
   await receive('Berth plan');
   await inboxRows(page).filter({ hasText: 'Berth plan' }).click({ button: 'right' });
-  await page.getByRole('menuitem', { name: 'Create a rule' }).click();
+  await page.getByRole('menuitem', { name: 'Manage rules' }).click();
+  await button(page, 'New rule').click();
+  await page.getByRole('textbox', { name: 'Rule name' }).fill('Berths');
+  await page.getByRole('combobox', { name: 'What to test' }).click();
+  await page.getByRole('option', { name: 'Sender', exact: true }).click();
+  await page.getByRole('combobox', { name: 'Sender', exact: true }).fill(from.email);
+  await page.keyboard.press('Enter');
   await page.getByRole('combobox', { name: 'Type of action' }).click();
   await page.getByRole('option', { name: 'Move to folder' }).click();
   await page.getByRole('combobox', { name: 'Folder' }).click();
@@ -177,6 +183,7 @@ it('files the next arriving mail by a rule that was made from a mail', async () 
   await page.getByRole('textbox', { name: 'Rule name' }).waitFor({ state: 'detached' });
 
   await receive('Berth plan for Friday');
+  await page.getByRole('tab', { name: /^Mail/ }).first().click();
   await page.getByRole('treeitem', { name: /^Deleted/ }).click();
   await page.getByRole('region', { name: 'Deleted' }).getByText('Berth plan for Friday').waitFor();
 }, 120_000);

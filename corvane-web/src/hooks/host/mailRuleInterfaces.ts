@@ -14,10 +14,6 @@ export interface CustomRuleResource {
 
 export type ImportantRulesProps = { children: (rules: CustomRuleResource) => ReactNode };
 
-export type RuleFromMailProps = {
-  mail: { from?: { email: string; displayName?: string }; subject?: string };
-};
-
 /**
  * The rule editors use mail's pickers, so mail gets these lazy components from the host instead of
  * importing them. Each renders the dialogs that it opens.
@@ -25,6 +21,4 @@ export type RuleFromMailProps = {
 export interface MailRuleViews {
   ImportantFilterRules: ComponentType<ImportantRulesProps>;
   ImportantMessageRules: ComponentType<ImportantRulesProps>;
-  /** Opens the editor when it mounts, with the mail's sender and subject as conditions. */
-  RuleFromMail: ComponentType<RuleFromMailProps>;
 }

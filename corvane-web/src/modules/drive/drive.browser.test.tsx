@@ -40,6 +40,19 @@ async function dropOnDialog(files: File[]) {
   await expect.element(page.getByText('Drag files here to upload them')).not.toBeInTheDocument();
 }
 
+it("opens the transfer station in its own tab from mail's sidebar", async () => {
+  await page.viewport(1280, 720);
+  await renderMainWindow();
+  await page.getByRole('treeitem', { name: 'Large attachments' }).click(slow);
+  await expect.element(grid.getByRole('row').nth(1), slow).toBeVisible();
+  await expect.element(page.getByRole('tab', { name: 'Transfer station' })).toBeVisible();
+  await page.screenshot({ path: '/work/main/.local/review-mail/station.png' }); // SHOT
+  expect(page.getByRole('navigation', { name: 'Drives' }).element().textContent).toBe(
+    'Transfer station',
+  );
+  expect(row('Contracts').query()).toBeNull();
+});
+
 it('creates, renames, opens and deletes a folder by keyboard', async () => {
   await openDrive();
   expect(await findAccessibilityFaults()).toEqual([]);
@@ -209,25 +222,6 @@ it('loads further pages while scrolling', async () => {
       return row('Log 00250.txt').query();
     }, slow)
     .not.toBeNull();
-});
-
-it("saves a mail's attachment into a folder", async () => {
-  await page.viewport(1280, 720);
-  const { backend, history } = await renderMainWindow();
-  const from = { email: 'pilot@harbour.example' };
-  await backend.control.receiveMail({ email, from, subject: 'Tides', fileNames: ['Tides.txt'] });
-  await page.getByText('Tides').click();
-  const attachments = page.getByRole('group', { name: 'Attachments' });
-  await attachments.getByText(/Tides/).first().hover();
-  await attachments.getByRole('button', { name: /More/ }).click();
-  await page.getByRole('menuitem', { name: 'Save to Drive' }).click();
-  await dialog('Save to Drive').getByText('Shift plans').click();
-  await button('OK').click();
-  await expect.element(page.getByText('Saved to Drive')).toBeVisible();
-
-  history.push({ pathname: '/drive', search: '', hash: '' });
-  await button('Shift plans').click();
-  await expect.element(row('Tides.txt')).toBeVisible();
 });
 
 it.each([

@@ -2,8 +2,10 @@ import { DriveIcon } from 'corvane-component';
 import { lazy } from 'react';
 import { defineTab } from '#web/service/tabs/index.ts';
 import { driveTabConfig } from './driveTabConfig.ts';
+import { transferStationTabConfig } from './transferStationTabConfig.ts';
 
 export * from './driveTabConfig.ts';
+export { openStandaloneFileTransferStationTab } from './transferStationTabConfig.ts';
 
 export const driveTabs = [
   defineTab({
@@ -12,9 +14,14 @@ export const driveTabs = [
     Icon: DriveIcon,
     loadView: async () => (await import('./page/DriveModule.tsx')).DriveModule,
   }),
+  defineTab({
+    config: transferStationTabConfig,
+    titleKey: 'drive.transfer.station',
+    Icon: DriveIcon,
+    loadView: async () => (await import('./page/DriveModule.tsx')).TransferStationTab,
+  }),
 ];
 
-export * from './operations/useSaveAttachmentToDrive.ts';
 export type { FolderStep } from './picker/FileListViewer.tsx';
 export * from './picker/useNetDriveFileSelectModal.tsx';
 

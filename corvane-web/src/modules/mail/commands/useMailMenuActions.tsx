@@ -38,7 +38,6 @@ import {
 } from './openCommands.ts';
 import { useReportMailAction } from './reportCommands.tsx';
 import { useTrustMailAction } from './trustCommands.ts';
-import { useCreateRuleFromMailAction } from './useCreateRuleFromMailAction.tsx';
 
 export interface MailMenuActionsInput extends TargetCommandInput {
   /** The mail that reply, print and the like act on. Defaults to a target's only mail. */
@@ -119,7 +118,6 @@ export function useMailMenuActions(input: MailMenuActionsInput) {
     trustMail: onlyIf(isInSpam, trust.trustMail),
     trustSender: onlyIf(isInSpam, trust.trustSender),
     trustDomain: onlyIf(isInSpam, trust.trustDomain),
-    createRule: useCreateRuleFromMailAction(mail),
     manageRules: useManageMailRulesAction(),
     createEvent: useCreateEventFromMailAction({ ...mail, eventInfo }),
   };

@@ -9,14 +9,17 @@ import { NoMail } from '../reading/NoMail.tsx';
 type ReadingModule = typeof import('../reading/index.ts');
 
 let loading: Promise<ReadingModule> | undefined;
-let loaded: ReadingModule | undefined;
 
 /** Unlike `lazy`, a module that was loaded ahead renders without suspending first. */
 export function preloadReadingPane(): Promise<ReadingModule> {
-  loading ??= import('../reading/index.ts').then((module) => {
-    loaded = module;
-    return module;
-  });
+  if (!loading) {
+    const started: Promise<ReadingModule> = import('../reading/index.ts').then((value) => {
+      // `use` reads a promise with these fields synchronously.
+      Object.assign(started, { status: 'fulfilled', value });
+      return value;
+    });
+    loading = started;
+  }
   return loading;
 }
 
@@ -39,7 +42,7 @@ export const Detail = memo(function Detail(props: DetailProps) {
 
 const ItemDetail = memo(function ItemDetail(props: DetailProps & { id: string }) {
   const { id, type, locateMailId, onClose, readTiming } = props;
-  const { MailDetailV2, SessionDetailV2 } = loaded ?? use(preloadReadingPane());
+  const { MailDetailV2, SessionDetailV2 } = use(preloadReadingPane());
   const { t } = useTranslation();
   const { showMailDetail } = useApp().mail;
 

@@ -6,5 +6,4 @@ const load = () => import('./viewsForMail.tsx');
 export const mailRuleViews: MailRuleViews = {
   ImportantFilterRules: lazy(async () => ({ default: (await load()).ImportantFilterRules })),
   ImportantMessageRules: lazy(async () => ({ default: (await load()).ImportantMessageRules })),
-  RuleFromMail: lazy(async () => ({ default: (await load()).RuleFromMail })),
 };

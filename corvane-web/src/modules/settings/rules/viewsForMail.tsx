@@ -1,23 +1,12 @@
-import { useReactiveValue, useUnescapedTFunction } from 'corvane-component';
+import { useReactiveValue } from 'corvane-component';
 import { SystemTagIds } from 'corvane-core-sdk/constants';
-import { useEffect, useEffectEvent, useState } from 'react';
-import {
-  type ImportantRulesProps,
-  type RuleFromMailProps,
-  useCoreSDK,
-  useFeatureSet,
-} from '#web/hooks/index.ts';
+import { type ImportantRulesProps, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useMailFilterRuleList } from './filterRules/filterRuleHooks.ts';
-import { convertMailFilterRuleToFormValues } from './filterRules/formValues.ts';
 import { useMailFilterRuleDetailModal } from './filterRules/MailFilterRuleDetailModal.tsx';
-import {
-  MailFilterRuleEditorModal,
-  useMailFilterRuleEditorModal,
-} from './filterRules/MailFilterRuleEditorModal.tsx';
+import { useMailFilterRuleEditorModal } from './filterRules/MailFilterRuleEditorModal.tsx';
 import { useUserMessageRuleEditorModal } from './messageRules/editors.tsx';
 import { createImportantUserMessageRuleFormValues } from './messageRules/formValues.ts';
-import { createFilterRuleFromMail, createMessageRuleFromMail } from './ruleFromMail.ts';
 
 export function ImportantFilterRules({ children }: ImportantRulesProps) {
   const { t } = useTranslation();
@@ -73,28 +62,4 @@ export function ImportantMessageRules({ children }: ImportantRulesProps) {
       {ctxHolder}
     </>
   );
-}
-
-function FilterRuleFromMail({ mail }: RuleFromMailProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
-  const [isOpen, setIsOpen] = useState(true);
-  const close = () => setIsOpen(false);
-  const values = convertMailFilterRuleToFormValues(createFilterRuleFromMail(mail, t));
-  if (!isOpen) return null;
-  return (
-    <MailFilterRuleEditorModal defaultMailFilterRule={values} onSubmit={close} onCancel={close} />
-  );
-}
-
-function MessageRuleFromMail({ mail }: RuleFromMailProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
-  const { create, ctxHolder } = useUserMessageRuleEditorModal();
-  const open = useEffectEvent(() => void create(createMessageRuleFromMail(mail, t)));
-  useEffect(() => open(), []);
-  return ctxHolder;
-}
-
-export function RuleFromMail(props: RuleFromMailProps) {
-  const Editor = useFeatureSet().enableMailRuleV2 ? MessageRuleFromMail : FilterRuleFromMail;
-  return <Editor {...props} />;
 }

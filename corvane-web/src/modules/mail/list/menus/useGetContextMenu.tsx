@@ -62,7 +62,6 @@ export function useGetContextMenu(
             <MoveToFolderSelect move={move} folderId={folderId} />
           </CorVaneSubMenu>
         ),
-        ...renderCommands(isSingleMail ? actions.createRule : undefined),
         ...renderCommands(isSingleMail ? actions.manageRules : undefined),
       ].filter(nonNullableFilter),
       renderCommands(actions.openInNewTab),

@@ -2,7 +2,6 @@ import {
   type AttachmentAction,
   CopyLOutlinedIcon,
   DownloadIcon,
-  DriveIcon,
   ForwardIcon,
   OpenTabIcon,
   VisibilityOutlinedIcon,
@@ -11,7 +10,6 @@ import { type AttachmentEntry, type MailDetail, toForwardedAttachment } from 'co
 import { type Ref, useEffect, useRef, useState } from 'react';
 import { useAccessPolicyPermissions, useApp, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { useSaveAttachmentToDrive } from '#web/modules/drive/index.ts';
 import { previewTabConfig } from '#web/service/tabs/index.ts';
 import { EventShield } from '../../shared/EventShield.tsx';
 import {
@@ -100,7 +98,6 @@ function Attachments({
   const { attachmentPreview } = useAccessPolicyPermissions();
   const operations = useMailAttachmentOperations(mail);
   const { canDownload, deniedTooltip, downloadAttachment, openInLocalApplication } = operations;
-  const { saveToDrive, modalPlaceholder: drivePicker } = useSaveAttachmentToDrive();
   const isRestricted = isOperationForbidden(mail) || Boolean(mail.endToEndEncrypted);
 
   function openInTab({ attachmentId }: AttachmentEntry) {
@@ -162,10 +159,6 @@ function Attachments({
           { key: 'copy', title: t('mail.attachment.copy'), icon: <CopyLOutlinedIcon size={16} /> },
           operations.copyAttachment,
         ),
-        ...toAction(
-          { key: 'drive', title: t('drive.save.attachment'), icon: <DriveIcon size={16} /> },
-          saveToDrive && !isRestricted ? operations.offer(saveToDrive) : undefined,
-        ),
       ],
     };
   }
@@ -192,7 +185,6 @@ function Attachments({
         <MailDetailExternalAttachmentList {...lists} attachments={mail.externalAttachments} />
       )}
       <EventShield>{preview.previewNode}</EventShield>
-      {drivePicker}
     </Block>
   );
 }
