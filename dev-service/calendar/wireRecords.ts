@@ -69,7 +69,7 @@ export function toRpcEventDetail(viewer: string, open: OpenEvent): RpcCalendarEv
   const event = toRpcEvent(viewer, open);
   const { body, html, bigAttachList, attachments } = open.content;
   const attachList = attachments.map(({ id: attachmentId, name: fileName, size }) => ({
-    ...{ objectId: event.id, objectType: 'calendar', owner: viewer },
+    ...{ objectId: event.id, objectType: QueryMimeItemsStorageTypes.Calendar, owner: viewer },
     ...{ attachmentId, fileName, size, tempUrl: '' },
   }));
   return { ...event, body, html, attachList, bigAttachList };

@@ -29,6 +29,7 @@ const AccountName = () => <p>Mail of {useCoreSDK().accountId}</p>;
 const createApp = (): AppInterface => ({
   mail: {
     showMailDetail: doNothing,
+    openSearch: doNothing,
     replyMail: doNothing,
     forwardMail: doNothing,
     forwardMailAsAttachment: doNothing,

@@ -154,3 +154,17 @@ it('grants read access by sharing, until the recipient gives it up', async () =>
     shareInfo: { recipientList: [] },
   });
 });
+
+it("saves a mail's attachment into a folder", async () => {
+  await using t = await startTestSdk();
+  const from = { email: 'pilot@harbour.example' };
+  const mail = { email: owner, from, subject: 'Tides', fileNames: ['Tides.txt'] };
+  const mailId = t.service.control.receiveMail(mail);
+  const [attachment] = unwrap(await t.sdk.mailSDK.getMailDetailAsync({ mailId })).attachList;
+  if (!attachment) throw new Error('The mail has no attachment.');
+  const netDriveFolderId = (await openList(t)).idOf('Shift plans');
+  const folder = await openList(t, { parentId: netDriveFolderId });
+
+  unwrap(await t.sdk.attachmentSDK.saveToNetDrive({ netDriveFolderId, attachment }));
+  await expect.poll(folder.names).toContain('Tides.txt');
+});

@@ -1,4 +1,5 @@
 import type { AttachmentEntry } from 'corvane-core-sdk';
+import { QueryMimeItemsStorageTypes } from 'corvane-interface';
 import type { BigAttachmentEntry } from 'corvane-request-routes';
 import { resolveAttachmentDownloadUrl, serializeQuery } from 'corvane-utils';
 import {
@@ -22,7 +23,7 @@ export function useAttachmentDownload() {
 
   async function getUrl(attachment: AttachmentEntry) {
     // The host's own URLs name a mail, so an event's file comes straight from the service.
-    if (attachment.objectType === 'calendar') {
+    if (attachment.objectType === QueryMimeItemsStorageTypes.Calendar) {
       return resolveAttachmentDownloadUrl({
         attachment,
         apiHostPrefix: apiOrigin,
