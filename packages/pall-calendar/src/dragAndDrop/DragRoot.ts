@@ -20,6 +20,11 @@ export const DragRoot = styled.div`
     opacity: 0.4;
   }
 
+  /* On a layer of its own, so that moving it doesn't repaint the events below. */
+  .vsg-addons-dnd-drag-preview {
+    will-change: transform;
+  }
+
   .vsg-addons-dnd-drag-row {
     position: absolute;
     inset-block-start: var(--vsg-date-header-height);

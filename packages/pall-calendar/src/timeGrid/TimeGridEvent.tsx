@@ -21,7 +21,8 @@ export function getTimeLabel(
   );
 }
 
-const narrowPercent = 25;
+/** A third of the column or less. */
+const narrowPercent = 34;
 
 const toLength = (percent: number, pixels: number) =>
   pixels ? `calc(${percent}% + ${pixels}px)` : `${percent}%`;

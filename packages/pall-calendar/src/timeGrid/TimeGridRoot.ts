@@ -154,6 +154,13 @@ export const TimeGridRoot = styled.div`
     will-change: transform;
   }
 
+  /* Covers the events during a gesture, which spares each move their hit test and hover repaint. */
+  .vsg-time-content:has(.vsg-slot-selection, .vsg-addons-dnd-drag-preview) .vsg-day-column::after {
+    position: absolute;
+    inset: 0;
+    content: '';
+  }
+
   .vsg-current-time-indicator {
     position: absolute;
     inset-inline: 0;

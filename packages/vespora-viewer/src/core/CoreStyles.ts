@@ -38,6 +38,17 @@ const eventCss = css`
     font-variant-numeric: tabular-nums;
   }
 
+  .vsg-month-body {
+    container-type: inline-size;
+  }
+
+  /* The time would leave a narrow day two letters of the title. The tooltip still has it. */
+  @container (max-width: 760px) {
+    .vsg-month-row .is-dot .event-start-time {
+      display: none;
+    }
+  }
+
   .vsg-time-event {
     .pall-calendar-event-cell {
       width: 100%;
@@ -50,7 +61,9 @@ const eventCss = css`
       .event-title:is(.one-line, .multiple-line) {
         display: -webkit-box;
         white-space: normal;
+        overflow-wrap: anywhere;
         -webkit-box-orient: vertical;
+        -webkit-line-clamp: var(--vsg-title-lines);
       }
 
       > span {
@@ -64,9 +77,25 @@ const eventCss = css`
     }
   }
 
-  /* With four or more events side by side, only the start of the title is legible. */
-  .week .vsg-time-event.vsg-narrow .pall-calendar-event-cell > .event-details {
-    display: none;
+  /* With three or more events side by side, the title gets all the room, even that of an ellipsis. */
+  .week .vsg-time-event.vsg-narrow {
+    .vsg-event.vsg-event.vsg-event {
+      padding-inline: 2px 0;
+    }
+
+    .pall-calendar-event-cell.pall-calendar-event-cell > .event-title.event-title {
+      display: block;
+      max-height: calc(var(--vsg-box-lines, 1) * ${LineHeight}px);
+      font-size: 11px;
+      letter-spacing: -0.2px;
+      text-overflow: clip;
+      white-space: normal;
+      overflow-wrap: anywhere;
+    }
+
+    .pall-calendar-event-cell.pall-calendar-event-cell > .event-details {
+      display: none;
+    }
   }
 
   .vsg-event.is-dot:not(.vsg-selected) {

@@ -7,7 +7,7 @@ import { isLessThanOneHour, isNormalEvent } from '../model/eventStatus.ts';
 import { getFormatTimeByEvent, getSourceString } from '../model/eventTexts.ts';
 import type { EventInstance, NavModel } from '../model/types.ts';
 import { useSharedModels } from '../root/AppContext.ts';
-import { eventTime } from '../time/kitDate.ts';
+import { formatEventClock } from '../time/kitDate.ts';
 import { LineHeight, MAX_CALENDAR_VERSION } from './constants.ts';
 
 interface EventCellProps {
@@ -74,7 +74,7 @@ export function EventCell({ eventInstance: event, height }: EventCellProps) {
   if (viewMode !== CalendarViewMode.DAY && viewMode !== CalendarViewMode.WEEK) {
     return cell(
       <>
-        <span className="event-start-time">{eventTime(event.start).format('HH:mm')}</span>
+        <span className="event-start-time">{formatEventClock(event.start)}</span>
         <span className="event-title">{title}</span>
       </>,
       tooltip,
@@ -87,7 +87,7 @@ export function EventCell({ eventInstance: event, height }: EventCellProps) {
     <>
       <span
         className={classNames('event-title', lines > 2 ? 'multiple-line' : 'one-line')}
-        style={{ WebkitLineClamp: Math.max(1, lines) }}
+        style={{ '--vsg-title-lines': Math.max(1, lines), '--vsg-box-lines': lines + 1 }}
       >
         {title}
       </span>

@@ -223,3 +223,27 @@ it('switches its texts, dates and first weekday without changing those of the pa
   await expect.element(button('Today')).toBeVisible();
   expect([headers()[0], dayjs.locale()]).toEqual(['lun.8', 'en']);
 });
+
+it("follows the host's first weekday, and hides lunar dates on request", async () => {
+  const { list } = await renderViewer({
+    root: { ...root, language: 'zh_CN', weekStart: 6, showLunar: false },
+  });
+  const headers = all('.week-header').map((header) => header.textContent);
+  expect([headers[0], headers[6]]).toEqual(['周六6', '周五12']);
+  expect(all('.mini-header span')[0]?.textContent).toBe('六');
+  const [{ start = 0, end = 0 } = {}] = list.mock.lastCall ?? [];
+  expect([start <= +at('03-06'), end >= +at('03-12 23:59')]).toEqual([true, true]);
+});
+
+it('wraps the titles of events that stand side by side, and has them whole in a tooltip', async () => {
+  const titles = ['Capacity planning', 'Budget', 'Interview', 'Inspection'];
+  await renderViewer({
+    root,
+    events: () => titles.map((title) => event(title, '03-10 12:00', '03-10 14:00')),
+  });
+  for (const title of titles) {
+    const text = page.getByText(title).element();
+    expect([text.scrollWidth, text.scrollHeight]).toEqual([text.clientWidth, text.clientHeight]);
+    expect(text.closest('[title]')?.getAttribute('title')).toBe(`${title}\n12:00-14:00`);
+  }
+});

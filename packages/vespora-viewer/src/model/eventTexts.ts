@@ -1,5 +1,5 @@
 import { t } from '../i18n/kitI18n.ts';
-import { eventTime } from '../time/kitDate.ts';
+import { formatEventClock } from '../time/kitDate.ts';
 import { CalendarNavType, EventResponseStatus } from './enums.ts';
 import { isTaskEvent } from './eventStatus.ts';
 import type { EventInstance, NavModel } from './types.ts';
@@ -17,9 +17,9 @@ export function getSourceString(navModel: NavModel | undefined, myOpenId: string
 
 export function getFormatTimeByEvent(event: EventInstance): string {
   if (event.allDay) return t('pc_caelndar_schedule_card_all_day');
-  const end = eventTime(event.end).format('HH:mm');
+  const end = formatEventClock(event.end);
   if (isTaskEvent(event)) return end + t('pc_pall_summary_block_lable');
-  return `${eventTime(event.start).format('HH:mm')}-${end}`;
+  return `${formatEventClock(event.start)}-${end}`;
 }
 
 export function getBtnTextBySelfStatus(status: EventResponseStatus) {

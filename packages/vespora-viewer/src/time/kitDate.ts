@@ -51,3 +51,11 @@ export const kitDate = (value?: ConfigType): Dayjs => dayjs(value).locale(locale
 export function eventTime(value: ConfigType): Dayjs {
   return timeZone ? kitDate(value).safeTz(timeZone) : kitDate(value);
 }
+
+export const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+/** "HH:mm". Every event of a view needs it, so it avoids Day.js where it can. */
+export function formatEventClock(date: Date): string {
+  if (timeZone) return eventTime(date).format('HH:mm');
+  return `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+}

@@ -2,7 +2,7 @@ import type { ConfigType, Dayjs } from 'dayjs';
 import { dates } from 'pall-calendar';
 import { t } from '../i18n/kitI18n.ts';
 import { CalendarViewMode } from '../model/enums.ts';
-import { eventTime, getDateLocale, kitDate, localizer } from './kitDate.ts';
+import { eventTime, getDateLocale, kitDate, localizer, twoDigits } from './kitDate.ts';
 
 const weekdayKeys = [
   'pc_pall_sunday',
@@ -18,7 +18,6 @@ const fullDate = 'YYYY/MM/DD';
 const monthAndDay = (time: Dayjs) => time.format(t('pc_common_uitls_date_month_day'));
 const clock = (time: Dayjs) => time.format('HH:mm');
 const dayText = (time: Dayjs) => `${monthAndDay(time)} ${getWeekDay(time)}`;
-const twoDigits = (value: number) => String(value).padStart(2, '0');
 
 export const getWeekDay = (time: Dayjs) => t(weekdayKeys[time.day()]);
 
