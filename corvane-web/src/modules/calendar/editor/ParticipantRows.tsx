@@ -133,6 +133,7 @@ export function RoomRow({ editor: { model, value, pickers } }: { editor: EventEd
         suffix={null}
         style={{
           flex: 1,
+          minWidth: 0,
           marginLeft: meetingRooms.length > 0 ? 0 : -9,
           padding: 0,
           outline: 'none',

@@ -1,3 +1,4 @@
+import { SystemFolderIds } from 'corvane-core-sdk';
 import { colleagueEmail, sampleEmail, unwrap } from 'corvane-testing/browser';
 import { setDeviceClock } from 'corvane-testing/device';
 import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
@@ -6,7 +7,9 @@ import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
   composeCalendarEventTabConfig,
+  createComposeEventRMFromMail,
   loadComposeEventTab,
+  openComposeEventTabUsingRM,
   openCreateCalendarEventTab,
   openEditCalendarEventTab,
 } from '../index.ts';
@@ -232,4 +235,43 @@ it('turns a mail into an event in a popup, which expands into a tab with its tex
     'Jonas Adeyemi',
     'Mei Tanaka',
   ]);
+});
+
+it("keeps a mail's embedded image and a pasted one in the event's description", async () => {
+  const { save, sdk, backend } = await setUp();
+  const query = {
+    query: JSON.stringify({ folderId: SystemFolderIds.inbox }),
+    offset: 0,
+    length: 100,
+  };
+  const { dataList } = await backend.requestAs(sampleEmail, 'MailQueryMailList', query);
+  const { mailId = '' } = dataList.find(({ subject }) => subject.includes('berth times')) ?? {};
+  const model = unwrap(await createComposeEventRMFromMail(sdk, { mailId }));
+  openComposeEventTabUsingRM(model, sdk.accountId);
+  const description = await textbox('Description').findElement();
+  const countImages = () => description.querySelectorAll('img').length;
+  const before = countImages();
+  await textbox('Description').click({ position: { x: 4, y: 4 } });
+  const canvas = new OffscreenCanvas(7, 7);
+  canvas.getContext('2d');
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(new File([await canvas.convertToBlob()], 'a.png', { type: 'image/png' }));
+  description.dispatchEvent(
+    new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+  );
+  await expect.poll(countImages).toBe(before + 1);
+
+  // Other attendees can load neither the user's uploads nor the user's mail.
+  const { body } = await save('Send invitation');
+  expect(body.content.match(/src="data:image\/png/g)).toHaveLength(2);
+});
+
+it('offers an online meeting after a failed query for the providers is retried', async () => {
+  const { create, backend } = await setUp();
+  const request = 'OnlineMeetingGetCapabilities';
+  await backend.control.failNext({ request, failure: { status: 503 } });
+  await create('2031-03-04 10:00', '2031-03-04 11:00');
+  await editor().getByRole('button', { name: 'Retry' }).click();
+  await button('Online meeting').click();
+  await expect.element(textbox('Description').getByText(/Meeting ID/)).toBeVisible();
 });

@@ -2,9 +2,10 @@ import { useRunningFn, useUnescapedTFunction } from 'corvane-component';
 import type { ComposeEventReactiveModel } from 'corvane-core-sdk';
 import { AsyncTaskStatus } from 'corvane-interface';
 import { parseAddr } from 'corvane-spec';
-import { useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useBookingMeetingRoomFailedModal } from './BookingRoomFailedModal.tsx';
+import { withServiceImageUrls } from './withServiceImageUrls.ts';
 
 const { Successful, Failed } = AsyncTaskStatus;
 
@@ -21,6 +22,7 @@ export function useSendEvent({
   const t = useUnescapedTFunction(useTranslation().t);
   const { message, confirm, alert } = useUserAgent();
   const showError = useShowError();
+  const sdk = useCoreSDK();
   const { showFailedModal, contextHolder } = useBookingMeetingRoomFailedModal();
 
   function findObstacle(): string | undefined {
@@ -47,6 +49,7 @@ export function useSendEvent({
     if (obstacle) return void message.warning(obstacle);
     if (!(await mayLeaveOutFailedFiles())) return;
 
+    model.setBody(await withServiceImageUrls(sdk, model.value.eventData.body));
     const { isNew, canUpdateEventType } = model.value;
     const type = model.autoResolvedEventTypeBasedOnParticipants;
     if (canUpdateEventType) model.updateEventType(type);
