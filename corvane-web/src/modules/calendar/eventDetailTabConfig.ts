@@ -1,13 +1,23 @@
-import { readAccountPath, TabConfig, writeAccountPath } from '#web/service/tabs/index.ts';
+import {
+  readAccountPath,
+  readSingleParameter,
+  TabConfig,
+  writeAccountPath,
+  writeQuery,
+} from '#web/service/tabs/index.ts';
 
 export type EventDetailTabProps = { eventId: string; accountId?: string };
 
 export const eventDetailTabConfig = new TabConfig<EventDetailTabProps>('calendar-event', {
-  serialize: ({ accountId, eventId }) => writeAccountPath(accountId, eventId),
-  resolveProps({ pathname }) {
-    const { accountId, segments } = readAccountPath(pathname);
-    return { accountId, eventId: segments[0] ?? '' };
-  },
+  // The ids of occurrences can hold characters that the server refuses in a page's path.
+  serialize: ({ accountId, eventId }) => ({
+    pathname: writeAccountPath(accountId),
+    search: writeQuery({ eventId }),
+  }),
+  resolveProps: ({ pathname, search }) => ({
+    accountId: readAccountPath(pathname).accountId,
+    eventId: readSingleParameter(search, 'eventId') ?? '',
+  }),
   generateKey: ({ accountId = '', eventId }) => `${accountId}/${eventId}`,
   canClose: true,
 });

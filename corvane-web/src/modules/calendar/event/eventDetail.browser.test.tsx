@@ -28,6 +28,18 @@ it('joins an online meeting, downloads an attachment and previews it in a tab', 
   await expect.element(page.getByRole('tab', { name: 'Agenda.txt', selected: true })).toBeVisible();
 });
 
+it('forwards a meeting, and writes to its participants', async () => {
+  await renderCalendar({ url: '/calendar?eventId=crane-delivery' });
+  const subject = () => page.getByRole('textbox', { name: 'Subject' });
+  await page.getByRole('button', { name: /^Forward/ }).click();
+  await expect.element(subject(), { timeout: 20_000 }).toHaveDisplayValue(/^Fw.*crane/i);
+
+  openCalendarTab({ eventId: 'crane-delivery' });
+  await button('Write to participants').click();
+  await page.getByRole('menuitem').first().click();
+  await expect.element(subject(), { timeout: 20_000 }).toHaveDisplayValue(/^Re.*crane/i);
+});
+
 it('says so when an event no longer exists', async () => {
   await renderCalendar({ url: '/calendar?eventId=gone' });
   const detail = page.getByRole('region', { name: 'Event details' });

@@ -116,7 +116,10 @@ export function CalendarView({
       async list({ start, end }) {
         if (!folders) return [];
         await eventListRM.setEventListRange(start, end);
-        return getShownEvents().map(toEventInstance);
+        const foldersById = new Map(folders.map((folder) => [folder.id, folder]));
+        return getShownEvents().map((event) =>
+          toEventInstance(event, foldersById.get(event.folderId)),
+        );
       },
     },
   };

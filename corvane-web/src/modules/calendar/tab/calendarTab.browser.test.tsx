@@ -23,6 +23,18 @@ it('shows the selected calendars, and only the times of one shared as free/busy'
   expect(boxesOf('Payment run')).toEqual([]);
 });
 
+it("doesn't mark a colleague's events as conflicts in the schedule", async () => {
+  await renderCalendar();
+  await checkbox('Jonas Adeyemi').click();
+  await button('Schedule').click();
+  // Few days may be left of this month.
+  await button('Next month').click();
+  const standUps = () => all('.schedule-row[title="Operations stand-up"]');
+  const colours = () => new Set(standUps().map((row) => row.getAttribute('style')));
+  await expect.poll(() => colours().size, { timeout: 10_000 }).toBe(2);
+  expect(standUps().at(-1)?.textContent).not.toContain('Conflict');
+});
+
 it('creates, renames, recolours and deletes a calendar', async () => {
   const { sdk } = await renderCalendar();
   const choose = async (name: string, entry: string) => {

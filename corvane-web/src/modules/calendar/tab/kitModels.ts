@@ -53,12 +53,14 @@ function getResponseStatus({ replyStatus, isOrganizer, method }: CalendarEvent) 
 export function useCalendarEventsToVesporaModelConverter() {
   const { t } = useTranslation();
   return useCallback(
-    (event: CalendarEvent): EventInstance => {
+    (event: CalendarEvent, folder: CalendarFolder | undefined): EventInstance => {
       const { id, folderId, location, allDay } = event;
       const { start, end } = getDeviceSpan(event);
       return createEventInstance({
         ...{ id, folderId, location, allDay },
         navId: folderId,
+        // A colleague's events must not count as conflicts in the user's schedule.
+        isShareFolder: folder?.isShared,
         title: getDisplayEventSubject(event, t),
         start: new Date(start),
         end: new Date(end),

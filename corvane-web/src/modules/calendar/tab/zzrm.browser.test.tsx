@@ -1,0 +1,199 @@
+import { colleagueEmail, connectTestBackend, sampleEmail } from 'corvane-testing/browser';
+import { mouse, pointIn, setDeviceClock } from 'corvane-testing/device';
+import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { composeCalendarEventTabConfig } from '../index.ts';
+import { all, boxesOf, button, openCard, renderCalendar } from '../testing/renderCalendar.tsx';
+
+const count = (subject: string) => expect.poll(() => boxesOf(subject).length, { timeout: 10_000 });
+const checkbox = (name: string) => page.getByRole('checkbox', { name });
+const detail = () => page.getByRole('region', { name: 'Event details' });
+
+it('shows the selected calendars, and only the times of one shared as free/busy', async () => {
+  await renderCalendar();
+  await count('Choir').toBe(1);
+  expect(await findAccessibilityFaults(document.body)).toEqual([]);
+  await checkbox('Personal').click();
+  await count('Choir').toBe(0);
+
+  await checkbox('Mei Tanaka').click();
+  await openCard('Busy');
+  await expect.element(page.getByText(/only shows you when/)).toBeVisible();
+  expect(boxesOf('Payment run')).toEqual([]);
+});
+
+it("doesn't mark a colleague's events as conflicts in the schedule", async () => {
+  await renderCalendar();
+  await checkbox('Jonas Adeyemi').click();
+  await button('Schedule').click();
+  // Few days may be left of this month.
+  await button('Next month').click();
+  const standUps = () => all('.schedule-row[title="Operations stand-up"]');
+  const colours = () => new Set(standUps().map((row) => row.getAttribute('style')));
+  await expect.poll(() => colours().size, { timeout: 10_000 }).toBe(2);
+  expect(standUps().at(-1)?.textContent).not.toContain('Conflict');
+});
+
+it('creates, renames, recolours and deletes a calendar', async () => {
+  const { sdk } = await renderCalendar();
+  const choose = async (name: string, entry: string) => {
+    await page.getByRole('listitem').filter({ hasText: name }).getByRole('button').click();
+    await page.getByRole('menuitem', { name: entry, exact: false }).click();
+  };
+  await button('New calendar').click();
+  await userEvent.keyboard('Tides{Enter}');
+  await choose('Tides', 'Rename');
+  await page.getByRole('textbox', { name: 'Name' }).fill('Locks');
+  await userEvent.keyboard('{Enter}');
+  await choose('Locks', 'Change colour');
+  await page.getByRole('menuitem', { name: /^rgba/ }).click();
+  await expect
+    .poll(() => sdk.calendarSDK.getCalendarFolderRM().value.folders)
+    .toContainEqual(expect.objectContaining({ name: 'Locks', color: '#979a9b' }));
+  await choose('Locks', 'Delete');
+  await button('Delete').click();
+  await expect.element(checkbox('Locks')).not.toBeInTheDocument();
+});
+
+it('changes a response from the card, and can send it with a message', async () => {
+  await renderCalendar();
+  await openCard('Declined: Expenses tool');
+  await expect.element(button('Declined')).toHaveAttribute('aria-pressed', 'true');
+  expect(await findAccessibilityFaults(document.body)).toEqual([]);
+  await button('Accept').click();
+  await expect.element(button('Accepted')).toHaveAttribute('aria-pressed', 'true');
+  await count('Declined: Expenses tool').toBe(0);
+  await count('Expenses tool').toBe(1);
+
+  await button('Respond with a message').click();
+  await page.getByRole('menuitem', { name: /^Decline/ }).click();
+  await expect
+    .element(page.getByRole('textbox', { name: 'Subject' }), { timeout: 20_000 })
+    .toHaveValue('Declined: Expenses tool demonstration');
+});
+
+it('deletes one occurrence, then the series, and reports a failure', async () => {
+  const { backend } = await renderCalendar();
+  await count('Baltic feeder').toBe(2);
+  await openCard('Baltic feeder');
+  await expect.element(page.getByText(/^Every Monday and Thursday/)).toBeVisible();
+  await button('Delete event').click();
+  await button('OK').click();
+  await count('Baltic feeder').toBe(1);
+
+  await openCard('Baltic feeder');
+  await button('Show details').click();
+  const deleteSeries = async () => {
+    await detail().getByRole('button', { name: 'Delete event' }).click();
+    await page.getByText('The whole series').click();
+    await button('OK').click();
+  };
+  await backend.control.failNext({ request: 'CalendarDeleteEvents', failure: { status: 503 } });
+  await deleteSeries();
+  await expect.element(page.getByText(/error code/)).toBeVisible();
+  await deleteSeries();
+  await expect.element(detail()).not.toBeInTheDocument();
+  await button('Month').click();
+  await count('Choir').toBeGreaterThan(1);
+  expect(boxesOf('Baltic feeder')).toEqual([]);
+});
+
+it("keeps the detail in its account, and closes it for another event's card", async () => {
+  const accounts = [sampleEmail, colleagueEmail];
+  const { tabController } = await renderCalendar({
+    accounts,
+    url: `/calendar?accountId=${colleagueEmail}`,
+  });
+  await openCard('Yard walk');
+  await button('Show details').click();
+  await expect.element(detail().getByText(colleagueEmail)).toBeVisible();
+  expect(tabController.tabInfos.find(({ key }) => key.includes('calendar-main'))?.state).toEqual({
+    eventId: expect.any(String),
+    accountId: colleagueEmail,
+  });
+  expect(await findAccessibilityFaults(detail().element())).toEqual([]);
+
+  await openCard('Yard walk', 1);
+  await expect.element(detail()).not.toBeInTheDocument();
+  await button('Show details').click();
+  await button('Open in a new tab').click();
+  await expect.element(page.getByRole('tab', { name: 'Yard walk', selected: true })).toBeVisible();
+});
+
+it("opens an event from its card in the header's reminders", async () => {
+  await renderCalendar();
+  const subject = 'Berth planning for next week';
+  await page.getByRole('button', { name: /^Reminders/ }).click();
+  await page.getByRole('article', { name: subject }).getByRole('button', { name: 'Open' }).click();
+  await expect.element(detail().getByRole('heading', { name: subject })).toBeVisible();
+});
+
+it('offers to retry a failed load', async () => {
+  const backend = await connectTestBackend();
+  await renderCalendar({ backend });
+  await count('Choir').toBe(1);
+  await backend.stopService();
+  await button('Month').click();
+  await expect.element(page.getByText("The events couldn't be loaded")).toBeVisible();
+  await backend.startService();
+  await page.getByRole('alert').getByRole('button', { name: 'Retry' }).click();
+  await count('Choir').toBeGreaterThan(1);
+  await expect.element(page.getByText("The events couldn't be loaded")).not.toBeInTheDocument();
+});
+
+it("keeps the dates of all-day events when the device's zone differs from the account's", async () => {
+  await setDeviceClock('America/New_York', '2027-03-10T11:20');
+  const { addEvent, at } = await renderCalendar({ timeZone: 'Asia/Tokyo' });
+  await addEvent('Holiday', '2027-03-10', '2027-03-10');
+  await addEvent('Call', '2027-03-11 01:00', '2027-03-11 02:00');
+  await count('Call').toBe(1);
+  await count('Holiday').toBe(1);
+  const wednesday = all('.vsg-day-column')[2]?.getBoundingClientRect() ?? new DOMRect();
+  for (const box of [...boxesOf('Holiday'), ...boxesOf('Call')]) {
+    const { left, right } = box.getBoundingClientRect();
+    expect([left >= wednesday.left - 1, right <= wednesday.right + 1]).toEqual([true, true]);
+  }
+  const gutter = all('[aria-hidden] > [data-zone]').map(
+    (column) => column.children[11]?.textContent,
+  );
+  expect(gutter).toEqual(['11:00', '01:00']);
+  await openCard('Call');
+  await expect.element(page.getByText('Thu, Mar 11, 2027, 01:00 – 02:00UTC+09:00')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+
+  await button('Month').click();
+  await expect.poll(() => all('.vsg-day-bg').length).toBeGreaterThan(27);
+  const cell = (day: number) => pointIn(all('.vsg-day-bg')[day - 1], 0.5, 0.9);
+  await mouse.drag(cell(16), cell(17), cell(18));
+  await expect
+    .poll(
+      () => composeCalendarEventTabConfig.findTabByProps(() => true)?.props.composeEventRM.value,
+    )
+    .toMatchObject({
+      eventData: {
+        allDay: true,
+        startTimestamp: at('2027-03-16 00:00'),
+        endTimestamp: at('2027-03-18 23:59:59'),
+      },
+    });
+});
+
+import { afterAll } from 'vitest';
+
+Error.stackTraceLimit = 45;
+const seen: string[] = [];
+const orig = console.error;
+console.error = (...a) => {
+  if (/flushSync/.test(String(a[0])))
+    seen.push(
+      expect.getState().currentTestName +
+        new Error()
+          .stack!.replace(/\(?http:\S*\/([^/?]+)\S*?(:\d+):\d+\)?/g, '$1$2')
+          .replaceAll('    at ', '> '),
+    );
+  orig(...a);
+};
+afterAll(() => {
+  throw new Error('SEEN' + seen.slice(0, 2).join('\n'));
+});
