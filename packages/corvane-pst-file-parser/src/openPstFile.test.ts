@@ -3,6 +3,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type EitherResult, ok } from 'corvane-err-utils';
+import { computePstCrc32 } from 'pst-file-writer/format';
 import { memorySource, patchPstData, writeTestPst } from 'pst-file-writer/testing';
 import { afterAll, describe, expect, it, onTestFinished } from 'vitest';
 import { attemptRead, openPstFile } from './index.ts';
@@ -56,6 +57,21 @@ function readEverything(): EitherResult<unknown[]> {
   });
   close();
   return read;
+}
+
+/** The data of every block, as views of the file. A block is recognised by its trailer. */
+function findBlocks(file: Buffer): Buffer[] {
+  const blocks: Buffer[] = [];
+  for (let end = file.length; end > 0x4800; end -= 64) {
+    const length = file.readUInt16LE(end - 16);
+    const start = end - Math.ceil((length + 16) / 64) * 64;
+    if (length === 0 || length > 8176) continue;
+    const data = file.subarray(start, start + length);
+    if (file.readUInt32LE(end - 12) !== computePstCrc32(data)) continue;
+    blocks.unshift(data);
+    end = start + 64;
+  }
+  return blocks;
 }
 
 it('lists folders depth first, and reads a large one in ranges', async () => {
@@ -162,6 +178,11 @@ describe('RTF', () => {
   ])('converts %s', (rtf, converted) => {
     expect(convertRtf(Buffer.from(rtf))).toEqual(converted);
   });
+
+  it('keeps the text of groups that are nested too deeply to parse', () => {
+    const rtf = `{\\rtf1\\ansi ${'{\\b a'.repeat(100_000)}${'}'.repeat(100_001)}`;
+    expect(convertRtf(Buffer.from(rtf))).toEqual({ text: 'a'.repeat(100_000) });
+  });
 });
 
 describe('a damaged file', () => {
@@ -183,6 +204,7 @@ describe('a damaged file', () => {
     ['cut in its header', (file: Buffer) => file.subarray(0, 100), 'PARSE_PST_FILE_DAMAGED'],
     ['cut at its end', (file: Buffer) => file.subarray(0, -512), 'PARSE_PST_FILE_DAMAGED'],
     ['zeroed after its header', (file: Buffer) => file.fill(0, 600), 'PARSE_PST_FILE_DAMAGED'],
+    ['of the ANSI format', (file: Buffer) => file.fill(14, 10, 11), 'PARSE_PST_UNSUPPORTED_FORMAT'],
     ['of another version', (file: Buffer) => file.fill(36, 10, 11), 'PARSE_PST_UNSUPPORTED_FORMAT'],
   ])('is refused when it is %s', async (_, damage, code) => {
     writeFileSync(path, damage(readFileSync(await writeSample())));
@@ -203,6 +225,45 @@ describe('a damaged file', () => {
       if (read.isOk()) expect(read.value).toEqual(intact);
     }
     expect(outcomes).toEqual(new Set([true, false]));
+  });
+
+  it('is refused when a block of an attachment is zeroed, although its checksum holds', async () => {
+    const file = readFileSync(await writeSample());
+    const [block] = findBlocks(file)
+      .filter((data) => data.length === 8176)
+      .slice(-1);
+    if (!block) throw new Error('The attachment is missing');
+    const start = block.byteOffset - file.byteOffset;
+    writeFileSync(path, file.fill(0, start, start + 8192));
+    expect(readEverything().value).toMatchObject({ code: 'PARSE_PST_FILE_DAMAGED' });
+  });
+
+  it('is refused when a table repeats one block of rows a million times', async () => {
+    const source = memorySource(Buffer.alloc(2 * 1021 * 8176));
+    const to = Array.from({ length: 400 }, () => ({ emailAddress: 'a@example.com' }));
+    await writeTestPst(path, { Inbox: [{ to, attachments: [{ kind: 'ordinary', source }] }] });
+    const file = readFileSync(path);
+    const blocks = findBlocks(file);
+    const trailerOf = (data: Buffer) =>
+      data.byteOffset - file.byteOffset + Math.ceil((data.length + 16) / 64) * 64 - 16;
+    const idOf = (data: Buffer) => file.subarray(trailerOf(data) + 8, trailerOf(data) + 16);
+    const seal = (data: Buffer) => file.writeUInt32LE(computePstCrc32(data), trailerOf(data) + 4);
+    const trees = blocks.filter((data) => idOf(data).readUInt8(0) & 2 && data[0] === 1);
+    const [top, bottom] = trees.filter((data) => data.readUInt16LE(2) === 1021);
+    const small = trees.filter((data) => data[1] === 1 && data.readUInt16LE(2) === 3);
+    const rows = small.find((data) => data.readUInt32LE(4) < 3 * 8176);
+    if (!top || !bottom || !rows) throw new Error('The file has another shape');
+    seal(bottom.fill(rows.subarray(8, 16), 8));
+    seal(top.fill(2, 1, 2).fill(idOf(bottom), 8));
+    for (const subnodes of blocks.filter((data) => idOf(data).readUInt8(0) & 2 && data[0] === 2)) {
+      const position = subnodes.indexOf(idOf(rows));
+      if (position >= 0) idOf(top).copy(subnodes, position);
+      seal(subnodes);
+    }
+    writeFileSync(path, file);
+    expect(readEverything().value).toMatchObject({
+      reason: 'The file describes far more data than it holds',
+    });
   });
 
   it('keeps the mail of a folder whose table is unreadable', async () => {

@@ -24,6 +24,11 @@ export interface MailPage<Mail> {
 export interface PstFileParser {
   getMailFolders(): EitherResult<MailFolderRecord[]>;
   getMailList(range: MailRange): EitherResult<MailPage<PstMessage>>;
+  /**
+   * Each of the calls above starts a step that may read only so much, including through the mails
+   * that it returns. This starts another, for the attachments of one mail.
+   */
+  resetReadBudget(): void;
   close(): void;
 }
 
@@ -51,6 +56,7 @@ function createParser(file: NodeDatabase): PstFileParser {
   return {
     getMailFolders: () =>
       attemptRead(() => {
+        file.budget.reset();
         const root = getRootMailFolder(file, new PstFolder(file, ROOT_FOLDER_NODE_ID));
         if (root.isErr()) return root;
         if (!root.value) throw new PstFormatError('The file names no top folder');
@@ -58,11 +64,13 @@ function createParser(file: NodeDatabase): PstFileParser {
       }),
     getMailList: ({ folderId, offset, length }) =>
       attemptRead(() => {
+        file.budget.reset();
         if (current?.nodeId !== Number(folderId)) current = new PstFolder(file, Number(folderId));
         const total = current.emailCount;
         const mailList = current.getMessages(offset, length);
         return ok({ mailList, total, hasMore: offset + length < total });
       }),
+    resetReadBudget: () => file.budget.reset(),
     close: () => file.close(),
   };
 }

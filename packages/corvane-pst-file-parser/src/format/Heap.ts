@@ -39,7 +39,9 @@ export class Heap {
     const map = block.readUInt16LE(0);
     check(number >= 1 && number <= block.readUInt16LE(map), `Heap item ${heapId} is missing`);
     const bounds = map + 2 + 2 * number;
-    return block.subarray(block.readUInt16LE(bounds), block.readUInt16LE(bounds + 2));
+    const item = block.subarray(block.readUInt16LE(bounds), block.readUInt16LE(bounds + 2));
+    this.database.budget.spend(item.length);
+    return item;
   }
 
   findSubnode(id: number): PstNode | undefined {

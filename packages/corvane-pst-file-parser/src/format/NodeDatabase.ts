@@ -1,8 +1,9 @@
 import { computePstCrc32, unpermuteInPlace } from 'pst-file-writer/format';
 import { FileWindow } from './FileWindow.ts';
-import { HEADER_BYTE_LENGTH, type Header, parseHeader, readId } from './header.ts';
+import { HEADER_BYTE_LENGTH, type Header, ID_SIZE, parseHeader, readId } from './header.ts';
 import { PageTree } from './PageTree.ts';
 import { check } from './PstFormatError.ts';
+import { ReadBudget } from './ReadBudget.ts';
 
 export interface PstNode {
   id: number;
@@ -12,12 +13,20 @@ export interface PstNode {
 
 const PageType = { BlockTree: 0x80, NodeTree: 0x81 };
 const BlockType = { DataTree: 1, Subnodes: 2 };
-const DATA_TREE_HEADER_SIZE = 8;
+const INTERNAL_HEADER_SIZE = 8;
+const TRAILER_SIZE = 16;
+const MAX_BLOCK_LENGTH = 8176;
+/** About what a subnode takes in memory. */
+const SUBNODE_COST = 128;
 
 const isInternal = (blockId: number) => (blockId & 2) !== 0;
 
+/** The lowest bit of an id is reserved, and readers must ignore it. */
+const toBlockKey = (blockId: number) => blockId - (blockId % 2);
+
 /** The lowest layer of a PST file: nodes, and their data in blocks. Verifies every checksum. */
 export class NodeDatabase {
+  readonly budget: ReadBudget;
   readonly #file: FileWindow;
   readonly #header: Header;
   readonly #nodes: PageTree;
@@ -32,22 +41,20 @@ export class NodeDatabase {
       this.close();
       throw exception;
     }
-    const { layout, nodeTreeOffset, blockTreeOffset } = this.#header;
-    const tree = {
-      layout,
-      read: (offset: number, length: number) => this.#file.read(offset, length),
-    };
+    const { fileSize, nodeTreeOffset, blockTreeOffset } = this.#header;
+    this.budget = new ReadBudget(fileSize);
+    const read = (offset: number, length: number) => this.#file.read(offset, length);
     this.#nodes = new PageTree({
-      ...tree,
+      read,
       rootOffset: nodeTreeOffset,
       pageType: PageType.NodeTree,
       readKey: (bytes, offset) => bytes.readUInt32LE(offset),
     });
     this.#blocks = new PageTree({
-      ...tree,
+      read,
       rootOffset: blockTreeOffset,
       pageType: PageType.BlockTree,
-      readKey: (bytes, offset) => readId(layout, bytes, offset),
+      readKey: readId,
     });
   }
 
@@ -63,23 +70,25 @@ export class NodeDatabase {
 
   /** Scans the whole index, so this is only for folders whose own table is damaged. */
   findChildIds(parentId: number): number[] {
-    const parentOffset = 3 * this.#header.layout.idSize;
     return this.#nodes
       .entries()
-      .filter((entry) => entry.readUInt32LE(parentOffset) === parentId)
+      .filter((entry) => {
+        this.budget.spend(entry.length);
+        return entry.readUInt32LE(3 * ID_SIZE) === parentId;
+      })
       .map((entry) => entry.readUInt32LE(0))
       .toArray();
   }
 
   getSubnodes({ subnodesId }: PstNode): Map<number, PstNode> {
     const subnodes = new Map<number, PstNode>();
-    const { idSize, subnodeHeaderSize } = this.#header.layout;
     const visit = (blockId: number, maxLevel: number) => {
       const { bytes, level, count } = this.#readInternalBlock(blockId, BlockType.Subnodes);
       check(level <= maxLevel, 'A subnode block is on the wrong level');
       for (let index = 0; index < count; index++) {
-        const entry = bytes.subarray(subnodeHeaderSize + index * idSize * (level > 0 ? 2 : 3));
-        if (level > 0) visit(this.#readId(entry, idSize), 0);
+        this.budget.spend(SUBNODE_COST);
+        const entry = bytes.subarray(INTERNAL_HEADER_SIZE + index * ID_SIZE * (level > 0 ? 2 : 3));
+        if (level > 0) visit(readId(entry, ID_SIZE), 0);
         else subnodes.set(entry.readUInt32LE(0), this.#toNode(entry));
       }
     };
@@ -90,12 +99,11 @@ export class NodeDatabase {
   /** The blocks that hold a node's data, in order. */
   getDataBlockIds({ dataId }: PstNode): number[] {
     if (!isInternal(dataId)) return dataId === 0 ? [] : [dataId];
-    const { idSize } = this.#header.layout;
     const visit = (blockId: number, maxLevel: number): number[] => {
       const { bytes, level, count } = this.#readInternalBlock(blockId, BlockType.DataTree);
       check(level >= 1 && level <= maxLevel, 'A data tree block is on the wrong level');
       const ids = Array.from({ length: count }, (_, index) =>
-        this.#readId(bytes, DATA_TREE_HEADER_SIZE + index * idSize),
+        readId(bytes, INTERNAL_HEADER_SIZE + index * ID_SIZE),
       );
       return level === 1 ? ids : ids.flatMap((id) => visit(id, 1));
     };
@@ -131,20 +139,25 @@ export class NodeDatabase {
   /** A block as it is stored. Only valid until the next read. */
   #viewBlock(id: number): Buffer {
     const { offset, length } = this.#findBlock(id);
-    const trailer = this.#header.layout.blockTrailer;
-    const stored = this.#file.read(offset, Math.ceil((length + trailer.size) / 64) * 64);
+    const stored = this.#file.read(offset, Math.ceil((length + TRAILER_SIZE) / 64) * 64);
+    this.budget.spend(stored.length);
     const data = stored.subarray(0, length);
-    const checksum = stored.readUInt32LE(stored.length - trailer.size + trailer.checksum);
-    check(checksum === computePstCrc32(data), `The block at ${offset} is damaged`);
+    const trailer = stored.length - TRAILER_SIZE;
+    // The checksum alone would accept zeroes, and any other block that has taken this one's place.
+    check(
+      stored.readUInt32LE(trailer + 4) === computePstCrc32(data) &&
+        toBlockKey(readId(stored, trailer + 8)) === toBlockKey(id),
+      `The block at ${offset} is damaged`,
+    );
     return data;
   }
 
   #findBlock(id: number) {
-    // The lowest bit is reserved, and readers must ignore it.
-    const entry = this.#blocks.find(id - (id % 2));
+    const entry = this.#blocks.find(toBlockKey(id));
     check(entry, `Block ${id} is missing`);
-    const { idSize } = this.#header.layout;
-    return { offset: this.#readId(entry, idSize), length: entry.readUInt16LE(2 * idSize) };
+    const length = entry.readUInt16LE(2 * ID_SIZE);
+    check(length <= MAX_BLOCK_LENGTH, `Block ${id} is too long`);
+    return { offset: readId(entry, ID_SIZE), length };
   }
 
   #readInternalBlock(id: number, type: number) {
@@ -154,15 +167,10 @@ export class NodeDatabase {
   }
 
   #toNode(entry: Buffer): PstNode {
-    const { idSize } = this.#header.layout;
     return {
       id: entry.readUInt32LE(0),
-      dataId: this.#readId(entry, idSize),
-      subnodesId: this.#readId(entry, 2 * idSize),
+      dataId: readId(entry, ID_SIZE),
+      subnodesId: readId(entry, 2 * ID_SIZE),
     };
-  }
-
-  #readId(bytes: Buffer, offset: number): number {
-    return readId(this.#header.layout, bytes, offset);
   }
 }

@@ -1,8 +1,9 @@
 import { computePstCrc32 } from 'pst-file-writer/format';
-import { type Layout, readId } from './header.ts';
+import { ID_SIZE, readId } from './header.ts';
 import { check } from './PstFormatError.ts';
 
 const PAGE_SIZE = 512;
+const Offset = { entryCount: 488, trailer: 496, checksum: 500 };
 const MAX_CACHED_PAGES = 8192;
 
 interface Page {
@@ -13,7 +14,6 @@ interface Page {
 }
 
 interface PageTreeOptions {
-  layout: Layout;
   rootOffset: number;
   pageType: number;
   readKey(bytes: Buffer, offset: number): number;
@@ -45,6 +45,8 @@ export class PageTree {
     let previousKey = -1;
     for (let page = pending.pop(); page; page = pending.pop()) {
       const parent = page;
+      // Every path must end at new keys, or shared pages could make the walk endless.
+      check(page.keys.length > 0, 'An index page is empty');
       if (page.level > 0) {
         pending.push(...page.keys.map((_, index) => this.#getChild(parent, index)).reverse());
         continue;
@@ -56,8 +58,7 @@ export class PageTree {
   }
 
   #getChild(page: Page, index: number): Page {
-    const { layout } = this.#options;
-    const offset = readId(layout, page.bytes, index * page.entrySize + 2 * layout.idSize);
+    const offset = readId(page.bytes, index * page.entrySize + 2 * ID_SIZE);
     const child = this.#getPage(offset);
     check(child.level === page.level - 1, 'An index page is on the wrong level');
     return child;
@@ -66,8 +67,8 @@ export class PageTree {
   #getPage(offset: number): Page {
     const cached = this.#pages.get(offset);
     if (cached) return cached;
-    const { layout, pageType, read, readKey } = this.#options;
-    const { entryCount, trailer, checksum } = layout.page;
+    const { pageType, read, readKey } = this.#options;
+    const { entryCount, trailer, checksum } = Offset;
     // Not `Buffer.from`: a slice of Node's buffer pool would keep the whole pool alive.
     const bytes = Buffer.alloc(PAGE_SIZE, read(offset, PAGE_SIZE));
     check(

@@ -10,6 +10,9 @@ export interface Cell {
   value: number;
 }
 
+/** About what a cell takes in memory. */
+export const CELL_COST = 64;
+
 const PROPERTY_CONTEXT_SIGNATURE = 0xbc;
 const MAX_INDEX_LEVELS = 3;
 const FILE_TIME_EPOCH_MS = Date.UTC(1601, 0, 1);
@@ -73,6 +76,7 @@ export function readProperties(heap: Heap, codePage?: number): Properties {
     visited.add(heapId);
     const records = heap.getItem(heapId);
     for (let offset = 0; offset < records.length; offset += level > 0 ? 6 : 8) {
+      heap.database.budget.spend(CELL_COST);
       if (level > 0) visit(records.readUInt32LE(offset + 2), level - 1);
       else {
         cells.set(records.readUInt16LE(offset), {

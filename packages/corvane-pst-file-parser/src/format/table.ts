@@ -1,5 +1,5 @@
 import type { Heap } from './Heap.ts';
-import { type Cell, Properties } from './Properties.ts';
+import { CELL_COST, type Cell, Properties } from './Properties.ts';
 import { check } from './PstFormatError.ts';
 
 const TABLE_SIGNATURE = 0x7c;
@@ -12,6 +12,7 @@ function* readRawRows(heap: Heap, info: Buffer): Generator<Buffer> {
   // A row never crosses a block, so a block may end with padding.
   for (const block of heap.readValueBlocks(info.readUInt32LE(14))) {
     for (let end = rowSize; end <= block.length; end += rowSize) {
+      heap.database.budget.spend(CELL_COST);
       yield block.subarray(end - rowSize, end);
     }
   }
@@ -41,6 +42,7 @@ export function readRows(heap: Heap, codePage?: number): Properties[] {
         value: row.readUIntLE(info.readUInt16LE(column + 4), width),
       });
     }
+    heap.database.budget.spend(cells.size * CELL_COST);
     return new Properties(heap, cells, codePage);
   });
 }

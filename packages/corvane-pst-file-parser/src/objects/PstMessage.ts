@@ -129,7 +129,9 @@ export class PstMessage {
     );
     const rtf = html ? undefined : properties.getBytes(Property.compressedRtf);
     if (!rtf?.length) return { html, text };
-    const converted = convertRtf(decompressRtf(rtf));
+    const unpacked = decompressRtf(rtf);
+    properties.heap.database.budget.spend(unpacked.length);
+    const converted = convertRtf(unpacked);
     return 'html' in converted
       ? { html: converted.html, text }
       : { html, text: text.trim() ? text : converted.text };
@@ -138,7 +140,7 @@ export class PstMessage {
   #getAttachmentIds(): number[] {
     if (!this.#attachmentIds) {
       const table = this.#findTable(ATTACHMENT_TABLE_ID);
-      this.#attachmentIds = table ? readRowIds(table) : [];
+      this.#attachmentIds = table ? [...new Set(readRowIds(table))] : [];
     }
     return this.#attachmentIds;
   }

@@ -11,7 +11,7 @@ export interface PstAddress {
 const ONE_OFF_PROVIDER = '812b1fa4bea310199d6e00dd010f5402';
 const ONE_OFF_UNICODE_FLAG = 0x8000;
 
-const asEmail = (address = '') => (/^[^\s/][^\s]*@\S+$/.test(address) ? address : '');
+const asEmail = (address = '') => (/^[^\s/]\S{0,254}@\S{1,255}$/.test(address) ? address : '');
 
 export function readAddress(
   properties: Properties,

@@ -2,6 +2,8 @@ import { deEncapsulateSync } from 'rtf-stream-parser';
 import { decodeText } from '../format/codePages.ts';
 
 const HEADER_LENGTH = 200;
+/** The parser takes quadratic time on nested groups. */
+const MAX_DEPTH = 100;
 
 /** Groups that hold no text, although they are not marked as optional. */
 const nonTextGroup = /(?<!\\)\{\\(?=(?:pict|info|object|header|footer|fldinst)\b)/g;
@@ -9,6 +11,7 @@ const nonTextGroup = /(?<!\\)\{\\(?=(?:pict|info|object|header|footer|fldinst)\b
 /** Extracts the HTML that an RTF body wraps, or else its text. */
 export function convertRtf(bytes: Buffer): { html: string } | { text: string } {
   const rtf = bytes.toString('latin1');
+  if (isNestedTooDeeply(rtf)) return { text: stripControlWords(rtf) };
   const isWrapper = /\\from(?:html|text)/.test(rtf.slice(0, HEADER_LENGTH));
   try {
     const { mode, text } = deEncapsulateSync(isWrapper ? bytes : markAsWrappedText(rtf), {
@@ -20,6 +23,18 @@ export function convertRtf(bytes: Buffer): { html: string } | { text: string } {
     // The parser is strict, and roughly extracted text is better than an empty mail.
     return { text: stripControlWords(rtf) };
   }
+}
+
+function isNestedTooDeeply(rtf: string): boolean {
+  const token = /\\bin(\d+) ?|\\.|[{}]/gs;
+  let depth = 0;
+  for (let match = token.exec(rtf); match && depth <= MAX_DEPTH; match = token.exec(rtf)) {
+    if (match[0] === '{') depth++;
+    else if (match[0] === '}') depth = Math.max(depth - 1, 0);
+    // Braces in binary data don't count.
+    else if (match[1]) token.lastIndex += Number(match[1]);
+  }
+  return depth > MAX_DEPTH;
 }
 
 /** The parser only accepts RTF that claims to have been made from HTML or from text. */

@@ -119,6 +119,7 @@ function createBatchOperations(
 
     async saveMailAttachments({ mailId, attachments }) {
       const stopTimer = startTimer('saveMailAttachments');
+      parser.resetReadBudget();
       const saved = await persistMailAttachmentsToDb({
         mailId,
         attachments,
