@@ -7,3 +7,4 @@ export * from './createMailItemsSyncService.ts';
 export * from './createMailTagSyncServiceV2.ts';
 export * from './mergeDataToStorage.ts';
 export type * from './records.ts';
+export { readBlock } from './syncService.ts';

@@ -229,6 +229,18 @@ it.each(['13.2.0', '5.1.0'])(
 );
 
 describe('a mail that fails', () => {
+  it('counts as left out when an older server lists it and then loses it', async () => {
+    const { account, control, receive, start, waitFor } = await setUp();
+    const serverInfo = { ...account.instance.serverInfo, serviceVersion: '5.1.0' };
+    vi.spyOn(account.instance, 'serverInfo', 'get').mockReturnValue(serverInfo);
+    receive('Kept');
+    receive('Lost');
+    control.failNext({ request: 'GatewayLoadMail', failure: { status: 404 } });
+    await start();
+    const task = await waitFor('completed');
+    expect(task).toMatchObject({ completedMailCount: 1, skippedMailCount: 1 });
+  });
+
   it('pauses the export until the user continues, and only mail that is gone is left out', async () => {
     const { account, control, client, directory, receive, start, resume, waitFor } = await setUp();
     receive(`Odd \0 ${'x'.repeat(3000)}`, { date: 1 });

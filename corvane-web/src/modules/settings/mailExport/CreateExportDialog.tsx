@@ -20,10 +20,10 @@ import type { MailExportApi } from './createMailExportAdapter.ts';
 import { TimeRangeField } from './TimeRangeField.tsx';
 
 const FolderBox = styled.div`
-  height: 168px;
+  height: 184px;
   margin-top: 4px;
   overflow-y: auto;
-  border: 1px solid ${({ theme }) => theme.colorBorderFourth};
+  border: 1px solid ${({ theme }) => theme.colorBorderSecondary};
   border-radius: ${({ theme }) => theme.radiusPrimary};
 `;
 

@@ -5,6 +5,7 @@ import {
   convertCoreApiFolderToStorageFolder,
   getMailFolderType,
   isMailFolder,
+  readBlock,
   SyncAction,
 } from 'corvane-incremental-sync';
 import type { ExportFolder, ListFolderMailStableMimeIds } from 'corvane-mail-export';
@@ -13,6 +14,9 @@ import { createSyncHttpClient } from '../../incrementalSync/index.ts';
 import { exportCancelled } from '../exportErrors.ts';
 import type { MailExportSourceContext } from './createStartWithSource.ts';
 import { retryWithBackOff } from './retryWithBackOff.ts';
+
+/** Queues a listed mail that vanished before its stable id was known, so it counts as left out. */
+const VANISHED_PREFIX = 'vanished:';
 
 /** The lookups resolve to nothing for a mail that the service no longer has. */
 export interface MailExportApi {
@@ -78,9 +82,12 @@ export function createMailExportApi(
     const { folderId, startTime, endTime, cursor, size } = query;
     const folder = { folderId, folderType: getMailFolderType(folderId), syncKey: '' };
     const window = { ...folder, windowSize: size, oldestItemId: cursor || undefined };
-    const page = await call(() => coreApi.requestItems<CoreApiMail>([window]));
+    const page = await call(async () => {
+      const response = await coreApi.requestItems<CoreApiMail>([window]);
+      return response.isErr() ? response : readBlock('mail', response.value);
+    });
     if (page.isErr()) return page;
-    const { items = [], more = false } = page.value.folders?.[0] ?? {};
+    const { items, more = false } = page.value;
     const stableMimeIds: string[] = [];
     for (const { itemId: mailId, date } of items) {
       if (date > endTime || (startTime > 0 && date < startTime)) continue;
@@ -91,9 +98,9 @@ export function createMailExportApi(
         }),
       );
       if (loaded.isErr()) return loaded;
-      // The mail has left the folder since the page was listed.
-      if (!loaded.value) continue;
-      const stableMimeId = loaded.value.data?.mailItems?.stableMimeId;
+      const stableMimeId = loaded.value
+        ? loaded.value.data?.mailItems?.stableMimeId
+        : VANISHED_PREFIX + mailId;
       if (!stableMimeId) {
         const code = GlobalErrCode.MAIL_GET_STABLEMIMEID_NOT_FOUND;
         return err({ code, reason: `The service has no stable id for mail ${mailId}` });
@@ -130,6 +137,7 @@ export function createMailExportApi(
     },
 
     async getMailIdByStableMimeId(stableMimeId) {
+      if (stableMimeId.startsWith(VANISHED_PREFIX)) return ok(undefined);
       const request = () => requestClient.request('MailGetMailIdByStableMimeId', { stableMimeId });
       return (await lookUp(request)).applyOnOk((found) => found?.mailId);
     },
