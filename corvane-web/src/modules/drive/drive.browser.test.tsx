@@ -46,7 +46,6 @@ it("opens the transfer station in its own tab from mail's sidebar", async () => 
   await page.getByRole('treeitem', { name: 'Large attachments' }).click(slow);
   await expect.element(grid.getByRole('row').nth(1), slow).toBeVisible();
   await expect.element(page.getByRole('tab', { name: 'Transfer station' })).toBeVisible();
-  await page.screenshot({ path: '/work/main/.local/review-mail/station.png' }); // SHOT
   expect(page.getByRole('navigation', { name: 'Drives' }).element().textContent).toBe(
     'Transfer station',
   );

@@ -12,6 +12,10 @@ import { getDriveGroupNameByGroupOwner, useGroupList } from '../groupDrives.ts';
 import { NetDriveViewer } from '../list/NetDriveViewer.tsx';
 import { useCreateNetDriveFolder } from '../operations/useCreateNetDriveFolder.ts';
 import type { FolderStep } from '../picker/FileListViewer.tsx';
+import type {
+  TransferStationTabProps,
+  TransferStationTabState,
+} from '../transferStationTabConfig.ts';
 import { UploadFileModal } from '../upload/UploadFileModal.tsx';
 import { UploadSummary } from '../upload/UploadSummary.tsx';
 import { DriveHeader } from './DriveHeader.tsx';
@@ -29,12 +33,30 @@ const Page = styled.section`
   height: 100%;
 `;
 
-type DriveModuleProps = TabViewProps<object, DriveTabState>;
+interface DriveModuleProps {
+  tabState: DriveTabState;
+  pushState: (state: DriveTabState) => void;
+  /** Offers the transfer station and no other drive. */
+  isStationOnly?: boolean;
+}
+
+export function TransferStationTab({
+  tabState: { folderId },
+  pushState,
+}: TabViewProps<TransferStationTabProps, TransferStationTabState>) {
+  return (
+    <DriveModule
+      isStationOnly
+      tabState={{ driveType: NetDriveType.FileTransferStation, folderId }}
+      pushState={(state) => pushState({ folderId: state.folderId })}
+    />
+  );
+}
 
 export function DriveModule(props: DriveModuleProps) {
   const { t } = useTranslation();
   const email = useUserSetting('email');
-  const title = t('shell.module.drive');
+  const title = t(props.isStationOnly ? 'drive.transfer.station' : 'shell.module.drive');
   useTabTitle({ iconType: 'drive', text: title });
   return (
     <Page aria-label={title}>
@@ -47,7 +69,8 @@ export function DriveModule(props: DriveModuleProps) {
   );
 }
 
-function DrivePage({ email, tabState, pushState }: DriveModuleProps & { email: string }) {
+function DrivePage(props: DriveModuleProps & { email: string }) {
+  const { email, tabState, pushState, isStationOnly } = props;
   const { t } = useTranslation();
   const { navigationWidth, updateNavigationWidth } = useLayoutColumnWidthSetting();
   const { groupList } = useGroupList().groupListReactiveValue;
@@ -98,7 +121,7 @@ function DrivePage({ email, tabState, pushState }: DriveModuleProps & { email: s
           {t('drive.upload')}
         </NavigationPrimaryButton>
       </div>
-      <DriveNavigation tabState={tabState} onItemClick={pushState} />
+      <DriveNavigation tabState={tabState} onItemClick={pushState} isStationOnly={isStationOnly} />
       <UploadSummary onClick={() => setIsUploadVisible(true)} />
     </>
   );

@@ -66,13 +66,17 @@ function GroupEntries({ tabState, onItemClick }: DriveNavigationProps) {
   );
 }
 
-export function DriveNavigation(props: DriveNavigationProps) {
+export function DriveNavigation({
+  isStationOnly,
+  ...props
+}: DriveNavigationProps & { isStationOnly?: boolean }) {
   const { t } = useTranslation();
   const shownType = getShownNavigationType(props.tabState);
-  const hasGroups = useIsGroupEnable();
+  const hasGroups = useIsGroupEnable() && !isStationOnly;
+  const offered = drives.filter(([type]) => !isStationOnly || type === 'transfer-station');
   return (
     <Entries aria-label={t('drive.navigation')}>
-      {drives.map(([type, Icon]) => (
+      {offered.map(([type, Icon]) => (
         <NavigationEntry
           key={type}
           icon={<Icon size={16} />}

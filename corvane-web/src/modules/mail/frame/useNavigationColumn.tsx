@@ -11,6 +11,7 @@ import {
   NavigationCollapseTriggerWidth,
   useLayoutColumnWidthSetting,
 } from '#web/layout/index.ts';
+import { openStandaloneFileTransferStationTab } from '#web/modules/drive/index.ts';
 import { MailSidebar } from '../navigation/MailSidebar.tsx';
 import { useMailNavRestoreCache } from '../navigation/tree/restoreCache.ts';
 import { type MailNavData, openMailAuditTab } from '../routes/index.ts';
@@ -128,6 +129,7 @@ export function useNavigationColumn(
       // The icons are those of the default account.
       selectedNavId={mailboxType || routeAccountId ? undefined : navId}
       onNavItemClick={handleNavItemClick}
+      onOpenFileTransferStation={openStandaloneFileTransferStationTab}
       onOpenMailAudit={openMailAuditTab}
       collapseButton={collapseButton}
     />

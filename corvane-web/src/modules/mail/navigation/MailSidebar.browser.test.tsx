@@ -75,7 +75,7 @@ describe('browsing', () => {
     const { targets } = await renderSidebar();
     const faults = await findAccessibilityFaults(page.getByRole('navigation').element());
     expect(faults).toEqual([]);
-    button('New mail').element().focus();
+    button('Mail merge').element().focus();
     await userEvent.keyboard('{Tab}');
     expect(focusedLabel()).toBe('Inbox');
 

@@ -1,4 +1,5 @@
 import { useApp } from '#web/hooks/index.ts';
+import { openStandaloneFileTransferStationTab } from '#web/modules/drive/index.ts';
 import type { MailNavData } from '../../routes/index.ts';
 import { openMailAuditTab } from '../../routes/mailAuditTabConfig.ts';
 import { MailNavigationNext, type MailNavigationProps } from '../MailNavigationNext.tsx';
@@ -19,6 +20,7 @@ export function AccountMailNavigationAdapter({
   ...others
 }: AccountMailNavigationAdapterProps) {
   const { openSearch } = useApp().mail;
+  const account = accountId ? { accountId } : undefined;
   const searchAttachments = () =>
     openSearch({
       searchType: 'attachment',
@@ -30,7 +32,8 @@ export function AccountMailNavigationAdapter({
       expansionSlot={bindExpansionSlot(restoreCache, accountId)}
       onNavItemClick={(target) => onNavItemClick({ ...target, accountId })}
       onSearchAttachments={searchAttachments}
-      onOpenMailAudit={() => openMailAuditTab(accountId ? { accountId } : undefined)}
+      onOpenFileTransferStation={() => openStandaloneFileTransferStationTab(account)}
+      onOpenMailAudit={() => openMailAuditTab(account)}
     />
   );
 }
