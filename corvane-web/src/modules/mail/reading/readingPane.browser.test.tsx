@@ -58,6 +58,29 @@ it('shows a mail, marks it as read once, and lets the keyboard reach its details
   expect(await isRead()).toBe(false);
 });
 
+it("keeps the sender's name and domain readable in a narrow pane", async () => {
+  const from = {
+    name: 'Annabel Hollingworth',
+    email: 'annabel.hollingworth@hollin-freight.example',
+  };
+  const { mailId, rerender } = await renderMail({ from });
+  await waitFor(bodyText).toBe('Hello');
+  for (const width of [380, 520, 760]) {
+    await rerender(
+      <div style={{ width, height: 600 }}>
+        <MailDetailV2 mailId={mailId} />
+      </div>,
+    );
+    await waitFor(() => page.getByRole('region').element().clientWidth).toBe(width);
+    for (const text of [from.name, '@hollin-freight.example>']) {
+      const part = page.getByText(text, { exact: true }).element();
+      const room = part.closest('button')?.getBoundingClientRect().right ?? 0;
+      expect(part.scrollWidth, `${text} at ${width}`).toBe(part.clientWidth);
+      expect(part.getBoundingClientRect().right).toBeLessThanOrEqual(room + 1);
+    }
+  }
+});
+
 it('tags a mail from its subject line', async () => {
   const { backend, mailId, sdk } = await renderMail({});
   await page.getByRole('button', { name: /tag/i }).click();

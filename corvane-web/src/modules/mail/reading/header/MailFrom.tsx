@@ -28,12 +28,50 @@ const Block = styled.span`
   color: ${({ theme }) => theme.colorTextPrimary};
 `;
 
-/** The domain is what exposes a forged sender, so it is the last part to be cut short. */
+/** In a narrow pane the address moves to a line of its own rather than squeeze the name. */
+const inNarrowPane = '@container (width < 600px)';
+
 const Parts = styled.span`
   display: flex;
 
+  > bdi {
+    ${textEllipsisCss}
+
+    &:not(:last-child) {
+      margin-inline-end: 4px;
+    }
+  }
+
+  ${inNarrowPane} {
+    flex-wrap: wrap;
+  }
+`;
+
+/** The domain is what exposes a forged sender, so it is the last part to be cut short. */
+const Address = styled(SecondaryText)`
+  display: contents;
+
   > * {
     ${textEllipsisCss}
+  }
+
+  > :first-child {
+    flex-shrink: 1000;
+    min-width: 3ch;
+  }
+
+  > :last-child {
+    flex: none;
+    max-width: 70%;
+  }
+
+  ${inNarrowPane} {
+    display: flex;
+    min-width: 0;
+
+    > :last-child {
+      max-width: calc(100% - 3ch);
+    }
   }
 `;
 
@@ -78,14 +116,10 @@ export function UserBlockWithExternalWarning({
         <Parts>
           <bdi style={{ fontWeight: useBoldedName ? 500 : undefined }}>{name}</bdi>
           {showAddr && displayEmail && name !== displayEmail && (
-            <>
-              <SecondaryText
-                style={{ flexShrink: 1000, minWidth: '3ch' }}
-              >{`\u00a0<${displayEmail.slice(0, at)}`}</SecondaryText>
-              <SecondaryText
-                style={{ flex: 'none', maxWidth: '70%' }}
-              >{`${displayEmail.slice(at)}>`}</SecondaryText>
-            </>
+            <Address>
+              <span>{` <${displayEmail.slice(0, at)}`}</span>
+              <span>{`${displayEmail.slice(at)}>`}</span>
+            </Address>
           )}
         </Parts>
       </PersonButton>

@@ -39,11 +39,17 @@ const Header = styled.header`
   }
 `;
 
+/** In a narrow pane the actions move below the sender. */
 const SenderRow = styled.div`
-  display: grid;
-  grid-template-columns: minmax(0, 1fr) auto;
+  display: flex;
+  flex-wrap: wrap;
   align-items: start;
-  gap: 12px;
+  gap: 0 12px;
+
+  > :first-child {
+    flex: 1 1 280px;
+    min-width: 0;
+  }
 `;
 
 const Summary = styled.div`
