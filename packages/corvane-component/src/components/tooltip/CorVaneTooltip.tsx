@@ -6,6 +6,12 @@ export type CorVaneTooltipProps = TooltipProps;
 
 const DefaultTrigger: TooltipProps['trigger'] = ['hover', 'focus'];
 
+/**
+ * In seconds. Without a delay antd's trigger calls `flushSync` inside the focus event, which React
+ * refuses when an effect moved the focus, as that of an opening dialog does.
+ */
+const FocusDelays = { focusDelay: 0.001, blurDelay: 0.001 };
+
 /** Shows a short text beside its one anchor element while the pointer or the focus is there. */
 export function CorVaneTooltip({ title, open, onOpenChange, ...others }: CorVaneTooltipProps) {
   const tooltip = useRef<TooltipRef>(null);
@@ -22,6 +28,7 @@ export function CorVaneTooltip({ title, open, onOpenChange, ...others }: CorVane
   return (
     <Tooltip
       trigger={DefaultTrigger}
+      {...FocusDelays}
       {...others}
       ref={tooltip}
       title={title}

@@ -1,5 +1,6 @@
 import { tokens } from 'corvane-design-tokens';
-import { expect, it } from 'vitest';
+import { useEffect, useRef } from 'react';
+import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { KitThemeProvider } from '../../theme/KitThemeProvider.tsx';
@@ -46,4 +47,28 @@ it('opens on keyboard focus, but not when the focus is only restored', async () 
   await before.click();
   await userEvent.keyboard('{Tab}');
   await expect.element(tooltip).toHaveTextContent('Saves the draft');
+});
+
+it('closes without a React warning when an effect takes the focus', async () => {
+  function Field() {
+    const input = useRef<HTMLInputElement>(null);
+    useEffect(() => input.current?.focus(), []);
+    return <input ref={input} />;
+  }
+  const view = (hasField: boolean) => (
+    <KitThemeProvider tokens={tokens}>
+      <CorVaneTooltip title="Saves the draft">
+        <button type="button">Save</button>
+      </CorVaneTooltip>
+      {hasField && <Field />}
+    </KitThemeProvider>
+  );
+  const screen = await render(view(false));
+  await screen.getByRole('button').click();
+  await expect.element(screen.getByRole('tooltip')).toBeVisible();
+  const logError = vi.spyOn(console, 'error');
+  await screen.rerender(view(true));
+  await expect.element(screen.getByRole('tooltip')).not.toBeInTheDocument();
+  expect(logError.mock.calls.join()).not.toContain('flushSync');
+  logError.mockRestore();
 });
