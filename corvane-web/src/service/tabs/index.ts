@@ -6,7 +6,6 @@ export * from './parseMailOpenScheme.ts';
 export * from './previewTabConfig.ts';
 export * from './TabConfig.ts';
 export * from './TabController.ts';
-export * from './TabPlaceholder.tsx';
 export * from './tabHistory.ts';
 export * from './tabLocation.ts';
 export * from './tabQuery.ts';

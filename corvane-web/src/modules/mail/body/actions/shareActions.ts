@@ -1,8 +1,7 @@
 import { GlobalErrCode } from 'corvane-err-utils';
-import { useApp, useUserAgent } from '#web/hooks/index.ts';
+import { useApp, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type BodyLinkAction, succeeded, useFailAction } from './bodyLinkAction.ts';
-import { useShareOperations } from './useShareOperations.ts';
 
 const sharedCalendarColor = '#4a5354';
 
@@ -10,9 +9,8 @@ export function useAcceptShareCalendarFolderAction(): BodyLinkAction {
   const { t } = useTranslation();
   const { confirm } = useUserAgent();
   const { calendar } = useApp();
-  const { acceptFolderShare } = useShareOperations();
+  const { calendarSDK } = useCoreSDK();
   const fail = useFailAction();
-  if (!acceptFolderShare) return {};
 
   return {
     async action({ node }) {
@@ -22,7 +20,7 @@ export function useAcceptShareCalendarFolderAction(): BodyLinkAction {
         return fail(GlobalErrCode.CALENDAR_ACCEPT_SHARE_PARAMS_ON_NODE_NOT_FOUND, failedKey);
       }
       const share = { owner, folderId, color: sharedCalendarColor, selected: true };
-      const result = await acceptFolderShare(share);
+      const result = await calendarSDK.getCalendarFolderRM().acceptFolderShare(share);
       if (result.isErr()) return fail(result.value, failedKey);
       const { isConfirmed } = await confirm({
         title: t('misctext.prompt'),
@@ -38,9 +36,8 @@ export function useAcceptContactFolderShareAction(): BodyLinkAction {
   const { t } = useTranslation();
   const { confirm, message } = useUserAgent();
   const { showPeopleList } = useApp().people;
-  const { acceptContactFoldeShare } = useShareOperations();
+  const { peopleSDK } = useCoreSDK();
   const fail = useFailAction();
-  if (!acceptContactFoldeShare) return {};
 
   return {
     async action({ node }) {
@@ -50,7 +47,7 @@ export function useAcceptContactFolderShareAction(): BodyLinkAction {
         const code = GlobalErrCode.PEOPLE_CONTACT_ACCEPT_SHARE_FOLDER_PARAM_ON_NODE_NOT_FOUND;
         return fail(code, failedKey);
       }
-      const result = await acceptContactFoldeShare({ owner, storageTagId });
+      const result = await peopleSDK.acceptContactFoldeShare({ owner, storageTagId });
       if (result.isErr()) return fail(result.value, failedKey);
       if (!showPeopleList) {
         message.success(t('contact.accept.contact.folder.share.success.message'));
