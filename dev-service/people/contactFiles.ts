@@ -27,11 +27,13 @@ const vCardProperties = {
 
 /** Reads vCards, or a CSV table whose header names the columns. Nothing for any other text. */
 export function readContactFile(text: string): ContactCard[] | undefined {
-  if (/^\s*BEGIN:VCARD/i.test(text))
-    return text
+  if (/^\s*BEGIN:VCARD/i.test(text)) {
+    const cards = text
+      .trimStart()
       .split(/^BEGIN:VCARD/im)
-      .slice(1)
-      .map(readVCard);
+      .slice(1);
+    return cards.every((card) => /^END:VCARD/im.test(card)) ? cards.map(readVCard) : undefined;
+  }
   let table: string[][];
   try {
     table = parse(text, { skip_empty_lines: true, relax_column_count: true, trim: true });

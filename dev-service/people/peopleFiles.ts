@@ -37,7 +37,7 @@ const prepareImport = handler(
     new ContactAccess(call).requireWritableFolder(groupId);
     const cards = readContactFile(new TextDecoder(charset).decode(await file.arrayBuffer()));
     if (!cards) {
-      const message = 'Choose a vCard file, or a CSV file with a column named “email”.';
+      const message = 'Choose a complete vCard file, or a CSV file with a column named “email”.';
       throw new ServiceRefusal('contact.unreadableFile', message);
     }
     const task: ImportTask = { id: crypto.randomUUID(), groupId, repeat, cards, done: 0 };

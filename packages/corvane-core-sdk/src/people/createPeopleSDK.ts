@@ -5,6 +5,7 @@ import { createContactInfoAPI } from './contacts/ContactInfoReactiveModel.ts';
 import { getAllContactList, getContactListRM } from './contacts/ContactListReactiveModel.ts';
 import * as contactOperations from './contacts/contactOperations.ts';
 import { getExportContactsUrl, importContacts } from './contacts/contactTransfer.ts';
+import { onContactsChange } from './contacts/onContactsChange.ts';
 import * as recent from './contacts/recentRecipients.ts';
 import * as vip from './contacts/vipContacts.ts';
 import { getAttachmentRecordsRM } from './detail/getAttachmentRecordsRM.ts';
@@ -57,7 +58,15 @@ export function createPeopleSDK(sdkDeps: SdkDeps) {
   const roomSearch = createSearchMeetingRoomRMAPI(deps);
   const mailGroupSearch = createSearchMailGroupListRMAPI(deps);
 
+  const stopFollowingContacts = onContactsChange(deps, () => {
+    personalContactSearch.resetCache();
+    contactListSearch.resetCache();
+    peopleSearch.resetCache();
+    displayInfo.resetDisplayInfoCache();
+  });
+
   function dispose(): void {
+    stopFollowingContacts();
     vipList.resetCache();
     contactInfo.resetCache();
     peopleDetail.dispose();

@@ -93,6 +93,7 @@ export class ContactInfoReactiveModel extends ReactiveModel<ContactInfoValue> {
         ContactUpdate: ({ contactId, email }) =>
           reloadSoonIf(isOwnId(contactId) || email === contactInfoId),
         ContactListItemsRemove: ({ contactIds }) => reloadSoonIf(contactIds.some(isOwnId)),
+        ContactsImport: () => reloadSoonIf(true),
       }),
     ];
     void this.loadData();

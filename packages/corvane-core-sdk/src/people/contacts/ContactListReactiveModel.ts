@@ -63,7 +63,8 @@ export class ContactListReactiveModel extends PagedListReactiveModel<
     this.subscriptions = [
       folders.onUpdate(followPermission),
       deps.globalEventBus.subscribe({
-        ContactListRefresh: () => void this.reload(),
+        // An emptied list would lose the user's scroll position and selection at every save.
+        ContactListRefresh: () => void this.reload({ isSilence: true }),
         ContactListItemsRemove: ({ contactIds }) => this.removeEntries(new Set(contactIds)),
         ContactsImport: ({ groupId }) => {
           if ([groupId, ContactsSystemFolderIds.AllMailContacts].includes(contactListId)) {

@@ -1,3 +1,4 @@
+import { ContactExtraFieldNames } from 'corvane-interface';
 import { unwrap } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
 import { ContactsSystemFolderIds } from '../constants.ts';
@@ -123,14 +124,26 @@ it('imports in batches and lists the contacts that failed', async () => {
 });
 
 it.each(['csv', 'vcf'] as const)('exports %s that imports to the same contact', async (format) => {
-  const extraFields = { note: 'One; "two",\nthree', mobilePhone: '+44 1' };
-  const { contactId } = unwrap(await test.people.saveContact({ ...nils, extraFields }));
+  const extraFields = Object.fromEntries(
+    Object.values(ContactExtraFieldNames).map((name) => [name, `${name}; "twö",\n三\\`]),
+  );
+  const names = { firstName: 'Nils', middleName: 'Ö;', lastName: 'Berg' };
+  const basicInfo = { ...nils.basicInfo, ...names };
+  const { contactId } = unwrap(await test.people.saveContact({ ...nils, basicInfo, extraFields }));
   const { accessToken } = test.clara.service.control.signIn({ email: test.clara.email });
   const exported = await fetch(test.people.getExportContactsUrl({ folderIds: [Friends], format }), {
     headers: { authorization: `Bearer ${accessToken}` },
   });
   unwrap(await test.people.removePersonalContacts({ contactIds: [contactId] }));
-  await runImport(await exported.text());
-  const { data } = await settled(test.people.getContactInfoRM({ contactInfoId: email }));
-  expect([data?.baseInfo.displayName, data?.otherInfo]).toEqual(['Nils Berg', extraFields]);
+  const text = await exported.text();
+  const load = async (contactInfoId = '') =>
+    (await settled(test.people.getContactInfoRM({ contactInfoId }))).data;
+
+  expect((await runImport(text.slice(0, -20))).error).toBeDefined();
+  expect(test.clara.sent('ContactsImportContacts')).toEqual([]);
+
+  await runImport(text);
+  const data = await load((await load(email))?.contactId);
+  expect(data?.baseInfo).toMatchObject({ displayName: 'Nils Berg', ...names });
+  expect(data?.otherInfo).toEqual(extraFields);
 });

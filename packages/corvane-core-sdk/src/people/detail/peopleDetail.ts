@@ -8,6 +8,7 @@ import type {
 import { createControlledLRUCachePromiseFn } from 'corvane-utils';
 import { QueryReactiveModel, type QueryValue } from '../../base/QueryReactiveModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { onContactsChange } from '../contacts/onContactsChange.ts';
 import { getUserDisplayName } from '../getUserDisplayName.ts';
 import { CacheMaxLength, MaxCacheAge } from '../lookupCache.ts';
 import { getMailGroupInfo } from '../mailGroups/MailGroupInfoReactiveModel.ts';
@@ -65,15 +66,9 @@ export function createPeopleDetailRMFactory(deps: SdkDeps) {
     requestClient.request('DirectoryGetUserCustomFields', { email }),
   );
 
-  const onContactsChange = (listener: () => void) =>
-    globalEventBus.subscribe({
-      ContactUpdate: listener,
-      ContactListItemsRemove: listener,
-      ContactsImport: listener,
-    });
   // Registered before any model's listener, so that a model never reloads from a stale cache.
   const subscriptions = [
-    onContactsChange(contacts.resetCache),
+    onContactsChange(deps, contacts.resetCache),
     globalEventBus.on('MailGroupInfoUpdate', mailGroups.resetCache),
   ];
 
@@ -100,7 +95,9 @@ export function createPeopleDetailRMFactory(deps: SdkDeps) {
         ]);
         return ok({ userInfoRes, mailGroupInfoRes, contactInfoRes });
       },
-      startReactive: scopes.includes('contact') ? onContactsChange : undefined,
+      startReactive: scopes.includes('contact')
+        ? (reload) => onContactsChange(deps, reload)
+        : undefined,
     });
   }
 

@@ -1,3 +1,4 @@
+import { unwrap } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
 import { advanceClock, settled, setUpPeopleTest } from '../testing/setUpPeopleTest.ts';
 import { uniqueProfileByEmail } from './userProfiles.ts';
@@ -38,6 +39,21 @@ it('keeps only the wanted kind, and retries a failed search on the next lookup',
   expect(namesOf(model.value.entries)).toEqual(['Anneke de Vries']);
   const all = await settled(test.people.getSearchContactListRM('ann'));
   expect(namesOf(all.entries)).toEqual(['Hanna Berg', 'Anneke de Vries', 'Berth planning']);
+});
+
+it('finds a contact as soon as it is saved, and no longer once it is removed', async () => {
+  const shown = test.people.getSearchPersonalContactRm('quist');
+  const unsubscribe = shown.onUpdate(() => undefined);
+  const suggest = async () => (await settled(test.people.getSearchContactListRM('quist'))).entries;
+  expect(await suggest()).toEqual([]);
+
+  const basicInfo = { email: 'zq@tugs.example', name: 'Zoe Quist' };
+  const { contactId } = unwrap(await test.people.saveContact({ basicInfo, tagIds: [] }));
+  expect(namesOf(await suggest())).toEqual(['Zoe Quist']);
+  await expect.poll(() => namesOf(shown.value.entries)).toEqual(['Zoe Quist']);
+  unwrap(await test.people.removePersonalContacts({ contactIds: [contactId] }));
+  await expect.poll(() => shown.value.entries).toEqual([]);
+  unsubscribe();
 });
 
 it('pages mail groups and meeting rooms by cursor', async () => {

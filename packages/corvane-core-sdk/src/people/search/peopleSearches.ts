@@ -2,6 +2,7 @@ import { type NumericBoolean, RecipientTypeConst, toNumericBoolean } from 'corva
 import type { PeopleProfile } from 'corvane-request-routes';
 import { QueryReactiveModel } from '../../base/QueryReactiveModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { onContactsChange } from '../contacts/onContactsChange.ts';
 import { createLookupCache } from '../lookupCache.ts';
 import {
   isEffectiveContact,
@@ -22,7 +23,7 @@ type Transformer = (matches: RecipientMatches) => RecipientMatches;
 export type RecipientResolveReactiveModel = QueryReactiveModel<RecipientMatches>;
 
 function getRecipientResolveDataRM(
-  { requestClient }: SdkDeps,
+  deps: SdkDeps,
   params: {
     keyword: string;
     accountOnly: NumericBoolean;
@@ -34,11 +35,13 @@ function getRecipientResolveDataRM(
   return new QueryReactiveModel<RecipientMatches>({
     empty: transform({}),
     async fetch() {
-      const found = await requestClient.request('RecipientSearchPeople', params);
+      const found = await deps.requestClient.request('RecipientSearchPeople', params);
       return found.applyOnOk(({ dataList, suggestions }) =>
         transform({ entries: dataList, suggestions }),
       );
     },
+    startReactive:
+      params.accountOnly === '1' ? undefined : (reload) => onContactsChange(deps, reload),
   });
 }
 
