@@ -29,9 +29,10 @@ export const recipientHandlers: Handlers = {
 
   GetDisplayInfoByEmail: handler({ otherEmail: z.string() }, ({ otherEmail: email }, call) => {
     const { displayName, type } = toPeopleProfile({ email, name: '' }, call);
+    const contactName = new ContactBook(call.mailbox).findByEmail(email)?.name;
     return type === RecipientTypeConst.Account
-      ? { type: 'USER', displayName, user: {} }
-      : { type: 'OTHER' };
+      ? { type: 'USER', displayName: contactName || displayName, user: {} }
+      : { type: 'OTHER', ...(contactName && { displayName: contactName }) };
   }),
 
   RecipientSetRecipientName: handler({ recipients: jsonText(recipients) }, (parameters, call) => ({

@@ -27,7 +27,7 @@ export function useDisplayNamesWithInfo({ emailsWithDefaultName, skip }: NamesRe
 } {
   const { peopleSDK } = useCoreSDK();
   const [, rerender] = useReducer((count: number) => count + 1, 0);
-  useObservable(peopleSDK.displayInfoVersion);
+  const version = useObservable(peopleSDK.displayInfoVersion);
 
   const entries = Object.entries(emailsWithDefaultName).map(([email, defaultName]) => {
     const known = skip || !email ? { displayInfo: undefined } : peopleSDK.peekDisplayInfo(email);
@@ -38,10 +38,11 @@ export function useDisplayNamesWithInfo({ emailsWithDefaultName, skip }: NamesRe
 
   // As JSON, because callers build their record anew in every render.
   const missing = JSON.stringify(entries.flatMap(([email, one]) => (one.isLoading ? email : [])));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a reset can drop names that were loaded but not yet rendered
   useEffect(() => {
     const emails: string[] = JSON.parse(missing);
     if (emails.length > 0) void Promise.all(emails.map(peopleSDK.loadDisplayInfo)).then(rerender);
-  }, [missing, peopleSDK]);
+  }, [missing, peopleSDK, version]);
 
   return { emailsWithName: Object.fromEntries(entries) };
 }
