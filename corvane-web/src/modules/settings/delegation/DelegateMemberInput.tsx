@@ -38,7 +38,7 @@ function MemberPicker({ members, onChange, disabled }: PickerProps) {
       mode="multiple"
       virtual={false}
       disabled={disabled}
-      suffixIcon={null}
+      suffix={null}
       placeholder={t('setting.accountAndSecurity.delegateMailbox.memberPlaceholder')}
       open={typed !== '' && keyword !== ''}
       showSearch={{ filterOption: false, searchValue: typed, onSearch: setTyped }}

@@ -1,5 +1,7 @@
-import { useReactiveValue } from 'corvane-component';
+import { CorVaneButton, useReactiveValue } from 'corvane-component';
+import { Banner } from '#web/components/index.ts';
 import { createSettingsV2Hook, useCoreSDK } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type AccountPageProps,
   ConfigurableSettingsPageV2,
@@ -19,9 +21,10 @@ const v2Keys = keysOf(readV2Display({}));
 const useSettings = createSettingsV2Hook(v2Keys);
 
 function DisplaySettingContent({ header }: AccountPageProps) {
+  const { t } = useTranslation();
   const { globalConfigSDK, settingsSDK, eventBus } = useCoreSDK();
   const { userSetting } = useReactiveValue(globalConfigSDK.getUserSettingRM()).value;
-  const { result } = useSettings();
+  const { result, refetch } = useSettings();
   const profile = readProfileDisplay(userSetting);
   // Only changed members are saved, so the defaults after a failed read overwrite nothing.
   const data =
@@ -37,11 +40,27 @@ function DisplaySettingContent({ header }: AccountPageProps) {
     return saved;
   }
 
+  const retry = (
+    <CorVaneButton size="small" onClick={() => refetch()}>
+      {t('misctext.retry')}
+    </CorVaneButton>
+  );
+  const notice = result?.isErr() && (
+    <Banner
+      role="alert"
+      type="warning"
+      style={{ marginBottom: 16 }}
+      message={t('setting.display.partlyLoaded')}
+      action={retry}
+    />
+  );
+
   return (
     <ConfigurableSettingsPageV2<DisplayData>
       header={header}
       config={{ titleI18nKey: 'setting.mailSettings.displaySetting', blocks: useDisplayBlocks() }}
       data={data}
+      notice={notice}
       onSave={(changes) =>
         saveInParts(changes, [
           { keys: keysOf(profile), save: saveProfile },

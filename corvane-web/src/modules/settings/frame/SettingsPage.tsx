@@ -1,3 +1,4 @@
+import { textEllipsisCss } from 'corvane-component';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { css, styled } from 'styled-components';
 
@@ -27,7 +28,9 @@ const Header = styled.div`
   height: 64px;
 
   h2 {
+    ${textEllipsisCss}
     flex: 1 0 auto;
+    max-width: 100%;
     margin: 0;
     font-size: ${({ theme }) => theme.fontSizeXL};
     font-weight: 600;
@@ -77,7 +80,7 @@ export function SettingsPageHeader({
 }) {
   return (
     <Header>
-      <h2>{title}</h2>
+      <h2 title={typeof title === 'string' ? title : undefined}>{title}</h2>
       {children}
     </Header>
   );

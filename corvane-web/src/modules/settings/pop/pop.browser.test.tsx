@@ -77,7 +77,6 @@ it('adds a mailbox with its provider’s servers, then edits, pauses and removes
   await gone(dialog());
   expect(await countRequests('SettingGeneralUpdatePopAccount')).toBe(0);
   await button('Edit', row(email)).click();
-  await pickRadio('Enter it myself');
   await choose('Sending from this address', 'Through another server');
   await textbox('POP port').fill('1995');
   await gone(text('Leave mail in the other inbox'));
@@ -90,6 +89,26 @@ it('adds a mailbox with its provider’s servers, then edits, pauses and removes
   await button('Remove', row(email)).click();
   await button('Remove', dialog()).click();
   await gone(row(email));
+});
+
+it('edits a mailbox whose provider has no preset', async () => {
+  const { sdk } = await renderSettings('otherPop');
+  await button('Add a mailbox').click();
+  await textbox('Email address').fill('clara@own-server.example');
+  await textbox('Password').fill('secret');
+  await pickRadio('Enter it myself');
+  await textbox('POP server').fill('pop.own-server.example');
+  await choose('Sending from this address', 'Don’t send from it');
+  await button('Save').click();
+  await gone(dialog());
+
+  await button('Edit', row('own-server')).click();
+  await textbox('User name').fill('clara');
+  await button('Save').click();
+  await gone(dialog());
+  expect(sdk.settingsSDK.getPopAccountsRM().value.popAccounts).toMatchObject([
+    { popUserName: 'clara', popServerAddr: 'pop.own-server.example' },
+  ]);
 });
 
 it('saves which mail other programs may fetch', async () => {

@@ -34,7 +34,8 @@ export function toPopAccountForm(account?: PopAccountInfo): PopAccountForm {
     popEmail: account?.popEmail ?? '',
     popUserName: account?.popUserName ?? '',
     accountPassword: '',
-    popServerType: 'auto',
+    // An existing account's provider may have no preset, and automatic mode needs one to save.
+    popServerType: account ? 'manual' : 'auto',
     popServerAddr: account?.popServerAddr ?? '',
     popServerPort: String(account?.popServerPort ?? 995),
     usePopSSL: account?.usePopSSL ?? true,

@@ -129,16 +129,16 @@ function SendAndReceiveSettingContent({ header }: AccountPageProps) {
     return isValid;
   }
 
-  const save = (changes: Partial<SendAndReceiveData>, edited: SendAndReceiveData) =>
+  const save = (changes: Partial<SendAndReceiveData>) =>
     saveInParts(changes, [
       { keys: ['replyAllMode', 'sendDelaySeconds'], save: settingsSDK.settingsV2.update },
       {
         keys: keysOf(profile),
-        save: () =>
+        save: (changed) =>
           settingsSDK.updateSendAndReceiveSettings({
-            ...edited,
-            saveEmailsSentByWebToSendFolder: edited.saveEmailsSentByWeb,
-            saveEmailSentByClientToSendFolder: edited.saveEmailsSentByClient,
+            ...changed,
+            saveEmailsSentByWebToSendFolder: changed.saveEmailsSentByWeb,
+            saveEmailSentByClientToSendFolder: changed.saveEmailsSentByClient,
           }),
       },
     ]);

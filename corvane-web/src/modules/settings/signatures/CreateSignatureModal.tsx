@@ -1,5 +1,5 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
-import { CorVaneModal } from '#web/components/index.ts';
+import { CorVaneModal, useFocusReturn } from '#web/components/index.ts';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useSettingsFeedback } from '../frame/index.ts';
@@ -16,6 +16,7 @@ function CreateSignatureModal({ existing, onFinish }: Existing & { onFinish: () 
   const { settingsSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const { checkAction } = useSettingsFeedback();
+  useFocusReturn();
   const titleKey = existing ? 'setting.signature.edit.label' : 'setting.signature.create.label';
 
   async function save(submission: SignatureSubmission) {

@@ -28,6 +28,8 @@ export interface ConfigurableSettingsPageProps<Data>
   extends Pick<SettingsFormOptions<Data>, 'data' | 'onSave'> {
   config: SettingsPageConfig<Data>;
   header?: ReactNode;
+  /** Shown above the fields. */
+  notice?: ReactNode;
   /** Why `data` is absent. */
   error?: BasicError;
   reload?: () => unknown;
@@ -39,6 +41,7 @@ export function ConfigurableSettingsPageV2<Data extends object>({
   data,
   onSave,
   header,
+  notice,
   error,
   reload,
 }: ConfigurableSettingsPageProps<Data>) {
@@ -52,6 +55,7 @@ export function ConfigurableSettingsPageV2<Data extends object>({
 
   const content = (
     <SettingsFieldset disabled={submitting}>
+      {notice}
       {description && <SettingsDescription>{description}</SettingsDescription>}
       {blocks.map((block) => {
         const shown = block.fields

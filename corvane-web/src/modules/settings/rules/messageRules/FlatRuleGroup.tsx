@@ -82,7 +82,7 @@ export function FlatRuleGroup({
         <SettingsSelect
           aria-label={t('setting.rules.field')}
           placeholder={t('setting.rules.chooseCondition')}
-          width={168}
+          width={184}
           options={conditionFields
             .filter((field) => !hiddenFields.includes(field))
             .map((field) => ({
