@@ -48,6 +48,16 @@ it('creates a group once when its members are refused at first', async () => {
   expect(await listMembers(at('tugs'))).toEqual([sampleEmail, at('mei.tanaka')]);
 });
 
+it('shows Retry, and no form, while the administrators cannot be loaded', async () => {
+  const { backend } = await openGroup('quay4', 'drive');
+  await backend.control.failNext({ request: 'GroupGetAdministratorList', failure });
+  await tab('Settings').click();
+  await expect.element(button('Retry')).toBeVisible();
+  await expect.element(button('Leave group')).not.toBeInTheDocument();
+  await button('Retry').click();
+  await expect.element(button('Leave group')).toBeVisible();
+});
+
 it('undoes the half of a member change that succeeded, whatever the letter case', async () => {
   const { backend, sdk, listMembers } = await openGroup('quay4', 'portal');
   const before = (await listMembers(at('quay4'))) ?? [];
@@ -56,6 +66,27 @@ it('undoes the half of a member change that succeeded, whatever the letter case'
   expect((await update([...before.slice(0, -1), at('ben.larsen')])).isErr()).toBe(true);
   unwrap(await update(before.map((email) => email.toUpperCase())));
   expect(await listMembers(at('quay4'))).toEqual(before);
+});
+
+it('renames a group and edits its members without touching its administrators', async () => {
+  const { backend, listMembers } = await openGroup('quay4', 'settings');
+  const address = at('quay4');
+  const listAdmins = () => backend.requestAs(sampleEmail, 'GroupGetAdministratorList', { address });
+  const admins = await listAdmins();
+  const members = (await listMembers(address)) ?? [];
+  await button('Rename').click();
+  await page.getByRole('textbox', { name: 'Name' }).fill('Quay 5');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('heading', { name: 'Quay 5' })).toBeVisible();
+
+  await page.getByRole('group', { name: 'Members' }).getByRole('button', { name: 'Edit' }).click();
+  await page.getByRole('combobox', { name: 'Members' }).click();
+  expect(await findAccessibilityFaults()).toEqual([]);
+  // An address that is still being typed counts, too.
+  await userEvent.keyboard(at('ben.larsen'));
+  await button('OK').click();
+  await expect.poll(() => listMembers(address)).toEqual([...members, at('ben.larsen')]);
+  expect(await listAdmins()).toEqual(admins);
 });
 
 it("shows the group's mail and walks through its files", async () => {

@@ -103,7 +103,8 @@ export function EditGroupModal({
             id={`${id}name`}
             autoFocus
             value={name}
-            disabled={isNameLocked || isSubmitting}
+            disabled={isNameLocked}
+            readOnly={isSubmitting}
             onChange={({ target }) => setName(target.value)}
             onPressEnter={submitByEnter}
           />
@@ -113,7 +114,8 @@ export function EditGroupModal({
             id={`${id}address`}
             domain={groupEmailDomain}
             value={localPart}
-            disabled={isEmailLocked || isSubmitting}
+            disabled={isEmailLocked}
+            readOnly={isSubmitting}
             onChange={({ target }) => setLocalPart(target.value)}
             onPressEnter={submitByEnter}
           />

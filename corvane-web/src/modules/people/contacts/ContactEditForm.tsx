@@ -3,6 +3,7 @@ import { CorVaneButton, useRunningFn } from 'corvane-component';
 import { useRef } from 'react';
 import { styled } from 'styled-components';
 import isEmail from 'validator/lib/isEmail.js';
+import { RetryNotice } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useContactsFoldersInfo } from '../data/listHooks.ts';
 import { getContactFolderName, sortContactFolderList } from '../peopleNavigation.ts';
@@ -109,6 +110,7 @@ export function ContactEditForm({
         <Form.Item
           name="tagIds"
           label={t('people.contacts.field.folders')}
+          extra={folders.error && <RetryNotice onRetry={folders.reload} />}
           style={{ gridColumn: '1 / -1' }}
         >
           <Select

@@ -59,19 +59,24 @@ function NewContact({ onOk, ...form }: FormPageProps & { defaultValues: ContactF
 
 function EditContact({ id, onOk, onCancel }: FormPageProps & { id: string }) {
   const { t } = useTranslation();
-  const info = useContactInfo(id);
+  // Saving replaces the whole contact, so a cached copy would undo what has changed since.
+  const info = useContactInfo(id, { refetch: true });
   const save = useSaveContact((contactId) => {
     onOk(contactId);
     info.reload();
   });
   const { data } = info;
   if (!data) return <NoContact {...info} />;
+  // A contact that was found by its email address lacks the parts of its name.
+  if (data.contactId && data.contactId !== id) {
+    return <EditContact id={data.contactId} onOk={onOk} onCancel={onCancel} />;
+  }
   const values = toFormValues(data);
   return (
     <DetailPane>
       <h2>{t('people.card.editContact')}</h2>
       <ContactEditForm
-        // A form that opened just after a save would otherwise write the older values back.
+        // The form opens with the cached values, and starts over if the service has others.
         key={JSON.stringify(values)}
         defaultValues={values}
         onSubmit={(edited) => save(toEditedContact(data, edited))}

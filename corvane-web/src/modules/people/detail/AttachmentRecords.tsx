@@ -1,6 +1,7 @@
 import { AttachmentIcon, CorVaneButton, CorVaneOverflowTooltipText } from 'corvane-component';
 import { useCallback, useMemo } from 'react';
 import { styled } from 'styled-components';
+import { RetryNotice } from '#web/components/index.ts';
 import { useApp, useCoreSDK, useModel } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ButtonRow, Hint, Loading } from '../tab/paneParts.tsx';
@@ -40,16 +41,7 @@ export function AttachmentRecords({ email }: { email: string }) {
 
   function renderFiles() {
     if (isLoading) return <Loading />;
-    if (error) {
-      return (
-        <Hint role="alert">
-          {t('misctext.loadFailed')}
-          <CorVaneButton type="link" onClick={reload}>
-            {t('misctext.retry')}
-          </CorVaneButton>
-        </Hint>
-      );
-    }
+    if (error) return <RetryNotice onRetry={reload} />;
     if (attachList.length === 0) return <Hint>{t('people.attachments.none')}</Hint>;
     return attachList.slice(0, shownCount).map(({ objectId, attachmentId, fileName }) => (
       <File key={`${objectId} ${attachmentId}`}>

@@ -17,6 +17,15 @@ const Header = styled.div`
   align-items: center;
   gap: 16px;
   user-select: text;
+
+  h2,
+  p {
+    display: -webkit-box;
+    overflow: hidden;
+    overflow-wrap: anywhere;
+    -webkit-box-orient: vertical;
+    -webkit-line-clamp: 2;
+  }
 `;
 
 export function ProfileHeader(props: {
@@ -35,8 +44,8 @@ export function ProfileHeader(props: {
         <MailAvatarV2 size="xl" displayName={name} displayEmail={email} />
       )}
       <div>
-        <h2>{name}</h2>
-        {subtitle && <Hint>{subtitle}</Hint>}
+        <h2 title={name}>{name}</h2>
+        {subtitle && <Hint title={subtitle}>{subtitle}</Hint>}
       </div>
       <CorVaneIconButtonGroup items={props.actions} />
     </Header>

@@ -26,19 +26,25 @@ const components = {
   Footer: ({ context }) => <ListEnd {...context} />,
 } satisfies Components<unknown, ListState & { label: string }>;
 
+const pagingKeys = ['PageUp', 'PageDown', 'Home', 'End'];
+
 function handleRowKeys(event: KeyboardEvent) {
   const rows = [...event.currentTarget.querySelectorAll<HTMLElement>('[data-row]')];
   const index = rows.findIndex((row) => row.parentElement?.contains(document.activeElement));
   if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
     event.preventDefault();
     const { top } = event.currentTarget.getBoundingClientRect();
+    const shown = rows.filter((row) => row.getBoundingClientRect().top >= top);
     const next =
       index >= 0
         ? rows[index + (event.key === 'ArrowDown' ? 1 : -1)]
-        : (rows.find((row) => row.ariaCurrent) ??
-          rows.find((row) => row.getBoundingClientRect().top >= top));
+        : (shown.find((row) => row.ariaCurrent) ?? shown[0]);
     next?.focus({ preventScroll: true });
     next?.scrollIntoView({ block: 'nearest' });
+  }
+  if (pagingKeys.includes(event.key)) {
+    // The focused row is about to be unmounted, and would take the focus with it.
+    event.currentTarget.querySelector<HTMLElement>('[data-virtuoso-scroller]')?.focus();
   }
   const checkbox = rows[index]?.parentElement?.querySelector('input');
   if (event.key === ' ' && checkbox) {

@@ -33,6 +33,8 @@ it('browses the directory by keyboard and pages through a large department', asy
   const person = getState();
   expect(person).toMatchObject({ accountId: sdk.accountId, navType: 'directory' });
 
+  await userEvent.keyboard('{End}');
+  expect(scroller).toHaveFocus();
   const scrollToEnd = () => {
     scroller?.scrollTo({ top: scroller.scrollHeight });
     return list.element().lastElementChild?.getAttribute('data-index');
@@ -116,24 +118,32 @@ it('adds a contact to the open folder, edits it and deletes it', async () => {
 it('keeps what the form does not show when a contact is edited', async () => {
   const { sdk, backend } = await openPeople('navType=contacts');
   const email = 'ann@lee.example';
+  const basicInfo = { email, name: 'Dr Lee', firstName: 'Ann', middleName: 'B.', lastName: 'Lee' };
   const { contactId } = unwrap(
-    await sdk.peopleSDK.saveContact({
-      basicInfo: { email, name: 'Dr Lee', firstName: 'Ann', middleName: 'B.', lastName: 'Lee' },
-      extraFields: { birthday: '--0507', homePhone: '1', note: 'Kept' },
-      tagIds: ['100000001'],
-    }),
+    await sdk.peopleSDK.saveContact({ basicInfo, extraFields: { note: 'Kept' }, tagIds: [] }),
   );
-  unwrap(await sdk.peopleSDK.addVipContact({ emails: [email] }));
   await row('Dr Lee').click();
+  await see('Kept');
+  // The contact changes on another device while its details are cached here.
+  const storage = { storageOwner: sampleEmail, storageType: 'corvane_mt_personalcontact' } as const;
+  const fields = { birthday: '--0507', homePhone: '1', note: 'Kept', title: 'Pilot' };
+  await backend.requestAs(sampleEmail, 'ContactsSaveContact', {
+    ...storage,
+    itemData: JSON.stringify({
+      ...{ ...basicInfo, id: contactId, tagIdList: ['100000001'] },
+      fieldList: Object.entries(fields).map(([name, value]) => ({ name, value })),
+    }),
+  });
+  unwrap(await sdk.peopleSDK.addVipContact({ emails: [email] }));
   await button('Edit').click();
+  await expect.element(field('Job title')).toHaveValue('Pilot');
   await field('Last name').fill('Leigh');
   await field('Home phone').clear();
   await button('Save').click();
   await expect.element(heading('Dr Lee')).toBeVisible();
 
   const stored = await backend.requestAs(sampleEmail, 'ContactsGetContactDetail', {
-    storageOwner: sampleEmail,
-    storageType: 'corvane_mt_personalcontact',
+    ...storage,
     itemId: contactId,
   });
   const { fieldList = [], ...contact } = stored.data ?? {};
@@ -143,9 +153,8 @@ it('keeps what the form does not show when a contact is edited', async () => {
     tagIdList: ['100000001', '100000003'],
   });
   expect(Object.fromEntries(fieldList.map(({ name, value }) => [name, value]))).toEqual({
-    birthday: '--0507',
+    ...fields,
     homePhone: '',
-    note: 'Kept',
   });
 });
 
@@ -181,6 +190,22 @@ it('creates, renames and shares a folder, and counts whom the service refuses', 
   expect(await findAccessibilityFaults()).toEqual([]);
 });
 
+it('takes contacts from the address book, and deletes the open folder', async () => {
+  await openPeople('navType=contacts');
+  await button('Manage contacts').click();
+  await menuItem(/^Import contacts/).hover();
+  await menuItem('From the address book').click();
+  await pickPeople('Marianne Holt');
+  await expect.element(row('Marianne Holt')).toBeVisible();
+
+  await node('Carriers').click();
+  await node('Carriers').click({ button: 'right' });
+  await menuItem('Delete').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await expect.element(node('Carriers')).not.toBeInTheDocument();
+  await expect.element(row('Marianne Holt')).toBeVisible();
+});
+
 it('offers no changes in a folder that is shared read-only', async () => {
   await openPeople('navType=contacts');
   await node('Hauliers (Jonas Adeyemi)').click();
@@ -200,10 +225,12 @@ it('changes nothing for a broken file, and lists the contacts that an import lea
   expect((await backend.control.countRequests({})).ContactsImportContacts).toBeUndefined();
 
   await button('Import another file').click();
-  await chooseFile('Choose a file', new File(['name,email\nAnn,ann@lee.example\nBo,bo'], 'a.csv'));
+  const csv = 'name,email\nZoë,zoe@lee.example\nBo,bo';
+  const windows1252 = Uint8Array.from(csv, (letter) => letter.charCodeAt(0));
+  await chooseFile('Choose a file', new File([windows1252], 'a.csv'));
   await button('Import').click();
   await see('1 imported, 1 not imported');
   await see('The email address is not valid.');
-  await expect.element(row('Ann ann@')).toBeVisible();
+  await expect.element(row('Zoë zoe@')).toBeVisible();
   expect(await findAccessibilityFaults()).toEqual([]);
 });

@@ -10,7 +10,7 @@ export const node = (name: string) => page.getByRole('treeitem', { name, exact: 
 export const row = (name: string) => button(new RegExp(`^${name}`));
 export const field = (name: string) => page.getByRole('textbox', { name, exact: true });
 export const heading = (name: string) => page.getByRole('heading', { name, exact: true });
-export const menuItem = (name: string) => page.getByRole('menuitem', { name });
+export const menuItem = (name: string | RegExp) => page.getByRole('menuitem', { name });
 export const see = (text: string | RegExp) =>
   expect.element(page.getByText(text).last()).toBeVisible();
 

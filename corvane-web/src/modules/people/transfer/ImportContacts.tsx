@@ -9,6 +9,7 @@ import { selectFiles } from '#web/utils/index.ts';
 import { useContactsFoldersInfo } from '../data/listHooks.ts';
 import { getContactFolderName, sortContactFolderList } from '../peopleNavigation.ts';
 import { ButtonRow, DetailPane, Hint } from '../tab/paneParts.tsx';
+import { detectCharset } from './detectCharset.ts';
 import { ImportResult } from './ImportResult.tsx';
 
 const { AllMailContacts, UnGrouped } = ContactsSystemFolderIds;
@@ -18,12 +19,12 @@ function ImportForm(props: {
   onCancel: () => void;
 }) {
   const { t } = useTranslation();
-  const [file, setFile] = useState<File>();
+  const [source, setSource] = useState<{ file: File; charset: string }>();
   const folders = useContactsFoldersInfo({ scenario: 'read-write' }).dataList;
 
   async function chooseFile() {
-    const [chosen] = await selectFiles({ multiple: false, accept: ['csv', 'vcf'] });
-    if (chosen) setFile(chosen);
+    const [file] = await selectFiles({ multiple: false, accept: ['csv', 'vcf'] });
+    if (file) setSource({ file, charset: await detectCharset(file, navigator.language) });
   }
 
   return (
@@ -32,12 +33,12 @@ function ImportForm(props: {
       layout="vertical"
       colon={false}
       initialValues={{ groupId: UnGrouped, repeat: 'skip' }}
-      onFinish={(options) => file && props.onSubmit({ ...options, file })}
+      onFinish={(options) => source && props.onSubmit({ ...options, ...source })}
     >
       <Form.Item>
         <ButtonRow>
           <CorVaneButton onClick={chooseFile}>{t('people.contact.import.choose')}</CorVaneButton>
-          {file ? file.name : <Hint>{t('people.contact.import.formats')}</Hint>}
+          {source ? source.file.name : <Hint>{t('people.contact.import.formats')}</Hint>}
         </ButtonRow>
       </Form.Item>
       <Form.Item name="groupId" label={t('people.contact.import.folder')}>
@@ -58,7 +59,7 @@ function ImportForm(props: {
         />
       </Form.Item>
       <ButtonRow>
-        <CorVaneButton type="primary" htmlType="submit" disabled={!file}>
+        <CorVaneButton type="primary" htmlType="submit" disabled={!source}>
           {t('people.contact.import.start')}
         </CorVaneButton>
         <CorVaneButton onClick={props.onCancel}>{t('misctext.cancel')}</CorVaneButton>
