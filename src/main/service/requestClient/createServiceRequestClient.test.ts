@@ -5,19 +5,20 @@ import type { EitherResult } from 'corvane-err-utils';
 import { type RequestKey, requestKeys } from 'corvane-interface';
 import type { ContractKey, RequestContracts, RequestParameters } from 'corvane-request-routes';
 import { startTestClient } from 'corvane-testing/node';
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 let testClient: Awaited<ReturnType<typeof startTestClient>>;
 let directory: string;
-beforeAll(async () => {
+// One of the requests signs the account out everywhere, so each test has its own service.
+beforeEach(async () => {
   testClient = await startTestClient();
   directory = await mkdtemp(join(tmpdir(), 'request-client-'));
+  testClient.service.control.reset({});
 });
-afterAll(async () => {
+afterEach(async () => {
   await testClient.stop();
   await rm(directory, { recursive: true });
 });
-beforeEach(() => testClient.service.control.reset({}));
 
 const tokenPath = '/oauth2/v2.0/token.json';
 const countOf = (name: string) => testClient.service.control.countRequests({})[name] ?? 0;
