@@ -13,6 +13,7 @@ let directory: string;
 beforeEach(async () => {
   testClient = await startTestClient();
   directory = await mkdtemp(join(tmpdir(), 'request-client-'));
+  await writeFile(join(directory, 'a.csv'), 'a,b');
   testClient.service.control.reset({});
 });
 afterEach(async () => {
@@ -90,7 +91,6 @@ const send = (key: RequestKey, parameters: unknown): Promise<EitherResult<unknow
   testClient.client.request(key as ContractKey, parameters as RequestParameters<ContractKey>);
 
 it('sends every request key to its endpoint, and returns the response or an error', async () => {
-  await writeFile(join(directory, 'a.csv'), 'a,b');
   const parameters: Partial<Record<RequestKey, unknown>> = parametersOf();
   const responses = requestKeys.map((key) => send(key, parameters[key] ?? {}));
   for (const response of await Promise.all(responses)) {
