@@ -89,12 +89,10 @@ export const accessHandlers: Handlers = {
   ),
 
   SettingGetDeviceList: handler({}, (_, { mailbox, tokens, accessToken = '' }) => ({
-    devices: devices
-      .read(mailbox)
-      .map((device) => ({
-        ...device,
-        isCurrent: device.deviceId === tokens.clientOf(accessToken),
-      })),
+    devices: devices.read(mailbox).map((device) => ({
+      ...device,
+      isCurrent: device.deviceId === tokens.clientOf(accessToken),
+    })),
   })),
 
   SettingUpdateDeviceTrust: write(
