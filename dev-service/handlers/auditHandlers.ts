@@ -9,6 +9,7 @@ import { finishGroupReview } from '../delivery/distribution.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
 import { type HeldMail, readHeldMails, writeHeldMails } from '../mailbox/heldMails.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
+import { toDisplayTime } from '../wire/toDisplayTime.ts';
 import { toAttachmentEntry, toUserProfile } from '../wire/webMailRecords.ts';
 import { type Call, type Handlers, jsonText, number, storeHandler } from './Handler.ts';
 
@@ -126,23 +127,21 @@ function review(
 }
 
 function toAuditItem({ id, subject, from, to, date, rule, review }: HeldMail): MailAuditItem {
-  const fullTime = (time: number) =>
-    new Date(time).toLocaleString('en-GB', { dateStyle: 'medium', timeStyle: 'short' });
   return {
     mailId: id,
     subject,
     from: toUserProfile(from),
     to: to.map(toUserProfile),
     clientExtraInfo: {
-      encDisplayTime: new Date(date).toLocaleDateString('en-GB', {
+      encDisplayTime: new Date(date).toLocaleDateString('en-US', {
         day: 'numeric',
         month: 'short',
       }),
-      encFullDisplayTime: fullTime(date),
+      encFullDisplayTime: toDisplayTime(date),
     },
     approveType: rule,
     reviewer: review?.reviewer ?? '',
-    approveTime: fullTime(review?.time ?? date),
+    approveTime: toDisplayTime(review?.time ?? date),
     result: review ? (review.isApproved ? 'agreed' : 'rejected') : 'doing',
   };
 }

@@ -11,7 +11,8 @@ import { capacityOf, sizeOf } from '../drive/driveOperations.ts';
 import { storage, toDrive } from '../drive/driveParameters.ts';
 import { packageRecord } from '../drive/zipFolder.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
-import { toDisplayTime, toDriveFileItem, toTemporaryFile } from '../wire/driveRecords.ts';
+import { toDriveFileItem, toTemporaryFile } from '../wire/driveRecords.ts';
+import { toDisplayTime } from '../wire/toDisplayTime.ts';
 import { type Handlers, handler, jsonText, number } from './Handler.ts';
 
 const sharedInParentId = '/#user/fromshare/';

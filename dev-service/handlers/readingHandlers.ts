@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { findByEmail } from '../directory/directory.ts';
 import type { Mail, Person } from '../mailbox/Mail.ts';
 import { readSenders } from '../settings/senders.ts';
+import { toDisplayTime } from '../wire/toDisplayTime.ts';
 import { toMailDetail, toSendStatus, toUserProfile } from '../wire/webMailRecords.ts';
 import { findMail } from './findMails.ts';
 import { type Call, type Handlers, handler, jsonText, number } from './Handler.ts';
@@ -95,7 +96,7 @@ function describeDeliveries(mailId: string, { mailbox }: Call) {
   const sendStatusList = deliveries.map(({ recipient, status, time }) => ({
     recipient: toUserProfile(recipient),
     status,
-    clientExtraInfo: { encDisplayTime: new Date(time).toLocaleString('en-GB') },
+    clientExtraInfo: { encDisplayTime: toDisplayTime(time) },
   }));
   return { mailId, sendStatusList, sendStatus: toSendStatus(findMail(mailbox, mailId)) };
 }

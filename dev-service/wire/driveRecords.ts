@@ -1,11 +1,9 @@
 import type { DriveFileItem } from 'corvane-request-routes';
-import { dayjs } from 'corvane-utils';
 import { encode } from 'html-entities';
 import { type DriveItem, type DriveStore, transferStation } from '../drive/DriveStore.ts';
+import { toDisplayTime } from './toDisplayTime.ts';
 
 const transferLifetimeMs = 30 * 24 * 60 * 60 * 1000;
-
-export const toDisplayTime = (time: number) => encode(dayjs(time).format('D MMM YYYY, HH:mm'));
 
 const remainTimeOf = ({ createdAt }: DriveItem) => createdAt + transferLifetimeMs - Date.now();
 

@@ -65,7 +65,7 @@ it("keeps the sender's name and domain readable in a narrow pane", async () => {
   };
   const { mailId, rerender } = await renderMail({ from });
   await waitFor(bodyText).toBe('Hello');
-  for (const width of [380, 520, 760]) {
+  for (const width of [380, 520, 660, 800]) {
     await rerender(
       <div style={{ width, height: 600 }}>
         <MailDetailV2 mailId={mailId} />

@@ -29,7 +29,7 @@ const Block = styled.span`
 `;
 
 /** In a narrow pane the address moves to a line of its own rather than squeeze the name. */
-const inNarrowPane = '@container (width < 600px)';
+const inNarrowPane = '@container (width < 700px)';
 
 const Parts = styled.span`
   display: flex;

@@ -1,0 +1,4 @@
+import { dayjs } from 'corvane-utils';
+
+/** For the fields that the service formats itself. */
+export const toDisplayTime = (time: number) => dayjs(time).format('MMM D, YYYY, HH:mm');
