@@ -1,5 +1,4 @@
 import type { DriveFileItem } from 'corvane-request-routes';
-import { encode } from 'html-entities';
 import { type DriveItem, type DriveStore, transferStation } from '../drive/DriveStore.ts';
 import { toDisplayTime } from './toDisplayTime.ts';
 
