@@ -280,6 +280,17 @@ describe('tags', () => {
       .toHaveValue('a<a@x.example>,b<b@x.example>,"R&D, <new>"<rd@x.example>');
   });
 
+  it('show the last ones of many that are entered at once into an empty collapsed field', async () => {
+    const collapseConfig = {
+      maxCollapsedMailboxesCount: 3,
+      collapsedSummaryText: { renderRemainingText: () => '+', expandAllText: 'All' },
+    };
+    const { input, field } = await renderFields({ to: { initial: '', collapseConfig } });
+    await input('To').fill([...'abcde'].map((name) => `${name} <${name}@x.example>`).join(';'));
+    await userEvent.keyboard('{Enter}');
+    expect(field('To').element().textContent).toBe('cde+All');
+  });
+
   it('move by drags, but never into text', async () => {
     const { tag, to } = await renderFields({ to: { initial: 'a b c' } });
     await userEvent.dragAndDrop(tag('a'), tag('c'));

@@ -29,9 +29,10 @@ export function followRetainedKeys(
   retainedKeys: readonly string[],
   before: readonly MailBoxDisplayItem[],
   after: readonly MailBoxDisplayItem[],
+  isEdited = false,
 ): readonly string[] {
   // What a field is opened with was not added lately.
-  if (before.length === 0) return [];
+  if (before.length === 0 && !isEdited) return [];
   const known = new Map(before.map(({ addr }, index) => [addr, index]));
   const added = after.map(({ addr }) => addr).filter((key) => !known.has(key));
   if (before.length !== after.length) return mergeRetainedMailboxKeys(retainedKeys, added, after);

@@ -16,11 +16,12 @@ export interface CollapseConfig {
 export function useCollapsedMailboxes(
   mailboxes: readonly MailBoxDisplayItem[],
   config: CollapseConfig | undefined,
+  isEdited: boolean,
 ) {
   const [isExpanded, setIsExpanded] = useState(false);
   const [seen, setSeen] = useState({ mailboxes, retainedKeys: [] as readonly string[] });
   if (seen.mailboxes !== mailboxes) {
-    const retainedKeys = followRetainedKeys(seen.retainedKeys, seen.mailboxes, mailboxes);
+    const retainedKeys = followRetainedKeys(seen.retainedKeys, seen.mailboxes, mailboxes, isEdited);
     setSeen({ mailboxes, retainedKeys });
   }
 

@@ -27,8 +27,12 @@ export function useComboboxField(options: ComboboxFieldOptions) {
   const { value, onChange, disabled = false, onEdit, collapseConfig, ...rules } = options;
   const element = useRef<HTMLDivElement>(null);
   const input = useRef<EditInputHandle>(null);
-  const { mailboxes, editState, apply, getEditInfo } = useComboboxState(value, onChange);
-  const { visible, expandAll } = useCollapsedMailboxes(mailboxes, collapseConfig);
+  const [isEdited, setIsEdited] = useState(false);
+  const { mailboxes, editState, apply, getEditInfo } = useComboboxState(value, (...change) => {
+    setIsEdited(true);
+    onChange(...change);
+  });
+  const { visible, expandAll } = useCollapsedMailboxes(mailboxes, collapseConfig, isEdited);
   const [chosenKeys, setChosenKeys] = useState<readonly string[]>([]);
   const select = (keys: readonly string[]) =>
     // Each key that is typed empties the selection, which must not render every tag again.
