@@ -8,7 +8,7 @@ import {
   textEllipsisCss,
 } from 'corvane-component';
 import { styled } from 'styled-components';
-import { type DesktopAccountInfo, useUserAgent } from '#web/hooks/index.ts';
+import { type DesktopAccountInfo, useCopyText } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AccountInitials } from './AccountInitials.tsx';
 import {
@@ -115,13 +115,7 @@ export function MultiAccountTips({
 }
 
 export function MultiAccountTipsConnected(props: Omit<MultiAccountTipsProps, 'onCopy'>) {
-  const { t } = useTranslation();
-  const { message } = useUserAgent();
-  const copy = (email: string) =>
-    navigator.clipboard.writeText(email).then(
-      () => void message.success(t('common.copy.clipboard.success')),
-      () => void message.error(t('common.copy.clipboard.error')),
-    );
+  const copy = useCopyText();
   return <MultiAccountTips {...props} onCopy={copy} />;
 }
 

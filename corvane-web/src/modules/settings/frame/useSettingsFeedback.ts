@@ -2,7 +2,7 @@ import { useUnescapedTFunction } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
 import type { ReactNode } from 'react';
-import { useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useCopyText, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 /** The toasts and confirmations that all settings pages share. */
@@ -10,6 +10,7 @@ export function useSettingsFeedback() {
   const t = useUnescapedTFunction(useTranslation().t);
   const { message, confirm } = useUserAgent();
   const showError = useShowError();
+  const copy = useCopyText();
 
   /** Shows a failure; returns whether the operation succeeded. */
   function check(result: EitherResult<unknown>, failedKey: ParseKeys = 'setting.failedToSaveMsg') {
@@ -32,11 +33,7 @@ export function useSettingsFeedback() {
       showError({ ...result.value, message: text }, actionKey);
       return false;
     },
-    copy: (text: string) =>
-      navigator.clipboard.writeText(text).then(
-        () => void message.success(t('common.copy.clipboard.success')),
-        () => void message.error(t('common.copy.clipboard.error')),
-      ),
+    copy,
     async confirm(content: ReactNode, okText: string = t('misctext.ok')) {
       return (await confirm({ title: t('misctext.prompt'), content, okText })).isConfirmed;
     },

@@ -4,6 +4,7 @@ import { styled } from 'styled-components';
 import { MailAvatar } from '#web/components/index.ts';
 import {
   useApp,
+  useCopyText,
   useCoreSDK,
   useFeatureSet,
   useUserAgent,
@@ -79,16 +80,14 @@ export function AccountTips() {
 function MyProfile() {
   const { t } = useTranslation();
   const { message } = useUserAgent();
+  const copyText = useCopyText();
   const email = useUserSetting('loginEmail');
   const displayName = useUserSetting('displayName');
   const avatarAddr = useUserSetting('avatarAddr');
 
   function copy() {
-    const fail = () => void message.error(t('common.copy.clipboard.error'));
-    if (!email) return fail();
-    navigator.clipboard
-      .writeText(email)
-      .then(() => void message.success(t('common.copy.clipboard.success')), fail);
+    if (email) void copyText(email);
+    else void message.error(t('common.copy.clipboard.error'));
   }
 
   return (
