@@ -189,6 +189,8 @@ it('asks before it forwards to a new address, and can remind one that has not co
   await enter(page.getByRole('combobox', { name: 'Forward to' }).last(), 'cy@home.example');
   await button('Save').click();
   await shown(dialog().getByText('cy@home.example'));
+  // The dialog takes the focus, and the keys, once it has opened.
+  await poll(async () => dialog().element().contains(document.activeElement)).toBe(true);
   await userEvent.keyboard('{Escape}');
   await gone(dialog());
   expect(await countRequests('SettingsSaveUserMessageRule')).toBe(saves);
