@@ -1,3 +1,4 @@
+import type { Socket } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Route } from '../http/Router.ts';
 import type { ServiceRequest } from '../http/ServiceRequest.ts';
@@ -9,6 +10,7 @@ export class Switches {
   private readonly failures = new Map<string, Failure[]>();
   private readonly delays = new Map<string, number>();
   private readonly counts = new Map<string, number>();
+  private readonly connections = new Set<Socket>();
 
   /**
    * Returns a route's request as the switches say, and as the route does where they say nothing.
@@ -32,6 +34,17 @@ export class Switches {
   /** Holds every response back for some time; 0 ends it. */
   delay(name: string, milliseconds: number): void {
     this.delays.set(name, milliseconds);
+  }
+
+  noteConnection(connection: Socket): void {
+    if (this.connections.has(connection)) return;
+    this.connections.add(connection);
+    connection.once('close', () => this.connections.delete(connection));
+  }
+
+  /** Nothing written to the present connections arrives any more, but they stay open. */
+  freezeConnections(): void {
+    for (const connection of this.connections) connection.write = () => false;
   }
 
   /** How often each key and path was requested. */

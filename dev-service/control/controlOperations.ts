@@ -64,6 +64,9 @@ export const controlOperations = {
     ({ switches }, requested) => switches.delay(requested.request, requested.milliseconds),
   ),
 
+  /** Silences the open connections without closing them, as a client finds them after a sleep. */
+  freezeConnections: operation(z.object({}), ({ switches }) => switches.freezeConnections()),
+
   /** How often each request key and path was requested. */
   countRequests: operation(z.object({}), ({ switches }) => switches.countRequests()),
 

@@ -16,6 +16,7 @@ interface Service {
 }
 
 async function serve(service: Service, request: IncomingMessage, response: ServerResponse) {
+  service.switches.noteConnection(request.socket);
   for (const [name, value] of crossOriginHeaders(request)) response.setHeader(name, value);
   try {
     await sendResponse(response, await result(service, request));

@@ -8,6 +8,7 @@ import {
   createAccountInstances,
   getAccountInstance,
 } from '../service/accountInstance/index.ts';
+import { closeIdleConnections } from '../service/httpClient/index.ts';
 import { createConnectionStatusManager } from '../service/networkStatus/index.ts';
 import { createOfflineCacheSettingsFragment } from '../service/offlineCache/index.ts';
 import { createProcessWideEmbeddedResourceFetcher } from '../service/outgoingMail/index.ts';
@@ -41,6 +42,23 @@ export function setUpAccountRuntime({
   const backgroundWork = createBackgroundWork(host);
   const connections = createConnectionStatusManager(host.network);
   const { fragment: eventDispatcher, ...dispatchers } = createEventDispatcher();
+  function onConnectivityRestored(listener: () => void) {
+    let status = connections.getNetworkStatus();
+    const subscriptions = [
+      host.power.onResume(listener),
+      connections.onNetworkStatusChange((next) => {
+        const hasRecovered = status === 'abnormal' && next === 'normal';
+        status = next;
+        if (hasRecovered) listener();
+      }),
+    ];
+    return () => {
+      for (const unsubscribe of subscriptions) unsubscribe();
+    };
+  }
+  // Subscribes first, so that it runs before any account sends a request.
+  onConnectivityRestored(closeIdleConnections);
+
   const accounts: AccountInstancesController = createAccountInstances({
     stores,
     userAgent,
@@ -52,20 +70,7 @@ export function setUpAccountRuntime({
     onNewMail: (accountId, mail) => events.emit('newMail', { accountId, mail }),
     onFolderCountsChanged: (accountId) => events.emit('folderCountsChanged', accountId),
     isOnline: () => connections.getNetworkStatus() !== 'abnormal',
-    onConnectivityRestored(listener) {
-      let status = connections.getNetworkStatus();
-      const subscriptions = [
-        host.power.onResume(listener),
-        connections.onNetworkStatusChange((next) => {
-          const hasRecovered = status === 'abnormal' && next === 'normal';
-          status = next;
-          if (hasRecovered) listener();
-        }),
-      ];
-      return () => {
-        for (const unsubscribe of subscriptions) unsubscribe();
-      };
-    },
+    onConnectivityRestored,
     embeddedResourceFetcher: createProcessWideEmbeddedResourceFetcher(async (accountId) =>
       isPstAccountId(accountId)
         ? ok(createPstEmbeddedAttachmentFetcher(pstDataSource.getMailResource))

@@ -1,3 +1,4 @@
 export * from './clientsWithRequestCallback.ts';
+export * from './closeIdleConnections.ts';
 export * from './desktopWebMailServerHttpClient.ts';
 export * from './getAccountInfo.ts';

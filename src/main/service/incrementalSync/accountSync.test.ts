@@ -79,6 +79,18 @@ it('reconnects after a cut connection and fetches what it missed, even with an e
   await expect.poll(() => isCached(mailId), { timeout: 25_000 }).toBe(true);
 }, 30_000);
 
+it('does not hang on connections that died while the machine slept', async () => {
+  const { control } = account.service;
+  await expect.poll(() => requestCount('/subscribe/v1'), eventually).toBe(1);
+  control.freezeConnections({});
+  const mailId = receiveMail('Sent overnight');
+
+  account.runtime.system.resume();
+
+  await expect.poll(() => isCached(mailId), eventually).toBe(true);
+  await expect.poll(() => requestCount('/subscribe/v1'), eventually).toBe(2);
+});
+
 it('does not hang on requests that were in flight when the machine went to sleep', async () => {
   const { control } = account.service;
   control.delay({ request: '/v1/items/sync', milliseconds: 600_000 });
