@@ -9,6 +9,7 @@ import {
   enableSessionModeForWebmailServerApi,
   isFolderSupportSessionMode,
 } from '#web/service/mailList/index.ts';
+import { useLinkAllowlist } from '../body/links/useLinkAllowlist.ts';
 import { NewMailNotification } from '../shared/NewMailNotification.tsx';
 import { useNavigation } from '../shared/useNavigation.ts';
 import { NavTitle } from '../shared/useNavTitle.ts';
@@ -204,10 +205,12 @@ export function MailListPane(props: MailListPaneProps) {
   const prefersContactNames = useUserSetting('priorDisplayNameRcpType') !== '0';
   const useServerDisplayName =
     prefersContactNames && Boolean(grouped || features.needRequestDisplayNameFromContacts);
+  const { systemAccount: systemAccounts } = useLinkAllowlist();
   const { highlightKeywords, isOffline = false } = search ?? {};
   const settings = useMemo(
     (): RowSettings => ({
       ...{ ...appearance, timeZone, nameShowMode, useServerDisplayName, highlightKeywords },
+      systemAccounts,
       draggable: true,
       editStatus: isInSelectionMode,
     }),
@@ -217,6 +220,7 @@ export function MailListPane(props: MailListPaneProps) {
       nameShowMode,
       useServerDisplayName,
       highlightKeywords,
+      systemAccounts,
       isInSelectionMode,
     ],
   );

@@ -100,6 +100,14 @@ describe('holding still', () => {
     await waitFor(subjects).toEqual(['New', 'Mail 0', 'Mail 2']);
   });
 
+  it('marks mail that the service itself sent, once it is read', async () => {
+    const tab = await renderMailTab({ mails: 1 });
+    const postmaster = { name: 'Mail service', email: 'Postmaster@northmere.example' };
+    await tab.receive('Mailbox nearly full', { from: postmaster });
+    await row('Mailbox nearly full').click();
+    await expect.element(viewport().getByRole('img', { name: 'System mail' })).toBeVisible();
+  });
+
   it('leaves the row and drops waiting deletions when the service refuses', async () => {
     const { control } = await renderMailTab({ mails: 3 });
     await row('Mail 0').click({ modifiers: ['Control'] });

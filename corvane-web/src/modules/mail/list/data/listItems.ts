@@ -3,7 +3,6 @@ import type { BasicError } from 'corvane-err-utils';
 
 /** What a mail row shows. */
 export interface MailRowData extends MailListItem {
-  systemMail?: boolean;
   cc?: IUserProfile[];
   isReplied?: boolean;
   isForwarded?: boolean;

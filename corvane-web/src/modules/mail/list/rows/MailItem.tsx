@@ -65,7 +65,7 @@ export function MailItem(props: MailItemProps) {
   const status = getMailStatusRenderInfo({
     ...mail,
     isRead: read,
-    isSystemMail: mail.systemMail,
+    isSystemMail: props.systemAccounts?.includes(mail.from?.email.toLowerCase() ?? ''),
     isTimingSend: mail.timingSendTime !== undefined,
     hideReadIcon: props.editStatus,
   });

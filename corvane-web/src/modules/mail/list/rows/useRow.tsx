@@ -34,6 +34,8 @@ export interface RowSettings extends RowAppearance {
   timeZone: SafeTimeZoneInfo;
   nameShowMode?: MailItemNameShowMode;
   useServerDisplayName: boolean;
+  /** The senders of the service's own mails, in lower case. Imported mailboxes have none. */
+  systemAccounts?: readonly string[];
   draggable: boolean;
   /** The list is in multi-selection mode. */
   editStatus: boolean;
