@@ -7,6 +7,36 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 /** Below the header, so that a toast never covers the area that moves the window. */
 const toastOptions = { top: 56, maxCount: 4 };
 
+const defaultToastSeconds = 3;
+
+type Toasts = UserAgent['message'];
+type ToastType = Exclude<keyof Toasts, 'destroy'>;
+
+/**
+ * A toast restarts its timer only when its duration changes. One that was updated while it faded
+ * out would stay for good, so each call gets a slightly different duration.
+ */
+function restartTimerOnUpdate(message: Toasts): Toasts {
+  let callCount = 0;
+  const show =
+    (type: ToastType): Toasts[ToastType] =>
+    (toast) => {
+      const options =
+        typeof toast === 'object' && toast && 'content' in toast ? toast : { content: toast };
+      const { duration = defaultToastSeconds } = options;
+      callCount = (callCount + 1) % 1000;
+      return message[type]({ ...options, duration: duration && duration + callCount / 1e6 });
+    };
+  return {
+    success: show('success'),
+    info: show('info'),
+    warning: show('warning'),
+    error: show('error'),
+    loading: show('loading'),
+    destroy: message.destroy,
+  };
+}
+
 /** The user agent's toasts and dialogs. Render `holders` once. */
 export function useFeedback() {
   const { t } = useTranslation();
@@ -15,7 +45,7 @@ export function useFeedback() {
 
   const feedback = useMemo(
     (): Pick<UserAgent, 'message' | 'confirm' | 'alert'> => ({
-      message,
+      message: restartTimerOnUpdate(message),
       confirm: ({ okText = t('misctext.ok'), cancelText = t('misctext.cancel'), ...texts }) =>
         new Promise((resolve) => {
           let isCancelButtonClicked = false;
