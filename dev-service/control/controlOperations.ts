@@ -84,6 +84,9 @@ export const controlOperations = {
       folderId: z.string().default(SystemFolder.Inbox),
       date: z.number().default(() => Date.now()),
       sessionId: z.string().optional(),
+      confidentiality: z
+        .object({ confidentialMode: z.boolean(), operationForbidden: z.boolean() })
+        .optional(),
       fileNames: z.array(z.string()).default([]),
       /** Names of PNG pictures that the body shows as "cid:" and the name. */
       pictureNames: z.array(z.string()).default([]),

@@ -27,6 +27,7 @@ const messageFields: Fields<MailMessage, Mail> = {
   isReplied: (mail) => mail.isReplied,
   isForwarded: (mail) => mail.isForwarded,
   innerExtensions: (mail) => mail.headers ?? {},
+  confidentialityForSave: (mail) => mail.confidentiality,
 };
 
 /** A conversation with its mails, newest first. */

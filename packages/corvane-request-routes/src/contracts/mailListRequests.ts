@@ -217,6 +217,8 @@ export interface MailMessage {
   isForwarded?: boolean;
   /** The service's private headers. */
   innerExtensions?: Readonly<Record<string, string>>;
+  /** Present for confidential mail. */
+  confidentialityForSave?: MailListItem['confidentialityForSave'];
 }
 
 /** A conversation as the API gateway lists it. */

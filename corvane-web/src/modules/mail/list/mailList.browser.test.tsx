@@ -58,6 +58,25 @@ describe.each(allModes)('%s', (_name, options) => {
   });
 });
 
+const menuModes = allModes.filter(([name]) => /^(sorted )?mails|^conversations$/.test(name));
+
+it.each(menuModes)('offers only what a restricted mail allows among %s', async (_name, options) => {
+  const tab = await renderMailTab({ ...options, mails: 1 });
+  const confidentiality = { confidentialMode: true, operationForbidden: true };
+  await tab.receive('Salaries', { confidentiality });
+  const entries = () =>
+    page
+      .getByRole('menuitem')
+      .elements()
+      .map((entry) => entry.textContent);
+  await row('Salaries').click({ button: 'right' });
+  await waitFor(entries).toContain('Reply');
+  expect(entries()).not.toContain('Forward as attachment');
+  await userEvent.keyboard('{Escape}');
+  await row('Mail 0').click({ button: 'right' });
+  await waitFor(entries).toContain('Forward as attachment');
+});
+
 describe('holding still', () => {
   it.each(scrollingModes)('keeps the rows in view of %s where they are', async (_name, options) => {
     const tab = await renderMailTab({ ...options, mails: 40 });

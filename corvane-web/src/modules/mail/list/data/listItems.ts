@@ -51,6 +51,7 @@ export function transformMailMessageToMailItemData(message: MailMessage) {
     isReplied: message.isReplied ?? false,
     isForwarded: message.isForwarded ?? false,
     extData: message.innerExtensions,
+    confidentialityForSave: message.confidentialityForSave,
   };
 }
 

@@ -9,6 +9,7 @@ import type { MenuPosition } from '../view/ListViewport.tsx';
 import { type CommandScope, getListTarget } from './listTarget.ts';
 import { MailListActionBar, MailListActionBarLegacy } from './MailListActionBar.tsx';
 import { useGetContextMenu } from './useGetContextMenu.tsx';
+import { useMenuSession } from './useMenuSession.ts';
 
 export interface ListCommandsProps {
   scope: CommandScope;
@@ -30,11 +31,19 @@ export function ListCommands(props: ListCommandsProps) {
   const { scope, menuPosition, pendingDeleteCount } = props;
   const { selection } = scope;
   const { mailListActionBarV2 } = useFeatureSet();
-  const { target, trait } = getListTarget(
+  const { target, trait: listedTrait } = getListTarget(
     scope,
     selection.isInSelectionMode ? undefined : props.row,
   );
-  const actions = useMailMenuActions({ target, trait, reloadSpamMailList: props.onReload });
+  const isSession = target.type === MailItemType.session && target.ids.length === 1;
+  const session = useMenuSession(menuPosition && isSession ? target.ids[0] : undefined);
+  const trait = isSession ? { ...listedTrait, ...session.restrictions } : listedTrait;
+  const actions = useMailMenuActions({
+    target,
+    trait,
+    mailId: isSession ? session.latestMailId : undefined,
+    reloadSpamMailList: props.onReload,
+  });
   const { openContextMenu, contextMenuHolder } = useContextMenu();
   const getContextMenu = useGetContextMenu(actions, {
     folderId: trait.folderId,
@@ -47,7 +56,8 @@ export function ListCommands(props: ListCommandsProps) {
     openContextMenu(event, { items: getContextMenu(), withInput: true, onClose });
   }
   const openRequestedMenu = useEffectEvent(openMenu);
-  useEffect(() => menuPosition && openRequestedMenu(menuPosition), [menuPosition]);
+  const readyPosition = session.isPending ? undefined : menuPosition;
+  useEffect(() => readyPosition && openRequestedMenu(readyPosition), [readyPosition]);
 
   // One at a time, so that each press deletes the mail that the one before it moved on to.
   const isDeleting = useRef(false);

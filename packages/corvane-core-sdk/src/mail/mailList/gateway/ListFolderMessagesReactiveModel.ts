@@ -14,7 +14,7 @@ import { type FolderListParams, listFolderMessages } from './folderPages.ts';
 import { createMessageListeners, removeMessages } from './messageReducers.ts';
 
 const $select =
-  'id,mailId,sessionId,folderId,subject,summary,from,toRecipients,ccRecipients,sentDateTime,receivedDateTime,isRead,priority,hasAttachments,tags,isReplied,isForwarded,innerExtensions';
+  'id,mailId,sessionId,folderId,subject,summary,from,toRecipients,ccRecipients,sentDateTime,receivedDateTime,isRead,priority,hasAttachments,tags,isReplied,isForwarded,innerExtensions,confidentialityForSave';
 
 /** The mails of one folder, or of one date group of it, paged by cursor. */
 export class ListFolderMessagesReactiveModel extends CursorListModel<

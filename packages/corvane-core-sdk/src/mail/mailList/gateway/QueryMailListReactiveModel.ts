@@ -17,7 +17,7 @@ import { endCursor, nameUnavailableIndex, searchCacheMs, searchMails } from './s
 
 // `receivedDateTime` is the storage time, which is 1970 for some mails; lists show `sentDateTime`.
 const $select =
-  'tags,ccRecipients,sender,subject,summary,folderId,from,toRecipients,priority,hasAttachments,isRead,sentDateTime,isReplied,isForwarded';
+  'tags,ccRecipients,sender,subject,summary,folderId,from,toRecipients,priority,hasAttachments,isRead,sentDateTime,isReplied,isForwarded,confidentialityForSave';
 const maxReloadedPages = 10;
 
 export interface QueryMailListParams {
