@@ -67,7 +67,7 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
 
     const accountIds = accounts.map(({ accountId }) => accountId);
     releaseUnusableAccounts();
-    tabs.keepAccounts(accountIds);
+    tabs.followAccounts(accountIds, primaryAccountId);
     void bindMonitorIdentity(primaryAccountId);
     // Restoring a tab may need the SDK of any account.
     await Promise.all([

@@ -9,14 +9,22 @@ import {
   transformTabStatus,
 } from '#web/modules/shell/index.ts';
 import {
+  createTabResolutionContext,
   persistTabSnapshots,
   readTabSnapshot,
   type TabController,
   type TabHistory,
+  toTabLocation,
 } from '#web/service/tabs/index.ts';
 
 const pinnedStatusKey = 'webmail-pinned-tabs';
 const getSnapshotKey = (accountId: string) => `webmail-tabs:${accountId.toLowerCase()}`;
+
+function getAccountId(fields: object): string | undefined {
+  return 'accountId' in fields && typeof fields.accountId === 'string'
+    ? fields.accountId
+    : undefined;
+}
 
 /** The page's tabs. They start with the first usable account and outlive every account change. */
 export function createMainWindowTabs({
@@ -31,6 +39,8 @@ export function createMainWindowTabs({
   const controller = observable<TabController | undefined>(undefined);
   const pinnedStatusApi = observable<TabPinnedStatusApi | undefined>(undefined);
   let stopPersisting: (() => void) | undefined;
+  /** The account of every tab that names none. */
+  let defaultAccountId: string | undefined;
 
   function getCoreSdk(accountId = getPrimaryAccountId()): CoreSDK {
     const sdk = accountId && getRunningSdk(accountId);
@@ -62,10 +72,11 @@ export function createMainWindowTabs({
     /** Restores the tabs that were stored for the primary account. Only the first call counts. */
     start(primarySdk: CoreSDK): void {
       if (controller.getValue()) return;
+      defaultAccountId = primarySdk.accountId;
       const started = initTabControllerV2({
         history,
         snapshot: readTabSnapshot(localStorage, getSnapshotKey(primarySdk.accountId)),
-        context: { getCoreSdk },
+        context: createTabResolutionContext(getCoreSdk),
         beforeInit: openMailTab,
       });
       stopPersisting = persistTabSnapshots(started, localStorage, () => {
@@ -78,13 +89,26 @@ export function createMainWindowTabs({
 
     hasUnsavedWork: () => controller.getValue()?.canRemoveAllTabsImmediately() === false,
 
-    /** Closes the tabs of every account that isn't listed. */
-    keepAccounts(accountIds: readonly string[]): void {
+    /**
+     * Closes the tabs of accounts that are gone. A module's own tab stays, but returns to its first
+     * page if it shows such an account, or the default one and that is another now.
+     */
+    followAccounts(accountIds: readonly string[], primaryAccountId: string | undefined): void {
       const tabs = controller.getValue();
-      for (const { key, props } of tabs?.tabInfos ?? []) {
-        const accountId = 'accountId' in props && props.accountId;
-        const isOrphan = typeof accountId === 'string' && !accountIds.includes(accountId);
-        if (isOrphan) tabs?.remove(key, { force: true });
+      if (!tabs) return;
+      const hasNewDefault = primaryAccountId !== undefined && primaryAccountId !== defaultAccountId;
+      defaultAccountId = primaryAccountId ?? defaultAccountId;
+      const isGone = (accountId: string) => !accountIds.includes(accountId);
+
+      for (const { key, moduleType, props, state } of tabs.tabInfos) {
+        const owner = getAccountId(props);
+        const shown = getAccountId(state);
+        if (owner !== undefined) {
+          if (isGone(owner)) tabs.remove(key, { force: true });
+        } else if (shown === undefined ? hasNewDefault : isGone(shown)) {
+          const { deserializeState } = getTabDefinition(moduleType).config.config;
+          tabs.replaceState(key, deserializeState?.(toTabLocation('')) ?? {});
+        }
       }
     },
 

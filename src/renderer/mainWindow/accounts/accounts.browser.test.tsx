@@ -141,6 +141,29 @@ it('removes an account with its tabs and its SDK, unless the accounts changed me
   expect(runtime.accountSdkController.getAccountIds()).toEqual([sampleEmail]);
 });
 
+it('returns the mail tab to the inbox when its account is gone or no longer the default', async () => {
+  const { backend, runtime, tabController, history } = await renderMainWindow({ accounts });
+  const getPath = () => history.location.pathname;
+  const showSent = (account: { accountId?: string }) =>
+    tabController.pushState('mail:main', {
+      navInfo: 'sentitems',
+      mailListFilterMode: 'all',
+      ...account,
+    });
+
+  showSent({ accountId: colleagueEmail });
+  await runtime.desktopAccountDirectory.refresh();
+  expect(getPath()).toBe(`/mail/@${colleagueEmail}/sentitems/all`);
+  backend.handle('accountManager.getAccountList', listAccounts('ready'));
+  await runtime.desktopAccountDirectory.refresh();
+  expect(getPath()).toBe('/mail/inbox/all');
+
+  showSent({});
+  backend.handle('accountManager.getAccountList', listAccounts('offline', 'ready'));
+  await runtime.desktopAccountDirectory.refresh();
+  expect(getPath()).toBe('/mail/inbox/all');
+});
+
 it.each([
   ['true', [sampleEmail], true],
   ['false', [sampleEmail], false],
