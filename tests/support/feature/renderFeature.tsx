@@ -10,6 +10,7 @@ import {
 import { TabPane } from '../../../corvane-web/src/modules/shell/index.ts';
 import {
   createMemoryHistory,
+  createTabResolutionContext,
   TabConfig,
   TabController,
   type TabDefinition,
@@ -52,11 +53,9 @@ export async function renderFeature(view: ReactNode, options: RenderFeatureOptio
   const ownTabs = new TabController(
     createMemoryHistory(),
     { tabConfigs: [config] },
-    {
-      getCoreSdk() {
-        throw new Error('The tab of a feature test is never restored.');
-      },
-    },
+    createTabResolutionContext(() => {
+      throw new Error('The tab of a feature test is never restored.');
+    }),
   );
   const { key } = config.openTab({ props: options.tabProps, initialState: options.tabState });
 

@@ -33,11 +33,11 @@ export const composeCalendarEventTabConfig = new TabConfig<ComposeEventTabProps>
     pathname: writeAccountPath(accountId),
     search: writeQuery(editEvent),
   }),
-  resolveProps({ pathname, search }, { getCoreSdk }) {
+  resolveProps({ pathname, search }, { getCalendarSDK }) {
     const { accountId } = readAccountPath(pathname);
     const editEvent = readEditedEvent(search);
     // The URL's account, or an event of one account would be saved into another.
-    const composeEventRM = getCoreSdk(accountId).calendarSDK.getComposeEventRM({ editEvent });
+    const composeEventRM = getCalendarSDK(accountId).getComposeEventRM({ editEvent });
     if (!editEvent) composeEventRM.setEventTime(getDefaultEventTimeFromNow());
     return { composeEventRM, accountId, editEvent };
   },

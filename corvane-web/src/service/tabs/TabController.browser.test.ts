@@ -2,6 +2,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import {
   createMemoryHistory,
   createQueryStateRoute,
+  createTabResolutionContext,
   mergeTabConfig,
   prependLocationWithModuleType,
   previewTabConfig,
@@ -33,7 +34,7 @@ function start(url = '/', restoreFromSnapshot?: TabSnapshot) {
   const tabs = new TabController(
     history,
     { tabConfigs: [list, note, previewTabConfig], restoreFromSnapshot },
-    { getCoreSdk: () => expect.unreachable() },
+    createTabResolutionContext(() => expect.unreachable()),
   );
   return {
     tabs,

@@ -110,3 +110,17 @@ it('tries the same primary account again after its start failed', async () => {
   await primary.bind(sampleEmail);
   expect(primary.state.getValue().status).toBe('ready');
 });
+
+it('reports an account whose start throws, and can start it later', async () => {
+  await connectTestBackend();
+  const createRequestClient = vi
+    .fn(bridgeStartupDeps.createRequestClient)
+    .mockImplementationOnce(() => {
+      throw new Error('damaged');
+    });
+  const { requireInstance } = createController({ createRequestClient });
+  expect((await requireInstance(sampleEmail)).value).toMatchObject({
+    code: 'DESKTOP_REQUEST_STARTUP_INFO_ERROR',
+  });
+  expect((await requireInstance(sampleEmail)).isOk()).toBe(true);
+});

@@ -24,21 +24,23 @@ export function createAccountSdkController(
 
   function start(accountId: string): Entry {
     const entry: Entry = {
-      starting: initAccount(accountId).then((account) => {
-        const isCurrent = entries.get(accountId) === entry;
-        if (account.isErr()) {
-          // Forgotten, so that the next request tries again.
-          if (isCurrent) entries.delete(accountId);
-          return account;
-        }
-        if (!isCurrent) {
-          account.value.dispose();
-          const reason = `The account ${accountId} was released while it started.`;
-          return err({ code: GlobalErrCode.ACCOUNT_NOT_FOUND, reason });
-        }
-        entry.instance = { ...account.value, sdk: toCoreSdk(accountId, account.value) };
-        return ok(entry.instance);
-      }),
+      starting: initAccount(accountId)
+        .catch(toStartFailure)
+        .then((account) => {
+          const isCurrent = entries.get(accountId) === entry;
+          if (account.isErr()) {
+            // Forgotten, so that the next request tries again.
+            if (isCurrent) entries.delete(accountId);
+            return account;
+          }
+          if (!isCurrent) {
+            account.value.dispose();
+            const reason = `The account ${accountId} was released while it started.`;
+            return err({ code: GlobalErrCode.ACCOUNT_NOT_FOUND, reason });
+          }
+          entry.instance = { ...account.value, sdk: toCoreSdk(accountId, account.value) };
+          return ok(entry.instance);
+        }),
     };
     entries.set(accountId, entry);
     return entry;
@@ -62,6 +64,16 @@ export function createAccountSdkController(
       instance?.dispose();
     },
   };
+}
+
+/** Unusable start-up data of one account must not keep the others from starting. */
+function toStartFailure(cause: unknown): EitherResult<RunningAccount> {
+  console.error('Failed to start an account', cause);
+  return err({
+    code: GlobalErrCode.DESKTOP_REQUEST_STARTUP_INFO_ERROR,
+    reason: "The account's start-up data can't be used.",
+    cause,
+  });
 }
 
 function toCoreSdk(accountId: string, account: RunningAccount): CoreSDK {

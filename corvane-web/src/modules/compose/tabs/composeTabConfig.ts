@@ -45,13 +45,13 @@ export const composeTabConfig = new TabConfig<ComposeTabProps, ComposeTabState>(
         findOpenProps(holdsDraft(sdk, draftMailId)) ?? {
           accountId,
           identifier: generateComposeTabIdentifier({ type: 'draft', accountId, draftMailId }),
-          composer: mailSDK.createComposeDraftMailRM(draftMailId),
+          composer: context.getDraftMailComposeRM({ draftMailId, accountId }),
         }
       );
     }
     const mailto = readSingleParameter(location.search, 'mailto');
     const defaults = resolveComposeRmDefaultsFromMailto(mailto);
-    return { accountId, composer: mailSDK.createComposeNewMailRM(defaults) };
+    return { accountId, composer: context.getNewMailComposeRM({ accountId, defaults }) };
   },
   generateKey: ({ composer }) => composer.composeId,
   canClose: true,
