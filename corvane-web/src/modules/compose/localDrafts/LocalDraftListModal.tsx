@@ -12,7 +12,7 @@ import { CorVaneModal, DateTimeDisplay, ErrorResult, SpinLoading } from '#web/co
 import { useCoreSDK, useShowError, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getAllRecipients } from '../composer/sendChecks.ts';
-import { openLocalDraftComposeTab } from '../tabs/composeOpeners.ts';
+import { openLocalDraftInItsTab } from '../tabs/mailMergeTab.ts';
 
 const Note = styled.p`
   margin: 0 0 12px;
@@ -69,9 +69,9 @@ export function LocalDraftListModal({ open, onClose }: { open: boolean; onClose:
   const model = sdk.mailSDK.getLocalDraftListReactiveModel();
   const { drafts, isLoading, error } = useReactiveValue(model).value;
 
-  function openDraft(id: string) {
+  function openDraft(draft: LocalDraftItem) {
     onClose();
-    openLocalDraftComposeTab(sdk, id);
+    openLocalDraftInItsTab(sdk, draft);
   }
 
   async function deleteDraft(id: string) {
@@ -85,28 +85,31 @@ export function LocalDraftListModal({ open, onClose }: { open: boolean; onClose:
     if (deleted.isErr()) showError(deleted.value, 'misctext.operate.fail');
   }
 
-  const renderDraft = ({ id, savedTime, sendMailData: mail }: LocalDraftItem) => (
-    <li key={id}>
-      <OpenButton type="button" onClick={() => openDraft(id)}>
-        <strong title={mail.subject}>{mail.subject || t('misctext.subject.none')}</strong>
-        <span>
-          {getAllRecipients(mail)
-            .map(({ name, email }) => name || email)
-            .join(', ')}
-        </span>
-      </OpenButton>
-      <DateTimeDisplay
-        timestamp={savedTime}
-        timeZoneId={timeZone}
-        utcOffsetMinutes={utcOffsetMinutes}
-      />
-      <IconButton
-        title={t('misctext.delete')}
-        icon={<DeleteLOutlinedIcon size={16} />}
-        onClick={() => deleteDraft(id)}
-      />
-    </li>
-  );
+  const renderDraft = (draft: LocalDraftItem) => {
+    const { id, savedTime, sendMailData: mail } = draft;
+    return (
+      <li key={id}>
+        <OpenButton type="button" onClick={() => openDraft(draft)}>
+          <strong title={mail.subject}>{mail.subject || t('misctext.subject.none')}</strong>
+          <span>
+            {getAllRecipients(mail)
+              .map(({ name, email }) => name || email)
+              .join(', ')}
+          </span>
+        </OpenButton>
+        <DateTimeDisplay
+          timestamp={savedTime}
+          timeZoneId={timeZone}
+          utcOffsetMinutes={utcOffsetMinutes}
+        />
+        <IconButton
+          title={t('misctext.delete')}
+          icon={<DeleteLOutlinedIcon size={16} />}
+          onClick={() => deleteDraft(id)}
+        />
+      </li>
+    );
+  };
 
   function renderContent() {
     if (isLoading) return <SpinLoading />;

@@ -215,9 +215,13 @@ describe('S/MIME', () => {
       JSON.stringify(callsOf('requestClient.request')).replaceAll('\\', ''),
     )?.[1];
 
-  it('encrypts and signs when everybody has a certificate', async () => {
-    const { backend, whenClosed } = await startWriting('Hello');
+  it('encrypts and signs when everybody has a certificate, also after the draft was reopened', async () => {
+    const { backend, sdk, closeComposeTab, whenClosed } = await startWriting('Hello');
     await chooseOption('Encrypt with S/MIME');
+    await autoSaveUntil(() => page.getByText(/^Draft saved/).query());
+    closeComposeTab();
+    openComposeTabFromDraft(sdk, (await findDrafts(backend))[0]?.mailId ?? '');
+    await expect.element(page.getByText('Encrypt with S/MIME')).toBeVisible();
     await sendButton().click();
     await whenClosed();
     expect(getSentConfig(backend)).toBe('{"signatureEnabled":true,"encryptEnabled":true}');

@@ -23,15 +23,12 @@ export type ComposeTabProps = ComposeWindow & { maxCollapsedMailboxesCount?: num
 export type ComposeTabState = { draftMailId?: string; localDraftId?: string };
 
 export const composeTabConfig = new TabConfig<ComposeTabProps, ComposeTabState>('compose', {
-  serialize: ({ accountId }, { draftMailId, localDraftId }) => ({
-    pathname: writeAccountPath(accountId),
-    search: writeQuery({ draftMailId, localDraftId }),
-  }),
-  deserializeState: readState,
+  serialize: serializeComposeTab,
+  deserializeState: readComposeTabState,
   resolveProps(location, context): ComposeTabProps {
     const sdk = context.getCoreSdk(readAccountPath(location.pathname).accountId);
     const { accountId, mailSDK } = sdk;
-    const { draftMailId, localDraftId } = readState(location);
+    const { draftMailId, localDraftId } = readComposeTabState(location);
     if (localDraftId) {
       return (
         findOpenProps(holdsLocalDraft(accountId, localDraftId)) ?? {
@@ -55,10 +52,27 @@ export const composeTabConfig = new TabConfig<ComposeTabProps, ComposeTabState>(
   },
   generateKey: ({ composer }) => composer.composeId,
   canClose: true,
-  canRestore: (_props, { draftMailId, localDraftId }) => Boolean(draftMailId ?? localDraftId),
+  canRestore: canRestoreComposeTab,
 });
 
-function readState({ search }: TabLocation): ComposeTabState {
+export function serializeComposeTab(
+  { accountId }: ComposeWindow,
+  { draftMailId, localDraftId }: ComposeTabState,
+): Partial<TabLocation> {
+  return {
+    pathname: writeAccountPath(accountId),
+    search: writeQuery({ draftMailId, localDraftId }),
+  };
+}
+
+export function canRestoreComposeTab(
+  _props: ComposeWindow,
+  { draftMailId, localDraftId }: ComposeTabState,
+): boolean {
+  return Boolean(draftMailId ?? localDraftId);
+}
+
+export function readComposeTabState({ search }: TabLocation): ComposeTabState {
   return {
     draftMailId: readSingleParameter(search, 'draftMailId'),
     localDraftId: readSingleParameter(search, 'localDraftId'),

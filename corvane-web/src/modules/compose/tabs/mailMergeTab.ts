@@ -1,30 +1,37 @@
-import type { MailSDK } from 'corvane-core-sdk';
+import type { LocalDraftItem, MailSDK } from 'corvane-core-sdk';
 import type { CoreSDK } from '#web/hooks/index.ts';
+import { readAccountPath, TabConfig } from '#web/service/tabs/index.ts';
+import { openComposeTabFromDraft, openLocalDraftComposeTab } from './composeOpeners.ts';
 import {
-  readAccountPath,
-  readSingleParameter,
-  TabConfig,
-  writeAccountPath,
-  writeQuery,
-} from '#web/service/tabs/index.ts';
-import { openComposeTabFromDraft } from './composeOpeners.ts';
-import { composeTabConfig } from './composeTabConfig.ts';
+  type ComposeTabState,
+  canRestoreComposeTab,
+  composeTabConfig,
+  readComposeTabState,
+  serializeComposeTab,
+} from './composeTabConfig.ts';
 import { generateComposeTabIdentifier } from './composeTabIdentifier.ts';
-import { type Composer, type ComposeWindow, holdsDraft } from './composeWindows.ts';
+import {
+  type Composer,
+  type ComposeWindow,
+  holdsDraft,
+  holdsLocalDraft,
+} from './composeWindows.ts';
 
-export type MailMergeTabState = { draftMailId?: string };
+export type MailMergeTabState = ComposeTabState;
 
 export const mailMergeComposeTabConfig = new TabConfig<ComposeWindow, MailMergeTabState>(
   'mail-merge',
   {
-    serialize: ({ accountId }, { draftMailId }) => ({
-      pathname: writeAccountPath(accountId),
-      search: writeQuery({ draftMailId }),
-    }),
-    deserializeState: ({ search }) => ({ draftMailId: readSingleParameter(search, 'draftMailId') }),
-    resolveProps({ pathname, search }, context) {
-      const { accountId, mailSDK } = context.getCoreSdk(readAccountPath(pathname).accountId);
-      const draftMailId = readSingleParameter(search, 'draftMailId');
+    serialize: serializeComposeTab,
+    deserializeState: readComposeTabState,
+    resolveProps(location, context) {
+      const { accountId, mailSDK } = context.getCoreSdk(
+        readAccountPath(location.pathname).accountId,
+      );
+      const { draftMailId, localDraftId } = readComposeTabState(location);
+      if (localDraftId) {
+        return { accountId, composer: mailSDK.createLocalDraftComposeRM(localDraftId) };
+      }
       if (!draftMailId) return { accountId, composer: mailSDK.createComposeMailMergeRM() };
       return {
         accountId,
@@ -34,7 +41,7 @@ export const mailMergeComposeTabConfig = new TabConfig<ComposeWindow, MailMergeT
     },
     generateKey: ({ composer }) => composer.composeId,
     canClose: true,
-    canRestore: (_props, { draftMailId }) => draftMailId !== undefined,
+    canRestore: canRestoreComposeTab,
   },
 );
 
@@ -87,4 +94,26 @@ export async function openDraftInItsTab(sdk: CoreSDK, draftMailId: string): Prom
   const { key } = composeTabConfig.openTab({ props });
   openMailMergeComposeTabFromDraft(sdk, draftMailId);
   composeTabConfig.tabController.remove(key);
+}
+
+/** Opens a local backup in the kind of tab that wrote it. */
+export function openLocalDraftInItsTab(
+  sdk: CoreSDK,
+  { id: localDraftId, isMailMerge }: Pick<LocalDraftItem, 'id' | 'isMailMerge'>,
+): void {
+  if (!isMailMerge) {
+    openLocalDraftComposeTab(sdk, localDraftId);
+    return;
+  }
+  const { accountId, mailSDK } = sdk;
+  const openTab = mailMergeComposeTabConfig.findTabByProps(
+    holdsLocalDraft(accountId, localDraftId),
+  );
+  if (openTab) openTab.focus();
+  else {
+    openMailMergeComposeTab(mailSDK.createLocalDraftComposeRM(localDraftId), {
+      accountId,
+      initialState: { localDraftId },
+    });
+  }
 }

@@ -10,6 +10,7 @@ import {
   ComposeMailModelSendMailStatus,
   type ConfidentialMailConfig,
   type SendMailUser,
+  type SmimeSendMailConfig,
 } from './sendMailData.ts';
 
 export interface ComposeMailValue {
@@ -113,6 +114,10 @@ export abstract class ComposeFieldsModel extends ReactiveModel<ComposeMailValue>
 
   setSendToIM(isEnabled: boolean) {
     return this.setField('sendToIM', isEnabled);
+  }
+
+  setSmimeChoice(choice: SmimeSendMailConfig) {
+    return this.setField('smimeChoice', choice);
   }
 
   setCalendar(calendar: ComposeMailData['calendar']) {

@@ -113,12 +113,30 @@ describe('writing and sending', () => {
     expect(await received()).toMatchObject([{ attachList: [] }]);
   });
 
+  it('reopens a draft with a note of the file whose upload never finished', async () => {
+    const { compose, mailSDK } = await startWriting();
+    holdUploads();
+    compose.appendAttachment(new File(['plan'], '"泊位".txt'));
+    const { draftMailId } = unwrap(await compose.saveDraft({ ignoreUnreadyAttachments: true }));
+    const reopen = () => initialized(mailSDK.createComposeDraftMailRM(draftMailId));
+
+    const reopened = await reopen();
+    const [file] = reopened.value.attachments;
+    expect(file).toMatchObject({ filename: '"泊位".txt', size: 4, status: 'FAILED' });
+    unwrap(await reopened.saveDraft());
+    expect((await reopen()).value.attachments).toHaveLength(1);
+    reopened.removeAttachment(file?.id ?? '');
+    unwrap(await reopened.saveDraft());
+    expect((await reopen()).value.attachments).toEqual([]);
+  });
+
   it('turns a recalled mail back into a draft with all its settings', async () => {
     const { compose, mailSDK, received, readAttachments, sent: requests } = await startWriting();
     compose.appendAttachment(plan());
     compose.appendAttachment(new File(['drawings'], 'big.zip'), { forceAsBigAttachment: true });
     compose.setHighPriority(true);
     compose.setRequireReceipt(true);
+    compose.setSmimeChoice({ signatureEnabled: true, encryptEnabled: false });
     compose.setFrom({ email: 'operations@northmere.example', name: 'Operations' });
     await uploadsOf(compose);
     const delayed = unwrap(
@@ -130,8 +148,10 @@ describe('writing and sending', () => {
     expect((await delayed.recall()).isErr()).toBe(true);
 
     const reopened = await initialized(mailSDK.createComposeDraftMailRM(draftMailId));
-    const { from, toRecipients, highPriority, requireReceipt } = compose.value.mailData;
+    const { from, toRecipients, highPriority, requireReceipt, smimeChoice } =
+      compose.value.mailData;
     expect(reopened.value.mailData).toMatchObject({
+      smimeChoice,
       from,
       toRecipients,
       highPriority,
@@ -298,6 +318,18 @@ describe('local backups', () => {
     unwrap(await reopened.send({ ignoreFailedAttachments: true }));
     expect(await readAttachments((await received())[0])).toEqual([['plan.txt', 'the plan']]);
     expect(await findMails(drafts, subject)).toEqual([]);
+  });
+
+  it('reopens a mail merge as one, with its options', async () => {
+    const { backend, mailSDK } = await startWriting();
+    const merge = await initialized(mailSDK.createComposeMailMergeRM('sheet-1'));
+    await backend.control.failNext({ request: 'MailSaveMail', failure: { status: 503 } });
+    await merge.saveDraft({ enableMailTracking: true });
+    merge.dispose();
+
+    const reopened = await initialized(mailSDK.createLocalDraftComposeRM(merge.composeId));
+    expect(reopened.getMailMergeFileId()).toBe('');
+    expect(reopened.getMailTrackingConfig()).toEqual({ mailTrackingEnableValue: '1' });
   });
 
   it('never stores the password of a confidential mail, and never sends without it', async () => {

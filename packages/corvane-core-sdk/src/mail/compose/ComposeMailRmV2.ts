@@ -320,7 +320,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
 
   private applyPreparation(session: Session, preparation: ComposePreparation): void {
     const { deps, uploader, writer } = session;
-    const { defaultValue, senders, localFiles = [] } = preparation;
+    const { defaultValue, senders, localFiles = [], missingFiles = [] } = preparation;
     const { attachments = [], draftMailId } = defaultValue;
     this.preparation = preparation;
     this.mailMergeFileId = preparation.mailMergeFileId;
@@ -340,6 +340,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
       if (file) this.upload(session, file, { taskId, forceAsBigAttachment });
       else uploader.appendUnavailableFile(snapshot);
     }
+    for (const file of missingFiles) uploader.appendMissingFile(file);
     // The service has neither of these yet.
     if (preparation.localDraftId || newFiles.length > 0) this.unsavedChangesHelper.markChanged();
 

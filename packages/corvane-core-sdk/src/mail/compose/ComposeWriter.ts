@@ -1,6 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { MailAttachmentUploader } from './attachments/MailAttachmentUploader.ts';
+import { writeMissingFiles } from './drafts/draftHeaders.ts';
 import type { LocalBackup } from './drafts/LocalBackup.ts';
 import { type SavedDraft, saveRemoteDraft } from './drafts/saveRemoteDraft.ts';
 import type { UnsavedChangesHelper } from './getUnsavedChangesHelper.ts';
@@ -83,7 +84,10 @@ export class ComposeWriter {
     if (mail.isErr()) return mail;
     const files = uploader.checkFileAttachments();
     const { finishSave } = unsavedChanges.beforeSave();
-    const saved = await saveRemoteDraft(deps, mail.value);
+    const saved = await saveRemoteDraft(deps, {
+      ...mail.value,
+      customExtendHeaders: writeMissingFiles(uploader.getMissingFiles()),
+    });
     if (saved.isErr()) {
       await this.backUp();
       return saved;

@@ -2,6 +2,7 @@ import type { EitherResult } from 'corvane-err-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { MailTrackingConfig } from '../../globalConfig/mailTracking.ts';
 import type { MailDetail } from '../mailDetail/index.ts';
+import type { MissingFile } from './drafts/draftHeaders.ts';
 import type { LocalFileSnapshot } from './drafts/draftStorage.ts';
 import type { SenderSubscription } from './recipients/senders.ts';
 import type { ComposeMailData, SendMailOption } from './sendMailData.ts';
@@ -19,6 +20,8 @@ export interface ComposePreparation {
   /** The backup that was reopened. Later backups of the compose replace it. */
   localDraftId?: string;
   localFiles?: LocalFileSnapshot[];
+  /** Files that the user had attached to a server draft, but whose upload never finished. */
+  missingFiles?: MissingFile[];
   /** Empty for a mail merge whose sheet is not chosen yet. */
   mailMergeFileId?: string;
   mailTrackingConfig?: MailTrackingConfig;

@@ -30,5 +30,4 @@ export * from './recipients/replyRecipients.ts';
 export * from './recipients/senders.ts';
 export { toSendMailUsers } from './recipients/sendMailUsers.ts';
 export type { SendMailResult } from './send/sendMail.ts';
-export type { SmimeSendMailConfig } from './send/sendMailPayload.ts';
 export * from './sendMailData.ts';

@@ -24,6 +24,11 @@ export interface ConfidentialMailConfig {
   password?: string;
 }
 
+export interface SmimeSendMailConfig {
+  signatureEnabled: boolean;
+  encryptEnabled: boolean;
+}
+
 /** The mail as the user edits it. */
 export interface ComposeMailData {
   /** Passed through to the service. */
@@ -43,6 +48,8 @@ export interface ComposeMailData {
   /** Also notify the recipients in the chat service. */
   sendToIM: boolean;
   confidentialMailConfig?: ConfidentialMailConfig;
+  /** What the user has chosen for this mail. Absent while the sender's defaults apply. */
+  smimeChoice?: SmimeSendMailConfig;
   calendar?: NonNullable<IMailData['calendar']> & { id?: string };
   /** The server draft that this mail continues. */
   draftMailId?: string;

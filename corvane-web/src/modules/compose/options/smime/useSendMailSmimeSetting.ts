@@ -4,7 +4,6 @@ import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getAllRecipients } from '../../composer/sendChecks.ts';
 import type { Composer } from '../../tabs/composeWindows.ts';
-import { createComposerState } from '../createComposerState.ts';
 import {
   createCertificateCheck,
   isUsable,
@@ -15,18 +14,17 @@ import { loadSenderIdentity, type SenderIdentity } from './loadSenderIdentity.ts
 export type SmimeSetting = ReturnType<typeof useSendMailSmimeSetting>;
 
 const noSmime: SmimeSendMailConfig = { signatureEnabled: false, encryptEnabled: false };
-const useUserChoice = createComposerState<SmimeSendMailConfig>();
 
 /** The window's S/MIME choice, and how much of it the sender's and recipients' certificates allow. */
 export function useSendMailSmimeSetting(composer: Composer) {
   const { t } = useTranslation();
   const { peopleSDK, settingsSDK } = useCoreSDK();
   const { message } = useUserAgent();
-  const [userChoice, updateSmimeComposeUserSetting] = useUserChoice(composer);
   const [identity, setIdentity] = useState<SenderIdentity>();
   const [certificates, setCertificates] = useState<readonly RecipientCertificate[]>();
   const getEmails = () => getAllRecipients(composer.value.mailData).map(({ email }) => email);
-  const senderEmail = composer.value.mailData.from?.email;
+  const { from, smimeChoice: userChoice } = composer.value.mailData;
+  const senderEmail = from?.email;
 
   useEffect(() => {
     if (!senderEmail) return;
@@ -71,7 +69,7 @@ export function useSendMailSmimeSetting(composer: Composer) {
     /** Whether the sender has a certificate, without which there is nothing to choose. */
     hasIdentity: identity?.hasCertificate ?? false,
     smimeComposeUserSetting: choice,
-    updateSmimeComposeUserSetting,
+    updateSmimeComposeUserSetting: (next: SmimeSendMailConfig) => composer.setSmimeChoice(next),
     checkRecipientCertificates,
     unusableRecipients,
 

@@ -3,6 +3,7 @@ import { AsyncTaskStatus } from 'corvane-interface';
 import type { AttachmentEntry, EncryptAttachmentBeforeUpload } from 'corvane-request-routes';
 import { UploadScheduler } from 'corvane-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
+import type { MissingFile } from '../drafts/draftHeaders.ts';
 import type { LocalFileSnapshot } from '../drafts/draftStorage.ts';
 import { type OriginalFile, takeFileSnapshot, unavailableFileError } from './fileSnapshots.ts';
 import {
@@ -143,6 +144,12 @@ export class MailAttachmentUploader {
     this.setFailed(id, { filename, size }, error);
   }
 
+  /** Tells the user about a file that a reopened draft lacks. */
+  appendMissingFile({ filename, size }: MissingFile): void {
+    const id = crypto.randomUUID();
+    this.appendUnavailableFile({ id, filename, size, contentType: '', lastModified: 0 });
+  }
+
   /** An existing id keeps its place in the list. */
   replaceAttachments(entries: readonly (readonly [string, InternalAttachment])[]): void {
     this.setFinished(entries.map(([id, attachment]) => [id, { ...attachment, clientId: id }]));
@@ -211,6 +218,16 @@ export class MailAttachmentUploader {
       return uploadNotFinished('Local attachment admission or upload is unfinished.');
     }
     return ok({ hasFailedFiles: files.some(({ status }) => status === Failed) });
+  }
+
+  /** The files that a draft saved now would lack. Those that the policy refused don't count. */
+  getMissingFiles(): MissingFile[] {
+    return this.getAttachments()
+      .filter(
+        ({ id, status, canRetry }) =>
+          isPending(status) || canRetry || this.unavailableFiles.has(id),
+      )
+      .map(({ filename, size }) => ({ filename, size }));
   }
 
   hasPendingTask(): boolean {

@@ -3,7 +3,7 @@ import { VersionMutex } from 'corvane-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import type { MailAttachmentUploader } from '../attachments/MailAttachmentUploader.ts';
 import { withoutPassword } from '../send/getSendMailData.ts';
-import type { SendMailData, SendMailOption } from '../sendMailData.ts';
+import type { SendMailArgs } from '../send/sendMailPayload.ts';
 import type { LocalDraftItem, LocalFileSnapshot } from './draftStorage.ts';
 import { readAvailableLocalFiles } from './readAvailableLocalFiles.ts';
 
@@ -28,10 +28,7 @@ export class LocalBackup {
   }
 
   async save(
-    {
-      sendMailData,
-      sendMailOption,
-    }: { sendMailData: SendMailData; sendMailOption: SendMailOption },
+    { sendMailData, sendMailOption, mailTrackingConfig, mailMergeFileId }: SendMailArgs,
     uploader: MailAttachmentUploader,
   ): Promise<void> {
     const ticket = this.mutex.update();
@@ -46,6 +43,8 @@ export class LocalBackup {
       savedTime: Date.now(),
       sendMailData: withoutPassword(sendMailData),
       sendMailOption,
+      mailTrackingConfig,
+      isMailMerge: mailMergeFileId !== undefined,
       localFiles: localFiles.value,
     };
     this.exists = true;

@@ -1,4 +1,5 @@
 import type { BasicError, EitherResult } from 'corvane-err-utils';
+import type { MailTrackingConfig } from '../../../globalConfig/mailTracking.ts';
 import type { SendMailData, SendMailOption } from '../sendMailData.ts';
 
 /** A copy of a file that the user attached from disk. It has either `content` or `error`. */
@@ -24,6 +25,8 @@ export interface LocalDraftItem {
   savedTime: number;
   sendMailData: SendMailData;
   sendMailOption: SendMailOption;
+  mailTrackingConfig?: MailTrackingConfig;
+  isMailMerge?: boolean;
   localFiles: LocalFileSnapshot[];
 }
 

@@ -22,10 +22,14 @@ export function createLocalDraftComposeMailReactiveModel(
       await pending?.whenIdle();
       const backup = await (await deps.getDraftStorage()).get(localDraftId);
       if (backup.isErr()) return backup;
+      const { sendMailData, sendMailOption, mailTrackingConfig, isMailMerge } = backup.value;
       const { attachments, localFiles } = splitAttachments(backup.value);
       return ok({
-        ...(await prepareDefaults(deps, backup.value.sendMailOption)),
-        defaultValue: { ...backup.value.sendMailData, attachments },
+        ...(await prepareDefaults(deps, sendMailOption)),
+        defaultValue: { ...sendMailData, attachments },
+        mailTrackingConfig,
+        // The sheet is not kept with the backup.
+        mailMergeFileId: isMailMerge ? '' : undefined,
         localDraftId,
         localFiles,
       });

@@ -5,6 +5,7 @@ import type { MailDetail } from '../../mailDetail/index.ts';
 import type { IMailData } from '../../records.ts';
 import { getComposeAttachmentsOfMail } from '../attachments/storedAttachments.ts';
 import type { ComposeDepsSource, ComposePreparation } from '../composePreparation.ts';
+import { readMissingFiles, readSmimeChoice } from '../drafts/draftHeaders.ts';
 import { addressKey, toSendMailUser, toSendMailUsers } from '../recipients/sendMailUsers.ts';
 import { type ComposeMailData, type SendMailOption, SendMailType } from '../sendMailData.ts';
 import { createCompose, prepareDefaults } from './createCompose.ts';
@@ -76,6 +77,7 @@ async function prepareStoredMail(
     ...defaults,
     relatedMailIds: isDraft ? [] : [mailId],
     mailTrackingConfig: parseServiceMailTrackingConfig(mail.clientExtraInfo),
+    missingFiles: isDraft ? readMissingFiles(mail.clientExtraInfo) : [],
     defaultValue: {
       ...defaults.defaultValue,
       ...toComposeFields(mail),
@@ -101,6 +103,7 @@ function toComposeFields(mail: MailDetail): Partial<ComposeMailData> {
     calendar: mail.serviceCalendar,
     separatedSend: mail.separatedSend,
     highPriority: mail.highPriority,
+    smimeChoice: readSmimeChoice(mail.clientExtraInfo),
     requireReceipt: mail.requireReceipt,
     confidentialMailConfig: confidentialMode ? { operationForbidden, ...limits } : undefined,
   };

@@ -9,13 +9,14 @@ import {
 import type { HtmlParser } from '../body/htmlParser.ts';
 import { resolveMailBodyMentionedEmails } from '../body/mentions.ts';
 import { plainToHtml } from '../body/plainText.ts';
+import { writeSmimeChoice } from '../drafts/draftHeaders.ts';
 import type { EmbedExternalAttachmentsInMailBody } from '../external/externalAttachments.ts';
-import { type SendMailData, type SendMailOption, SendMailType } from '../sendMailData.ts';
-
-export interface SmimeSendMailConfig {
-  signatureEnabled: boolean;
-  encryptEnabled: boolean;
-}
+import {
+  type SendMailData,
+  type SendMailOption,
+  SendMailType,
+  type SmimeSendMailConfig,
+} from '../sendMailData.ts';
 
 export interface SendMailArgs {
   sendMailData: SendMailData;
@@ -71,6 +72,7 @@ export function convertSendMailDataToSendMailPayload(args: SendMailArgs) {
       ...(tracking && {
         'x-tervix-mailtrack': JSON.stringify({ 'foreign-track': tracking.mailTrackingEnableValue }),
       }),
+      ...writeSmimeChoice(mail.smimeChoice),
     },
     smimeConfig: args.smimeConfig,
     mailMergeFileId: args.mailMergeFileId,
