@@ -2,7 +2,7 @@
 import { join } from 'node:path';
 import { createServer, type Plugin } from 'vite';
 import { resolveDesktopDevRuntimeConfig } from '../src/main/utils/devRuntime.ts';
-import { runClient } from './runClient.ts';
+import { runClientWithService } from './runClient.ts';
 
 const root = join(import.meta.dirname, '..');
 const config = resolveDesktopDevRuntimeConfig(root, process.env);
@@ -18,7 +18,7 @@ const server = await createServer({
   plugins: [externalRefreshPreamble()],
 });
 await server.listen();
-await runClient(['--conditions=corvane-local', join(root, 'src/main/index.ts')], {
+await runClientWithService(['--conditions=corvane-local', join(root, 'src/main/index.ts')], {
   CORVANE_DESKTOP_ENV: 'development',
 });
 await server.close();

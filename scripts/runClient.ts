@@ -13,26 +13,33 @@ export async function isServiceRunning(): Promise<boolean> {
   return response?.ok ?? false;
 }
 
-/** Runs the client against the development service until it exits, and takes over its exit code. */
+/** Runs the client until it exits, and takes over its exit code. */
 export async function runClient(nodeArguments: string[], environment: NodeJS.ProcessEnv = {}) {
-  const service = (await isServiceRunning())
-    ? undefined
-    : await startDevService({ port, dataDirectory });
   const client = spawn(process.execPath, [...nodeArguments, ...process.argv.slice(2)], {
     // The pipe closes when the last client has exited, including one that relaunched itself.
     stdio: ['inherit', 'pipe', 'inherit'],
-    env: {
-      ...process.env,
-      ...environment,
-      CORVANE_DEV_SERVICE_URL: serviceUrl,
-      ...(service && { NODE_EXTRA_CA_CERTS: service.certificateFile }),
-    },
+    env: { ...process.env, ...environment },
   });
   client.stdout.pipe(process.stdout);
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.on(signal, () => client.kill(signal));
   }
   const [exitCode] = await once(client, 'close');
-  await service?.stop();
   process.exitCode = exitCode ?? 1;
+}
+
+/** Runs the client against the development service, which is started unless it runs already. */
+export async function runClientWithService(
+  nodeArguments: string[],
+  environment: NodeJS.ProcessEnv = {},
+) {
+  const service = (await isServiceRunning())
+    ? undefined
+    : await startDevService({ port, dataDirectory });
+  await runClient(nodeArguments, {
+    ...environment,
+    CORVANE_DEV_SERVICE_URL: serviceUrl,
+    ...(service && { NODE_EXTRA_CA_CERTS: service.certificateFile }),
+  });
+  await service?.stop();
 }
