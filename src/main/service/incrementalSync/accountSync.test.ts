@@ -67,6 +67,10 @@ it('announces new mail once, and does not take a moved mail for a new one', asyn
       .map(({ affectedFolders }) => affectedFolders?.[0]?.id);
   await expect.poll(updatedIn, eventually).toContain('101');
   expect(onNewMail).toHaveBeenCalledOnce();
+  // A page that still shows the mail knows only its old id.
+  const { data } = unwrap(await account.client.request('MailLoadMail', { mailId }));
+  expect(data).toMatchObject({ id: mail?.id, folderId: '101', subject: 'Berth 7 is free' });
+  expect(data?.mailId).not.toBe(mailId);
   await expectNavigationToMatch();
 });
 

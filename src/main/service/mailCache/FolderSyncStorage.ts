@@ -14,6 +14,7 @@ import { getLogger } from '../../monitor/logger.ts';
 import type { FolderUnreadCount } from '../storage/dataDb/index.ts';
 import type { MailItemStorage, MailRepository } from '../storage/mailDb/index.ts';
 import { applyMailItem, type MailChange } from './applyMailItem.ts';
+import type { MovedMails } from './createMovedMails.ts';
 import { createDatabaseError } from './databaseErrors.ts';
 
 export type { MailChange };
@@ -43,6 +44,7 @@ export interface FolderSyncDependencies {
   coreApi: CoreApiRequestClient;
   storage: MailItemStorage;
   repository: MailRepository;
+  movedMails: MovedMails;
   lifecycleSignal: AbortSignal;
   syncEvents: MailSyncEvents;
   updateFolderUnreadCount(count: FolderUnreadCount): void;
@@ -177,6 +179,9 @@ export class FolderSyncStorage {
     if (applied.isErr()) return applied;
 
     const changes = applied.value;
+    for (const { kind, mail } of changes) {
+      if (kind === 'removed') this.dependencies.movedMails.noteRemoval(mail);
+    }
     if (unreadCount !== undefined && (isFull || items.length > 0)) {
       updateFolderUnreadCount({ folderId, folderType: getMailFolderType(folderId), unreadCount });
     }

@@ -2,6 +2,7 @@ import { type EitherResult, ok } from 'corvane-err-utils';
 import { CoreApiRequestClient } from 'corvane-incremental-sync';
 import { MailRepository } from '../storage/mailDb/index.ts';
 import { createFolderStates } from './createFolderStates.ts';
+import { createMovedMails } from './createMovedMails.ts';
 import { createSessionCompleter } from './createSessionCompleter.ts';
 import { mailReadError } from './databaseErrors.ts';
 import type { FolderCacheProgress, FolderSyncDependencies } from './FolderSyncStorage.ts';
@@ -13,7 +14,7 @@ export type { CoreApiSession } from './mailReader.ts';
 
 export type CoreApiMailClientDependencies = Omit<
   FolderSyncDependencies & MailReaderDependencies,
-  'coreApi' | 'repository'
+  'coreApi' | 'repository' | 'movedMails'
 >;
 
 export type CoreApiMailClient = ReturnType<typeof createCoreApiMailClient>;
@@ -23,7 +24,7 @@ export function createCoreApiMailClient(given: CoreApiMailClientDependencies) {
   const { storage } = given;
   const repository = new MailRepository(storage.connection);
   const coreApi = new CoreApiRequestClient(given.coreApiHttpClient);
-  const dependencies = { ...given, repository, coreApi };
+  const dependencies = { ...given, repository, coreApi, movedMails: createMovedMails(repository) };
   const folders = createFolderStates(dependencies);
   const reader = createMailReader(dependencies);
   const { saveBody: _saveBody, ...reads } = reader;

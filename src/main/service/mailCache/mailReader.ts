@@ -30,7 +30,10 @@ export interface CoreApiSession {
 
 export interface MailReaderDependencies
   extends MailDetailClients,
-    Pick<FolderSyncDependencies, 'storage' | 'repository' | 'lifecycleSignal' | 'onMailWritten'> {}
+    Pick<
+      FolderSyncDependencies,
+      'storage' | 'repository' | 'movedMails' | 'lifecycleSignal' | 'onMailWritten'
+    > {}
 
 type Found<T> = Promise<EitherResult<T | undefined>>;
 
@@ -40,11 +43,14 @@ export type MailReader = ReturnType<typeof createMailReader>;
 
 /** Reads single mails and conversations, and fetches what the cache lacks. */
 export function createMailReader(dependencies: MailReaderDependencies) {
-  const { storage, repository, lifecycleSignal, serviceClient, onMailWritten } = dependencies;
+  const { storage, repository, movedMails, lifecycleSignal } = dependencies;
+  const { serviceClient, onMailWritten } = dependencies;
 
   function findLocalOneByItemId(itemId: string, { includeBody = true } = {}) {
+    const find = (id: string) =>
+      includeBody ? repository.findWithBody(id) : repository.findHead(id);
     return storage.attempt(() => {
-      const row = includeBody ? repository.findWithBody(itemId) : repository.findHead(itemId);
+      const row = find(itemId) ?? find(movedMails.findNewId(itemId) ?? '');
       return row && storageMailToCoreApiMail(row);
     }, mailReadError);
   }

@@ -58,14 +58,14 @@ export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, Mai
     this.charset = charset;
     this.unsubscribe = deps.globalEventBus.subscribe({
       MailReadStatusUpdate: ({ mailIds, isRead }) => {
-        if (mailIds.includes(mailId)) this.setField('read', isRead);
+        if (mailIds.includes(this.currentMailId)) this.setField('read', isRead);
       },
       SessionReadStatusUpdate: ({ sessionIds, isRead, isLocalSync }) => {
         if (isLocalSync === false && this.isInSession(sessionIds)) this.setField('read', isRead);
       },
       MailTagUpdate: (event) => this.onTagUpdate(event),
       MailProcessReceipt: (event) => {
-        if (event.mailId === mailId) this.setField('receipt', undefined);
+        if (event.mailId === this.currentMailId) this.setField('receipt', undefined);
       },
       MailIncrementUpdate: ({ updatedStableIds = [] }) => {
         const { detail } = this.originValue;
@@ -103,7 +103,7 @@ export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, Mai
     const result = await getConfidentialMailByPassword(this.deps, params);
     if (ticket.isExpired()) return ok();
     if (result.isErr()) return result;
-    this.updateMailDetailData({ ...result.value, mailId: this.mailId });
+    this.updateMailDetailData({ ...result.value, mailId: this.currentMailId });
     return ok();
   }
 
@@ -112,6 +112,11 @@ export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, Mai
     this.unsubscribe();
     this.offRecallTaskUpdate?.();
     clearTimeout(this.announceReadTimer);
+  }
+
+  /** Another device may have moved the mail, which gave it a new id. */
+  private get currentMailId(): string {
+    return this.originValue.detail?.mailId ?? this.mailId;
   }
 
   private updateMailDetailData(detail: MailDetail): void {
@@ -128,7 +133,7 @@ export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, Mai
       // The user may have marked it unread since.
       if (!this.originValue.detail?.read) return;
       this.deps.globalEventBus.emit('MailReadStatusUpdate', {
-        mailIds: [this.mailId],
+        mailIds: [this.currentMailId],
         isRead: true,
       });
     }, announceReadDelayMs);
@@ -145,7 +150,7 @@ export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, Mai
   private onTagUpdate({ type, ids, tagAdd, tagRemove }: MailTagUpdatePayload): void {
     const { detail } = this.originValue;
     const isAffected =
-      type === MailItemType.mail ? ids.includes(this.mailId) : this.isInSession(ids);
+      type === MailItemType.mail ? ids.includes(this.currentMailId) : this.isInSession(ids);
     if (detail && isAffected)
       this.setField('tagList', updateTagList({ originTagList: detail.tagList, tagAdd, tagRemove }));
   }
