@@ -79,7 +79,13 @@ it(`converges after random changes, failures and restarts (SYNC_SEED=${seed})`, 
     [1, async () => remote.request('NavigateRemoveTag', { tagId: await anyTag() })],
     [3, async () => void account.instance.mailClient.loadMoreFolder(await anyFolder())],
     [1, () => control.dropPush({ email })],
-    [2, () => account.runtime.system.resume()],
+    [
+      2,
+      () => {
+        control.freezeConnections({});
+        account.runtime.system.resume();
+      },
+    ],
     [
       3,
       () =>
