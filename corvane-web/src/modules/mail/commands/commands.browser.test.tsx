@@ -120,7 +120,8 @@ it('saves a mail as .eml, then reports it and blocks its sender', async () => {
   expect(await run(commands().download)).toEqual({ isSuccess: true });
   await expect.poll(() => JSON.stringify(download.mock.calls)).toContain(`${rows[0]?.subject}.eml`);
 
-  turnTo(select(rows));
+  const ownReply = await receiveMails(backend, { from: sampleEmail });
+  turnTo(select([...rows, ...ownReply.rows]));
   const reported = run(commands().reportSpam);
   await page.getByRole('checkbox', { name: 'Also block this sender' }).click();
   expect(page.getByRole('listitem').elements()).toHaveLength(1);

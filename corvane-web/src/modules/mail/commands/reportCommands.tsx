@@ -2,7 +2,7 @@ import { useUnescapedTFunction } from 'corvane-component';
 import type { MailReportType } from 'corvane-core-sdk';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { styled } from 'styled-components';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useIsMyAddress } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { canChange, getSenderCandidates } from './actionTarget.ts';
 import { failed, type MenuAction, type TargetCommandInput } from './menuAction.ts';
@@ -69,6 +69,7 @@ export function useReportMailAction(
 ): MenuAction {
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
+  const isMyAddress = useIsMyAddress();
   const confirmReport = useConfirmReportMail({ reportType });
   const { run, contextHolder } = useMailOperation(target);
   const title = t(`mail.dialog.report.${reportType}.title`);
@@ -77,7 +78,10 @@ export function useReportMailAction(
   }
 
   async function action() {
-    const { addToBlacklistAddresses: senders } = getSenderCandidates(target);
+    // A conversation also holds the user's own replies, and spam often fakes the user's address.
+    const senders = getSenderCandidates(target).addToBlacklistAddresses.filter(
+      (address) => !isMyAddress?.(address),
+    );
     const confirmation = await confirmReport({
       addToBlacklistAddresses: senders,
       reportCount: target.queryParams ? Number.POSITIVE_INFINITY : target.ids.length,
