@@ -1,7 +1,11 @@
+import type { UserSetting } from 'corvane-core-sdk';
+
 export interface PrintMailRequest {
   accountId: string;
   mailId: string;
   charset?: string;
+  /** As the main window has them; the start-up data lacks what the user has changed since. */
+  userSetting: Partial<Pick<UserSetting, 'timeZone' | 'timeZoneIdV2' | 'priorDisplayNameRcpType'>>;
 }
 
 export interface PrintMailContract {

@@ -21,11 +21,13 @@ export function setUpAccountWindows(services: Services): void {
 
   bridge.registerFragment(
     new BridgeFragment<PrintMailContract>('printMail', {
-      async open(_event, { accountId, mailId, charset }) {
+      async open(_event, { accountId, mailId, charset, userSetting }) {
         const account = await getAccountInstance(accounts, accountId);
         if (account.isErr()) return logger.error(`print failed: ${account.value.reason}`);
+        const startupData = account.value.getRuntimeStartupData();
+        const userProfile = { ...startupData.userProfile, ...userSetting };
         const { timeZone } = resolvePreviewEmlDisplayConfig({
-          ...readDisplaySettings(account.value.getRuntimeStartupData()),
+          ...readDisplaySettings({ ...startupData, userProfile }),
           serviceVersion: account.value.serverInfo.serviceVersion,
           now: Date.now(),
         });
@@ -34,6 +36,7 @@ export function setUpAccountWindows(services: Services): void {
           accountId,
           mailId,
           charset,
+          userSetting,
           timeZone,
         });
       },

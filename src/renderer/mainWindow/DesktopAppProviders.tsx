@@ -64,8 +64,13 @@ function useDesktopAppApi() {
     function createApi(accountId: string): AppInterface {
       const api = createAppInterface(accountId);
       if (customConfiguration.features.disablePrintMail) return api;
-      const printMail = (mail: MailWithCharset) =>
-        runWithAccountSdk(accountId, () => norvo.printMail.open({ ...mail, accountId }));
+      const printMail = ({ mailId, charset }: MailWithCharset) =>
+        runWithAccountSdk(accountId, ({ globalConfigSDK }) => {
+          const { timeZone, timeZoneIdV2, priorDisplayNameRcpType } =
+            globalConfigSDK.getUserSettingRM().value.userSetting;
+          const userSetting = { timeZone, timeZoneIdV2, priorDisplayNameRcpType };
+          return norvo.printMail.open({ accountId, mailId, charset, userSetting });
+        });
       return { ...api, mail: { ...api.mail, printMail } };
     }
     const defaultApi = createApi(defaultAccountId);

@@ -46,17 +46,22 @@ const Toolbar = styled.div`
   }
 `;
 
-async function load({ accountId, mailId, charset }: PrintMailPageParams) {
+async function load({ accountId, mailId, charset, userSetting }: PrintMailPageParams) {
   const [snapshot, server] = await Promise.all([
     norvo.globalData.getRuntimeStartupSnapshot(accountId).then(deserializeResult),
     norvo.globalData.getServerInfo(accountId).then(deserializeResult),
   ]);
   if (snapshot.isErr()) return snapshot;
   if (server.isErr()) return server;
+  const config = getPrintMailConfig({ globalData: snapshot.value.startupData });
+  const prefersContactNames = userSetting.priorDisplayNameRcpType !== '0';
   const loaded = await loadMailForPrint(
     createIpcRequestClient(accountId, 'printMail'),
     { mailId, charset },
-    getPrintMailConfig({ globalData: snapshot.value.startupData }),
+    {
+      needRequestDisplayNameFromContacts:
+        config.needRequestDisplayNameFromContacts && prefersContactNames,
+    },
   );
   return loaded.applyOnOk((mail) => ({ mail, apiHost: server.value.apiHost }));
 }
