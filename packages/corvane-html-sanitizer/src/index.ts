@@ -1,2 +1,3 @@
 export * from './profiles.ts';
 export * from './sanitizeHtml.ts';
+export * from './sanitizeHtmlInSteps.ts';

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { editorProfile, fragmentProfile, mailDocumentProfile, printProfile } from './profiles.ts';
 import { sanitizeHtml, sanitizeHtmlToDocument } from './sanitizeHtml.ts';
+import { sanitizeHtmlInSteps } from './sanitizeHtmlInSteps.ts';
 
 const attacks = [
   '<script>attack()</script>',
@@ -47,4 +48,18 @@ it('allows a custom scheme for image sources only, and only for that call', () =
 it('keeps a style sheet that is wrapped in comment marks', () => {
   const html = '<style><!-- p.MsoNormal{margin:0} --></style><p class="MsoNormal">Hi</p>';
   expect(sanitizeHtml(html, mailDocumentProfile)).toContain('p.MsoNormal{margin:0}');
+});
+
+it('sanitises a large body in steps to the same result', () => {
+  const row = `<tr><td onclick="attack()">a<td><a href="javascript:attack()">b</a>${attacks.join('')}`;
+  const html = `<style>p{}</style><body bgcolor="#eee">start<form><div class="wide" onclick="attack()">
+    <table>${row.repeat(300)}</table><svg>${'<g onload="attack()"></g>'.repeat(600)}</svg>
+    <wbr data-sanitizer-step="1">${'<p>text</p><!-- note -->'.repeat(900)}</div></form>end`;
+  const steps = sanitizeHtmlInSteps(html, mailDocumentProfile);
+  let count = 0;
+  let step = steps.next();
+  for (; !step.done; step = steps.next()) count++;
+  expect(count).toBeGreaterThan(5);
+  const expected = sanitizeHtmlToDocument(html, mailDocumentProfile);
+  expect(step.value.documentElement.outerHTML).toBe(expected.documentElement.outerHTML);
 });

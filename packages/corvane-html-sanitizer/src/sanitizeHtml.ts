@@ -82,15 +82,27 @@ export function sanitizeHtml(html: string, profile: SanitizerProfile): string {
 }
 
 /** Like `sanitizeHtml`, but returns the inert document, which saves parsing a large body again. */
-export function sanitizeHtmlToDocument(html: string, profile: SanitizerProfile): Document {
+export function sanitizeHtmlToDocument(
+  source: string | HTMLElement,
+  profile: SanitizerProfile,
+): Document {
   const config = { ...toConfig({ ...profile, wholeDocument: true }), RETURN_DOM: true } as const;
-  const root = withPurifier(profile, (purifier) => purifier.sanitize(html, config));
+  const root = withPurifier(profile, (purifier) => purifier.sanitize(source, config));
   const ownerDocument = root?.ownerDocument;
   // A frameset takes the place of the body, and is removed.
   if (ownerDocument && !ownerDocument.body) {
     ownerDocument.documentElement.append(ownerDocument.createElement('body'));
   }
   return ownerDocument ?? document.implementation.createHTMLDocument();
+}
+
+/** Returns sanitised copies of nodes that an inert document holds. */
+export function sanitizeNodes(nodes: readonly Node[], profile: SanitizerProfile): ChildNode[] {
+  const holder = document.implementation.createHTMLDocument().createElement('div');
+  for (const node of nodes) holder.append(node);
+  const config = { ...toConfig({ ...profile, wholeDocument: false }), RETURN_DOM: true } as const;
+  const root = withPurifier(profile, (purifier) => purifier.sanitize(holder, config));
+  return [...(root?.firstElementChild?.childNodes ?? [])];
 }
 
 /** Cleans the content of a fragment that is not attached to a page yet. */

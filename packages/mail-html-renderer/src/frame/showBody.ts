@@ -2,7 +2,7 @@ import { escapeHtmlEntities } from 'corvane-utils';
 import { applyMailBodyAutoDarkMode } from '../darkMode/applyMailBodyAutoDarkMode.ts';
 import { htmlToFallbackText } from '../prepare/htmlToFallbackText.ts';
 import { isTooComplexToRender } from '../prepare/isTooComplexToRender.ts';
-import { type BodySourceOptions, prepareBody } from '../prepare/prepareBody.ts';
+import { type BodySourceOptions, prepareBody, prepareBodyInSteps } from '../prepare/prepareBody.ts';
 import { removeViewportHeightDeclarations } from '../prepare/viewportHeight.ts';
 import {
   baseStyles,
@@ -13,6 +13,7 @@ import {
 } from './bodyStyles.ts';
 import { createFitToWidth } from './fitToWidth.ts';
 import type { BodyFrame } from './framePool.ts';
+import { runInShortTasks } from './runInShortTasks.ts';
 import { createTableSizing } from './tableSizing.ts';
 
 /** A longer body shows its beginning first, and the rest after that has been painted. */
@@ -50,8 +51,7 @@ export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void
     options.onHeightChange(Math.min(Math.ceil(contentHeight) + scrollbarHeight, maxFrameHeight));
   }
 
-  function render(part: string, isWhole: boolean) {
-    const source = prepareBody(part, options);
+  function render(source: Document, part: string) {
     fillDocument(bodyDocument, source);
     setSelectionLock(bodyDocument, options.isSelectionLocked());
     applyMailBodyAutoDarkMode(bodyDocument, part, options.autoDarkMode, source);
@@ -59,10 +59,15 @@ export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void
     syncTableSizing = createTableSizing(bodyDocument.body, view);
     // Fitting lays the body out several times.
     if (html.length <= largeBodyLength) fitToWidth = createFitToWidth(bodyDocument);
-    if (isWhole) options.onRendered(bodyDocument.body);
+    if (part === html) options.onRendered(bodyDocument.body);
     measure();
     observer.disconnect();
     observer.observe(bodyDocument.documentElement);
+  }
+
+  async function renderInShortTasks() {
+    const source = await runInShortTasks(prepareBodyInSteps(html, options), stopping.signal);
+    if (source) render(source, html);
   }
 
   function handleImage({ target, type }: Event) {
@@ -81,12 +86,15 @@ export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void
   });
   for (const type of imageEvents) bodyDocument.addEventListener(type, handleImage, true);
 
+  const stopping = new AbortController();
   const isLarge = html.length > largeBodyLength;
-  render(isLarge ? html.slice(0, html.lastIndexOf('>', beginningLength) + 1) : html, !isLarge);
-  const cancelRest = isLarge ? afterPaint(() => render(html, true)) : undefined;
+  const beginning = isLarge ? html.slice(0, html.lastIndexOf('>', beginningLength) + 1) : html;
+  render(prepareBody(beginning, options), beginning);
+  const cancelRest = isLarge ? afterPaint(renderInShortTasks) : undefined;
 
   return () => {
     cancelRest?.();
+    stopping.abort();
     cancelAnimationFrame(measureFrame);
     observer.disconnect();
     for (const type of imageEvents) bodyDocument.removeEventListener(type, handleImage, true);

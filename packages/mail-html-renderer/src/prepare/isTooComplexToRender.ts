@@ -22,11 +22,19 @@ const itemTags = tagSet('li dd dt');
 const tagPattern =
   /<!--(?:-?>|[\s\S]*?(?:--!?>|$))|<(\/?)([a-z][^\s/>]*)((?:=\s*"[^"]*"?|=\s*'[^']*'?|[^>=]+|=)*)>?/gi;
 
+let latest: { html: string; isTooComplex: boolean } | undefined;
+
 /**
  * Estimates in linear time whether parsing and laying out the HTML would freeze the page. The
  * browser's parser takes quadratic time on deep nesting, so this must run before any parsing.
  */
 export function isTooComplexToRender(html: string): boolean {
+  // Whoever parses a body checks it first, so one mail is checked several times in a row.
+  if (latest?.html !== html) latest = { html, isTooComplex: estimate(html) };
+  return latest.isTooComplex;
+}
+
+function estimate(html: string): boolean {
   const open: string[] = [];
   let elements = 0;
   let reopened = 0;

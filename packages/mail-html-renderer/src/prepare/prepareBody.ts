@@ -1,6 +1,7 @@
 import {
   mailDocumentProfile,
   type SanitizerProfile,
+  sanitizeHtmlInSteps,
   sanitizeHtmlToDocument,
 } from 'corvane-html-sanitizer';
 import { resolveRelativeImagesIn } from 'corvane-utils/dom';
@@ -19,21 +20,45 @@ export interface BodySourceOptions {
 /** What the buttons of system mails and the images of scaled mails carry. */
 const serviceAttributes = ['_owner', '_id', '_confidentialcontext', '_mailid', '_href'];
 
+const withServiceContent = (
+  profile: SanitizerProfile,
+  { hostImageProtocols = [] }: BodySourceOptions,
+): SanitizerProfile => ({
+  ...profile,
+  extraAttributes: serviceAttributes,
+  isAllowedImageSrc: (src) => hostImageProtocols.some((protocol) => src.startsWith(protocol)),
+});
+
+function rewriteReferences(element: Element): void {
+  removeContentIdReferences(element);
+  removeInlineViewportHeight(element);
+}
+
 /** Sanitises a mail body and rewrites its references, in an inert document where nothing loads. */
 export function prepareBody(
   html: string,
-  { absoluteUrlPrefix, hostImageProtocols = [] }: BodySourceOptions,
+  options: BodySourceOptions,
   profile: SanitizerProfile = mailDocumentProfile,
 ): Document {
-  const source = sanitizeHtmlToDocument(html, {
-    ...profile,
-    extraAttributes: serviceAttributes,
-    isAllowedImageSrc: (src) => hostImageProtocols.some((protocol) => src.startsWith(protocol)),
-  });
-  if (absoluteUrlPrefix) resolveRelativeImagesIn(source, absoluteUrlPrefix);
-  for (const element of source.querySelectorAll('*')) {
-    removeContentIdReferences(element);
-    removeInlineViewportHeight(element);
+  const source = sanitizeHtmlToDocument(html, withServiceContent(profile, options));
+  if (options.absoluteUrlPrefix) resolveRelativeImagesIn(source, options.absoluteUrlPrefix);
+  for (const element of source.querySelectorAll('*')) rewriteReferences(element);
+  return source;
+}
+
+const elementsPerStep = 1000;
+
+/** The same for a large body, in steps of a few milliseconds. */
+export function* prepareBodyInSteps(
+  html: string,
+  options: BodySourceOptions,
+): Generator<undefined, Document> {
+  const profile = withServiceContent(mailDocumentProfile, options);
+  const source = yield* sanitizeHtmlInSteps(html, profile);
+  if (options.absoluteUrlPrefix) resolveRelativeImagesIn(source, options.absoluteUrlPrefix);
+  for (const [index, element] of source.querySelectorAll('*').entries()) {
+    if (index % elementsPerStep === 0) yield;
+    rewriteReferences(element);
   }
   return source;
 }
