@@ -38,7 +38,6 @@ it.each([
     expect(await countRequests('AccountAcceptSelfServiceDelegate')).toBe(0);
     await button('OK').click();
   }
-  await new Promise((r) => setTimeout(r, 800));
   await expect.element(page.getByText('Accepted')).toBeVisible();
   expect(await countRequests('AccountAcceptSelfServiceDelegate')).toBe(1);
 });
