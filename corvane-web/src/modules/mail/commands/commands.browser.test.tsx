@@ -198,6 +198,20 @@ it('shows why the service refused a command, and announces no change', async () 
   expect(await findIn('2')).toEqual(rows);
 });
 
+it('says that a slow command is running, and takes a second click for the same one', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend);
+  const { commands } = await renderCommands(backend, select(rows));
+  await backend.control.delay({ request: 'MailOperateMails', milliseconds: 1500 });
+
+  const clicks = [run(commands().delete), run(commands().delete)];
+  const busy = page.getByText('Delete: in progress');
+  await expect.element(busy).toBeVisible();
+  expect(await Promise.all(clicks)).toEqual([{ isSuccess: true }, { isSuccess: true }]);
+  await expect.element(busy).not.toBeInTheDocument();
+  expect(await findIn('6')).toHaveLength(1);
+});
+
 it('asks before it deletes a select-all for good, and spares the excluded mail', async () => {
   const backend = await connectTestBackend();
   const { rows, findIn } = await receiveMails(backend, { count: 20, folderId: '6' });

@@ -31,6 +31,7 @@ export function useMoveMailAction({ target, trait }: TargetCommandInput): Folder
     }
     return run({
       title: t('mail.move.title', { folderName }),
+      relocates: true,
       apply: (slice) => mailSDK.moveMail({ ...slice, destFolderId }),
       successText: t('mail.move.success', { folderName }),
       failureKey: 'mail.move.failed',
@@ -51,6 +52,7 @@ export function useDeleteMailAction({ target, trait }: TargetCommandInput): Menu
   const action = () =>
     run({
       title,
+      relocates: true,
       apply: mailSDK.deleteMail,
       successText: t('mail.delete.success'),
       failureKey: 'mail.delete.failed',
@@ -78,6 +80,7 @@ export function usePermanentlyDeleteMailAction({ target, trait }: TargetCommandI
     if (!isConfirmed) return failed;
     return run({
       title,
+      relocates: true,
       apply: mailSDK.permanentlyDeleteMail,
       successText: t('mail.delete.permanently.success'),
       failureKey: 'mail.delete.failed',

@@ -90,6 +90,7 @@ export function useReportMailAction(
     const addToBlacklistAddresses = confirmation.shouldAddToBlacklist ? [...new Set(senders)] : [];
     return run({
       title,
+      relocates: true,
       apply: (slice) => mailSDK.reportMail({ ...slice, reportType, addToBlacklistAddresses }),
       successText: t('mail.report.success'),
       failureKey: 'mail.report.failed',

@@ -90,6 +90,7 @@ export function useTrustMailAction(input: TrustInput) {
     run({
       ...texts,
       title,
+      relocates: true,
       apply: mailSDK.trustMail,
       createTaskByIds: mailSDK.createTrustMailTaskByIds,
       createTaskByQuery: mailSDK.createTrustMailTaskByQueryParams,

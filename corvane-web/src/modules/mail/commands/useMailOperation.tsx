@@ -7,7 +7,7 @@ import {
   createGetCOTaskProgressPercentFunc,
   createGetCOTaskStatusFunc,
 } from '#web/components/index.ts';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type CommandResult, failed, type MailActionTarget } from './menuAction.ts';
 import type { TaskProgressModalProps } from './TaskProgressModal.tsx';
@@ -17,8 +17,13 @@ const TaskProgressModal = lazy(async () => ({
   default: (await import('./TaskProgressModal.tsx')).TaskProgressModal,
 }));
 
+const busyToastKey = 'mail-command-busy';
+const busyToastDelayMs = 500;
+
 export interface MailOperation extends OutcomeTexts {
   title: string;
+  /** Whether the items leave their folder, so that repeating the operation would fail. */
+  relocates?: boolean;
   /** Applies the operation to a few items in one request. */
   apply: (slice: MailItemTarget) => Promise<EitherResult<unknown>>;
   /** For operations with tasks of their own; the default repeats `apply`. */
@@ -32,7 +37,9 @@ type Progress = TaskProgressModalProps & { key: number; onAbandon: () => void };
 export function useMailOperation({ type, ids, queryParams, excludeIds }: MailActionTarget) {
   const t = useUnescapedTFunction(useTranslation().t);
   const { mailSDK } = useCoreSDK();
+  const { message } = useUserAgent();
   const report = useReportOutcome();
+  const relocations = useRef(new Map<string, Promise<CommandResult>>());
   const [progress, setProgress] = useState<Progress>();
   const taskCount = useRef(0);
   const isMounted = useRef(false);
@@ -98,12 +105,33 @@ export function useMailOperation({ type, ids, queryParams, excludeIds }: MailAct
     return promise;
   }
 
-  async function run(operation: MailOperation): Promise<CommandResult> {
-    if (!queryParams && ids.length <= MoveMailBatchLimit) {
-      return report(await operation.apply({ type, ids }), operation);
-    }
+  async function applyAtOnce(operation: MailOperation): Promise<CommandResult> {
+    const content = t('maillist.progress.operation.process', { actionDesc: operation.title });
+    const busyTimer = setTimeout(
+      () => void message.loading({ key: busyToastKey, content, duration: 0 }),
+      busyToastDelayMs,
+    );
+    const result = await operation.apply({ type, ids });
+    clearTimeout(busyTimer);
+    message.destroy(busyToastKey);
+    return report(result, operation);
+  }
+
+  async function start(operation: MailOperation): Promise<CommandResult> {
+    if (!queryParams && ids.length <= MoveMailBatchLimit) return applyAtOnce(operation);
     const task = createTask(operation);
     return task.isErr() ? report(task, operation) : follow(task.value, operation);
+  }
+
+  function run(operation: MailOperation): Promise<CommandResult> {
+    if (!operation.relocates) return start(operation);
+    // A second click, while the items are on their way out, joins the first.
+    const key = JSON.stringify([ids, queryParams, excludeIds]);
+    const running =
+      relocations.current.get(key) ??
+      start(operation).finally(() => relocations.current.delete(key));
+    relocations.current.set(key, running);
+    return running;
   }
 
   if (!progress) return { run, contextHolder: null };
