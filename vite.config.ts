@@ -53,6 +53,8 @@ export default defineConfig({
     },
     mainWindow: {
       consumer: 'client',
+      // The development server serves every page from the first environment.
+      optimizeDeps: { noDiscovery: true },
       build: {
         emptyOutDir: false,
         rolldownOptions: {
