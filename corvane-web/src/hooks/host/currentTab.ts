@@ -23,3 +23,6 @@ const seam = createSeam<CurrentTab>('Current tab context not found.');
 
 export const CurrentTabContextProvider = seam.Provider;
 export const useCurrentTab = seam.useValue;
+
+/** Whether the tab around the caller is the shown one. What is in no tab, such as a popup, is shown. */
+export const useIsTabShown = () => seam.useOptionalValue()?.isFocused ?? true;

@@ -1,10 +1,11 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { SendReceiptMode } from 'corvane-interface';
 import { connectTestBackend, sampleEmail } from 'corvane-testing/browser';
-import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderMailTab, row, waitFor } from '../list/testing/renderMailTab.tsx';
+import { standaloneMailTabConfig } from '../routes/index.ts';
 import { listOnService } from '../testing/mailbox.ts';
 import { collectRemoteResourceUrls } from './card/collectRemoteResourceUrls.ts';
 import { MailDetailV2 } from './MailDetailV2.tsx';
@@ -56,6 +57,23 @@ it('shows a mail, marks it as read once, and lets the keyboard reach its details
   await menuItem('Cancel follow-up').click();
   await waitFor(() => button('Flag options').query()).toBeNull();
   expect(await isRead()).toBe(false);
+});
+
+it('leaves a mail unread while its tab is hidden', async () => {
+  const backend = await connectTestBackend();
+  await renderMainWindow({ backend });
+  const findMail = (subject: string) => findSample(backend, '2', subject);
+  const [hidden, shown] = ['August figures', 'Berth 3 closed'];
+  const getProps = async (subject: string) =>
+    ({ type: 'mail', id: (await findMail(subject)).mailId, accountId: sampleEmail }) as const;
+
+  const tab = standaloneMailTabConfig.openTab({ props: await getProps(hidden) });
+  await expect.element(page.getByRole('tab', { name: hidden })).toBeVisible();
+  standaloneMailTabConfig.openTab({ props: await getProps(shown) }).focus();
+  await waitFor(async () => (await findMail(shown)).read).toBe(true);
+  expect((await findMail(hidden)).read).toBe(false);
+  tab.focus();
+  await waitFor(async () => (await findMail(hidden)).read).toBe(true);
 });
 
 it("keeps the sender's name and domain readable in a narrow pane", async () => {

@@ -2,7 +2,7 @@ import { useUnescapedTFunction } from 'corvane-component';
 import type { IUserProfile, MailDetail } from 'corvane-core-sdk';
 import { MailItemType, SendReceiptMode } from 'corvane-interface';
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { useCoreSDK, useShowError, useUserSetting } from '#web/hooks/index.ts';
+import { useCoreSDK, useIsTabShown, useShowError, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isOpenedEmlFile } from '../../commands/index.ts';
 import { useConfirmWithOption } from '../../commands/useConfirmWithOption.tsx';
@@ -15,15 +15,17 @@ const dwellMs = 250;
 
 /** Calls back once per mail, when the anchor given to the returned setter has been seen. */
 function useOnceSeen(mailId: string | undefined, isEnabled: boolean, onSeen: () => void) {
-  const [isVisible, setAnchor] = useIsVisible({ isEnabled, dwellMs });
+  // A hidden tab keeps its layout, so its anchors count as visible by themselves.
+  const canBeSeen = useIsTabShown() && isEnabled;
+  const [isVisible, setAnchor] = useIsVisible({ isEnabled: canBeSeen, dwellMs });
   const handled = useRef<string>(undefined);
   const notify = useEffectEvent(onSeen);
   useEffect(() => {
     if (handled.current !== mailId) handled.current = undefined;
-    if (!isEnabled || !isVisible || handled.current === mailId) return;
+    if (!canBeSeen || !isVisible || handled.current === mailId) return;
     handled.current = mailId;
     notify();
-  }, [isEnabled, isVisible, mailId]);
+  }, [canBeSeen, isVisible, mailId]);
   return setAnchor;
 }
 
