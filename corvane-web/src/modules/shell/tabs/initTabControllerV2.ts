@@ -1,5 +1,8 @@
 import queryString from 'query-string';
+import type { CoreSDK } from '#web/hooks/host/index.ts';
+import { openMailDetailTab } from '#web/modules/mail/index.ts';
 import {
+  type MailOpenRequest,
   parseMailOpenScheme,
   TabController,
   type TabControllerOptions,
@@ -10,6 +13,8 @@ import {
   writeQuery,
 } from '#web/service/tabs/index.ts';
 import { webmailTabConfigs } from './webmailTabs.ts';
+
+type MailDetailRequest = Extract<MailOpenRequest, { type: 'mailDetail' }>['params'];
 
 const defaultJsVersionKey = 'js-version';
 const openPrefix = '/open';
@@ -29,12 +34,17 @@ export function initTabControllerV2({
   beforeInit?: TabControllerOptions['beforeInit'];
 }): TabController {
   const modifyUrl = createUrlModifier(window.location.href, [jsVersionKey, 'oss-mode']);
-  rewriteOpenComposeUrl(history);
-  return new TabController(
+  const request = readOpenRequest(history.location);
+  if (request?.type === 'mailCompose') {
+    history.replace({ pathname: '/compose', search: writeQuery(request.params), hash: '' });
+  }
+  const controller = new TabController(
     history,
     { tabConfigs: webmailTabConfigs, restoreFromSnapshot: snapshot, beforeInit, modifyUrl },
     context,
   );
+  if (request?.type === 'mailDetail') void openRequestedMail(request.params, context.getCoreSdk());
+  return controller;
 }
 
 /** Carries the named parameters of the page's URL into every location that the tabs write. */
@@ -54,10 +64,21 @@ export function createUrlModifier(pageUrl: string, names: readonly string[]) {
   };
 }
 
-function rewriteOpenComposeUrl(history: TabHistory): void {
-  const { pathname, search, hash } = history.location;
-  if (!pathname.startsWith(`${openPrefix}/`)) return;
-  const request = parseMailOpenScheme(pathname.slice(openPrefix.length), search, hash);
-  if (request.type !== 'mailCompose') return;
-  history.replace({ pathname: '/compose', search: writeQuery(request.params), hash: '' });
+function readOpenRequest({ pathname, search, hash }: TabLocation): MailOpenRequest | undefined {
+  if (!pathname.startsWith(`${openPrefix}/`)) return undefined;
+  return parseMailOpenScheme(pathname.slice(openPrefix.length), search, hash);
+}
+
+async function openRequestedMail(
+  mail: MailDetailRequest,
+  { accountId, requestClient }: CoreSDK,
+): Promise<void> {
+  if (mail.type === 'mailId') {
+    return openMailDetailTab({ type: 'mail', mailId: mail.mailId, accountId });
+  }
+  const stableMimeId = mail.mailStableMimeId;
+  const found = await requestClient.request('MailGetMailIdByStableMimeId', { stableMimeId });
+  // An unknown id opens too: its tab says that there is no such mail.
+  const mailId = found.isOk() ? found.value.mailId : stableMimeId;
+  openMailDetailTab({ type: 'mail', mailId, accountId });
 }

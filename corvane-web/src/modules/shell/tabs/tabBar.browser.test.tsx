@@ -55,6 +55,19 @@ it('closes a background tab without focusing it, and keeps hidden views mounted'
   expect(history.length).toBe(length);
 });
 
+it('shows the mail of a link that names its stable id', async () => {
+  const backend = await connectTestBackend();
+  const from = { name: 'Mei', email: 'mei.tanaka@northmere.example' };
+  const mail = { email: sampleEmail, from, subject: 'Linked', body: 'Hello' };
+  const id = await backend.control.receiveMail(mail);
+  // The service builds a mail's id from its date, its stable id and how often it was moved.
+  const stableId = Number.parseInt(id.split('-')[1] ?? '', 36);
+  const { tabController } = await renderMainWindow({ backend, url: `/open/mail/${stableId}` });
+  await expect
+    .poll(() => tabController.tabInfos.find(({ moduleType }) => moduleType === 'mail-detail'))
+    .toMatchObject({ props: { type: 'mail', id, accountId: sampleEmail } });
+});
+
 it('offers no pins while pinning is switched off', async () => {
   const backend = await connectTestBackend();
   const graySwitches = { gray_enable_pin_tab: 'TRUE' };
