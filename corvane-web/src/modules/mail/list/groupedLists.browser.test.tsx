@@ -95,6 +95,23 @@ describe('a sorted folder', () => {
     await waitFor(headers).toEqual([]);
   });
 
+  it('follows new mail, and deletions by other clients', async () => {
+    const tab = await renderMailTab({
+      mails: 2,
+      route: { sortByValue: 'fromEmail', sortOrderValue: 'asc' },
+    });
+    await waitFor(subjects).toEqual(['Mail 0', 'Mail 1']);
+    await tab.receive('From Omar');
+    await tab.receive('From Ada', { from: { name: 'Ada', email: 'ada@harbour.example' } });
+    await waitFor(subjects).toEqual(['From Ada', 'From Omar', 'Mail 0', 'Mail 1']);
+    await tab.deleteElsewhere(tab.mailIds[0], { permanently: true });
+    await waitFor(subjects).toEqual(['From Ada', 'From Omar', 'Mail 1']);
+    expect(headers()).toEqual([
+      'Ada <ada@harbour.example> 1',
+      'Omar Benali <omar@harbour.example> 2',
+    ]);
+  });
+
   it('shows a failed aggregation with Retry', async () => {
     const tab = await renderMailTab({ mails: 2 });
     await tab.control.failNext({ request: 'MailQueryMailListV2', failure: { status: 500 } });

@@ -18,6 +18,9 @@ export function createSortedGroups(
   const collapsedKeys = new Set<string>();
   /** The search index lags behind a move, but the moved mail must leave the list at once. */
   const movedMailIds = new Set<string>();
+  /** Groups that have gained or lost mail. They reload when they are in view. */
+  const outdatedKeys = new Set<string>();
+  let keysInView: readonly string[] = [];
   let infos: GroupInfo[] = [];
 
   function toGroup({ key, label, total }: GroupInfo): ListGroup<MailRowData> {
@@ -39,10 +42,27 @@ export function createSortedGroups(
     });
   }
 
+  function reloadLoadedPages(model: QueryMailListReactiveModel) {
+    const pages = Math.max(1, Math.ceil(model.value.mailList.length / pageSize));
+    return model.reload({ pages, isSilence: true });
+  }
+
+  function reloadOutdatedGroups() {
+    for (const key of keysInView) {
+      const model = outdatedKeys.delete(key) ? models.get(key)?.model : undefined;
+      if (model) void reloadLoadedPages(model);
+    }
+  }
+
   function readAggregation() {
     const { error, groups } = aggregationModel.value;
     if (!error) infos = convertSdkGroupsToGroupInfo(groups);
+    for (const { key, total } of infos) {
+      const listedTotal = models.get(key)?.model.value.total;
+      if (listedTotal !== undefined && listedTotal !== total) outdatedKeys.add(key);
+    }
     publish();
+    reloadOutdatedGroups();
   }
 
   const subscriptions = [
@@ -71,10 +91,7 @@ export function createSortedGroups(
     async reload() {
       await Promise.all([
         aggregationModel.reload(),
-        ...[...models.values()].map(({ model }) => {
-          const pages = Math.max(1, Math.ceil(model.value.mailList.length / pageSize));
-          return model.reload({ pages, isSilence: true });
-        }),
+        ...[...models.values()].map(({ model }) => reloadLoadedPages(model)),
       ]);
     },
     setCollapsed(key, collapsed) {
@@ -87,7 +104,9 @@ export function createSortedGroups(
       publish();
     },
     setGroupsInView(keys) {
+      keysInView = keys;
       for (const [key, { model }] of models) model.setHeld(!keys.includes(key));
+      reloadOutdatedGroups();
     },
     dispose() {
       for (const unsubscribe of subscriptions) unsubscribe();

@@ -28,7 +28,7 @@ export interface GroupDefinition extends Omit<MailAggregationParams, 'query'> {
   convertSdkGroupsToGroupInfo: (groups: readonly MailAggregationGroup[]) => GroupInfo[];
 }
 
-type Options = { order: SortOrder; timeZone: MainTimeZone; t: TFunction };
+type Options = { order: SortOrder; dayStart: number; timeZone: MainTimeZone; t: TFunction };
 
 const sizeBounds = [
   [5 * OneMB, Number.MAX_SAFE_INTEGER, '>=5MB'],
@@ -105,9 +105,9 @@ function defineTermGroups(field: SortField, order: SortOrder): GroupDefinition {
   };
 }
 
-function getDateSortConfig({ order, timeZone, t }: Options) {
+function getDateSortConfig({ order, dayStart, timeZone, t }: Options) {
   const ranges = getMailListDateRangeList({
-    startTimeStamp: Date.now(),
+    startTimeStamp: dayStart,
     safeTimeZone: timeZone,
     weekStart: timeZone.startDayOfWeek,
     order,
@@ -132,6 +132,10 @@ const definitions = {
   toEmail: getToSortConfig,
 };
 
-export function getGroupDefinition(sort: SortValue, timeZone: MainTimeZone, t: TFunction) {
-  return definitions[sort.sortByValue]({ order: sort.sortOrderValue, timeZone, t });
+/** `dayStart` is the start of today, which only groups by date need. */
+export function getGroupDefinition(
+  { sortByValue, sortOrderValue: order }: SortValue,
+  options: Omit<Options, 'order'>,
+) {
+  return definitions[sortByValue]({ order, ...options });
 }

@@ -6,6 +6,7 @@ import type { SortValue } from '../sortOptions.ts';
 import { createSortedGroups } from './createSortedGroups.ts';
 import { getGroupDefinition } from './groupDefinitions.ts';
 import { useGroupSource } from './groupSource.ts';
+import { useMailListDayStart } from './useFastDateGroups.ts';
 
 /** The mails of a query, grouped by the sort field. Without a sort value, nothing is requested. */
 export function useGroupedMailList({
@@ -21,12 +22,18 @@ export function useGroupedMailList({
 }) {
   const { t } = useTranslation();
   const sdk = useCoreSDK();
+  const dayStart = useMailListDayStart(timeZone, sortValue?.sortByValue === 'date');
   return useGroupSource(
     useCallback(
       () =>
         sortValue &&
-        createSortedGroups(sdk, query, getGroupDefinition(sortValue, timeZone, t), pageSize),
-      [sdk, query, sortValue, timeZone, t, pageSize],
+        createSortedGroups(
+          sdk,
+          query,
+          getGroupDefinition(sortValue, { dayStart, timeZone, t }),
+          pageSize,
+        ),
+      [sdk, query, sortValue, dayStart, timeZone, t, pageSize],
     ),
   );
 }

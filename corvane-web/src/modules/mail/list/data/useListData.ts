@@ -74,6 +74,8 @@ export function useListData({
 
   function getTotal() {
     if (mode === 'grouped') return sorted.state.total;
+    // The number of conversations would appear only once the last of them has loaded.
+    if (isFast && showsSessions) return undefined;
     if (isComplete) return items.length;
     // A folder's total counts mails, and the desktop's cache reports it as 0 when it has none.
     const isFolderOfMails = folderId && Object.keys(query).length === 1 && !showsSessions;

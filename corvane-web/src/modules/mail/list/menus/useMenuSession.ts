@@ -3,8 +3,8 @@ import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { useEffect, useMemo, useState } from 'react';
 import { useCoreSDK } from '#web/hooks/index.ts';
 
-/** A menu that opens later than this feels slow. */
-const maxWaitMs = 250;
+/** Meanwhile the row is already marked as the one that the menu will act on. */
+const maxWaitMs = 500;
 
 /**
  * What the menu of a conversation needs to know of its mails, which the row doesn't tell. The menu

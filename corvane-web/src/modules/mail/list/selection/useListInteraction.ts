@@ -73,13 +73,12 @@ export function useListInteraction(options: ListInteractionOptions) {
       setCursorId(id);
       if (event.shiftKey && lastSelectedItemId.current !== undefined) {
         if (handleItemShiftMultiSelect(id)) return;
-      } else if (selection.isInSelectionMode) {
-        selection.toggle(id);
-      } else if (hasPrimaryModifier(event)) {
+      } else if (hasPrimaryModifier(event) && !selection.isInSelectionMode) {
         selection.setChecked(activeItemId ? [activeItemId, id] : [id], true);
       } else {
         if (expandId !== id) setExpandId(undefined);
-        onOpen(item, { mailId, via: 'click' });
+        if (selection.isInSelectionMode) selection.toggle(id);
+        else onOpen(item, { mailId, via: 'click' });
       }
       lastSelectedItemId.current = id;
     },

@@ -130,9 +130,9 @@ export async function renderMailTab({
     ...{ sdk, control, folderId, mailIds, receive, goTo, getState },
     getOpenItem: () => unwrap(decodeDetailIdPath(getState().detailInfo ?? btoa('{}'))),
     /** Deletes as another client would. */
-    deleteElsewhere: (mailId: string | undefined) =>
+    deleteElsewhere: (mailId: string | undefined, { permanently = false } = {}) =>
       backend.requestAs(sampleEmail, 'MailOperateMails', {
-        op: 'move',
+        op: permanently ? 'delete_permanent' : 'move',
         mails: JSON.stringify([mailId]),
         argument: '6',
       }),

@@ -1,6 +1,12 @@
 import type { BasicError } from 'corvane-err-utils';
 import { startTimer } from 'corvane-utils';
+import type { MailIncrementUpdatePayload } from '../../../events/index.ts';
 import { HoldableModel, type ListDeps } from '../core/HoldableModel.ts';
+import {
+  mailDataAdapter,
+  namesNoMails,
+  processIncrementUpdateEvent,
+} from '../pages/incrementProcessors.ts';
 import {
   getMailAggregations,
   type MailAggregationParams,
@@ -13,7 +19,10 @@ export interface MailAggregationsValue extends MailAggregations {
   error?: BasicError;
 }
 
-/** The groups of a sorted list. Like the lists of its groups, it follows moves but not new mail. */
+/**
+ * The groups of a sorted list. They follow moves, new mail and deletions; the lists of the groups
+ * don't follow new mail, so a view reloads those whose total has changed.
+ */
 export class QueryMailAggregationsReactiveModel extends HoldableModel<MailAggregationsValue> {
   private readonly deps: ListDeps;
   private readonly params: MailAggregationParams;
@@ -24,9 +33,9 @@ export class QueryMailAggregationsReactiveModel extends HoldableModel<MailAggreg
     this.deps = deps;
     this.params = params;
     this.startReactive(deps, {
-      MailFolderIdUpdate: () => {
-        this.cancelDelayedReload?.();
-        this.cancelDelayedReload = startTimer(() => this.refreshUnlessHeld(), searchCacheMs);
+      MailFolderIdUpdate: () => this.reloadSoon(),
+      MailIncrementUpdate: (event) => {
+        if (this.mayChangeTotals(event)) this.reloadSoon();
       },
     });
     void this.reload();
@@ -49,5 +58,24 @@ export class QueryMailAggregationsReactiveModel extends HoldableModel<MailAggreg
 
   protected override reloadSilently(): void {
     void this.reload({ isSilence: true });
+  }
+
+  private reloadSoon(): void {
+    this.cancelDelayedReload?.();
+    this.cancelDelayedReload = startTimer(() => this.refreshUnlessHeld(), searchCacheMs);
+  }
+
+  /** False for a mail that was only read or tagged. */
+  private mayChangeTotals(event: MailIncrementUpdatePayload): boolean {
+    const { folderId } = this.params.query;
+    const { newStableIds, needsRefresh } = processIncrementUpdateEvent({
+      items: [],
+      event,
+      folderId,
+      adapter: mailDataAdapter,
+      matchNewMailsAcrossFolders: folderId === undefined,
+    });
+    const hasRemovals = Boolean(event.removedStableIds?.length);
+    return newStableIds.length > 0 || hasRemovals || (needsRefresh && namesNoMails(event));
   }
 }
