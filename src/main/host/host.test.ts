@@ -124,7 +124,7 @@ it('handles calls of an application page, with data and bytes of any size', asyn
     const half = text + '\\ud800';
     await invoke('report', 'ready');
     await invoke('report', await invoke('echo', undefined, null, { text: 'ü "', bytes: [new Uint8Array([1, 2, 3])] }));
-    const large = await invoke('echo', { a: new Uint8Array(300_000).fill(7), b: text, c: new Uint8Array(2).fill(8), d: half });
+    const large = await invoke('echo', { a: new Uint8Array(300_000).fill(7), b: text, c: new Blob([new Uint8Array(2).fill(8)]), d: half });
     await invoke('report', [large[0].a.length, large[0].a.at(-1), large[0].b === text, [...large[0].c], large[0].d === half]);
     await invoke('report', await invoke('fail').catch(String));
     await invoke('report', await invoke('unknown').catch(String));`,

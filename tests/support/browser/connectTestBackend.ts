@@ -44,7 +44,8 @@ export async function connectTestBackend({
       const path = `${namespace}.${method}`;
       calls.push({ path, args });
       const override = overrides.get(path);
-      return override ? override(...(args as never[])) : call('invoke', namespace, method, args);
+      if (override) return override(...(args as never[]));
+      return call('invoke', namespace, method, hasBlob(args) ? await readBlob(args) : args);
     },
   };
   Reflect.set(globalThis, BRIDGE_NAMESPACE, provider);
@@ -86,6 +87,18 @@ export async function connectTestBackend({
     /** Pushes a bridge event to the page. */
     emit: events.emit,
   };
+}
+
+type BlobCall = readonly [{ param: { data: Blob } }];
+
+function hasBlob(args: readonly unknown[]): args is BlobCall {
+  const [call] = args as readonly [Partial<BlobCall[0]>?];
+  return call?.param?.data instanceof Blob;
+}
+
+/** The real bridge delivers the block of an upload as bytes, too. */
+async function readBlob([call]: BlobCall) {
+  return [{ ...call, param: { ...call.param, data: await call.param.data.bytes() } }];
 }
 
 async function openConnection(

@@ -20,7 +20,8 @@ export interface AttachmentRequests {
   AttachmentUploadChunk(parameters: {
     uploadId: string;
     filename: string;
-    data: Uint8Array<ArrayBuffer>;
+    /** A page sends a blob, whose bytes never pass through its thread. */
+    data: Blob | Uint8Array<ArrayBuffer>;
     /** The chunk's place in the file; `end` is the offset after its last byte. */
     partition: { start: number; end: number };
   }): {

@@ -8,22 +8,30 @@ interface Gap {
 }
 
 /** Plain data as JSON, but its byte arrays and long texts as bytes. */
-export interface Packet {
+export interface Packet<Content extends { size: number } = never> {
   json: string;
-  bytes: Uint8Array<ArrayBuffer>[];
+  bytes: (Uint8Array<ArrayBuffer> | Content)[];
+  /** Roughly that of both together. */
+  size: number;
 }
 
 /**
  * Turns plain data with byte arrays into a packet. Like all functions here it also runs in pages,
  * as text: it may use nothing from outside its own body but the other functions of this file.
+ * With `isContent`, objects such as blobs also stand for their bytes, which are not read here.
  */
-export function pack(value: unknown): Packet {
+export function pack<Content extends { size: number } = never>(
+  value: unknown,
+  isContent?: (item: unknown) => item is Content,
+): Packet<Content> {
   const gaps: Gap[] = [];
-  const bytes: Uint8Array<ArrayBuffer>[] = [];
+  const bytes: (Uint8Array<ArrayBuffer> | Content)[] = [];
+  let totalBytes = 0;
   const path: (string | number)[] = [];
   const longText = 64 * 1024;
 
-  function bytesOf(item: unknown): Uint8Array<ArrayBuffer> | undefined {
+  function bytesOf(item: unknown): Uint8Array<ArrayBuffer> | Content | undefined {
+    if (isContent?.(item)) return item;
     // Memory that threads share is no plain data.
     if (ArrayBuffer.isView(item)) {
       return new Uint8Array(item.buffer as ArrayBuffer, item.byteOffset, item.byteLength);
@@ -45,7 +53,9 @@ export function pack(value: unknown): Packet {
       path.push(key);
       let replacement: unknown = child;
       if (content) {
-        gaps.push({ path: [...path], bytes: content.length, isText: isLongText });
+        const size = 'byteLength' in content ? content.byteLength : content.size;
+        gaps.push({ path: [...path], bytes: size, isText: isLongText });
+        totalBytes += size;
         bytes.push(content);
         replacement = null;
       } else if (isObject) replacement = takeOut(child);
@@ -59,7 +69,8 @@ export function pack(value: unknown): Packet {
   }
 
   const [content] = takeOut([value]) as [unknown];
-  return { json: JSON.stringify({ content, gaps: gaps.length > 0 ? gaps : undefined }), bytes };
+  const json = JSON.stringify({ content, gaps: gaps.length > 0 ? gaps : undefined });
+  return { json, bytes, size: json.length + totalBytes };
 }
 
 /** The data of a packet, with its bytes one after the other. */

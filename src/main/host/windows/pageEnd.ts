@@ -22,7 +22,8 @@ interface Call {
  * The page's end of the message channels. It runs in the page, as text, before the page's own
  * scripts: it may use nothing from outside its own body.  Small packets pass through `post` and
  * `receive`. For a larger one `post` gets a number, and `sendTo` brings the URL that the packet
- * goes to; `fetchFrom` brings one to get it from.
+ * goes to; `fetchFrom` brings one to get it from. A blob arrives as its bytes, and the browser reads
+ * it outside the page's thread.
  */
 export function createPageEnd(tools: {
   post(text: string): void;
@@ -41,8 +42,8 @@ export function createPageEnd(tools: {
   let pushes: Promise<void> | undefined;
 
   async function send(message: ToMain): Promise<void> {
-    const { json, bytes } = pack(message);
-    if (bytes.reduce((size, { length }) => size + length, json.length) > largestPost) {
+    const { json, bytes, size } = pack(message, (item): item is Blob => item instanceof Blob);
+    if (size > largestPost) {
       const number = ++lastNumber;
       const address = await new Promise<string>((resolve) => {
         addressees.set(number, resolve);

@@ -119,8 +119,7 @@ export class WindowMessages implements HostWindowMessages {
   }
 
   #post(context: PageContext, message: ToPage): void {
-    const { json, bytes } = pack(message);
-    const size = bytes.reduce((sum, { length }) => sum + length, json.length);
+    const { json, bytes, size } = pack(message);
     if (size <= largestPost) {
       this.#call(context, 'receive', json, Buffer.concat(bytes).toString('base64'));
       return;

@@ -9,6 +9,7 @@ import { styled } from 'styled-components';
 import { CorVaneButton, CorVaneModal, SpinLoading } from '#web/components/index.ts';
 import { useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useGroupList } from '../groupDrives.ts';
 import { FileListViewer, type FolderStep } from './FileListViewer.tsx';
 import { type DriveReference, NetDriveSwitcherWithGroup } from './NetDriveSwitcher.tsx';
 import { Muted, PlainButton } from './pickerStyles.ts';
@@ -83,6 +84,8 @@ export function NetDriveFileSelectModal(props: NetDriveFileSelectModalProps) {
   const { title, defaultDrive, selectType, disableGroupDrive, onOk, onCancel } = props;
   const t = useUnescapedTFunction(useTranslation().t);
   const userEmail = useUserSetting('email');
+  const groups = useGroupList().groupListReactiveValue;
+  const canSwitchDrive = !disableGroupDrive && !groups.isLoading && !groups.error;
   const [drive, setDrive] = useState(defaultDrive);
   const [path, setPath] = useState<FolderStep[]>([]);
   const [files, setFiles] = useState<NetDriveFile[]>([]);
@@ -116,16 +119,16 @@ export function NetDriveFileSelectModal(props: NetDriveFileSelectModalProps) {
       onCancel={onCancel}
     >
       <Line>
-        {disableGroupDrive ? (
-          <PlainButton type="button" onClick={() => setPath([])}>
-            {t('drive.personal.files')}
-          </PlainButton>
-        ) : (
+        {canSwitchDrive ? (
           <NetDriveSwitcherWithGroup
             currentNetDrive={drive}
             userEmail={userEmail}
             onSwitchNetDrive={switchDrive}
           />
+        ) : (
+          <PlainButton type="button" onClick={() => setPath([])}>
+            {t('drive.personal.files')}
+          </PlainButton>
         )}
         <BreadCrumb
           subFolderList={path}

@@ -131,12 +131,15 @@ it('lets a full field be emptied, copied and left', async () => {
   await expect.element(none.input).not.toHaveFocus();
 });
 
-it('completes typed text with one pasted address, and replaces what is marked', async () => {
+it('takes a pasted address out of other text, unless it completes that text', async () => {
   const { input, submitted } = await renderInput();
   await userEvent.keyboard('ann@x.example{Control>}ax{/Control}');
   await userEvent.keyboard('Ann Lee <{Control>}v{/Control}>');
   await expect.element(input).toHaveValue('Ann Lee <ann@x.example>');
   await userEvent.keyboard('{Control>}av{/Control}');
   await expect.element(input).toHaveValue('');
-  expect(submitted).toEqual([{ addr: 'ann@x.example', name: 'ann' }]);
+  await userEvent.keyboard('bo lar{Control>}v{/Control}');
+  await expect.element(input).toHaveValue('bo lar');
+  const ann = { addr: 'ann@x.example', name: 'ann' };
+  expect(submitted).toEqual([ann, ann]);
 });

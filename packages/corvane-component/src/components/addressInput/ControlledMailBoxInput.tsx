@@ -134,11 +134,11 @@ export function ControlledMailBoxInput({
     const { target } = event;
     if (!(target instanceof HTMLInputElement)) return;
     const selectionStart = target.selectionStart ?? value.length;
-    const remaining =
-      value.slice(0, selectionStart) + value.slice(target.selectionEnd ?? selectionStart);
+    const before = value.slice(0, selectionStart);
+    const remaining = before + value.slice(target.selectionEnd ?? selectionStart);
     const mailboxes = readPastedMailboxes(event.clipboardData.getData('text/plain'), rules);
-    // One address pasted into other text completes that text.
-    if (!mailboxes || (mailboxes.length === 1 && remaining.trim() !== '')) return;
+    // An address pasted into "Ann Lee <>" completes that text.
+    if (!mailboxes || (mailboxes.length === 1 && before.trimEnd().endsWith('<'))) return;
     event.preventDefault();
     if (maxLength !== 0) submit(mailboxes, remaining);
   };

@@ -12,7 +12,7 @@ export interface EditState {
     /** The mailbox whose tag the edit input replaces; without it new ones go after the cursor. */
     editedMailbox?: MailBoxDisplayItem;
   };
-  /** The tag that has the focus focus. */
+  /** The tag that has the focus. */
   focusedEmail?: string;
 }
 

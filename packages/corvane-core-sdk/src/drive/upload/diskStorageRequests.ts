@@ -31,7 +31,7 @@ export async function getUploadFileId(
 export async function uploadBlockData(
   { requestClient }: Deps,
   block: {
-    data: Uint8Array<ArrayBuffer>;
+    data: Blob;
     filename: string;
     uploadId: string;
     /** `end` is exclusive. */

@@ -72,8 +72,7 @@ async function upload(
 }
 
 /**
- * Keeps two blocks under way, so that one is read and crosses the bridge while the other is on the
- * network. The last block goes alone: its response describes the complete file.
+ * Keeps two blocks under way, so that one crosses the bridge while the other is on the network. The last block goes alone: its response describes the complete file.
  */
 async function uploadBlocks(
   deps: Deps,
@@ -90,13 +89,15 @@ async function uploadBlocks(
     if (signal.aborted) return cancelled();
     const start = index * webmailDiskUploadBlockSize;
     const end = Math.min(start + webmailDiskUploadBlockSize, file.size);
-    const block = await toArrayBuffer(file.slice(start, end));
-    if (block.isErr()) return block;
-    const data = new Uint8Array(block.value);
+    // The block itself is read while it is sent, outside the page's thread. That couldn't tell a
+    // file that was changed or deleted from a lost connection.
+    const firstByte = await toArrayBuffer(file.slice(start, start + 1));
+    if (firstByte.isErr()) return firstByte;
+    const data = file.slice(start, end);
     const request = { data, uploadId, filename: file.name, partition: { start, end } };
     const sent = await withRetries(() => uploadBlockData(deps, request), signal);
     if (sent.isErr()) return sent;
-    loaded += data.length;
+    loaded += data.size;
     onProgress?.({ loaded, total: file.size });
     return sent;
   }

@@ -16,7 +16,10 @@ export const createUploadRoutes: RouteFamily = ({ callApiHost, apiOrigin }) => (
     }),
 
   async AttachmentUploadChunk({ uploadId, filename, data, partition }) {
-    const { body, contentType } = encodeBlockForm(filename, data);
+    const { body, contentType } = encodeBlockForm(
+      filename,
+      data instanceof Blob ? await data.bytes() : data,
+    );
     const response = await callApiHost<{ fileinfo?: unknown; code?: string }>(
       requestEndpoints.AttachmentUploadChunk,
       {

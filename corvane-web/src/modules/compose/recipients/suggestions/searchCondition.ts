@@ -5,7 +5,7 @@ export const SearchConditionType = {
   Keyword: 3,
 } as const;
 
-type SearchCondition = { type: 0 | 1 | 2 } | { type: 3; keyword: string };
+export type SearchCondition = { type: 0 | 1 | 2 } | { type: 3; keyword: string };
 
 /** Text that starts with a hyphen is a command, not a keyword. */
 export function resolveInputToSearchCondition(text: string): SearchCondition {

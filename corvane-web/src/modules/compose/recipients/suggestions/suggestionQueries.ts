@@ -1,7 +1,12 @@
 import { filterHollburnRecipients, type PeopleSDK } from 'corvane-core-sdk';
+import { ok } from 'corvane-err-utils';
 import { useCallback } from 'react';
 import { useCoreSDK, useFeatureSet, useUserSetting } from '#web/hooks/index.ts';
-import { resolveInputToSearchCondition, SearchConditionType } from './searchCondition.ts';
+import {
+  resolveInputToSearchCondition,
+  type SearchCondition,
+  SearchConditionType,
+} from './searchCondition.ts';
 
 export interface SuggestionEntry {
   recipients: {
@@ -15,6 +20,23 @@ export interface SuggestionEntry {
 
 export type SuggestionQuery = (keyword: string) => Promise<SuggestionEntry[] | undefined>;
 
+async function listDepartmentGroups(peopleSDK: PeopleSDK) {
+  const root = await peopleSDK.getRootDepartment();
+  if (root.isErr()) return root;
+  const departments = await peopleSDK.getSubDepartmentList(root.value.id);
+  return departments.applyOnOk((children) =>
+    [root.value, ...children].flatMap(({ groupEmail: email, name }) =>
+      email ? { email, name } : [],
+    ),
+  );
+}
+
+/** "-p" lists the recent recipients, and "-d" the mail groups of the departments. */
+async function runCommand(peopleSDK: PeopleSDK, type: SearchCondition['type']) {
+  if (type === SearchConditionType.People) return peopleSDK.getAllRecentRecipientList();
+  return type === SearchConditionType.Departments ? listDepartmentGroups(peopleSDK) : ok([]);
+}
+
 export function useContactSuggestion(options: {
   accountOnly?: boolean;
   disableCommand?: boolean;
@@ -25,8 +47,15 @@ export function useContactSuggestion(options: {
   return useCallback(
     async (text) => {
       const keyword = text.trim();
-      const isCommand = resolveInputToSearchCondition(text).type !== SearchConditionType.Keyword;
-      if (!keyword || (isCommand && !disableCommand)) return [];
+      if (!keyword) return [];
+      const { type } = resolveInputToSearchCondition(text);
+      if (type !== SearchConditionType.Keyword && !disableCommand) {
+        const listed = await runCommand(peopleSDK, type);
+        if (listed.isErr()) return undefined;
+        return listed.value.map(({ email, name = '' }) => ({
+          recipients: [{ email, displayEmail: email, displayName: name }],
+        }));
+      }
       const found = await peopleSDK.getContactsByKeyword({ keyword, accountOnly });
       if (found.isErr()) return undefined;
       const profiles = found.value.result
