@@ -78,11 +78,8 @@ async function timeOf(action: () => Promise<void>): Promise<number> {
 async function measure(): Promise<UploadReport> {
   const plainMs = await timeOf(uploadDirectly);
   file.slice = (...range) => {
-    const part = File.prototype.slice.apply(file, range);
-    // The uploader also reads single bytes, to check that it can.
-    if (part.size > 1) blocks.read++;
-    blocks.mostHeld = Math.max(blocks.mostHeld, blocks.read - blocks.answered);
-    return part;
+    blocks.mostHeld = Math.max(blocks.mostHeld, ++blocks.read - blocks.answered);
+    return File.prototype.slice.apply(file, range);
   };
   const uploadMs = await timeOf(() => startUpload().finished);
   const mostBlocksHeld = blocks.mostHeld;

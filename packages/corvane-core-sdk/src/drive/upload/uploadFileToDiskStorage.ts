@@ -89,14 +89,14 @@ async function uploadBlocks(
     if (signal.aborted) return cancelled();
     const start = index * webmailDiskUploadBlockSize;
     const end = Math.min(start + webmailDiskUploadBlockSize, file.size);
-    // The block itself is read while it is sent, outside the page's thread. That couldn't tell a
-    // file that was changed or deleted from a lost connection.
-    const firstByte = await toArrayBuffer(file.slice(start, start + 1));
-    if (firstByte.isErr()) return firstByte;
     const data = file.slice(start, end);
     const request = { data, uploadId, filename: file.name, partition: { start, end } };
     const sent = await withRetries(() => uploadBlockData(deps, request), signal);
-    if (sent.isErr()) return sent;
+    if (sent.isErr()) {
+      // The block was read while it was sent, which can't tell a lost file from a lost connection.
+      const firstByte = await toArrayBuffer(data.slice(0, 1));
+      return firstByte.isErr() ? firstByte : sent;
+    }
     loaded += data.size;
     onProgress?.({ loaded, total: file.size });
     return sent;

@@ -198,7 +198,7 @@ export class MailAttachmentUploader {
     return this.getLimitedAttachments(options).reduce((sum, { info }) => sum + info.size, 0);
   }
 
-  /** Copies the local files one by one for a backup, except those that are already in the drive. */
+  /** The local files for a backup, except those that are already in the drive. */
   async getFileSnapshots(): Promise<EitherResult<LocalFileSnapshot[]>> {
     const entries = this.getAttachments();
     const snapshots: LocalFileSnapshot[] = [];

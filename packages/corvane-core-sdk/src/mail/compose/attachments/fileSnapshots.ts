@@ -14,7 +14,10 @@ export const unavailableFileError: BasicError = {
   reason: 'Local attachment bytes are unavailable.',
 };
 
-/** Copies a file's bytes. A `File` only refers to the disk, and breaks when the file changes. */
+/**
+ * Describes a file for a backup. The content still refers to the disk: the draft storage copies it,
+ * while reading it here would hold up the page for about a second per 100 MB.
+ */
 export async function takeFileSnapshot(
   id: string,
   { file, forceAsBigAttachment }: OriginalFile,
@@ -24,7 +27,9 @@ export async function takeFileSnapshot(
   const snapshot = { id, filename, contentType, lastModified, size, forceAsBigAttachment };
   if (size > maxSnapshotSize) return { ...snapshot, error: unavailableFileError };
   try {
-    return { ...snapshot, uploadedAttachmentId, content: new Blob([await file.arrayBuffer()]) };
+    // Fails for a file that was changed or deleted.
+    await file.slice(0, 1).arrayBuffer();
+    return { ...snapshot, uploadedAttachmentId, content: file };
   } catch (cause) {
     const code = GlobalErrCode.ATTACHMENT_LOCAL_FILE_READ_FAILED;
     const error = { code, reason: `Cannot read local attachment: ${filename}`, cause };

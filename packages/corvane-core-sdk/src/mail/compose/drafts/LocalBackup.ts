@@ -28,8 +28,9 @@ export class LocalBackup {
   }
 
   async save(
-    { sendMailData, sendMailOption, mailTrackingConfig, mailMergeFileId }: SendMailArgs,
+    mail: SendMailArgs,
     uploader: MailAttachmentUploader,
+    isSecondAttempt = false,
   ): Promise<void> {
     const ticket = this.mutex.update();
     const snapshots = await uploader.getFileSnapshots();
@@ -41,15 +42,19 @@ export class LocalBackup {
     const item: LocalDraftItem = {
       id: this.id,
       savedTime: Date.now(),
-      sendMailData: withoutPassword(sendMailData),
-      sendMailOption,
-      mailTrackingConfig,
-      isMailMerge: mailMergeFileId !== undefined,
+      sendMailData: withoutPassword(mail.sendMailData),
+      sendMailOption: mail.sendMailOption,
+      mailTrackingConfig: mail.mailTrackingConfig,
+      isMailMerge: mail.mailMergeFileId !== undefined,
       localFiles: localFiles.value,
     };
     this.exists = true;
     const written = await storage.set(item);
-    if (!ticket.isExpired()) this.onResult(written.isErr() ? written.value : undefined);
+    if (ticket.isExpired()) return;
+    // A file may have vanished before its bytes were copied. That must not cost the text its backup.
+    const canLeaveOutFile = !isSecondAttempt && item.localFiles.some(({ content }) => content);
+    if (written.isErr() && canLeaveOutFile) return this.save(mail, uploader, true);
+    this.onResult(written.isErr() ? written.value : undefined);
   }
 
   /** Also stops every backup that is still being prepared. */

@@ -2,7 +2,7 @@ import type { BasicError, EitherResult } from 'corvane-err-utils';
 import type { MailTrackingConfig } from '../../../globalConfig/mailTracking.ts';
 import type { SendMailData, SendMailOption } from '../sendMailData.ts';
 
-/** A copy of a file that the user attached from disk. It has either `content` or `error`. */
+/** A file that the user attached from disk. It has either `content` or `error`. */
 export interface LocalFileSnapshot {
   /** The attachment's id in its compose, and its `clientId` in the mail data. */
   id: string;
@@ -11,7 +11,7 @@ export interface LocalFileSnapshot {
   lastModified: number;
   size: number;
   forceAsBigAttachment?: boolean;
-  /** Written as a blob, so that a backup never holds all its files in memory at once. */
+  /** A storage copies the bytes of a blob, which may refer to a file on disk. */
   content?: Blob | Uint8Array<ArrayBuffer>;
   error?: BasicError;
   /** Set once a saved draft has listed the file. */
