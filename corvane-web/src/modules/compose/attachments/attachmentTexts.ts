@@ -4,6 +4,7 @@ import { convertFileSizeToDisplayString, formatBpmsSpeed } from 'corvane-utils';
 import type { ParseKeys, TFunction } from 'i18next';
 
 const messageKeys: Partial<Record<string, ParseKeys>> = {
+  [GlobalErrCode.ATTACHMENT_LOCAL_FILE_READ_FAILED]: 'upload.error.unreadable',
   [GlobalErrCode.ATTACHMENT_UPLOAD_INVALID_EXT]: 'upload.error.invalid.ext',
   [GlobalErrCode.ATTACHMENT_UPLOAD_ATTACHMENT_SIZE_IS_ZERO]: 'upload.error.size.is.zero',
   [GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_DATA_TOO_BIG]: 'upload.error.too.big',

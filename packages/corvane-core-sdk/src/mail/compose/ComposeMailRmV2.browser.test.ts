@@ -44,7 +44,9 @@ function holdUploads(): () => void {
 
 /** Makes a file unreadable, as a browser does once it has changed on disk. */
 function changeOnDisk(file: File): void {
-  file.arrayBuffer = () => Promise.reject(new DOMException('changed', 'NotReadableError'));
+  const unreadable = new Blob();
+  unreadable.arrayBuffer = () => Promise.reject(new DOMException('changed', 'NotReadableError'));
+  file.slice = () => unreadable;
 }
 
 describe('writing and sending', () => {
