@@ -19,6 +19,9 @@ import type { EventBody } from './useEventBody.ts';
 const preservedClassNames = [...Object.values(bodySpecialClassNames), invitationBlockClassName];
 
 const Area = styled.div`
+  /* In a low popup window, the text would otherwise run below the buttons. */
+  --editor-min-height: 0;
+
   flex: 1;
   min-height: 0;
 `;

@@ -68,7 +68,7 @@ function TimeField({ name, value, timeZone, disabled, onChange }: FieldProps) {
       aria-label={name}
       suffix={null}
       disabled={disabled}
-      style={{ width: 68 }}
+      style={{ width: 76 }}
       popupMatchSelectWidth={88}
       showSearch={{ filterOption: false, searchValue: typed, onSearch: setTyped }}
       value={time}

@@ -26,7 +26,7 @@ export const EditorArea = styled.div`
   display: flex;
   flex: 1 1 auto;
   flex-direction: column;
-  min-height: 160px;
+  min-height: var(--editor-min-height, 160px);
   overflow: auto;
 `;
 
