@@ -100,10 +100,15 @@ export function sendReplyMail(
 
 export function sendShareMail(context: ServiceContext, email: string, folder: StoredFolder): void {
   const owner = displayNameOf(folder.owner);
+  const notice = { type: 'type_calendar_share', owner: folder.owner, folderId: folder.id };
   const button = `<a id="bodyGoAddCalFolder" href="#" _owner="${encode(folder.owner)}" _id="${encode(folder.id)}">Add this calendar</a>`;
   deliver(context, email, {
     from: postmaster,
     subject: `${owner} has shared a calendar with you`,
+    // Desktop clients write the body themselves, in the user's language.
+    headers: {
+      'x-tervix-special-mail-param': Buffer.from(JSON.stringify(notice)).toString('base64'),
+    },
     body: `<p>${encode(owner)} has shared the calendar “${encode(folder.name)}” with you.</p><p>${button}</p>`,
   });
 }
