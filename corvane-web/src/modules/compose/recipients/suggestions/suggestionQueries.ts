@@ -25,7 +25,8 @@ async function listDepartmentGroups(peopleSDK: PeopleSDK) {
   if (root.isErr()) return root;
   const departments = await peopleSDK.getSubDepartmentList(root.value.id);
   return departments.applyOnOk((children) =>
-    [root.value, ...children].flatMap(({ groupEmail: email, name }) =>
+    // Enter picks the first, which must not be the whole organisation.
+    [...children, root.value].flatMap(({ groupEmail: email, name }) =>
       email ? { email, name } : [],
     ),
   );
