@@ -7,6 +7,7 @@ import type { NewMail, Person } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
 import { postmaster } from '../sample/people.ts';
+import { actionMailHeader } from '../wire/actionMailHeader.ts';
 import type { StoredFolder } from './CalendarStore.ts';
 import { toEventId } from './CalendarView.ts';
 import type { Attendee, EventInstance } from './StoredEvent.ts';
@@ -105,10 +106,7 @@ export function sendShareMail(context: ServiceContext, email: string, folder: St
   deliver(context, email, {
     from: postmaster,
     subject: `${owner} has shared a calendar with you`,
-    // Desktop clients write the body themselves, in the user's language.
-    headers: {
-      'x-tervix-special-mail-param': Buffer.from(JSON.stringify(notice)).toString('base64'),
-    },
+    headers: actionMailHeader(notice),
     body: `<p>${encode(owner)} has shared the calendar “${encode(folder.name)}” with you.</p><p>${button}</p>`,
   });
 }
