@@ -125,9 +125,13 @@ it.each(['<div>', '<b>', '<table><td>'])('shows 200,000 nested %s as plain text'
 
 it('shows all of a large body after its beginning', async () => {
   const onRendered = vi.fn();
-  const { doc } = await show(`${'<p>A line of the report.</p>'.repeat(12_000)}<p>The end</p>`, {
-    onRendered,
-  });
+  const { doc, frame } = await show(
+    `${'<p>A line of the report.</p>'.repeat(12_000)}<p>The end</p>`,
+    { onRendered },
+  );
   await expect.poll(() => onRendered, { timeout: 20_000 }).toHaveBeenCalledOnce();
-  expect(doc().body.lastElementChild?.textContent).toBe('The end');
+  const end = doc().body.lastElementChild as HTMLElement;
+  expect(end.textContent).toBe('The end');
+  await expect.poll(() => end.offsetTop, { timeout: 20_000 }).toBeGreaterThan(200_000);
+  expect(frame().offsetHeight).toBeGreaterThan(end.offsetTop);
 });

@@ -1,4 +1,5 @@
 import { isOnlyLight, OPAQUE_SRGB_COLOR, TRANSPARENT_COLOR } from '../darkMode/colors.ts';
+import { waitingAttribute } from './revealInSteps.ts';
 import { CONTENT_SIZED_TABLE_ATTRIBUTE } from './tableSizing.ts';
 
 const lockedAttribute = 'data-mail-selection-locked';
@@ -38,6 +39,7 @@ export const baseStyles = `@layer {
   pre { white-space: pre-wrap; }
   blockquote { margin: 12px 0; padding-inline-start: 12px; border-inline-start: 2px solid #d3d7de; }
   [${CONTENT_SIZED_TABLE_ATTRIBUTE}] { width: max-content; }
+  [${waitingAttribute}] { display: none !important; }
   [${lockedAttribute}], [${lockedAttribute}] :not(input) { user-select: none !important; }
 }`;
 

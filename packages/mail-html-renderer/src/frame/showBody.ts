@@ -13,6 +13,7 @@ import {
 } from './bodyStyles.ts';
 import { createFitToWidth } from './fitToWidth.ts';
 import type { BodyFrame } from './framePool.ts';
+import { hideRest } from './revealInSteps.ts';
 import { runInShortTasks } from './runInShortTasks.ts';
 import { createTableSizing } from './tableSizing.ts';
 
@@ -65,9 +66,13 @@ export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void
     observer.observe(bodyDocument.documentElement);
   }
 
-  async function renderInShortTasks() {
+  async function renderRest() {
+    const shownElements = bodyDocument.body.getElementsByTagName('*').length;
     const source = await runInShortTasks(prepareBodyInSteps(html, options), stopping.signal);
-    if (source) render(source, html);
+    if (!source) return;
+    const revealing = hideRest(source.body, shownElements);
+    render(source, html);
+    await runInShortTasks(revealing, stopping.signal, measure);
   }
 
   function handleImage({ target, type }: Event) {
@@ -90,7 +95,7 @@ export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void
   const isLarge = html.length > largeBodyLength;
   const beginning = isLarge ? html.slice(0, html.lastIndexOf('>', beginningLength) + 1) : html;
   render(prepareBody(beginning, options), beginning);
-  const cancelRest = isLarge ? afterPaint(renderInShortTasks) : undefined;
+  const cancelRest = isLarge ? afterPaint(renderRest) : undefined;
 
   return () => {
     cancelRest?.();
