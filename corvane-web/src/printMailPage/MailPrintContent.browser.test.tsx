@@ -73,6 +73,15 @@ it('shrinks a mail that is wider than the paper', async () => {
   expect(right - left).toBeLessThanOrEqual(672);
 });
 
+it('prints all of a body that its own styles would take out of the page', async () => {
+  await show({
+    body: '<style>html, body { position: fixed !important; height: 10px; overflow: hidden }</style><p>1<p>2<p>3',
+  });
+  const { bottom } = page.getByRole('article').element().getBoundingClientRect();
+  const last = page.getByText('3', { exact: true }).element().getBoundingClientRect();
+  expect(last.bottom).toBeLessThanOrEqual(bottom);
+});
+
 it('removes active content and widens only image sources', () => {
   const html = processHtmlMailBody({
     html: `<meta http-equiv="refresh" content="0"><base href="/"><script>1</script><iframe></iframe>

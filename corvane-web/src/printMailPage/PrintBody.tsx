@@ -18,6 +18,15 @@ const baseStyle = `
   :where(img) { max-width: 100% }
   :where(pre) { white-space: pre-wrap }
   :where(html) { print-color-adjust: exact }
+  @layer {
+    /* Out of the flow, or cut to a height, a body would print blank. */
+    html, body {
+      position: static !important;
+      height: auto !important;
+      max-height: none !important;
+      overflow: visible !important;
+    }
+  }
 `;
 
 /** The width of an A4 page between its margins; Letter is slightly wider. */

@@ -1,4 +1,4 @@
-const elementsPerStep = 500;
+const elementsPerStep = 1000;
 const maxSplitDepth = 12;
 export const waitingAttribute = 'data-mail-waiting';
 
