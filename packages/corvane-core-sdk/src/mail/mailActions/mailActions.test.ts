@@ -157,6 +157,19 @@ describe('single operations', () => {
     expect(updates.length).toBeLessThanOrEqual(1);
     expect(folder()).toMatchObject({ name: 'Renamed', unreadCount: 0, totalCount: 1 });
   });
+
+  it('keeps counts that are pushed while older ones wait', async () => {
+    const { folderId, ids } = await createFolderWithUnreadMail(2);
+    const navigation = mail.getNavigationRM();
+    await whenLoaded(navigation);
+    unwrap(await mail.deleteMail({ type: 'mail', ids: ids.slice(0, 1) }));
+    const updateFolders = [{ id: folderId, total: 0, unread: 0 }];
+    t.sdk.eventBus.emit('MailNavigationUpdate', { updateFolders });
+
+    const updates = t.collectEvents('MailNavigationUpdate');
+    await expect.poll(() => updates.length, { timeout: 5000 }).toBe(1);
+    expect(navigation.value.foldersIdMap[folderId]).toMatchObject({ totalCount: 0 });
+  });
 });
 
 describe('batch tasks', () => {

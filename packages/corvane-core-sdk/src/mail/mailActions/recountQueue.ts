@@ -20,7 +20,17 @@ export function createRecountQueue({
   const folders = new Map<string, Counts>();
   const tags = new Map<string, Counts>();
   let timer: ReturnType<typeof setTimeout> | undefined;
-  onDispose(() => clearTimeout(timer));
+  // What arrives meanwhile is newer than the waiting counts, which must not replace it.
+  const unsubscribe = globalEventBus.subscribe({
+    MailNavigationUpdate({ updateFolders = [], updateTags = [] }) {
+      for (const { id, unread } of updateFolders) if (unread !== undefined) folders.delete(id);
+      for (const { id, unread } of updateTags) if (unread !== undefined) tags.delete(id);
+    },
+  });
+  onDispose(() => {
+    clearTimeout(timer);
+    unsubscribe();
+  });
 
   // Only the counts: a late record must not undo a rename or bring back a deleted folder.
   function add(recounts: MailRecounts | undefined) {
