@@ -48,7 +48,7 @@ export function renderFolderSubMenu(
         enableSystemFolder
         enablePopFolder
         showFolderIcon
-        disabledFolderIds={folderId ? [folderId] : []}
+        selectedFolderId={folderId}
         onSelect={createMoveAdapter(command)}
       />
     </CorVaneSubMenu>,
