@@ -42,6 +42,11 @@ const OverrideStyle = createGlobalStyle`
   .ant-dropdown-menu-submenu-popup .ant-dropdown-menu {
     max-height: calc(100vh - 16px);
     overflow-y: auto;
+
+    /* A panel scrolls by itself, and its own popups must not be clipped. */
+    &:has([data-input-menu-panel]) {
+      overflow: visible;
+    }
   }
 `;
 

@@ -46,10 +46,7 @@ export function AccountRoot({
   if (primary.status === 'ready' && tabController) {
     return (
       <PrimaryAccountProviders runtime={runtime} sdk={primary.sdk} preference={primary.preference}>
-        <DesktopAppProviders
-          shortcutContext={runtime.shortcutContext}
-          popupWindowApi={runtime.popupWindowApi}
-        >
+        <DesktopAppProviders shortcutContext={runtime.shortcutContext}>
           {children(tabController)}
         </DesktopAppProviders>
       </PrimaryAccountProviders>

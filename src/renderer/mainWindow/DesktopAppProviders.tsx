@@ -10,10 +10,9 @@ import {
 } from '#web/hooks/index.ts';
 import { useAddContactToFolders } from '#web/modules/people/index.ts';
 import {
-  type PopupWindowApi,
-  PopupWindows,
   useCreateAppInterface,
   useOpenSettingWithErrorMessage,
+  usePopupWindowController,
   useRunWithAccountSdk,
 } from '#web/modules/shell/index.ts';
 import {
@@ -26,10 +25,8 @@ import { norvo } from '../norvo.ts';
 /** Provides the keyboard shortcuts and each account's application interface. */
 export function DesktopAppProviders({
   shortcutContext,
-  popupWindowApi,
   children,
 }: {
-  popupWindowApi: PopupWindowApi;
   shortcutContext: ShortcutContext;
   children: ReactNode;
 }) {
@@ -38,12 +35,12 @@ export function DesktopAppProviders({
     () => getDesktopShortcutsKeybinding({ primaryModifierKey }),
     [primaryModifierKey],
   );
-  const { getApi, contextHolder } = useDesktopAppApi(popupWindowApi);
+  const { getApi, popupNodes, contextHolder } = useDesktopAppApi();
   return (
     <ShortcutsProvider value={shortcutContext} keybindings={shortcutKeybindings}>
       <CrossAccountAppContextProvider getApi={getApi}>
         {children}
-        <PopupWindows api={popupWindowApi} />
+        {popupNodes}
         {contextHolder}
         <ContextMenuHost />
       </CrossAccountAppContextProvider>
@@ -51,9 +48,10 @@ export function DesktopAppProviders({
   );
 }
 
-function useDesktopAppApi(popupWindowApi: PopupWindowApi) {
+function useDesktopAppApi() {
   const defaultAccountId = useCoreSDK().accountId;
   const runWithAccountSdk = useRunWithAccountSdk('mail.account.load.failed');
+  const { popupWindowApi, popupNodes } = usePopupWindowController();
   const { contextHolder, openAddContactToFoldersModal } = useAddContactToFolders();
   const createAppInterface = useCreateAppInterface({
     runWithAccountSdk,
@@ -79,5 +77,5 @@ function useDesktopAppApi(popupWindowApi: PopupWindowApi) {
     return (accountId = defaultAccountId) =>
       accountId === defaultAccountId ? defaultApi : createApi(accountId);
   }, [createAppInterface, defaultAccountId, runWithAccountSdk]);
-  return { getApi, contextHolder };
+  return { getApi, popupNodes, contextHolder };
 }

@@ -3,8 +3,7 @@ import { styled } from 'styled-components';
 /** Covers its positioned parent while something is dragged over it. */
 export const DropZone = styled.div<{ $isEntered: boolean }>`
   position: absolute;
-  /* Above an editor's sticky toolbar and popovers. */
-  z-index: 1010;
+  z-index: 10;
   inset: 12px;
   display: grid;
   place-content: center;

@@ -10,7 +10,6 @@ import {
 } from 'corvane-request-routes/node';
 import { createSingletonCachePromiseFn } from 'corvane-utils';
 import { getLogger } from '../../monitor/logger.ts';
-import { createReadResender, isReadKey } from './createReadResender.ts';
 import { resolveFileFromEnvironmentRelatedFileType } from './resolveFile.ts';
 
 const logger = getLogger('main.service.requestClient');
@@ -20,16 +19,10 @@ export type ServiceRequestClientDependencies = Omit<
   'getRoutesConfig' | 'openFile'
 >;
 
-export interface ServiceRequestClient extends RequestClient {
-  /** Call after a sleep: the reads in flight would otherwise hang until their timeout. */
-  resendReads(): void;
-}
-
 /** Sends every request to the service, refreshing a refused token once. It reads no local data. */
 export function createServiceRequestClient(
   dependencies: ServiceRequestClientDependencies,
-): ServiceRequestClient {
-  const reads = createReadResender();
+): RequestClient {
   const baseRoutes = getRequestRoutes({
     ...dependencies,
     getRoutesConfig,
@@ -37,9 +30,7 @@ export function createServiceRequestClient(
   });
   const routes: RequestRoutes = {
     ...baseRoutes,
-    GrayConfig: createSingletonCachePromiseFn(() =>
-      reads.send(() => baseRoutes.GrayConfig({ client: 'web' })),
-    ),
+    GrayConfig: createSingletonCachePromiseFn(() => baseRoutes.GrayConfig({ client: 'web' })),
   };
 
   const request: RequestClient['request'] = async (key, parameters) => {
@@ -49,10 +40,9 @@ export function createServiceRequestClient(
         reason: `unknown request key: ${key}`,
       });
     }
-    const send = () => routes[key](parameters);
     return requestWithTokenRefresh(
       dependencies.accessTokenManager,
-      isReadKey(key) ? () => reads.send(send) : send,
+      () => routes[key](parameters),
       (step, error) => logger.error(describeStep[step](key, error)),
     );
   };
@@ -68,7 +58,7 @@ export function createServiceRequestClient(
     };
   }
 
-  return { request, resendReads: reads.resendReads };
+  return { request };
 }
 
 const describeStep: Record<TokenRefreshStep, (key: RequestKey, error: BasicError) => string> = {

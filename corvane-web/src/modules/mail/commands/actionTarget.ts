@@ -38,13 +38,17 @@ export function getAddressDomain(address: string): string | undefined {
   return (at >= 0 && address.slice(at + 1).trim()) || undefined;
 }
 
-/** The tags that all items of a target have, and those that only some have. */
+/**
+ * The tags that all items of a target have, and those that only some have. The loaded items of a
+ * select-all stand for the others.
+ */
 export function getTagSelection({ ids, items = [], queryParams }: MailActionTarget) {
   const counts = new Map<string, number>();
   for (const tagId of items.flatMap(({ tagList }) => [...new Set(tagList)])) {
     counts.set(tagId, (counts.get(tagId) ?? 0) + 1);
   }
-  const isOnAll = (tagId: string) => !queryParams && counts.get(tagId) === ids.length;
+  const itemCount = queryParams ? items.length : ids.length;
+  const isOnAll = (tagId: string) => counts.get(tagId) === itemCount;
   const tagIds = [...counts.keys()];
   return {
     selectedTagIds: tagIds.filter(isOnAll),

@@ -46,7 +46,7 @@ export interface MailActionItem {
 }
 
 export interface MailActionTarget extends MailItemTarget {
-  /** The items behind `ids`, where the caller has them. */
+  /** The items behind `ids`, or those of a select-all that are loaded, where the caller has them. */
   items?: readonly MailActionItem[];
   /** Selects everything that a query matches, less `excludeIds`, instead of `ids`. */
   queryParams?: MailListQueryParams;

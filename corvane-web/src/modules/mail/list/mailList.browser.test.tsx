@@ -262,6 +262,30 @@ describe('keyboard and selection', () => {
     expect(foldersIdMap[tab.folderId]?.unreadCount).toBe(1);
   });
 
+  it('puts a tag on a row or on all pages, and takes it off again', async () => {
+    await renderMailTab({ mails: 25, settings: { mailListPageSizeV2: 10 } });
+    const option = button('Safety');
+    const tagged = () => rows().filter((one) => one.textContent?.includes('Safety')).length;
+    async function toggleTwice(count: number) {
+      await option.click();
+      await expect.element(option).toHaveAttribute('aria-pressed', 'true');
+      await waitFor(tagged).toBe(count);
+      await option.click();
+      await expect.element(option).toHaveAttribute('aria-pressed', 'false');
+      await waitFor(tagged).toBe(0);
+      await userEvent.keyboard('{Escape}');
+      await expect.element(option).not.toBeInTheDocument();
+    }
+    await row('Mail 1').click({ button: 'right' });
+    await page.getByRole('menuitem', { name: /^Tags/ }).click();
+    await toggleTwice(1);
+
+    await row('Mail 0').click({ modifiers: ['Control'] });
+    await userEvent.keyboard('{Control>}a{/Control}');
+    await page.getByRole('toolbar').getByRole('button', { name: 'Tags' }).click();
+    await toggleTwice(10);
+  });
+
   it('moves a row through its menu, and closes the pane after the last row', async () => {
     const tab = await renderMailTab({ mails: 2 });
     await row('Mail 1').click();

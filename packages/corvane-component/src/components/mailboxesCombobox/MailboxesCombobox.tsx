@@ -18,7 +18,6 @@ import {
   useComboboxField,
 } from './useComboboxField.ts';
 import { useComboboxMouseSelectHelper } from './useComboboxMouseSelectHelper.ts';
-import { useGradualList } from './useGradualList.ts';
 import { useInputBlur } from './useInputBlur.ts';
 import { useTagDrag } from './useTagDrag.ts';
 
@@ -110,7 +109,7 @@ export function MailboxesCombobox({
   };
 
   const inputPlace = getInputPlace(visible, editInfo);
-  const cells = useGradualList(visible).map(({ addr, name }) => (
+  const cells = visible.map(({ addr, name }) => (
     <MailboxTag
       key={`tag ${addr}`}
       addr={addr}

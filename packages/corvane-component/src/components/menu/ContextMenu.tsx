@@ -71,7 +71,7 @@ export function ContextMenu({ x, y, ownerDocument, items, withInput, onClose }: 
       popupRender={() => (
         <CorVaneInputMenu
           rootClassName={ContextMenuOverlayClassName}
-          style={{ minWidth: 180 }}
+          style={{ minWidth: 180, maxHeight: 'calc(100vh - 16px)', overflowY: 'auto' }}
           onContextMenu={(event) => event.preventDefault()}
           onClick={({ domEvent }) => {
             // Otherwise the same Enter would click the button that gets the focus back.

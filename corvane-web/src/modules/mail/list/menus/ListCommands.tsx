@@ -44,10 +44,12 @@ export function ListCommands(props: ListCommandsProps) {
     mailId: isSession ? session.latestMailId : undefined,
     reloadSpamMailList: props.onReload,
   });
+  const tagSelection = getTagSelection(target);
   const { openContextMenu, contextMenuHolder } = useContextMenu();
   const getContextMenu = useGetContextMenu(actions, {
     folderId: trait.folderId,
     isSingleMail: target.type === MailItemType.mail && target.ids.length === 1,
+    tagSelection,
   });
 
   function openMenu(position: MenuPosition) {
@@ -79,7 +81,7 @@ export function ListCommands(props: ListCommandsProps) {
           selectedCount={countSelection(selection, props.total)}
           actions={actions}
           folderId={trait.folderId}
-          tagSelection={getTagSelection(target)}
+          tagSelection={tagSelection}
           actionTargetKey={JSON.stringify([target.ids, target.excludeIds])}
           onOpenMenu={({ currentTarget }) => {
             const { left, bottom } = currentTarget.getBoundingClientRect();

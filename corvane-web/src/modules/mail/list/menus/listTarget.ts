@@ -18,7 +18,9 @@ export function getListTarget(
 ): TargetCommandInput {
   if (!row && selection.isVirtualSelectMode) {
     const { excludedListFromAll: excludeIds } = selection;
-    const target = { type, ids: [], queryParams: query, excludeIds };
+    const excluded = new Set(excludeIds);
+    const loaded = items.filter((item) => !excluded.has(getItemId(item)));
+    const target = { type, ids: [], items: loaded, queryParams: query, excludeIds };
     return { target, trait: { folderId: query.folderId } };
   }
   const ticked = new Set(row ? [] : selection.selectedList);

@@ -2,12 +2,14 @@ import { CorVaneInputMenuPanel, CorVaneSubMenu } from 'corvane-component';
 import { composeMenuSections } from '#web/utils/index.ts';
 import {
   createMoveAdapter,
+  type getTagSelection,
   isMenuActionShown,
   type MailMenuActions,
   type MenuAction,
 } from '../../commands/index.ts';
 import { MailFolderSelect } from '../../shared/folderSelect/index.ts';
 import { renderActionMenuItem } from './renderActionMenuItem.tsx';
+import { TagsPanel } from './TagsPanel.tsx';
 
 const nonNullableFilter = <Value,>(value: Value | undefined): value is Value => value != null;
 
@@ -40,21 +42,36 @@ export function MoveToFolderSelect({
 /** Returns a function that builds the entries of the rows' menu. */
 export function useGetContextMenu(
   actions: MailMenuActions,
-  { folderId, isSingleMail }: { folderId: string | undefined; isSingleMail: boolean },
+  {
+    folderId,
+    isSingleMail,
+    tagSelection,
+  }: {
+    folderId: string | undefined;
+    isSingleMail: boolean;
+    tagSelection: ReturnType<typeof getTagSelection>;
+  },
 ) {
-  const { move } = actions;
+  const { move, changeTags } = actions;
   return () =>
     composeMenuSections(
       renderCommands(actions.reply, actions.replyAll, actions.forward, actions.forwardAsAttachment),
-      renderCommands(
-        actions.markRead,
-        actions.markUnread,
-        actions.markImportant,
-        actions.removeImportant,
-        actions.markFollowUp,
-        actions.markComplete,
-        actions.clearFlag,
-      ),
+      [
+        ...renderCommands(
+          actions.markRead,
+          actions.markUnread,
+          actions.markImportant,
+          actions.removeImportant,
+          actions.markFollowUp,
+          actions.markComplete,
+          actions.clearFlag,
+        ),
+        changeTags.action && (
+          <CorVaneSubMenu key="tags" title={changeTags.title}>
+            <TagsPanel actions={actions} tagSelection={tagSelection} />
+          </CorVaneSubMenu>
+        ),
+      ].filter(nonNullableFilter),
       [
         ...renderCommands(actions.delete, actions.reportSpam, actions.trustMail),
         move.action && (

@@ -17,7 +17,6 @@ const Path = styled(PickerLabel)`
 `;
 
 function highlight(text: string, keyword: string) {
-  if (!keyword) return text;
   const literal = keyword.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
   return text.split(new RegExp(`(${literal})`, 'i')).map((piece, position) =>
     position % 2 === 0 ? (
@@ -31,21 +30,6 @@ function highlight(text: string, keyword: string) {
   );
 }
 
-/** A folder's name after its parent's, with the full path in a tooltip. */
-export function FolderPathText({
-  name,
-  pathSegments,
-  keyword,
-}: Pick<FolderSearchResult, 'name' | 'pathSegments'> & { keyword: string }) {
-  return (
-    <Text placement="bottomLeft" renderTitle={() => [...pathSegments, name].join('/')}>
-      {pathSegments.length > 0 && <Path>{highlight(shortenPath(pathSegments), keyword)}</Path>}
-      {pathSegments.length > 0 && '/'}
-      <PickerLabel>{highlight(name, keyword)}</PickerLabel>
-    </Text>
-  );
-}
-
 export function FolderSearchResultRow({
   result: { id, name, pathSegments, disabled },
   keyword,
@@ -55,17 +39,22 @@ export function FolderSearchResultRow({
   keyword: string;
   onSelect: (id: string) => void;
 }) {
+  const fullPath = [...pathSegments, name].join('/');
   return (
     <PickerButton
       role="menuitem"
-      aria-label={[...pathSegments, name].join('/')}
+      aria-label={fullPath}
       disabled={disabled}
       aria-disabled={disabled || undefined}
       style={{ contentVisibility: 'auto' }}
       onClick={() => onSelect(id)}
     >
       <FolderIcon folderId={id} />
-      <FolderPathText {...{ name, pathSegments, keyword }} />
+      <Text placement="bottomLeft" renderTitle={() => fullPath}>
+        {pathSegments.length > 0 && <Path>{highlight(shortenPath(pathSegments), keyword)}</Path>}
+        {pathSegments.length > 0 && '/'}
+        <PickerLabel>{highlight(name, keyword)}</PickerLabel>
+      </Text>
     </PickerButton>
   );
 }

@@ -56,25 +56,18 @@ export function buildFolderOptions(
   ].flatMap((folder) => toOption(folder));
 }
 
-/** Parents come before their children. */
-export function listFolderOptions(
-  options: readonly FolderOption[],
-  pathSegments: string[] = [],
-): FolderSearchResult[] {
-  return options.flatMap(({ children, ...option }) => [
-    { ...option, pathSegments },
-    ...listFolderOptions(children, [...pathSegments, option.name].filter(Boolean)),
-  ]);
-}
-
-/** Matches each folder's own name, never its path. */
+/** Matches each folder's own name, never its path. Parents come before their children. */
 export function searchFolderOptions(
   options: readonly FolderOption[],
   keyword: string,
+  pathSegments: string[] = [],
 ): FolderSearchResult[] {
   const wanted = keyword.trim().toLowerCase();
   if (!wanted) return [];
-  return listFolderOptions(options).filter(({ name }) => name.toLowerCase().includes(wanted));
+  return options.flatMap(({ children, ...option }) => [
+    ...(option.name.toLowerCase().includes(wanted) ? [{ ...option, pathSegments }] : []),
+    ...searchFolderOptions(children, wanted, [...pathSegments, option.name].filter(Boolean)),
+  ]);
 }
 
 export function findAncestorIds(

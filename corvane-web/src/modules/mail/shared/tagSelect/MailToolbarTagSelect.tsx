@@ -1,3 +1,4 @@
+import { useInputMenu } from 'corvane-component';
 import { useViewTagMailsMenuAction } from '../useViewTagMailsMenuAction.ts';
 import { MailTagSelectV2 } from './MailTagSelectV2.tsx';
 import type { MultipleTagSelection, TagSelectOptions } from './tagSelectProps.ts';
@@ -6,10 +7,20 @@ import type { MultipleTagSelection, TagSelectOptions } from './tagSelectProps.ts
 export function MailToolbarTagSelect(
   props: TagSelectOptions & Pick<MultipleTagSelection, 'onSelect'>,
 ) {
+  const menu = useInputMenu();
+  const viewMails = useViewTagMailsMenuAction();
   return (
     <MailTagSelectV2
       selectMode={{ mode: 'multiple' }}
-      tagMenuExtraAction={useViewTagMailsMenuAction()}
+      tagMenuExtraAction={
+        viewMails && {
+          ...viewMails,
+          onClick(tag) {
+            viewMails.onClick(tag);
+            menu?.close();
+          },
+        }
+      }
       showCreateTagEntry
       enableDeleteTag
       elevated

@@ -42,7 +42,10 @@ export const MailMarkTrigger = styled.span`
 /** Its tooltip is mounted only while the pointer rests on it. */
 export function MailToolbarButton(props: IconButtonProps) {
   return (
-    <LazyTooltipText style={{ display: 'inline-flex' }} renderTitle={() => props.title}>
+    <LazyTooltipText
+      style={{ display: 'inline-flex' }}
+      renderTitle={() => !props['aria-expanded'] && props.title}
+    >
       <IconButton size={24} hasTooltip {...props} />
     </LazyTooltipText>
   );
