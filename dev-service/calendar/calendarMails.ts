@@ -7,6 +7,7 @@ import type { NewMail, Person } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
 import { postmaster } from '../sample/people.ts';
+import { actionMailHeader } from '../wire/actionMailHeader.ts';
 import type { StoredFolder } from './CalendarStore.ts';
 import { toEventId } from './CalendarView.ts';
 import type { Attendee, EventInstance } from './StoredEvent.ts';
@@ -100,10 +101,12 @@ export function sendReplyMail(
 
 export function sendShareMail(context: ServiceContext, email: string, folder: StoredFolder): void {
   const owner = displayNameOf(folder.owner);
+  const notice = { type: 'type_calendar_share', owner: folder.owner, folderId: folder.id };
   const button = `<a id="bodyGoAddCalFolder" href="#" _owner="${encode(folder.owner)}" _id="${encode(folder.id)}">Add this calendar</a>`;
   deliver(context, email, {
     from: postmaster,
     subject: `${owner} has shared a calendar with you`,
+    headers: actionMailHeader(notice),
     body: `<p>${encode(owner)} has shared the calendar “${encode(folder.name)}” with you.</p><p>${button}</p>`,
   });
 }

@@ -177,5 +177,6 @@ function grant(call: Call, folder: ContactFolder, entry: ContactFolder['acl'][nu
       label: 'Add to my contacts',
       attributes: { id: 'bodyGoAddContactGroup', _owner: owner, _id: folder.id },
     },
+    notice: { type: 'type_contact_group_share', owner, GroupId: folder.id },
   });
 }

@@ -93,7 +93,7 @@ it("accepts a colleague's contact folder from its mail, and writes to people fro
 
   const invitation = inboxRows(page).filter({ hasText: 'shares contacts with you' });
   await invitation.getByText('shares contacts with you').click();
-  await page.frameLocator('[data-mail-body] iframe').getByText('Add to my contacts').click();
+  await page.frameLocator('[data-mail-body] iframe').getByText('Accept').click();
   await page.getByText('The shared contact folder was added').waitFor();
   await button('Cancel').click();
 

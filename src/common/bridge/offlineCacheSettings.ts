@@ -7,7 +7,10 @@ export type AttachmentPolicy =
   { mode: 'none' | 'unlimited' } | { mode: 'limited'; maxByteSizeExclusive: number };
 
 export interface OfflineCacheSettings {
+  /** None while the cache is switched off. */
   folderIds: string[];
+  /** What `folderIds` was when the cache was switched off. */
+  lastFolderIds?: string[];
   /** In days. */
   timeRange: number | 'all';
   /** For attachments that the user has saved or opened. Inline images are always kept. */

@@ -46,7 +46,10 @@ export function AccountRoot({
   if (primary.status === 'ready' && tabController) {
     return (
       <PrimaryAccountProviders runtime={runtime} sdk={primary.sdk} preference={primary.preference}>
-        <DesktopAppProviders shortcutContext={runtime.shortcutContext}>
+        <DesktopAppProviders
+          shortcutContext={runtime.shortcutContext}
+          popupWindowApi={runtime.popupWindowApi}
+        >
           {children(tabController)}
         </DesktopAppProviders>
       </PrimaryAccountProviders>

@@ -10,9 +10,10 @@ import {
 } from '#web/hooks/index.ts';
 import { useAddContactToFolders } from '#web/modules/people/index.ts';
 import {
+  type PopupWindowApi,
+  PopupWindows,
   useCreateAppInterface,
   useOpenSettingWithErrorMessage,
-  usePopupWindowController,
   useRunWithAccountSdk,
 } from '#web/modules/shell/index.ts';
 import {
@@ -25,8 +26,10 @@ import { norvo } from '../norvo.ts';
 /** Provides the keyboard shortcuts and each account's application interface. */
 export function DesktopAppProviders({
   shortcutContext,
+  popupWindowApi,
   children,
 }: {
+  popupWindowApi: PopupWindowApi;
   shortcutContext: ShortcutContext;
   children: ReactNode;
 }) {
@@ -35,12 +38,12 @@ export function DesktopAppProviders({
     () => getDesktopShortcutsKeybinding({ primaryModifierKey }),
     [primaryModifierKey],
   );
-  const { getApi, popupNodes, contextHolder } = useDesktopAppApi();
+  const { getApi, contextHolder } = useDesktopAppApi(popupWindowApi);
   return (
     <ShortcutsProvider value={shortcutContext} keybindings={shortcutKeybindings}>
       <CrossAccountAppContextProvider getApi={getApi}>
         {children}
-        {popupNodes}
+        <PopupWindows api={popupWindowApi} />
         {contextHolder}
         <ContextMenuHost />
       </CrossAccountAppContextProvider>
@@ -48,10 +51,9 @@ export function DesktopAppProviders({
   );
 }
 
-function useDesktopAppApi() {
+function useDesktopAppApi(popupWindowApi: PopupWindowApi) {
   const defaultAccountId = useCoreSDK().accountId;
   const runWithAccountSdk = useRunWithAccountSdk('mail.account.load.failed');
-  const { popupWindowApi, popupNodes } = usePopupWindowController();
   const { contextHolder, openAddContactToFoldersModal } = useAddContactToFolders();
   const createAppInterface = useCreateAppInterface({
     runWithAccountSdk,
@@ -77,5 +79,5 @@ function useDesktopAppApi() {
     return (accountId = defaultAccountId) =>
       accountId === defaultAccountId ? defaultApi : createApi(accountId);
   }, [createAppInterface, defaultAccountId, runWithAccountSdk]);
-  return { getApi, popupNodes, contextHolder };
+  return { getApi, contextHolder };
 }

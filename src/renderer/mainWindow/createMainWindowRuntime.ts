@@ -7,6 +7,7 @@ import {
   getGlobalLocalStateApi,
   type SignedInAccount,
 } from '#web/hooks/index.ts';
+import { createPopupWindowController } from '#web/modules/shell/index.ts';
 import { createShortcutContext } from '#web/service/keyboardShortcuts/index.ts';
 import type { TabHistory } from '#web/service/tabs/index.ts';
 import { isReadyAccount } from './accounts/accountRules.ts';
@@ -22,6 +23,7 @@ import { createMonitorIdentityLink } from './sdk/createMonitorIdentityLink.ts';
 import { createPrimaryAccountLink } from './sdk/createPrimaryAccountLink.ts';
 import { forwardMainProcessEvents } from './sdk/forwardMainProcessEvents.ts';
 import { withRefreshLoop } from './sdk/withRefreshLoop.ts';
+import { hasUnsavedDrafts } from './userAgent/DesktopUserAgentProvider.tsx';
 
 export type MainWindowRuntime = ReturnType<typeof createMainWindowRuntime>;
 
@@ -43,17 +45,20 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
     getPrimaryAccountId: () => getSnapshot().primaryAccountId,
     getRunningSdk: accountSdkController.getRunningSdk,
   });
+  /** Like the tabs, popup windows outlive a change of the primary account. */
+  const popupWindowApi = createPopupWindowController();
   const accountList = observable<EitherResult<readonly SignedInAccount[]> | undefined>(undefined);
-  /** Accounts that stopped being ready while a tab had unsaved work, which needs their SDK. */
+  /** Accounts that stopped being ready while there was unsaved work, which needs their SDK. */
   const retainedAccountIds = new Set<string>();
   let isDisposed = false;
 
   function releaseUnusableAccounts() {
     const { accounts = [] } = getSnapshot();
+    const hasUnsavedWork = tabs.hasUnsavedWork() || hasUnsavedDrafts();
     for (const accountId of accountSdkController.getAccountIds()) {
       const account = accounts.find((listed) => listed.accountId === accountId);
       if (account && isReadyAccount(account)) retainedAccountIds.delete(accountId);
-      else if (account && (retainedAccountIds.has(accountId) || tabs.hasUnsavedWork())) {
+      else if (account && (retainedAccountIds.has(accountId) || hasUnsavedWork)) {
         retainedAccountIds.add(accountId);
       } else accountSdkController.release(accountId);
     }
@@ -68,6 +73,7 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
     const accountIds = accounts.map(({ accountId }) => accountId);
     releaseUnusableAccounts();
     tabs.followAccounts(accountIds, primaryAccountId);
+    popupWindowApi.keepAccounts(accountIds);
     void bindMonitorIdentity(primaryAccountId);
     // Restoring a tab may need the SDK of any account.
     await Promise.all([
@@ -98,6 +104,7 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
     accounts,
     primaryAccount: primaryAccount.state,
     tabs,
+    popupWindowApi,
     pstMailboxes,
     shortcutContext: createShortcutContext(),
     runAccountAction: createAccountActionGuard(),
@@ -119,6 +126,7 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
       stopForwarding();
       desktopAccountDirectory.dispose();
       tabs.dispose();
+      popupWindowApi.closeAll();
       pstMailboxes.dispose();
       accountSdkController.getAccountIds().forEach(accountSdkController.release);
     },

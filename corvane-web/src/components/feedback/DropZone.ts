@@ -3,7 +3,8 @@ import { styled } from 'styled-components';
 /** Covers its positioned parent while something is dragged over it. */
 export const DropZone = styled.div<{ $isEntered: boolean }>`
   position: absolute;
-  z-index: 10;
+  /* Above an editor's sticky toolbar and popovers. */
+  z-index: 1010;
   inset: 12px;
   display: grid;
   place-content: center;

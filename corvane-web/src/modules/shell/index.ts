@@ -27,6 +27,7 @@ export * from './layout/useRightSidebar.ts';
 export * from './layout/WebMailFeatureSetProvider.tsx';
 export * from './layout/WebMainView.tsx';
 export * from './layout/WindowFrame.ts';
+export * from './popups/createPopupWindowController.ts';
 export * from './popups/usePopupWindowController.tsx';
 export * from './tabs/initTabControllerV2.ts';
 export * from './tabs/TabPane.tsx';

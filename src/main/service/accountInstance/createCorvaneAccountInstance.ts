@@ -110,6 +110,7 @@ export async function createCorvaneAccountInstance(
     accessTokenManager,
     apiOrigin: new URL(webmailServer).origin,
   });
+  parts.defer(dependencies.onConnectivityRestored(serviceClient.resendReads));
 
   const { getFolders, onMailChanged, ...mailbox } = createAccountMailbox(
     { serverEntryPoint, accessTokenManager, coreApiHttpClient, serviceClient },

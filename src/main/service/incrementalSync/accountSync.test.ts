@@ -113,6 +113,21 @@ it('does not hang on requests that were in flight when the machine went to sleep
   await expect.poll(() => requestCount('/subscribe/v1'), eventually).toBe(2);
 });
 
+it('repeats the reads that a sleep has cut off, but no changes', async () => {
+  const { control } = account.service;
+  const requests = ['GetAllTaskList', 'ContactsAddVipContact'] as const;
+  for (const request of requests) control.delay({ request, milliseconds: 600_000 });
+  const tasks = account.client.request('GetAllTaskList', {});
+  void account.client.request('ContactsAddVipContact', { emails: '[]' });
+  for (const request of requests) await expect.poll(() => requestCount(request)).toBe(1);
+  for (const request of requests) control.delay({ request, milliseconds: 0 });
+
+  account.runtime.system.resume();
+
+  unwrap(await tasks);
+  expect(requests.map(requestCount)).toEqual([2, 1]);
+});
+
 it('retries a failed synchronisation without a further notice', async () => {
   account.service.control.failNext({ request: '/v1/items/sync', failure: 'halfJson', times: 2 });
   const mailId = receiveMail('Second attempt');

@@ -17,8 +17,11 @@ export const defaultOfflineCacheSettings: OfflineCacheSettings = {
   attachmentPolicy: { mode: 'limited', maxByteSizeExclusive: 20 * 1024 * 1024 },
 };
 
+const folderIds = z.array(z.string().min(1)).transform((ids) => [...new Set(ids)]);
+
 const settingsSchema = z.object({
-  folderIds: z.array(z.string().min(1)).transform((ids) => [...new Set(ids)]),
+  folderIds,
+  lastFolderIds: folderIds.optional(),
   timeRange: z.union([z.literal('all'), z.int().positive()]),
   attachmentPolicy: z.union([
     z.object({ mode: z.enum(['none', 'unlimited']) }),

@@ -10,6 +10,7 @@ import {
 } from 'corvane-request-routes/node';
 import { createSingletonCachePromiseFn } from 'corvane-utils';
 import { getLogger } from '../../monitor/logger.ts';
+import { createReadResender, isReadKey } from './createReadResender.ts';
 import { resolveFileFromEnvironmentRelatedFileType } from './resolveFile.ts';
 
 const logger = getLogger('main.service.requestClient');
@@ -19,10 +20,16 @@ export type ServiceRequestClientDependencies = Omit<
   'getRoutesConfig' | 'openFile'
 >;
 
+export interface ServiceRequestClient extends RequestClient {
+  /** Call after a sleep: the reads in flight would otherwise hang until their timeout. */
+  resendReads(): void;
+}
+
 /** Sends every request to the service, refreshing a refused token once. It reads no local data. */
 export function createServiceRequestClient(
   dependencies: ServiceRequestClientDependencies,
-): RequestClient {
+): ServiceRequestClient {
+  const reads = createReadResender();
   const baseRoutes = getRequestRoutes({
     ...dependencies,
     getRoutesConfig,
@@ -30,7 +37,9 @@ export function createServiceRequestClient(
   });
   const routes: RequestRoutes = {
     ...baseRoutes,
-    GrayConfig: createSingletonCachePromiseFn(() => baseRoutes.GrayConfig({ client: 'web' })),
+    GrayConfig: createSingletonCachePromiseFn(() =>
+      reads.send(() => baseRoutes.GrayConfig({ client: 'web' })),
+    ),
   };
 
   const request: RequestClient['request'] = async (key, parameters) => {
@@ -40,9 +49,10 @@ export function createServiceRequestClient(
         reason: `unknown request key: ${key}`,
       });
     }
+    const send = () => routes[key](parameters);
     return requestWithTokenRefresh(
       dependencies.accessTokenManager,
-      () => routes[key](parameters),
+      isReadKey(key) ? () => reads.send(send) : send,
       (step, error) => logger.error(describeStep[step](key, error)),
     );
   };
@@ -58,7 +68,7 @@ export function createServiceRequestClient(
     };
   }
 
-  return { request };
+  return { request, resendReads: reads.resendReads };
 }
 
 const describeStep: Record<TokenRefreshStep, (key: RequestKey, error: BasicError) => string> = {

@@ -33,7 +33,9 @@ async function drop(transfer: DataTransfer) {
   fire(composePage().element(), 'dragenter', transfer);
   const hint = page.getByText(/^Drag .*here to/);
   await expect.element(hint).toBeVisible();
-  fire(hint.element(), 'drop', transfer);
+  // The zone covers the whole page, even the editor's toolbar.
+  const { x, y } = composePage().getByRole('toolbar').element().getBoundingClientRect();
+  fire(document.elementFromPoint(x + 4, y + 4) ?? document.body, 'drop', transfer);
 }
 
 it('gives each refused file its own message and keeps the rest', async () => {

@@ -9,6 +9,11 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { hasNavItemNewMailDot } from '../navigation/navCounts.ts';
 import { getMailNavIcon } from '../navigation/navIcons.ts';
 import { useMailNotificationEnabled } from '../navigation/newMailDots.ts';
+import {
+  ImportedMailboxes,
+  type ImportedMailboxesProps,
+  useImportedMailboxes,
+} from '../pst/ImportedMailboxes.tsx';
 import type { MailNavData } from '../routes/index.ts';
 import { MailFolderSelect } from '../shared/folderSelect/index.ts';
 import { getNavTitle } from '../shared/navTitle.ts';
@@ -39,6 +44,25 @@ const Rail = styled.nav`
   }
 `;
 
+const PstMark = styled.span`
+  font-size: 10px;
+  font-weight: 600;
+`;
+
+const ImportedPanel = styled.div`
+  box-sizing: border-box;
+  width: 264px;
+  max-height: min(480px, 70vh);
+  padding: 8px;
+  overflow-y: auto;
+
+  > :first-child {
+    margin-top: 0;
+    padding-top: 0;
+    border-top: none;
+  }
+`;
+
 /** The navigation as a narrow column of icons. */
 export function CollapsedMailNavigation({
   onNavItemClick,
@@ -46,6 +70,7 @@ export function CollapsedMailNavigation({
   onOpenMailAudit,
   selectedNavType,
   selectedNavId,
+  imported,
   collapseButton,
 }: {
   onNavItemClick: (target: MailNavData) => void;
@@ -53,6 +78,7 @@ export function CollapsedMailNavigation({
   onOpenMailAudit?: () => void;
   selectedNavType: MailNavType;
   selectedNavId: string | undefined;
+  imported: Pick<ImportedMailboxesProps, 'selected' | 'restoreCache'>;
   collapseButton: ReactNode;
 }) {
   const { t } = useTranslation();
@@ -61,7 +87,9 @@ export function CollapsedMailNavigation({
   const { navigationData } = useNavigation();
   const { favoriteItems, folders, foldersIdMap } = navigationData;
   const showsDots = useMailNotificationEnabled();
+  const hasImportedMailboxes = useImportedMailboxes().length > 0;
   const [isPickerOpen, setIsPickerOpen] = useState(false);
+  const [isImportedOpen, setIsImportedOpen] = useState(false);
 
   const isSelected = ({ type, id }: MailNavData) =>
     type === selectedNavType && id === selectedNavId;
@@ -106,6 +134,18 @@ export function CollapsedMailNavigation({
       }}
     />
   );
+  const renderImported = () => (
+    <ImportedPanel>
+      <ImportedMailboxes
+        {...imported}
+        size="default"
+        onNavItemClick={(target) => {
+          onNavItemClick(target);
+          setIsImportedOpen(false);
+        }}
+      />
+    </ImportedPanel>
+  );
   const functions = [
     [onOpenFileTransferStation, DriveIcon, t('mail.frame.fileTransfer')],
     [onOpenMailAudit, AuditIcon, t('shell.module.mailAudit')],
@@ -146,6 +186,19 @@ export function CollapsedMailNavigation({
               onClick={() => onClick()}
             />
           ),
+      )}
+      {hasImportedMailboxes && (
+        <>
+          <hr />
+          <CollapsedMailNavItem
+            icon={<PstMark>{t('pst.mailbox.badge')}</PstMark>}
+            title={t('mail.frame.importedMailboxes')}
+            selected={imported.selected !== undefined}
+            popoverContent={renderImported}
+            popoverOpen={isImportedOpen}
+            onPopoverOpenChange={setIsImportedOpen}
+          />
+        </>
       )}
     </Rail>
   );

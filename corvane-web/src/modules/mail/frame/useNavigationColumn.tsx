@@ -128,6 +128,10 @@ export function useNavigationColumn(
       selectedNavType={navType}
       // The icons are those of the default account.
       selectedNavId={mailboxType || routeAccountId ? undefined : navId}
+      imported={{
+        restoreCache,
+        selected: mailboxType && { mailboxId, folderId: navId },
+      }}
       onNavItemClick={handleNavItemClick}
       onOpenFileTransferStation={openStandaloneFileTransferStationTab}
       onOpenMailAudit={openMailAuditTab}

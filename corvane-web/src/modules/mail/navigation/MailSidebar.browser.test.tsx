@@ -264,7 +264,7 @@ describe('tags', () => {
 
     await button('Add a favourite').click();
     await page.getByPlaceholder('Search folders and tags').fill('Tides');
-    await expect.element(page.getByText('Nothing left to add')).toBeVisible();
+    await expect.element(page.getByText('No folder or tag found')).toBeVisible();
     expect(page.getByText(/New smart tag/).query()).toBeNull();
     const requests = await backend.control.countRequests({});
     expect(requests.NavigateGetSystemTags).toBeUndefined();

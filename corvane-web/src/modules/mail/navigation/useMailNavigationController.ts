@@ -18,8 +18,6 @@ import { useClearNewMailNotification } from './newMailDots.ts';
 import type { ExpansionSlot } from './tree/restoreCache.ts';
 import type { TreeSelection } from './tree/selectionProjection.ts';
 
-const ExpansionNamespace = 'account';
-
 export interface MailNavigationControllerOptions {
   /** Absent while the tab shows another mailbox. */
   selectedNavType?: MailNavType;
@@ -65,12 +63,13 @@ function useTreeModel(openers: Record<FunctionId, unknown>) {
   return { model, navigationData };
 }
 
-export function useExpansion(slot: ExpansionSlot) {
-  const [restored] = useState(() => slot.read(ExpansionNamespace));
+/** The namespace keeps an account and an imported mailbox with equal ids apart. */
+export function useExpansion(slot: ExpansionSlot, keyNamespace: 'account' | 'pst') {
+  const [restored] = useState(() => slot.read(keyNamespace));
   const [expandedKeys, setExpandedKeys] = useState<ReadonlySet<string>>(
     () => restored ?? new Set(treeSections.map((section) => createOccurrenceId(section))),
   );
-  useEffect(() => slot.write(ExpansionNamespace, expandedKeys), [slot, expandedKeys]);
+  useEffect(() => slot.write(keyNamespace, expandedKeys), [slot, keyNamespace, expandedKeys]);
 
   const setExpanded = useCallback(
     (occurrenceId: string, isExpanded: boolean) =>
@@ -94,7 +93,7 @@ export function useMailNavigationController(options: MailNavigationControllerOpt
     mailAudit: options.onOpenMailAudit,
   };
   const { model, navigationData } = useTreeModel(openers);
-  const { expandedKeys, setExpanded, isRestored } = useExpansion(options.expansionSlot);
+  const { expandedKeys, setExpanded, isRestored } = useExpansion(options.expansionSlot, 'account');
   const clearNewMailNotification = useClearNewMailNotification();
   const [activatedId, setActivatedId] = useState<string>();
 

@@ -6,28 +6,35 @@ const PstMailboxTree = lazy(async () => ({
   default: (await import('./PstMailboxTree.tsx')).PstMailboxTree,
 }));
 
-interface ImportedMailboxesProps
+export interface ImportedMailboxesProps
   extends Pick<PstMailboxTreeProps, 'size' | 'restoreCache' | 'onNavItemClick'> {
   /** Absent while the tab shows an account's mail. */
   selected?: { mailboxId: string | undefined; folderId: string };
 }
 
-/** The sidebar's trees of the imported mailboxes. */
-export function ImportedMailboxes({ selected, ...tree }: ImportedMailboxesProps) {
+/** The imported mailboxes that can be browsed. */
+export function useImportedMailboxes() {
   const imported = useFeatureSet().pstMailboxes?.imported;
   const list = usePstMailboxList();
-  if (!list?.isOk()) return null;
+  if (!list?.isOk()) return [];
+  return list.value.flatMap(({ id, name }) => {
+    const pstMailSDK = imported?.getPstMailSDK(id);
+    return pstMailSDK ? { id, name, pstMailSDK } : [];
+  });
+}
+
+/** The folder trees of the imported mailboxes. */
+export function ImportedMailboxes({ selected, ...tree }: ImportedMailboxesProps) {
   return (
     <Suspense>
-      {list.value.map(({ id, name }) => {
-        const pstMailSDK = imported?.getPstMailSDK(id);
-        const selectedFolderId = selected?.mailboxId === id ? selected.folderId : undefined;
-        return (
-          pstMailSDK && (
-            <PstMailboxTree key={id} {...tree} {...{ pstMailSDK, name, selectedFolderId }} />
-          )
-        );
-      })}
+      {useImportedMailboxes().map(({ id, ...mailbox }) => (
+        <PstMailboxTree
+          key={id}
+          {...tree}
+          {...mailbox}
+          selectedFolderId={selected?.mailboxId === id ? selected.folderId : undefined}
+        />
+      ))}
     </Suspense>
   );
 }

@@ -91,6 +91,7 @@ export function PstMailboxTree(props: PstMailboxTreeProps) {
   const renderers = useReadOnlyRows(props.size);
   const { expandedKeys, setExpanded } = useExpansion(
     bindExpansionSlot(props.restoreCache, accountId),
+    'pst',
   );
   const selection = useMemo(() => {
     const target = id === undefined ? undefined : { type: MailNavType.Folder, id };

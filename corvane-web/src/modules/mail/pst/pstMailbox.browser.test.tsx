@@ -45,6 +45,21 @@ it('browses by keyboard through pages of a folder, and changes no mail', async (
   expect(sent).not.toContain(rows().at(-1)?.dataset.mailId);
 });
 
+it('is reached from the collapsed sidebar, by keyboard too', async () => {
+  await showArchive({ Old: [{ subject: 'Seen' }], New: [{ subject: 'Fresh' }] });
+  await page.getByRole('button', { name: 'Collapse the sidebar' }).click();
+  const entry = page.getByRole('button', { name: 'Imported mailboxes' });
+  await expect.element(entry).toHaveAttribute('aria-current', 'true');
+  entry.element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(folder('New')).toBeVisible();
+  // The panel takes the focus once it is fully open.
+  await waitFor(() => document.activeElement?.closest('[role="tooltip"]')).toBeTruthy();
+  await userEvent.keyboard('{Tab}n{Enter}');
+  await waitFor(subjects).toEqual(['Fresh']);
+  await expect.element(folder('New')).not.toBeInTheDocument();
+});
+
 it('filters a folder, and searches all folders', async () => {
   await showArchive({
     Old: [{ subject: 'Seen', isRead: true }, { subject: 'Unseen' }],

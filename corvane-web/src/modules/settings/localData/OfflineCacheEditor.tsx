@@ -63,14 +63,18 @@ function FolderChoices({
   );
 }
 
-/** Off is stored as no folders. */
-type EditedSettings = OfflineCacheSettings & { isEnabled: boolean };
+type EditedSettings = Omit<OfflineCacheSettings, 'lastFolderIds'> & { isEnabled: boolean };
 
-const toEdited = ({ folderIds, ...others }: OfflineCacheSettings): EditedSettings => ({
-  ...others,
-  isEnabled: folderIds.length > 0,
-  folderIds: folderIds.length > 0 ? folderIds.toSorted() : [SystemFolderIds.inbox],
-});
+function toEdited({ folderIds, lastFolderIds = [], ...others }: OfflineCacheSettings) {
+  const isEnabled = folderIds.length > 0;
+  const chosen = isEnabled ? folderIds : lastFolderIds;
+  const edited = chosen.length > 0 ? chosen.toSorted() : [SystemFolderIds.inbox];
+  return { ...others, isEnabled, folderIds: edited };
+}
+
+function toStored({ isEnabled, ...edited }: EditedSettings): OfflineCacheSettings {
+  return isEnabled ? edited : { ...edited, folderIds: [], lastFolderIds: edited.folderIds };
+}
 
 export function SettingsEditor({
   accountId,
@@ -136,8 +140,8 @@ export function SettingsEditor({
     ),
   ];
 
-  async function save(_changes: unknown, { isEnabled, ...edited }: EditedSettings) {
-    const settings = isEnabled ? edited : { ...edited, folderIds: [] };
+  async function save(_changes: unknown, edited: EditedSettings) {
+    const settings = toStored(edited);
     const result = await client.replace(accountId, settings);
     if (result.isOk()) setSaved(settings);
     return toSaveResult(result);

@@ -26,7 +26,7 @@ const stored = {
 
 const failWith = (code: string) => () => serializeResult(err({ code, reason: 'Refused.' }));
 
-it('saves the offline folders and range, and no folders when switched off', async () => {
+it('remembers the offline folders while switched off, and saves changed ones with the range', async () => {
   const { backend } = await renderSettings('offline-cache', {
     bridge: {
       'offlineCacheSettings.load': () => serializeResult(ok(stored)),
@@ -34,6 +34,11 @@ it('saves the offline folders and range, and no folders when switched off', asyn
     },
   });
   const lastSaved = () => backend.callsOf('offlineCacheSettings.replace').at(-1)?.[0];
+  await toggle('Keep mail for offline use').click();
+  await button('Save').click();
+  await poll(lastSaved).toHaveProperty('settings.folderIds', []);
+
+  await toggle('Keep mail for offline use').click();
   await checkbox('Sent').click();
   await choose('Mail from', 'Any time');
   await choose('Attachments to keep', 'Smaller than 5 MB');
@@ -43,10 +48,6 @@ it('saves the offline folders and range, and no folders when switched off', asyn
     timeRange: 'all',
     attachmentPolicy: { mode: 'limited', maxByteSizeExclusive: 5 * 1024 * 1024 },
   });
-
-  await toggle('Keep mail for offline use').click();
-  await button('Save').click();
-  await poll(lastSaved).toHaveProperty('settings.folderIds', []);
 });
 
 it('offers a retry after a failed load, and nothing for an account without the cache', async () => {

@@ -6,6 +6,7 @@ export type Offset = { x: number; y: number };
 
 export interface PopupWindowEntry {
   key: string;
+  accountId: string;
   /** What the window shows. Another model under an open key gets a window of its own. */
   model?: object;
   initialOffset: Offset;
@@ -74,6 +75,12 @@ export function createPopupWindowController() {
       if (open) open.restore();
       else windows.setValue([...windows.getValue(), popup]);
       return popup;
+    },
+    /** Closes the windows of accounts that aren't listed. */
+    keepAccounts(accountIds: readonly string[]) {
+      for (const popup of windows.getValue()) {
+        if (!accountIds.includes(popup.accountId)) popup.close();
+      }
     },
     closeAll() {
       for (const popup of windows.getValue()) popup.close();

@@ -52,6 +52,7 @@ export function openComposeEventInPopupWindow(
 
   const popup = popupWindowApi.add({
     key: `compose-event-${accountId}-${model.composeId}`,
+    accountId,
     model,
     placement: openPosition.placement ?? 'bottomRight',
     initialOffset: openPosition,

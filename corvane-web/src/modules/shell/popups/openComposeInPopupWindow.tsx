@@ -48,6 +48,7 @@ export function openComposeInPopupWindow(
   const unregister = registerComposePopup({ ...props, focus: () => popup.restore() });
   const popup = popupWindowApi.add({
     key: `compose-${composer.composeId}`,
+    accountId,
     placement: 'bottomRight',
     initialOffset: { x: 16, y: 16 },
     onClosed() {

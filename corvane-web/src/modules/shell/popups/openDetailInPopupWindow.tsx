@@ -24,6 +24,7 @@ export function openDetailInPopupWindow(
   );
   popupWindowApi.add({
     key: `detail-${accountId}-${type}-${id}`,
+    accountId,
     placement: 'topRight',
     initialOffset: { x: 64, y: 88 },
     renderMinimized: ({ close, restore }) => (

@@ -20,13 +20,14 @@ const Bars = styled.div`
   justify-content: flex-end;
 `;
 
+/** Popup windows that live as long as the calling view. */
 export function usePopupWindowController() {
   const [popupWindowApi] = useState(createPopupWindowController);
   useEffect(() => popupWindowApi.closeAll, [popupWindowApi]);
   return { popupWindowApi, popupNodes: <PopupWindows api={popupWindowApi} /> };
 }
 
-function PopupWindows({ api }: { api: PopupWindowApi }) {
+export function PopupWindows({ api }: { api: PopupWindowApi }) {
   const windows = useObservable(api.windows);
   if (windows.length === 0) return null;
   const topPriority = Math.max(...windows.map(({ priority }) => priority));

@@ -11,6 +11,7 @@ import { css, styled } from 'styled-components';
 import { ErrorBoundary, ErrorResult, SpinLoading } from '#web/components/index.ts';
 import { useAccounts, useCoreSDK, WithAccountContext } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useIsAccountReady } from '../layout/useIsAccountReady.ts';
 
 const floatingCss = css`
   overflow: hidden;
@@ -137,9 +138,11 @@ export function PopupAccount({
   children: ReactNode;
 }) {
   const { getAccountCoreSdk } = useAccounts();
+  const isReady = useIsAccountReady(accountId);
   if (useCoreSDK().accountId === accountId) return children;
   return (
     <WithAccountContext
+      key={`${isReady}`}
       accountId={accountId}
       getAccountCoreSdk={getAccountCoreSdk}
       renderLoading={() => !isQuiet && <SpinLoading />}

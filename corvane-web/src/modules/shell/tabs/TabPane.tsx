@@ -1,4 +1,3 @@
-import { useObservable } from 'corvane-component';
 import { memo, type ReactNode, Suspense, useEffect, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
 import { SpinLoading } from '#web/components/index.ts';
@@ -10,6 +9,7 @@ import {
   WithAccountContext,
 } from '#web/hooks/index.ts';
 import type { TabController, TabDefinition, TabStateUpdate } from '#web/service/tabs/index.ts';
+import { useIsAccountReady } from '../layout/useIsAccountReady.ts';
 import { TabErrorBoundary, TabFailure } from './TabErrorBoundary.tsx';
 import { getTabElementIds } from './tabElementIds.ts';
 
@@ -104,13 +104,11 @@ function useIsViewMounted(isFocused: boolean, tabProps: object): boolean {
 }
 
 function TabAccount({ accountId, children }: { accountId?: string; children: ReactNode }) {
-  const { accountList, getAccountCoreSdk } = useAccounts();
-  const accounts = useObservable(accountList);
+  const { getAccountCoreSdk } = useAccounts();
+  const isReady = useIsAccountReady(accountId);
   const defaultAccountId = useCoreSDK().accountId;
   const [attempt, setAttempt] = useState(0);
   if (!accountId || accountId === defaultAccountId) return children;
-  // An account that comes back has a new SDK.
-  const isReady = !accounts?.isOk() || accounts.value.some((one) => one.accountId === accountId);
   return (
     <WithAccountContext
       key={`${attempt} ${isReady}`}

@@ -18,6 +18,7 @@ import {
   useComboboxField,
 } from './useComboboxField.ts';
 import { useComboboxMouseSelectHelper } from './useComboboxMouseSelectHelper.ts';
+import { useGradualList } from './useGradualList.ts';
 import { useInputBlur } from './useInputBlur.ts';
 import { useTagDrag } from './useTagDrag.ts';
 
@@ -109,7 +110,7 @@ export function MailboxesCombobox({
   };
 
   const inputPlace = getInputPlace(visible, editInfo);
-  const cells = visible.map(({ addr, name }) => (
+  const cells = useGradualList(visible).map(({ addr, name }) => (
     <MailboxTag
       key={`tag ${addr}`}
       addr={addr}

@@ -8,7 +8,7 @@ import {
 } from 'corvane-component';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
-import { CorVaneButton, CorVaneInput, SpinLoading } from '#web/components/index.ts';
+import { CorVaneButton, CorVaneMenuSearchInput, SpinLoading } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PeopleSuggestionBaseItem } from '#web/modules/people/index.ts';
 import { type Candidate, type Recipient, toRecipient } from './matching.ts';
@@ -134,8 +134,9 @@ export function BulkRecipientResolutionPanel(props: BulkRecipientResolutionPanel
         />
       </Line>
       {manual && (
-        <CorVaneInput
+        <CorVaneMenuSearchInput
           autoFocus
+          onFocus={({ target }) => target.select()}
           aria-label={t('recipient.resolution.search')}
           value={manual.keyword}
           onChange={({ target }) => setManual({ keyword: target.value })}

@@ -24,6 +24,11 @@ it('lists recent recipients and departments by command, and nothing by an unknow
   expect(await findNames('-x')).toEqual([]);
 });
 
+it('puts names that start with the text before those that contain it', async () => {
+  const findNames = await startQuery(() => useContactSuggestion({ accountOnly: true }));
+  await expect.poll(() => findNames('ho')).toEqual(['Ingrid Holm', 'Wendy Cho']);
+});
+
 it('suggests rooms for no keyword, and searches them for any other', async () => {
   const findNames = await startQuery(useMeetingRoomSuggestion);
   await expect.poll(async () => (await findNames(''))?.length).toBeGreaterThan(1);

@@ -20,12 +20,24 @@ export interface SuggestionEntry {
 
 export type SuggestionQuery = (keyword: string) => Promise<SuggestionEntry[] | undefined>;
 
+/** Enter picks the first, so "an" must list Anneke before Mei Tanaka. */
+function putWordStartsFirst<Profile extends { displayName: string; displayEmail: string }>(
+  profiles: readonly Profile[],
+  keyword: string,
+): Profile[] {
+  const wordStart = new RegExp(`(?<![\\p{L}\\p{N}])${RegExp.escape(keyword)}`, 'iu');
+  const isMatch = ({ displayName, displayEmail }: Profile) =>
+    wordStart.test(`${displayName} ${displayEmail.split('@', 1)}`);
+  return [...profiles].sort((a, b) => Number(isMatch(b)) - Number(isMatch(a)));
+}
+
 async function listDepartmentGroups(peopleSDK: PeopleSDK) {
   const root = await peopleSDK.getRootDepartment();
   if (root.isErr()) return root;
   const departments = await peopleSDK.getSubDepartmentList(root.value.id);
   return departments.applyOnOk((children) =>
-    [root.value, ...children].flatMap(({ groupEmail: email, name }) =>
+    // Enter picks the first, which must not be the whole organisation.
+    [...children, root.value].flatMap(({ groupEmail: email, name }) =>
       email ? { email, name } : [],
     ),
   );
@@ -65,7 +77,8 @@ export function useContactSuggestion(options: {
           displayEmail: profile.displayEmail || profile.email,
           displayName: profile.displayName || profile.name || '',
         }));
-      return filterHollburnRecipients(profiles, userEmail).map((it) => ({ recipients: [it] }));
+      const allowed = filterHollburnRecipients(profiles, userEmail);
+      return putWordStartsFirst(allowed, keyword).map((it) => ({ recipients: [it] }));
     },
     [peopleSDK, userEmail, accountOnly, disableCommand],
   );

@@ -19,7 +19,7 @@ it('adds a shared calendar with the button in its mail', async () => {
 
   const { sdk } = await renderMainWindow({ backend });
   await page.getByText('Jonas Adeyemi has shared a calendar with you').first().click();
-  await page.frameLocator(page.getByTitle('Mail body')).getByText('Add this calendar').click();
+  await page.frameLocator(page.getByTitle('Mail body')).getByText('Accept').click();
   await expect.element(page.getByText(/The shared calendar was added/)).toBeVisible();
   expect(sdk.calendarSDK.getCalendarFolderRM().value.folders?.at(-1)).toMatchObject({
     name: 'Tides (Jonas Adeyemi)',

@@ -6,15 +6,22 @@ import {
   useRunningFn,
   useUnescapedTFunction,
 } from 'corvane-component';
-import type { INavItem } from 'corvane-core-sdk';
+import type { INavItem, NavigationValue } from 'corvane-core-sdk';
 import { DefaultTagColor, SystemFolderIds } from 'corvane-core-sdk/constants';
 import { MailNavType } from 'corvane-interface';
+import type { TFunction } from 'i18next';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { failed, succeeded } from '../../commands/menuAction.ts';
 import { DialogButtons } from '../../shared/DialogButtons.ts';
+import { FolderPathText } from '../../shared/folderSelect/FolderSearchResultRow.tsx';
+import {
+  buildFolderOptions,
+  type FolderSearchResult,
+  listFolderOptions,
+} from '../../shared/folderSelect/folderOptions.ts';
 import { getNavTitle } from '../../shared/navTitle.ts';
 import {
   handlePickerKey,
@@ -36,6 +43,30 @@ const Items = styled.div`
   min-height: 0;
   overflow-y: auto;
 `;
+
+interface Candidate extends Pick<FolderSearchResult, 'name' | 'pathSegments'> {
+  item: INavItem;
+}
+
+/** The folders and tags that aren't favourites yet. */
+function listCandidates(navigationData: NavigationValue, t: TFunction): Candidate[] {
+  const { folders, foldersIdMap, tags } = navigationData;
+  const getName = (navType: MailNavType, navId: string) =>
+    getNavTitle({ navType, navId }, navigationData, t);
+  const options = buildFolderOptions(
+    // One tree for all kinds of folders.
+    folders.map(({ id, parentId }) => ({ id, parentId, isSystem: false, isPopAccount: false })),
+    (id) => getName(MailNavType.Folder, id),
+    { hiddenFolderIds: [SystemFolderIds.hidden, SystemFolderIds.ad] },
+  );
+  return [
+    ...listFolderOptions(options).flatMap(({ id, name, pathSegments }) => {
+      const item = foldersIdMap[id];
+      return item ? { item, name, pathSegments } : [];
+    }),
+    ...tags.map((item) => ({ item, name: getName(item.type, item.id), pathSegments: [] })),
+  ].filter(({ item }) => !item.isFavorite);
+}
 
 /** Adds a folder, a tag, a suggested smart tag or a new smart tag to the favourites. */
 export function FavouriteItemSelect({ onClose }: { onClose: () => void }) {
@@ -85,7 +116,7 @@ export function FavouriteItemSelect({ onClose }: { onClose: () => void }) {
     return succeeded;
   });
 
-  function renderItem(item: INavItem, title: string) {
+  function renderItem({ item, ...text }: Candidate) {
     const tag = item.type === MailNavType.Tag ? item : undefined;
     const Icon = getMailNavIcon({ ...item, defaultTagIcon: TagsLFilledIcon });
     return (
@@ -97,22 +128,13 @@ export function FavouriteItemSelect({ onClose }: { onClose: () => void }) {
         }}
       >
         {Icon && <Icon size={16} style={{ color: tag?.color }} />}
-        <PickerLabel>{title}</PickerLabel>
+        <FolderPathText {...text} keyword={name} />
       </PickerButton>
     );
   }
 
-  const hiddenFolderIds: string[] = [SystemFolderIds.hidden, SystemFolderIds.ad];
-  const candidates = [
-    ...navigationData.folders.filter(({ id }) => !hiddenFolderIds.includes(id)),
-    ...navigationData.tags,
-  ]
-    .filter(({ isFavorite }) => !isFavorite)
-    .map((item) => ({
-      item,
-      title: getNavTitle({ navType: item.type, navId: item.id }, navigationData, t),
-    }))
-    .filter(({ title }) => title.toLowerCase().includes(name.toLowerCase()))
+  const candidates = listCandidates(navigationData, t)
+    .filter((one) => one.name.toLowerCase().includes(name.toLowerCase()))
     .slice(0, MaxListedItems);
   const offered = suggestions.tags.filter(
     ({ title }) => addedSuggestedTagIds.has(title) || !hasTagNamed(title),
@@ -120,9 +142,11 @@ export function FavouriteItemSelect({ onClose }: { onClose: () => void }) {
 
   const selectStep = (
     <>
-      <Items>{candidates.map(({ item, title }) => renderItem(item, title))}</Items>
+      <Items>{candidates.map(renderItem)}</Items>
       {candidates.length === 0 && !enableSmartTags && (
-        <PickerHint role="status">{t('mail.nav.favorite.empty')}</PickerHint>
+        <PickerHint role="status">
+          {t(name ? 'mail.nav.favorite.noMatch' : 'mail.nav.favorite.empty')}
+        </PickerHint>
       )}
       {enableSmartTags && name && !hasTagNamed(name) && (
         <PickerButton onClick={() => setStep('confirm')}>

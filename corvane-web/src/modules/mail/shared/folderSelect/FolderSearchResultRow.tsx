@@ -17,6 +17,7 @@ const Path = styled(PickerLabel)`
 `;
 
 function highlight(text: string, keyword: string) {
+  if (!keyword) return text;
   const literal = keyword.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
   return text.split(new RegExp(`(${literal})`, 'i')).map((piece, position) =>
     position % 2 === 0 ? (
@@ -30,6 +31,21 @@ function highlight(text: string, keyword: string) {
   );
 }
 
+/** A folder's name after its parent's, with the full path in a tooltip. */
+export function FolderPathText({
+  name,
+  pathSegments,
+  keyword,
+}: Pick<FolderSearchResult, 'name' | 'pathSegments'> & { keyword: string }) {
+  return (
+    <Text placement="bottomLeft" renderTitle={() => [...pathSegments, name].join('/')}>
+      {pathSegments.length > 0 && <Path>{highlight(shortenPath(pathSegments), keyword)}</Path>}
+      {pathSegments.length > 0 && '/'}
+      <PickerLabel>{highlight(name, keyword)}</PickerLabel>
+    </Text>
+  );
+}
+
 export function FolderSearchResultRow({
   result: { id, name, pathSegments, disabled },
   keyword,
@@ -39,22 +55,17 @@ export function FolderSearchResultRow({
   keyword: string;
   onSelect: (id: string) => void;
 }) {
-  const fullPath = [...pathSegments, name].join('/');
   return (
     <PickerButton
       role="menuitem"
-      aria-label={fullPath}
+      aria-label={[...pathSegments, name].join('/')}
       disabled={disabled}
       aria-disabled={disabled || undefined}
       style={{ contentVisibility: 'auto' }}
       onClick={() => onSelect(id)}
     >
       <FolderIcon folderId={id} />
-      <Text placement="bottomLeft" renderTitle={() => fullPath}>
-        {pathSegments.length > 0 && <Path>{highlight(shortenPath(pathSegments), keyword)}</Path>}
-        {pathSegments.length > 0 && '/'}
-        <PickerLabel>{highlight(name, keyword)}</PickerLabel>
-      </Text>
+      <FolderPathText {...{ name, pathSegments, keyword }} />
     </PickerButton>
   );
 }

@@ -56,18 +56,25 @@ export function buildFolderOptions(
   ].flatMap((folder) => toOption(folder));
 }
 
-/** Matches each folder's own name, never its path. Parents come before their children. */
+/** Parents come before their children. */
+export function listFolderOptions(
+  options: readonly FolderOption[],
+  pathSegments: string[] = [],
+): FolderSearchResult[] {
+  return options.flatMap(({ children, ...option }) => [
+    { ...option, pathSegments },
+    ...listFolderOptions(children, [...pathSegments, option.name].filter(Boolean)),
+  ]);
+}
+
+/** Matches each folder's own name, never its path. */
 export function searchFolderOptions(
   options: readonly FolderOption[],
   keyword: string,
-  pathSegments: string[] = [],
 ): FolderSearchResult[] {
   const wanted = keyword.trim().toLowerCase();
   if (!wanted) return [];
-  return options.flatMap(({ children, ...option }) => [
-    ...(option.name.toLowerCase().includes(wanted) ? [{ ...option, pathSegments }] : []),
-    ...searchFolderOptions(children, wanted, [...pathSegments, option.name].filter(Boolean)),
-  ]);
+  return listFolderOptions(options).filter(({ name }) => name.toLowerCase().includes(wanted));
 }
 
 export function findAncestorIds(
