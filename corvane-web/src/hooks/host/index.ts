@@ -8,6 +8,7 @@ export * from './currentTab.ts';
 export * from './globalModal.ts';
 export type * from './mailRuleInterfaces.ts';
 export * from './RouteAccount.tsx';
+export * from './useIsOffline.ts';
 export * from './userAgent.ts';
 export * from './userAgentTypes.ts';
 export * from './WithAccountContext.tsx';

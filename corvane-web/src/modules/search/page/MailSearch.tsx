@@ -2,7 +2,7 @@ import { textEllipsisCss } from 'corvane-component';
 import { MailListFilterMode, MailNavType } from 'corvane-interface';
 import { useMemo } from 'react';
 import { styled } from 'styled-components';
-import { useCoreSDK, useTimeZone } from '#web/hooks/index.ts';
+import { useCoreSDK, useIsOffline, useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { operationReporter } from '#web/service/tracking/index.ts';
 import {
@@ -14,7 +14,6 @@ import {
   useListPreferences,
 } from '../mailViews.ts';
 import { toMailListQueryParams } from '../tab/searchTabState.ts';
-import { useIsOffline } from '../useIsOffline.ts';
 import { ResultPlaceholder } from './ResultPlaceholder.tsx';
 import { SearchLayout, type SearchViewProps, useHighlightKeywords } from './SearchLayout.tsx';
 import { useSearchOperationMonitor } from './useSearchOperationMonitor.ts';

@@ -1,7 +1,8 @@
 import type { MailListQueryParams } from 'corvane-core-sdk';
+import { isNetworkFailure } from 'corvane-err-utils';
 import { MailItemNameShowMode, MailItemType } from 'corvane-interface';
-import { useMemo } from 'react';
-import { type MainTimeZone, useFeatureSet } from '#web/hooks/index.ts';
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { type MainTimeZone, useFeatureSet, useIsOffline } from '#web/hooks/index.ts';
 import { useNavigation } from '../../shared/useNavigation.ts';
 import { chooseListMode } from '../listMode.ts';
 import { isOutgoingFolder, type SortValue } from '../sortOptions.ts';
@@ -36,11 +37,19 @@ export function useListData({
   const { foldersIdMap } = useNavigation().navigationData;
   const { folderId } = query;
   const showsSessions = enableSessionModeForCurrentQuery && !sortValue;
+  const isOffline = useIsOffline();
+  const folderKey = `${folderId} ${showsSessions}`;
+  /** The folder that was opened offline. What is kept for reading offline has no date groups. */
+  const [ungroupedKey, setUngroupedKey] = useState<string>();
+  if (ungroupedKey !== undefined && ungroupedKey !== folderKey) setUngroupedKey(undefined);
+  const groupsByDate = showsSessions
+    ? sessionListDefaultSortByDateDesc
+    : mailListDefaultSortByDateDesc;
   const mode = chooseListMode({
     query,
     isSorted: sortValue !== undefined,
     isPaginationMode: pageSize > 0,
-    groupsByDate: showsSessions ? sessionListDefaultSortByDateDesc : mailListDefaultSortByDateDesc,
+    groupsByDate: groupsByDate && ungroupedKey !== folderKey,
   });
   const isFast = mode === 'fast-grouped';
   const nameShowMode = MailItemNameShowMode[isOutgoingFolder(folderId) ? 'TO' : 'FROM'];
@@ -63,6 +72,12 @@ export function useListData({
   const fast = showsSessions ? sessions : mails;
   const grouped = { regular: undefined, grouped: sorted, 'fast-grouped': fast }[mode];
   const groups = grouped?.state.groups;
+  const hasNetworkFailure = groups?.some(
+    ({ loadingMoreError }) => loadingMoreError && isNetworkFailure(loadingMoreError.code),
+  );
+  if (isFast && (isOffline || hasNetworkFailure) && groups?.every((group) => !group.items.length)) {
+    setUngroupedKey(folderKey);
+  }
 
   const [items, shownItems] = useMemo(() => {
     if (!groups) return [regular.items, regular.items];
@@ -105,6 +120,22 @@ export function useListData({
     })),
   });
 
+  function reload() {
+    setUngroupedKey(undefined);
+    void (grouped ? grouped.source?.reload() : regular.reload());
+  }
+  const error = grouped
+    ? (grouped.state.loadingGroupsError ?? groups?.find((one) => one.loadingMoreError))
+    : regular.error;
+  const reloadFailed = useEffectEvent(() => {
+    if (error && items.length === 0) reload();
+  });
+  const wasOffline = useRef(isOffline);
+  useEffect(() => {
+    if (wasOffline.current && !isOffline) reloadFailed();
+    wasOffline.current = isOffline;
+  }, [isOffline]);
+
   return {
     key,
     itemType: showsSessions ? MailItemType.session : MailItemType.mail,
@@ -118,7 +149,7 @@ export function useListData({
     shownItems,
     isComplete,
     total: getTotal(),
-    reload: () => void (grouped ? grouped.source?.reload() : regular.reload()),
+    reload,
     /** Tells telemetry that the view starts a load. */
     reportLoad(trigger: 'RETRY' | 'LOAD_MORE', groupKey?: string) {
       const target = groupKey ?? groups?.find((group) => group.loadingMoreError)?.key;

@@ -1,9 +1,9 @@
 import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
 import { memo, useMemo } from 'react';
 import { styled } from 'styled-components';
+import { useIsOffline } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useFoundAttachmentActions } from '../../attachments/useFoundAttachmentActions.ts';
-import { useIsOffline } from '../../useIsOffline.ts';
 import { type SearchTabType, searchTabTypes } from '../searchTabType.ts';
 import { AttachmentSuggestions } from './AttachmentSuggestions.tsx';
 import { DriveSuggestions } from './DriveSuggestions.tsx';

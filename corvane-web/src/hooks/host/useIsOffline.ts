@@ -1,5 +1,6 @@
 import { useObservable } from 'corvane-component';
-import { useAccountManagement, useCoreSDK } from '#web/hooks/index.ts';
+import { useAccountManagement } from './accountManagement.ts';
+import { useCoreSDK } from './coreSDK.tsx';
 
 /** Whether the current account can't reach its service. */
 export function useIsOffline(): boolean {
