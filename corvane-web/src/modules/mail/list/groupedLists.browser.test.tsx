@@ -2,6 +2,7 @@ import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import {
   renderMailTab,
+  row,
   subjects,
   viewport,
   waitFor,
@@ -62,6 +63,29 @@ describe('a folder by date', () => {
     await waitFor(subjects).toContain('New');
   });
 
+  it.each([false, true])(
+    'lists what is kept for reading offline, conversations: %s',
+    async (on) => {
+      const tab = await renderMailTab({
+        features: { ...features, sessionListDefaultSortByDateDesc: true },
+        userSetting: { sessionMode: on },
+        mails: 2,
+      });
+      await waitFor(subjects).toEqual(['Mail 0', 'Mail 1']);
+      await waitFor(headers).toEqual(['Today']);
+      tab.goTo({ navInfo: 'inbox' });
+      await waitFor(subjects).not.toContain('Mail 0');
+      await tab.stopService();
+      tab.goTo({});
+      await waitFor(subjects).toEqual(['Mail 0', 'Mail 1']);
+      expect(headers()).toEqual([]);
+      await tab.startService();
+      await page.getByRole('button', { name: 'List options' }).click();
+      await page.getByRole('menuitem', { name: 'Refresh' }).click();
+      await waitFor(headers).toEqual(['Today']);
+    },
+  );
+
   it('collapses all groups to those that hold mail', async () => {
     await renderMailTab({ features, mails: 2, hoursApart: 24 });
     await page.getByRole('button', { name: 'Today' }).click({ button: 'right' });
@@ -110,6 +134,25 @@ describe('a sorted folder', () => {
       'Ada <ada@harbour.example> 1',
       'Omar Benali <omar@harbour.example> 2',
     ]);
+  });
+
+  it('keeps mail that was just read in its place among unread mail, until a refresh', async () => {
+    const sort = { sortByValue: 'fromEmail', sortOrderValue: 'asc' };
+    const tab = await renderMailTab({ mails: 2, route: { ...sort, mailListFilterMode: 'unread' } });
+    await tab.receive('From Ada', { from: { name: 'Ada', email: 'ada@harbour.example' } });
+    await waitFor(subjects).toEqual(['From Ada', 'Mail 0', 'Mail 1']);
+    await row('From Ada').click();
+    await row('Mail 0').click();
+    await waitFor(() => subjects('[data-unread="false"]')).toEqual(['From Ada', 'Mail 0']);
+    await tab.receive('New');
+    await waitFor(subjects).toEqual(['From Ada', 'New', 'Mail 0', 'Mail 1']);
+    expect(headers()).toEqual([
+      'Ada <ada@harbour.example> 1',
+      'Omar Benali <omar@harbour.example> 3',
+    ]);
+    await page.getByRole('button', { name: 'List options' }).click();
+    await page.getByRole('menuitem', { name: 'Refresh' }).click();
+    await waitFor(subjects).toEqual(['New', 'Mail 1']);
   });
 
   it('shows a failed aggregation with Retry', async () => {

@@ -1,6 +1,9 @@
+import { MailItemType } from 'corvane-interface';
+import { unwrap } from 'corvane-testing/browser';
 import { findAccessibilityFaults } from 'corvane-testing/feature';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { encodeDetailIdPath } from '../routes/index.ts';
 import {
   renderMailTab,
   row,
@@ -248,6 +251,20 @@ describe('keyboard and selection', () => {
     expect(tickedSubjects()).toHaveLength(4);
     await bar.getByRole('checkbox').click();
     await expect.element(bar.getByText('0 selected')).toBeVisible();
+  });
+
+  it('leaves an open mail that has not been listed yet out of a new selection', async () => {
+    const tab = await renderMailTab({ mails: 130 });
+    const openMail = encodeDetailIdPath({ id: tab.mailIds[129] ?? '', type: MailItemType.mail });
+    tab.goTo({ detailInfo: unwrap(openMail) });
+    await waitFor(() => tab.getState().detailInfo).toBeDefined();
+    await row('Mail 0').click({ modifiers: ['Control'] });
+    await waitFor(() => {
+      viewport().query()?.scrollBy(0, 2000);
+      return openSubjects();
+    }).toEqual(['Mail 129']);
+    expect(tickedSubjects()).toEqual([]);
+    await expect.element(page.getByText('1 selected')).toBeVisible();
   });
 
   it('selects all pages at once, less the unticked rows', async () => {

@@ -3,7 +3,14 @@ import { observable } from 'corvane-utils';
 import type { CoreSDK } from '#web/hooks/index.ts';
 import type { GroupDefinition, GroupInfo } from './groupDefinitions.ts';
 import { type GroupSource, loadingGroups } from './groupSource.ts';
-import { type ListGroup, type MailRowData, messageToRow } from './listItems.ts';
+import {
+  getItemId,
+  type ListGroup,
+  type ListItem,
+  type MailRowData,
+  messageToRow,
+} from './listItems.ts';
+import { collectReadMails, putBack } from './retainedMails.ts';
 
 /** The groups of a sorted list: one aggregation, then a list model for each group that is shown. */
 export function createSortedGroups(
@@ -22,8 +29,10 @@ export function createSortedGroups(
   const outdatedKeys = new Set<string>();
   let keysInView: readonly string[] = [];
   let infos: GroupInfo[] = [];
+  /** Read while the list shows unread mail, or the reverse. They stay until the user reloads. */
+  let readMails: readonly MailRowData[] = [];
 
-  function toGroup({ key, label, total }: GroupInfo): ListGroup<MailRowData> {
+  function toGroup({ key, label, total }: GroupInfo): ListGroup<ListItem> {
     const group = { key, label, collapsed: collapsedKeys.has(key) };
     const value = models.get(key)?.model.value;
     if (!value) return { ...group, items: [], total, hasMore: true, isLoadingMore: false };
@@ -32,10 +41,33 @@ export function createSortedGroups(
     return { ...group, ...loadState, items, total: listedTotal - mailList.length + items.length };
   }
 
+  function withReadMails(groups: ListGroup<ListItem>[]): ListGroup<ListItem>[] {
+    if (readMails.length === 0) return groups;
+    const readMailById = new Map(readMails.map((mail) => [mail.mailId, mail]));
+    const keep = (item: ListItem) => readMailById.get(getItemId(item));
+    const before = state.getValue().groups.filter(({ items }) => items.some(keep));
+    const beforeByKey = new Map(before.map((group) => [group.key, group]));
+    const all = putBack(
+      groups,
+      state.getValue().groups,
+      ({ key }) => key,
+      (group) =>
+        beforeByKey.has(group.key) ? { ...group, items: [], total: 0, hasMore: false } : undefined,
+    );
+    return all.map((group) => {
+      const shown = beforeByKey.get(group.key);
+      if (!shown) return group;
+      const items = putBack(group.items, shown.items, getItemId, keep);
+      const { total = 0 } = group;
+      return { ...group, items, total: total + items.length - group.items.length };
+    });
+  }
+
   function publish() {
     const { isLoading, error, total } = aggregationModel.value;
+    const groups = infos.map(toGroup).filter((group) => group.hasMore || group.items.length > 0);
     state.setValue({
-      groups: infos.map(toGroup).filter((group) => group.hasMore || group.items.length > 0),
+      groups: withReadMails(groups),
       total,
       isLoadingGroups: isLoading,
       loadingGroupsError: error,
@@ -54,11 +86,22 @@ export function createSortedGroups(
     }
   }
 
+  /** A group's size without the mails that it still lists but that no longer match the query. */
+  function countMatching(key: string): number | undefined {
+    const { total, mailList = [] } = models.get(key)?.model.value ?? {};
+    const { hasRead } = query;
+    const gone = mailList.filter(
+      ({ mailId, isRead = false }) =>
+        movedMailIds.has(mailId) || (hasRead !== undefined && isRead !== hasRead),
+    );
+    return total && total - gone.length;
+  }
+
   function readAggregation() {
     const { error, groups } = aggregationModel.value;
     if (!error) infos = convertSdkGroupsToGroupInfo(groups);
     for (const { key, total } of infos) {
-      const listedTotal = models.get(key)?.model.value.total;
+      const listedTotal = countMatching(key);
       if (listedTotal !== undefined && listedTotal !== total) outdatedKeys.add(key);
     }
     publish();
@@ -73,6 +116,15 @@ export function createSortedGroups(
       publish();
     }),
   ];
+  if (query.hasRead !== undefined) {
+    const getListed = () => state.getValue().groups.flatMap(({ items }) => items);
+    subscriptions.push(
+      collectReadMails(eventBus, getListed, (change) => {
+        readMails = change(readMails);
+        publish();
+      }),
+    );
+  }
   readAggregation();
 
   return {
@@ -89,6 +141,7 @@ export function createSortedGroups(
       publish();
     },
     async reload() {
+      readMails = [];
       await Promise.all([
         aggregationModel.reload(),
         ...[...models.values()].map(({ model }) => reloadLoadedPages(model)),

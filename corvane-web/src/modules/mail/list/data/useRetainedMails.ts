@@ -1,11 +1,11 @@
-import { updateTagList } from 'corvane-core-sdk';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { useCoreSDK } from '#web/hooks/index.ts';
-import { getItemId, isMailRow, type ListItem, type MailRowData } from './listItems.ts';
+import { getItemId, type ListItem, type MailRowData } from './listItems.ts';
+import { collectReadMails } from './retainedMails.ts';
 
 /**
- * Reading a mail takes it out of a list of unread mail. This keeps such rows in their places until
- * the user leaves the list or calls `release`, so that nothing moves while they work through it.
+ * Keeps the rows of mail that was read in their places in a list of unread mail until the user
+ * leaves the list or calls `release`, so that nothing moves while they work through it.
  * `list` identifies the list; without it, nothing is kept.
  */
 export function useRetainedMails(items: readonly ListItem[], list: object | undefined) {
@@ -28,33 +28,11 @@ export function useRetainedMails(items: readonly ListItem[], list: object | unde
     return rows;
   }, [items, retained]);
 
-  const retain = useEffectEvent((mailIds: ReadonlySet<string>, read: boolean) => {
-    const changed = merged.filter(isMailRow).filter(({ mailId }) => mailIds.has(mailId));
-    if (changed.length === 0) return;
-    setRetained((mails) => [
-      ...mails.filter(({ mailId }) => !mailIds.has(mailId)),
-      ...changed.map((mail) => ({ ...mail, read })),
-    ]);
-  });
-
-  useEffect(() => {
-    if (!list) return;
-    const drop = (field: 'id' | 'mailId', ids: readonly string[] = []) =>
-      ids.length > 0 && setRetained((mails) => mails.filter((mail) => !ids.includes(mail[field])));
-    return eventBus.subscribe({
-      MailReadStatusUpdate: ({ mailIds, isRead }) => retain(new Set(mailIds), isRead),
-      MailFolderIdUpdate: ({ ids }) => drop('mailId', ids),
-      MailIncrementUpdate: ({ removedStableIds }) => drop('id', removedStableIds),
-      MailTagUpdate: ({ ids, tagAdd, tagRemove }) =>
-        setRetained((mails) =>
-          mails.map((mail) => {
-            if (!ids.includes(mail.mailId)) return mail;
-            const tagList = updateTagList({ originTagList: mail.tagList, tagAdd, tagRemove });
-            return { ...mail, tagList };
-          }),
-        ),
-    });
-  }, [eventBus, list]);
+  const getListed = useEffectEvent(() => merged);
+  useEffect(
+    () => (list ? collectReadMails(eventBus, () => getListed(), setRetained) : undefined),
+    [eventBus, list],
+  );
 
   return { items: merged, release: () => setRetained([]) };
 }

@@ -74,7 +74,9 @@ export function useListInteraction(options: ListInteractionOptions) {
       if (event.shiftKey && lastSelectedItemId.current !== undefined) {
         if (handleItemShiftMultiSelect(id)) return;
       } else if (hasPrimaryModifier(event) && !selection.isInSelectionMode) {
-        selection.setChecked(activeItemId ? [activeItemId, id] : [id], true);
+        // An open mail that isn't listed yet must not join the selection unseen.
+        const isOpenListed = activeItemId !== undefined && indexOf(activeItemId) >= 0;
+        selection.setChecked(isOpenListed ? [activeItemId, id] : [id], true);
       } else {
         if (expandId !== id) setExpandId(undefined);
         if (selection.isInSelectionMode) selection.toggle(id);

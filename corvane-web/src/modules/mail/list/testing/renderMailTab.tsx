@@ -128,6 +128,8 @@ export async function renderMailTab({
   return {
     ...tab,
     ...{ sdk, control, folderId, mailIds, receive, goTo, getState },
+    stopService: backend.stopService,
+    startService: backend.startService,
     getOpenItem: () => unwrap(decodeDetailIdPath(getState().detailInfo ?? btoa('{}'))),
     /** Deletes as another client would. */
     deleteElsewhere: (mailId: string | undefined, { permanently = false } = {}) =>
