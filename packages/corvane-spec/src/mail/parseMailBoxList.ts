@@ -11,6 +11,8 @@ export function parseMailBoxList(
   text: string,
   separators: readonly string[] = defaultSeparators,
 ): MailBox[] | null {
+  // Hundreds of names can be pasted at once; only an address or a group gets past this.
+  if (!/[@:]/.test(text)) return null;
   const tokens = readAddressTokens(text.replaceAll('\r\n', '\n'), separators);
   return (tokens && new AddressListReader(tokens, separators).read()) ?? null;
 }
