@@ -41,11 +41,11 @@ const suggest = (...addresses: string[]) => ({
       .map((addr) => ({ mailboxes: [{ addr }], label: addr })),
 });
 
-it('takes an address at its separator, but not a name that holds one', async () => {
+it('takes an entry at its separator, but not a name that holds one', async () => {
   const { input, addresses } = await renderInput();
-  await userEvent.keyboard('ann@hollin.example;bo@hollin.example,"Lund, Erik');
-  expect(addresses()).toEqual(['ann@hollin.example', 'bo@hollin.example']);
-  await expect.element(input).toHaveValue('"Lund, Erik');
+  await userEvent.keyboard('ann@hollin.example;Ann Lee;bo@hollin.example,"Lund; Erik",');
+  expect(addresses()).toEqual(['ann@hollin.example', 'Ann Lee', 'bo@hollin.example']);
+  await expect.element(input).toHaveValue('"Lund; Erik",');
 });
 
 it('leaves Enter and Escape to an input method until it has finished', async () => {

@@ -11,7 +11,7 @@ import {
 import { AddressField, SuggestionPanel } from './addressInputStyles.ts';
 import { labelListbox } from './labelListbox.ts';
 import {
-  endsAddress,
+  endsEntry,
   getEditedText,
   type MailboxInputRules,
   readPastedMailboxes,
@@ -98,7 +98,7 @@ export function ControlledMailBoxInput({
 
   const handleTyping = (typed: string) => {
     const isAppended = typed.slice(0, -1) === value && !isComposing();
-    if (isAppended && endsAddress(typed, inputSeparators)) return submitTyped();
+    if (isAppended && endsEntry(typed, inputSeparators)) return submitTyped();
     onChange(typed);
     panel.open();
   };

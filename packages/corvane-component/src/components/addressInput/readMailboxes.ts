@@ -32,11 +32,12 @@ export function readTypedMailboxes(
   return parts.flatMap((part) => convertInputToMailBoxDisplayItems(part, inputSeparators));
 }
 
-/** Whether the last character is a separator that follows a complete address. */
-export function endsAddress(typed: string, separators?: readonly string[]): boolean {
+/** Whether the last character separates an entry from the next. A comma can also be part of a name. */
+export function endsEntry(typed: string, separators?: readonly string[]): boolean {
   const text = typed.slice(0, -1).trim();
-  const isSeparator = splitMailboxInput(`a${typed.at(-1)}b`, separators).length > 1;
-  return isSeparator && text !== '' && parseMailBoxList(text, separators) !== null;
+  const isSeparator = splitMailboxInput(`${typed}b`, separators).at(-1) === 'b';
+  const isComma = /[,，]$/.test(typed);
+  return isSeparator && text !== '' && (!isComma || parseMailBoxList(text, separators) !== null);
 }
 
 /** Reads pasted text; returns nothing when it is a fragment, better left in the field as text. */
