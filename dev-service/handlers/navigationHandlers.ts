@@ -117,17 +117,17 @@ export const navigationHandlers: Handlers = {
   ),
 };
 
+const isCustomFolder = ({ type, pop }: CountedFolder) =>
+  type === FolderType.CustomMailFolder && pop === 0;
+
 function findCustomFolder(mailbox: Mailbox, folderId: string): CountedFolder {
   const folder = findFolder(mailbox, folderId);
-  if (folder.type === FolderType.CustomMailFolder) return folder;
+  if (isCustomFolder(folder)) return folder;
   throw new ServiceRefusal('folder.system', `The folder “${folder.name}” cannot be changed.`);
 }
 
 function childrenOf({ folders }: Mailbox, parentId: string): CountedFolder[] {
-  return folders
-    .list()
-    .filter((folder) => folder.parentId === parentId)
-    .filter(({ type }) => type === FolderType.CustomMailFolder);
+  return folders.list().filter((folder) => folder.parentId === parentId && isCustomFolder(folder));
 }
 
 /** Puts the folders of one level into the given order, behind the system folders. */

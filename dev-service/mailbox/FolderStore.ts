@@ -9,6 +9,8 @@ export interface Folder {
   /** The folder above; the empty text at the top. */
   parentId: string;
   position: number;
+  /** 1 for the folder that collects the mail of a POP account. */
+  pop: 0 | 1;
 }
 
 /** A folder with its present counts. */
@@ -25,13 +27,14 @@ export const folderTables = `
     type INTEGER NOT NULL,
     parentId TEXT NOT NULL,
     position INTEGER NOT NULL,
+    pop INTEGER NOT NULL,
     PRIMARY KEY (account, id)
   );
 `;
 
 const firstCustomId = 101;
 
-const withCounts = `SELECT id, name, type, parentId, position,
+const withCounts = `SELECT id, name, type, parentId, position, pop,
   (SELECT count(*) FROM mails WHERE account = folders.account AND folderId = folders.id) AS total,
   (SELECT count(*) FROM mails
     WHERE account = folders.account AND folderId = folders.id AND isRead = 0) AS unread
@@ -52,7 +55,7 @@ export class FolderStore {
   /** Creates the folders that every mailbox has. */
   addSystemFolders(): void {
     for (const [position, folder] of systemFolders.entries()) {
-      this.insert({ ...folder, parentId: '', position });
+      this.insert({ ...folder, parentId: '', position, pop: 0 });
     }
   }
 
@@ -80,7 +83,7 @@ export class FolderStore {
   }
 
   /** Makes a folder, as the last one below its parent. */
-  create(name: string, parentId: string): CountedFolder {
+  create(name: string, parentId: string, pop: Folder['pop'] = 0): CountedFolder {
     const highest = this.database
       .prepare('SELECT max(CAST(id AS INTEGER)) FROM folders WHERE account = ?')
       .pluck()
@@ -91,7 +94,7 @@ export class FolderStore {
       .pluck()
       .get(this.account);
     const position = Number(last ?? -1) + 1;
-    const folder = { id, name, type: FolderType.CustomMailFolder, parentId, position };
+    const folder = { id, name, type: FolderType.CustomMailFolder, parentId, position, pop };
     this.insert(folder);
     this.note(id, ChangeAction.Add);
     return { ...folder, total: 0, unread: 0 };
@@ -116,7 +119,9 @@ export class FolderStore {
 
   private insert(folder: Folder): void {
     this.database
-      .prepare('INSERT INTO folders VALUES (@account, @id, @name, @type, @parentId, @position)')
+      .prepare(
+        'INSERT INTO folders VALUES (@account, @id, @name, @type, @parentId, @position, @pop)',
+      )
       .run({ ...folder, account: this.account });
   }
 

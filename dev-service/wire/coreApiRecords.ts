@@ -8,8 +8,8 @@ import { listedAttachments, toNavigationTag, toSendStatus } from './webMailRecor
 
 /** A folder in the folder list's synchronisation. */
 export function toFolderItem({ id, position, ...folder }: CountedFolder, action: ChangeAction) {
-  const { name, parentId, total, unread, type } = folder;
-  return { folderId: id, name, parentId, total, unread, type, order: position, pop: false, action };
+  const { pop, ...fields } = folder;
+  return { ...fields, folderId: id, order: position, pop: pop === 1, action };
 }
 
 /** A removed folder; clients look for it by its id and type. */

@@ -12,12 +12,12 @@ export function toUserProfile({ name, email }: Person) {
 }
 
 export function toNavigationFolder(folder: CountedFolder) {
-  const { id, name, parentId, position, total, unread, type } = folder;
+  const { id, name, parentId, position, total, unread, type, pop } = folder;
   const isCustom = type === FolderType.CustomMailFolder;
   return {
     ...{ id, name, parentId, total, unread, order: position },
     system: !isCustom,
-    pop: false,
+    pop: pop === 1,
     notify: isCustom || type === FolderType.Inbox,
   };
 }

@@ -92,7 +92,8 @@ export const popAccountHandlers: Handlers = {
         throw new ServiceRefusal('pop.exists', 'This mailbox has been added already.');
       }
       if (!popPassword || popPassword === refusedPassword) throw loginRefused();
-      const account = { ...settings, folderId: mailbox.folders.create(settings.popAccount, '').id };
+      const { id: folderId } = mailbox.folders.create(settings.popAccount, '', 1);
+      const account = { ...settings, folderId };
       popAccounts.write(mailbox, [...known, account]);
       if (account.automatic === '1') collect(mailbox, account);
     },

@@ -118,15 +118,16 @@ export function CollapsedMailNavigation({
   }
 
   const fixedFolders = fixedFolderIds.flatMap((id) => foldersIdMap[id] ?? []);
-  const customFolders = folders.filter(({ isSystem, isPopAccount }) => !isSystem && !isPopAccount);
+  const otherFolders = folders.filter(({ isSystem }) => !isSystem);
   const renderPicker = () => (
     <MailFolderSelect
       // A folder below a system folder is listed only under that folder.
-      enableSystemFolder={customFolders.some(({ parentId }) => foldersIdMap[parentId]?.isSystem)}
+      enableSystemFolder={otherFolders.some(({ parentId }) => foldersIdMap[parentId]?.isSystem)}
+      enablePopFolder
       showUnreadMailCount
       showFolderIcon
       showNewMailRedDot={showsDots}
-      selectedFolderId={customFolders.find(isSelected)?.id}
+      selectedFolderId={otherFolders.find(isSelected)?.id}
       onSelect={(id) => {
         if (typeof id !== 'string') return;
         onItemClickWithClearFolderReddot({ type: MailNavType.Folder, id });
@@ -170,9 +171,9 @@ export function CollapsedMailNavigation({
       <CollapsedMailNavItem
         icon={<FolderLOutlinedIcon size={iconSize} />}
         title={t('mail.frame.customFolders')}
-        selected={customFolders.some(isSelected)}
-        showRedDot={showsDots && customFolders.some(hasNavItemNewMailDot)}
-        popoverContent={customFolders.length > 0 ? renderPicker : undefined}
+        selected={otherFolders.some(isSelected)}
+        showRedDot={showsDots && otherFolders.some(hasNavItemNewMailDot)}
+        popoverContent={otherFolders.length > 0 ? renderPicker : undefined}
         popoverOpen={isPickerOpen}
         onPopoverOpenChange={setIsPickerOpen}
       />

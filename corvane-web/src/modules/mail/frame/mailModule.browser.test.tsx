@@ -62,6 +62,23 @@ it('reaches a subfolder of the inbox from the collapsed sidebar', async () => {
   await expect.element(list('Pilots')).toBeVisible();
 });
 
+it('keeps the folder of a POP account apart, and reaches it from the collapsed sidebar', async () => {
+  const backend = await connectTestBackend();
+  const popAccountInfo = JSON.stringify({
+    ...{ popAccount: 'clara@postbox.example', popPassword: 'secret', popServer: 'pop.example' },
+    ...{ automatic: '1', keepBackup: '1', transMethod: '1', sendType: '0' },
+    ...{ samePWDAsPopAccount: '1', transMethodSmtp: '1' },
+  });
+  await backend.requestAs(sampleEmail, 'SettingGeneralAddPopAccount', { popAccountInfo });
+  await renderMainWindow({ backend });
+  const section = page.getByRole('treeitem', { name: 'Other mailboxes' });
+  await expect.element(section.getByText('clara@postbox.example')).toBeVisible();
+  await button('Collapse the sidebar').click();
+  await button('Folders').click();
+  await page.getByRole('menuitem', { name: 'clara@postbox.example' }).click();
+  await expect.element(list('clara@postbox.example')).toBeVisible();
+});
+
 it('collapses the sidebar to icons that still reach every folder', async () => {
   await renderMailTab({ mails: 0, route: { navInfo: 'sentitems' } });
   await button('Collapse the sidebar').click();
