@@ -1,5 +1,5 @@
 import type { BasicError } from 'corvane-err-utils';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { ErrorMessage, SpinLoading } from '#web/components/index.ts';
 import {
@@ -7,6 +7,7 @@ import {
   useAccountManagement,
   useAccounts,
   useCoreSDK,
+  useLocalState,
   WithAccountContext,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -74,7 +75,8 @@ export function AccountSection({
 }) {
   const { accountId, email, status } = account;
   const { onRetryAccount, onReverifyAccount } = useAccountManagement().accountActions;
-  const [isExpanded, setIsExpanded] = useState(true);
+  const collapsed = useLocalState(`mail-account-collapsed:${accountId}`);
+  const isExpanded = !collapsed.value;
 
   if (status !== 'ready') {
     return (
@@ -93,7 +95,7 @@ export function AccountSection({
       <AccountRow
         account={account}
         isExpanded={isExpanded}
-        onToggle={() => setIsExpanded(!isExpanded)}
+        onToggle={() => collapsed.setValue(isExpanded)}
         capacityPanel={
           <InAccount accountId={accountId}>
             <CapacityPanel />
