@@ -32,7 +32,7 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
   const initAccount = createInitAccount(bridgeStartupDeps);
   const accountSdkController = createAccountSdkController(async (accountId) =>
     (await initAccount(accountId)).applyOnOk((account) =>
-      withRefreshLoop(account, params.features.rendererRefreshScope),
+      withRefreshLoop(accountId, account, params.features.rendererRefreshScope),
     ),
   );
   const desktopAccountDirectory = createDesktopAccountDirectory();

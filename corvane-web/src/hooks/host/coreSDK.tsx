@@ -24,7 +24,7 @@ export interface CoreSDK extends Omit<CoreSdkInstance, 'init'> {
   readonly serverAbility: ReturnType<CoreSdkInstance['getServerAbility']>;
   /** What the organisation allows in this account's client. */
   uiFeatures: AccountUiFeatures;
-  /** True while the page's refresh loop can't reach the service. */
+  /** True while the service can't be reached, or the page's refresh loop fails. */
   isSyncFailed: ReadonlyObservable<boolean>;
 }
 

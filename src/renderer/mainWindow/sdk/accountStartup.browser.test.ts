@@ -14,7 +14,7 @@ function createController(overrides: Partial<AccountStartupDeps> = {}) {
   const initAccount = createInitAccount({ ...bridgeStartupDeps, ...overrides });
   const controller = createAccountSdkController(async (accountId) =>
     (await initAccount(accountId)).applyOnOk((account) =>
-      withRefreshLoop(account, 'calendar-and-auxiliary'),
+      withRefreshLoop(accountId, account, 'calendar-and-auxiliary'),
     ),
   );
   onTestFinished(() => controller.getAccountIds().forEach(controller.release));

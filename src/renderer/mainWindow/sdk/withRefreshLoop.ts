@@ -3,6 +3,7 @@ import { isIGlobalConfig, type RuntimeStartupData } from '#common/bridge/globalD
 import type { HomePageParams } from '#common/pageParams/index.ts';
 import { initMailRefresh } from '#web/service/mailRefresh/index.ts';
 import { traceMonitor } from '#web/service/tracking/index.ts';
+import { norvo } from '../../norvo.ts';
 import type { InitializedAccount } from './createInitAccount.ts';
 
 const subscribeWarningMs = 60_000;
@@ -11,6 +12,7 @@ export type RunningAccount = InitializedAccount & { isSyncFailed: ReadonlyObserv
 
 /** Starts an account's refresh loop once, as soon as start-up data has come from the service. */
 export function withRefreshLoop(
+  accountId: string,
   account: InitializedAccount,
   refreshScope: HomePageParams['features']['rendererRefreshScope'],
 ): RunningAccount {
@@ -44,6 +46,17 @@ export function withRefreshLoop(
     };
   }
 
+  // The main process notices a lost or restored connection minutes before the next refresh.
+  let isUnreachable = false;
+  const stopWatching = norvo.networkConnectStatus.on(
+    'onUnreachableAccountsChange',
+    (_event, unreachableIds) => {
+      if (unreachableIds.includes(accountId) === isUnreachable) return;
+      isUnreachable = !isUnreachable;
+      isSyncFailed.setValue(isUnreachable);
+    },
+  );
+
   startIfNeeded(account.startupData);
   return {
     ...account,
@@ -57,6 +70,7 @@ export function withRefreshLoop(
       if (isDisposed) return;
       isDisposed = true;
       stopLoop?.();
+      stopWatching();
       account.dispose();
     },
   };

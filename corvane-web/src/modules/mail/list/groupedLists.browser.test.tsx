@@ -155,6 +155,18 @@ describe('a sorted folder', () => {
     await waitFor(subjects).toEqual(['New', 'Mail 1']);
   });
 
+  it('loads by itself once the service can be reached again', async () => {
+    const tab = await renderMailTab({ mails: 2 });
+    const setUnreachable = (accountIds: string[]) =>
+      tab.emit('networkConnectStatus', 'onUnreachableAccountsChange', accountIds);
+    setUnreachable([tab.sdk.accountId]);
+    await tab.control.failNext({ request: 'MailQueryMailListV2', failure: 'cutConnection' });
+    tab.goTo({ sortByValue: 'fromEmail', sortOrderValue: 'asc' });
+    await expect.element(page.getByRole('button', { name: 'Retry' })).toBeVisible();
+    setUnreachable([]);
+    await waitFor(headers).toEqual(['Omar Benali <omar@harbour.example> 2']);
+  });
+
   it('shows a failed aggregation with Retry', async () => {
     const tab = await renderMailTab({ mails: 2 });
     await tab.control.failNext({ request: 'MailQueryMailListV2', failure: { status: 500 } });

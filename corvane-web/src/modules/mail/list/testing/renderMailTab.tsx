@@ -128,6 +128,7 @@ export async function renderMailTab({
   return {
     ...tab,
     ...{ sdk, control, folderId, mailIds, receive, goTo, getState },
+    emit: backend.emit,
     stopService: backend.stopService,
     startService: backend.startService,
     getOpenItem: () => unwrap(decodeDetailIdPath(getState().detailInfo ?? btoa('{}'))),
