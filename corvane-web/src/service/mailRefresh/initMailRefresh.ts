@@ -93,6 +93,9 @@ export function initMailRefresh(options: MailRefreshOptions): () => void {
     if (hasNewMail && refreshScope !== 'all') void refreshNow();
   });
 
+  // Neither may what changed during a sleep or an outage.
+  window.addEventListener('online', refreshNow, { signal });
+
   countDown.start(pushTimeout, refreshOnTimer);
   void pollUntilStopped();
   return () => {

@@ -52,6 +52,7 @@ it('shares a refresh and a cool-down between triggers, and skips the calendar hi
 describe('the loop', () => {
   function start(init: (options: MailRefreshOptions) => () => void, serviceVersion = '5.0.0') {
     vi.useFakeTimers();
+    vi.stubGlobal('window', new EventTarget());
     const polls: { url: string; headers: unknown; respond(body: string, status?: number): void }[] =
       [];
     vi.stubGlobal(
@@ -104,6 +105,14 @@ describe('the loop', () => {
     const { poll } = start(initMailRefresh, '13.2.0');
     (await poll(0)).respond('{}', 401);
     expect((await poll(1)).headers).toEqual({ authorization: 'Bearer new' });
+  });
+
+  it('refreshes when the network returns', async () => {
+    const { poll, refresh } = start(initMailRefresh);
+    await poll(0);
+    expect(refresh).toHaveBeenCalledTimes(1);
+    window.dispatchEvent(new Event('online'));
+    expect(refresh).toHaveBeenCalledTimes(2);
   });
 
   it('leaves mail changes to the main process, except changed signatures', async () => {
