@@ -9,14 +9,20 @@ export interface DownloadedFile {
 export interface DownloadFileContract {
   methods: {
     /**
-     * Asks where to save and downloads there. An error may carry `filename`; a cancelled dialog is
-     * `ATTACHMENT_DOWNLOAD_USER_CANCEL_SELECT_FILE`.
+     * Asks where to save and downloads there. An error may carry `filename`; a cancelled dialog or
+     * download is `ATTACHMENT_DOWNLOAD_USER_CANCEL_SELECT_FILE`.
      */
     downloadAttachment(
       accountId: string,
       url: string,
       filename?: string,
+      /** Names the download for `started` and `cancel`. */
+      downloadId?: string,
     ): SerializedResult<DownloadedFile>;
+    cancel(downloadId: string): void;
   };
-  events: Record<never, never>;
+  events: {
+    /** The user has chosen where to save. */
+    started: [download: { downloadId: string; filename: string }];
+  };
 }

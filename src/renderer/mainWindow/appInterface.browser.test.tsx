@@ -239,7 +239,15 @@ describe('the user agent', () => {
       .toBeVisible();
     expect(page.getByText(/Couldn't download/).all()).toHaveLength(1);
 
-    await download(serializeResult(ok({ filename: 'R&D (2).pdf', downloadedFilePath: '/saved' })));
+    const result = Promise.withResolvers();
+    const slow = download(result.promise);
+    const [, , , downloadId] = backend.callsOf('downloadFile.downloadAttachment').at(-1) ?? [];
+    backend.emit('downloadFile', 'started', { downloadId, filename: 'R&D (2).pdf' });
+    await expect.element(page.getByText(/^Saving R&D \(2\)\.pdf…/)).toBeVisible();
+    await page.getByRole('button', { name: 'Cancel' }).click();
+    expect(backend.callsOf('downloadFile.cancel')).toEqual([[downloadId]]);
+    result.resolve(serializeResult(ok({ filename: 'R&D (2).pdf', downloadedFilePath: '/saved' })));
+    await slow;
     await expect.element(page.getByText('Saved R&D (2).pdf')).toBeVisible();
 
     const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue();

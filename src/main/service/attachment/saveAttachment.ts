@@ -3,7 +3,13 @@ import { pipeline } from 'node:stream/promises';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { parseDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
 import { createContentMeter } from '../../utils/createContentMeter.ts';
-import type { CacheResult, GetStream, SaveAsResult, StreamSaver } from '../downloadFile/index.ts';
+import type {
+  CacheResult,
+  DownloadControl,
+  GetStream,
+  SaveAsResult,
+  StreamSaver,
+} from '../downloadFile/index.ts';
 import type { AttachmentSource, ResolveAttachmentStreamByUri } from './attachmentSource.ts';
 
 /** Saves an attachment, measuring it on the way if the offline cache wants the file. */
@@ -58,12 +64,12 @@ export function createAttachmentDownloadHandler<Saved extends SaveAsResult | Cac
   resolveStreamByUri: ResolveAttachmentStreamByUri;
   saveStream: StreamSaver<Saved>;
 }) {
-  return async (uri: string): Promise<EitherResult<Saved>> => {
+  return async (uri: string, control?: DownloadControl): Promise<EitherResult<Saved>> => {
     const parsed = parseDownloadAttachmentSchemeUri(uri);
     if (parsed.isErr()) return parsed;
     return saveAttachment({
       getAttachment: () => resolveStreamByUri(uri),
-      saveStream: (getStream) => saveStream({ filename: parsed.value.name, getStream }),
+      saveStream: (getStream) => saveStream({ filename: parsed.value.name, getStream, control }),
     });
   };
 }

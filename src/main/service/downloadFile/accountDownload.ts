@@ -3,7 +3,7 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { AccessTokenManager } from 'corvane-httpclient';
 import { downloadRequestError, followRedirects, parseDownloadUrl } from './followRedirects.ts';
 import { type DownloadResponse, requestGzipDownloadStream } from './requestGzipDownloadStream.ts';
-import type { StreamSaver } from './savers.ts';
+import type { DownloadControl, StreamSaver } from './savers.ts';
 
 const timeoutMs = 30_000;
 
@@ -62,6 +62,7 @@ export function createAccountDownloadFile<Saved>({
     accountId: string;
     url: string;
     filename?: string;
+    control?: DownloadControl;
   }): Promise<EitherResult<Saved>> => {
     const account = await getAccount(download.accountId);
     if (account.isErr()) return account;
@@ -71,6 +72,7 @@ export function createAccountDownloadFile<Saved>({
     const url = parseDownloadUrl(download.url, api.value.origin);
     if (url.isErr()) return url;
     return saveStream({
+      control: download.control,
       filename: download.filename || (url.value.pathname.split('/').at(-1) ?? ''),
       getStream: () => getDownloadStream(account.value, url.value, api.value.origin),
     });

@@ -125,6 +125,23 @@ it('writes two downloads to the same target one after the other', async () => {
   expect(await readFile(finalFilePath, 'utf8')).toBe('bb');
 });
 
+it('leaves nothing behind when the user cancels a download', async () => {
+  const control = new AbortController();
+  const save = createSelectSavePathAndSaveReadableStream(async (name) => join(folder, name));
+  const stream = new PassThrough();
+  const saving = save({
+    filename: 'long',
+    getStream: async () => ok(stream),
+    control: { signal: control.signal, onStart: () => stream.write('half') },
+  });
+  await vi.waitFor(async () => expect(await readdir(folder)).toHaveLength(1));
+  control.abort();
+  expect((await saving).value).toMatchObject({
+    code: GlobalErrCode.ATTACHMENT_DOWNLOAD_USER_CANCEL_SELECT_FILE,
+  });
+  expect([await readdir(folder), stream.destroyed]).toEqual([[], true]);
+});
+
 it('makes no request when the dialog is cancelled', async () => {
   const getStream = vi.fn();
   const save = createSelectSavePathAndSaveReadableStream(async () => undefined);

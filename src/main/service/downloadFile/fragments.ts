@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { type EitherResult, serializeResult } from 'corvane-err-utils';
 import { BridgeFragment } from 'desktop-bridge';
 import type { DownloadedFile, DownloadFileContract } from '#common/bridge/downloadFile.ts';
@@ -8,36 +9,57 @@ import {
 } from '#common/customProtocol/index.ts';
 import { getLogger } from '../../monitor/logger.ts';
 import { requestErrorToString } from '../../monitor/requestErrorToString.ts';
+import type { DownloadControl } from './savers.ts';
 
 type Downloaded = Promise<EitherResult<DownloadedFile>>;
+
+interface WebDownload {
+  accountId: string;
+  url: string;
+  filename?: string;
+  control: DownloadControl;
+}
 
 export function createDownloadFileFragment({
   downloadByAttachmentUri,
   downloadFileWithUrl,
 }: {
-  downloadByAttachmentUri(uri: string): Downloaded;
-  downloadFileWithUrl(download: { accountId: string; url: string; filename?: string }): Downloaded;
+  downloadByAttachmentUri(uri: string, control: DownloadControl): Downloaded;
+  downloadFileWithUrl(download: WebDownload): Downloaded;
 }) {
   const logger = getLogger('downloadFile');
+  const running = new Map<string, AbortController>();
 
-  async function download(accountId: string, url: string, filename?: string): Downloaded {
+  async function download({ accountId, url, filename, control }: WebDownload): Downloaded {
     if (!isDownloadAttachmentSchemeUri(url)) {
-      return downloadFileWithUrl({ accountId, url, filename });
+      return downloadFileWithUrl({ accountId, url, filename, control });
     }
     const bound = resolveAccountAttachmentUri(accountId, url);
-    return bound.isErr() ? bound : downloadByAttachmentUri(bound.value);
+    return bound.isErr() ? bound : downloadByAttachmentUri(bound.value, control);
   }
 
-  return new BridgeFragment<DownloadFileContract>('downloadFile', {
-    async downloadAttachment(_event, accountId, url, filename) {
-      const result = await download(accountId, url, filename);
+  const fragment = new BridgeFragment<DownloadFileContract>('downloadFile', {
+    async downloadAttachment({ sender }, accountId, url, filename, downloadId = randomUUID()) {
+      const controller = new AbortController();
+      running.set(downloadId, controller);
+      const control: DownloadControl = {
+        signal: controller.signal,
+        onStart: (filename) =>
+          fragment.sendToWebcontents(sender, 'started', { downloadId, filename }),
+      };
+      const result = await download({ accountId, url, filename, control }).finally(() =>
+        running.delete(downloadId),
+      );
       if (result.isErr()) {
         const error = requestErrorToString(result.value);
         logger.error(`[norvo.downloadFile.downloadAttachment] failed, ${error}`);
       }
       return serializeResult(result);
     },
+
+    cancel: (_event, downloadId) => running.get(downloadId)?.abort(),
   });
+  return fragment;
 }
 
 export function createPreviewFragment({

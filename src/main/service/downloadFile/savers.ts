@@ -1,5 +1,5 @@
 import { basename, join } from 'node:path';
-import type { Readable } from 'node:stream';
+import { addAbortSignal, type Readable } from 'node:stream';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import {
   ensureDir,
@@ -16,10 +16,18 @@ export const previewDirectoryPrefix = 'open-';
 
 export type GetStream = () => Promise<EitherResult<Readable>>;
 
+/** How the user follows and cancels a download. */
+export interface DownloadControl {
+  /** Called once the target is known. */
+  onStart(filename: string): void;
+  signal: AbortSignal;
+}
+
 /** Decides when to open the stream. Its errors carry the target's `filename` once that is known. */
 export type StreamSaver<Saved> = (source: {
   filename: string;
   getStream: GetStream;
+  control?: DownloadControl;
 }) => Promise<EitherResult<Saved>>;
 
 export interface SaveAsResult {
@@ -37,16 +45,21 @@ export function createSelectSavePathAndSaveReadableStream(
   selectPath: (defaultFilename: string) => Promise<string | undefined>,
   write: StreamWriter = writeReadableStreamToFileWithDownloadingStatus,
 ): StreamSaver<SaveAsResult> {
-  return async ({ filename: suggested, getStream }) => {
+  const cancelled = (reason: string) =>
+    err({ code: GlobalErrCode.ATTACHMENT_DOWNLOAD_USER_CANCEL_SELECT_FILE, reason });
+
+  return async ({ filename: suggested, getStream, control }) => {
     const finalFilePath = await selectPath(suggested);
-    if (!finalFilePath) {
-      const code = GlobalErrCode.ATTACHMENT_DOWNLOAD_USER_CANCEL_SELECT_FILE;
-      return err({ code, reason: 'user cancel select filepath' });
-    }
+    if (!finalFilePath) return cancelled('user cancel select filepath');
     const filename = basename(finalFilePath);
+    control?.onStart(filename);
     const stream = await getStream();
+    if (control && stream.isOk()) addAbortSignal(control.signal, stream.value);
     const written = stream.isErr() ? stream : await write({ stream: stream.value, finalFilePath });
-    if (written.isErr()) return err({ ...written.value, filename });
+    if (written.isErr()) {
+      if (control?.signal.aborted) return cancelled('user cancelled the download');
+      return err({ ...written.value, filename });
+    }
     return ok({ filename, downloadedFilePath: finalFilePath });
   };
 }

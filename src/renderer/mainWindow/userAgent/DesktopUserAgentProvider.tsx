@@ -1,5 +1,4 @@
 import { type ReactNode, useMemo } from 'react';
-import { callBridge } from '#common/bridge/callBridge.ts';
 import {
   GlobalModalContextProvider,
   type UserAgent,
@@ -9,6 +8,7 @@ import { useFeedback } from '#web/modules/shell/index.ts';
 import { norvo } from '../../norvo.ts';
 import { desktopOpenLinkApi } from './desktopOpenLinkApi.ts';
 import { useDesktopDownloadFile } from './useDesktopDownloadFile.tsx';
+import { useDesktopPreview } from './useDesktopPreview.ts';
 
 const unsavedDrafts = new Set<object>();
 
@@ -34,16 +34,16 @@ export function DesktopUserAgentProvider({
 }) {
   const { feedback, modal, holders } = useFeedback();
   const downloadFile = useDesktopDownloadFile(feedback.message);
+  const downloadFileToTempAndOpen = useDesktopPreview(feedback.message);
   const userAgent = useMemo(
     (): UserAgent => ({
       ...feedback,
       ...desktopOpenLinkApi(apiHost),
       downloadFile,
-      downloadFileToTempAndOpen: ({ accountId, uri }) =>
-        callBridge(norvo.preview.previewLocalFile(accountId, uri)),
+      downloadFileToTempAndOpen,
       markUnsavedDraft,
     }),
-    [feedback, apiHost, downloadFile],
+    [feedback, apiHost, downloadFile, downloadFileToTempAndOpen],
   );
   return (
     <UserAgentContextProvider api={userAgent}>
