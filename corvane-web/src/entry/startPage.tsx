@@ -51,6 +51,7 @@ export function startPage<Params extends PageParams>({
   });
 
   if (params.isErr()) console.error('The page parameters cannot be read', params.value);
+  removeUsedPreloads();
   const root = createRoot(container);
   root.render(
     <AppLanguageProvider>
@@ -58,6 +59,23 @@ export function startPage<Params extends PageParams>({
     </AppLanguageProvider>,
   );
   return { syncExternalLanguage, dispose: () => root.unmount() };
+}
+
+/**
+ * Every antd component that mounts searches the children of the head for its styles, and a few
+ * hundred links to modules that are long loaded would slow that down.
+ */
+function removeUsedPreloads() {
+  const isPreload = (target: EventTarget | null): target is HTMLLinkElement =>
+    target instanceof HTMLLinkElement && target.rel === 'modulepreload';
+  for (const link of [...document.head.children].filter(isPreload)) link.remove();
+  document.head.addEventListener(
+    'load',
+    ({ target }) => {
+      if (isPreload(target)) target.remove();
+    },
+    { capture: true },
+  );
 }
 
 function readParams<Params>(

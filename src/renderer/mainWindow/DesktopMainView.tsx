@@ -1,6 +1,6 @@
 import { useObservable } from 'corvane-component';
 import { useApp } from '#web/hooks/index.ts';
-import { usePrefetchCompose } from '#web/modules/compose/index.ts';
+import { PrefetchCompose } from '#web/modules/compose/index.ts';
 import {
   TabLayout,
   type UpdaterApi,
@@ -36,7 +36,6 @@ export function DesktopMainView({ runtime, tabController }: MainViewProps) {
   const networkIndicatorState = useNetworkIndicatorState();
   useHostEvents();
   useCalendarNotifications();
-  usePrefetchCompose();
   useOfflineCacheDebugShortcut();
   useCommand('StartCompose', () => mail.startCompose?.({}));
 
@@ -54,6 +53,7 @@ export function DesktopMainView({ runtime, tabController }: MainViewProps) {
         }
       />
       {overlays}
+      <PrefetchCompose />
     </>
   );
 }

@@ -1,6 +1,8 @@
 import { EditLOutlinedIcon } from 'corvane-component';
+import { createElement } from 'react';
 import { defineTab } from '#web/service/tabs/index.ts';
-import { loadComposeTab, useIdlePrefetch } from './page/lazyPages.ts';
+import { IdlePrefetch } from './page/IdlePrefetch.tsx';
+import { loadComposeTab } from './page/lazyPages.ts';
 import { composeTabConfig } from './tabs/composeTabConfig.ts';
 
 export type { AttachmentTarget } from './attachments/AttachmentTarget.ts';
@@ -37,6 +39,7 @@ const composeTab = defineTab({
 export const composeTabs = [composeTab];
 
 /** Prepares the compose tab while the window is idle, so that the first mail opens at once. */
-export const usePrefetchCompose = () => useIdlePrefetch(composeTab.preload);
+export const PrefetchCompose = () =>
+  createElement(IdlePrefetch, { preloadView: composeTab.preload });
 
 export const loadRecipientInput = () => import('./recipients/useRecipientInput.tsx');

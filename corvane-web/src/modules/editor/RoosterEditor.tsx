@@ -2,6 +2,7 @@ import { message } from 'antd';
 import { useUnescapedTFunction } from 'corvane-component';
 import {
   type KeyboardEvent,
+  useDeferredValue,
   useEffect,
   useImperativeHandle,
   useLayoutEffect,
@@ -136,6 +137,9 @@ export function RoosterEditor(props: RoosterEditorProps) {
     event.stopPropagation();
   }
 
+  // The caret doesn't wait for the toolbar, which fills its place right after the first paint.
+  const showsToolbar = useDeferredValue(session !== undefined, false);
+
   const { fontFamily, fontSize } = toDefaultSegmentFormat(props.defaultFontStyle);
   return (
     <EditorUiContext value={ui}>
@@ -147,7 +151,7 @@ export function RoosterEditor(props: RoosterEditorProps) {
           onKeyDown={onKeyDown}
         >
           <StickyHeader ref={header}>
-            {ui && (
+            {ui && showsToolbar && (
               <EditorToolbar
                 config={props.toolbarConfig ?? BASIC_TOOLBAR_CONFIG}
                 customItems={props.toolbarItems}

@@ -5,9 +5,12 @@ let loadedMailEditor: ComponentType<MailEditorProps> | undefined;
 
 /** Loads the editor's chunk ahead of its first use; call it when the page is idle. */
 export async function preloadEditor() {
-  const chunk = await import('./mailEditor/MailEditor.tsx');
-  loadedMailEditor = chunk.MailEditor;
-  return chunk;
+  const [{ MailEditor }, { warmUpEditor }] = await Promise.all([
+    import('./mailEditor/MailEditor.tsx'),
+    import('./core/warmUpEditor.ts'),
+  ]);
+  loadedMailEditor = MailEditor;
+  return { MailEditor, warmUpEditor };
 }
 
 const LazyMailEditor = lazy(async () => ({ default: (await preloadEditor()).MailEditor }));

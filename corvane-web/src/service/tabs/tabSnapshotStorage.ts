@@ -18,10 +18,14 @@ export function persistTabSnapshots(
   storage: TabStorage,
   getKey: () => string | undefined,
 ): () => void {
+  let lastStored = '';
   return controller.subscribeToChanges(() => {
     const key = getKey();
     try {
-      if (key) storage.setItem(key, JSON.stringify(controller.snapshot()));
+      const snapshot = JSON.stringify(controller.snapshot());
+      if (!key || key + snapshot === lastStored) return;
+      storage.setItem(key, snapshot);
+      lastStored = key + snapshot;
     } catch (error) {
       console.error('Failed to store the open tabs', error);
     }

@@ -59,7 +59,7 @@ const CheckSlot = styled.span`
 const OptionText = styled.span`
   max-width: 300px;
   white-space: normal;
-  word-break: break-all;
+  overflow-wrap: anywhere;
 `;
 
 function Sender({ sender: { name, email } }: { sender: SendMailUser }) {

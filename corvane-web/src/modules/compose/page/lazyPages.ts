@@ -1,9 +1,4 @@
-import { SignatureDefaultType } from 'corvane-interface';
-import { lazy, useEffect } from 'react';
-import { useCoreSDK } from '#web/hooks/index.ts';
-
-/** Leaves the window's start to the mail list. */
-const prefetchDelayMs = 1000;
+import { lazy } from 'react';
 
 const preloadEditor = async () => (await import('#web/modules/editor/index.ts')).preloadEditor();
 
@@ -18,29 +13,16 @@ export async function loadComposeViews() {
   return views;
 }
 
+/** What prepares the first mail in idle time. */
+export async function loadWarmUp() {
+  const [{ WarmUpPage }, { warmUpEditor }] = await Promise.all([
+    import('./WarmUpPage.tsx'),
+    preloadEditor(),
+  ]);
+  return { WarmUpPage, warmUpEditor };
+}
+
 export const CompactComposePage = lazy(async () => {
   const [page] = await Promise.all([import('./CompactComposePage.tsx'), preloadEditor()]);
   return { default: page.CompactComposePage };
 });
-
-/** Loads the code and the data of a new mail once the page is idle. */
-export function useIdlePrefetch(preloadView: () => Promise<unknown>): void {
-  const { settingsSDK } = useCoreSDK();
-  useEffect(() => {
-    let idleCallback = 0;
-    function prefetch() {
-      // Opening the tab tries again, and reports a failure.
-      preloadView().catch(() => undefined);
-      void settingsSDK.getDefaultSignatureContent(SignatureDefaultType.New);
-      void settingsSDK.settingsV2.get(['sendDelaySeconds'], { useCache: true });
-      settingsSDK.getSendersInfoRM();
-    }
-    const timer = setTimeout(() => {
-      idleCallback = requestIdleCallback(prefetch, { timeout: 3000 });
-    }, prefetchDelayMs);
-    return () => {
-      clearTimeout(timer);
-      cancelIdleCallback(idleCallback);
-    };
-  }, [settingsSDK, preloadView]);
-}

@@ -2,7 +2,7 @@ import { SendMailType } from 'corvane-core-sdk';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { type ExtensionComposeOptionValues, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { LogType, pageTracker, UserTrackingId } from '#web/service/tracking/index.ts';
+import { LogType, openSurvey, pageTracker, UserTrackingId } from '#web/service/tracking/index.ts';
 import { hasUploadEnded } from '../attachments/useAttachmentReadyTask.ts';
 import type { ComposeDrop } from '../attachments/useComposeDrop.tsx';
 import type { BodyLink } from '../body/createBodyLink.ts';
@@ -26,6 +26,8 @@ interface SendActionOptions extends Pick<ComposeDrop, 'captureMailDropWaiter'> {
   ensurePassword: () => Promise<boolean>;
   onSent: () => void;
 }
+
+const tryShowAiWritingNpsForm = () => openSurvey({ id: 'mail-ai-writing-nps' });
 
 /** Sends the mail after its waits and confirmations. Only one send runs at a time. */
 export function useSendAction(options: SendActionOptions) {
@@ -90,7 +92,9 @@ export function useSendAction(options: SendActionOptions) {
       logType: LogType.Click,
       c1: JSON.stringify({ repliedMailId, hasInsertedAiGeneratedContent }),
     });
-    if (isSuccess) latest.current.onSent();
+    if (!isSuccess) return;
+    if (hasInsertedAiGeneratedContent) tryShowAiWritingNpsForm();
+    latest.current.onSent();
   }
 
   async function send() {

@@ -16,7 +16,7 @@ export const StickyHeader = styled.div`
   top: 0;
   z-index: ${STICKY_TOOLBAR_Z_INDEX};
   flex: none;
-  min-height: 40px;
+  min-height: 41px;
   border-bottom: 1px solid ${({ theme }) => theme.colorLineLight};
   background: inherit;
 `;

@@ -37,6 +37,7 @@ export async function renderEditor(initialContent: string, options: Options = {}
     </StrictMode>
   );
   const screen = await renderInKit(view(options));
+  await expect.element(page.getByRole('toolbar').first()).toBeInTheDocument();
   window.focus();
   const instance = instances.at(-1);
   if (!instance || !ref.current) throw new Error('The editor did not start');

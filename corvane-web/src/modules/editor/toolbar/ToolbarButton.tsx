@@ -3,7 +3,7 @@ import { type ComponentProps, useEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { keepEditorFocus } from '../popovers/panelStyles.ts';
 
-const Button = styled.button`
+const Button = styled.button<{ $isMuted: boolean }>`
   ${resetNativeButtonCss}
   ${focusRingCss}
   position: relative;
@@ -16,7 +16,8 @@ const Button = styled.button`
   height: 28px;
   padding: 0 6px;
   border-radius: ${({ theme }) => theme.radiusTertiary};
-  color: ${({ theme }) => theme.buttonColorDefaultText};
+  color: ${({ theme, $isMuted }) =>
+    $isMuted ? theme.colorTextSecondary : theme.buttonColorDefaultText};
   font-size: ${({ theme }) => theme.fontSizeS};
   white-space: nowrap;
 
@@ -52,12 +53,15 @@ export interface ToolbarButtonProps extends ComponentProps<'button'> {
   /** The accessible name and the tooltip. */
   title?: string;
   getPopupContainer?: (anchor: HTMLElement) => HTMLElement;
+  /** Mutes the text, also under the pointer. */
+  textHoverEffect?: boolean;
 }
 
 /** A button that leaves the focus and the selection in the body. */
 export function ToolbarButton({
   title,
   getPopupContainer,
+  textHoverEffect = false,
   children,
   ...props
 }: ToolbarButtonProps) {
@@ -77,6 +81,7 @@ export function ToolbarButton({
   return (
     <Button
       type="button"
+      $isMuted={textHoverEffect}
       aria-label={title}
       onMouseDown={keepEditorFocus}
       onPointerEnter={show}

@@ -1,0 +1,44 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { ErrorBoundary } from '#web/components/index.ts';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import { loadWarmUp } from './lazyPages.ts';
+
+/** Leaves the window's start to the mail list. */
+const prefetchDelayMs = 1000;
+
+/** Gets the code, the styles and the data of a new mail ready once the page is idle. */
+export function IdlePrefetch({ preloadView }: { preloadView: () => Promise<unknown> }) {
+  const { mailSDK, settingsSDK } = useCoreSDK();
+  const [warmUp, setWarmUp] = useState<ReactNode>();
+
+  useEffect(() => {
+    const unmounted = new AbortController();
+    let idleCallback = 0;
+
+    async function prefetch() {
+      void settingsSDK.settingsV2.get(['sendDelaySeconds'], { useCache: true });
+      const composer = mailSDK.createComposeNewMailRM();
+      const initialized = await composer.init();
+      composer.dispose();
+      await preloadView();
+      const { WarmUpPage, warmUpEditor } = await loadWarmUp();
+      if (initialized.isErr() || unmounted.signal.aborted) return;
+      setWarmUp(<WarmUpPage composer={composer} />);
+      idleCallback = requestIdleCallback(() => warmUpEditor(composer.value.mailData.body.content));
+    }
+
+    const timer = setTimeout(() => {
+      // Opening a mail tries again, and reports a failure.
+      idleCallback = requestIdleCallback(() => void prefetch().catch(() => undefined), {
+        timeout: 3000,
+      });
+    }, prefetchDelayMs);
+    return () => {
+      unmounted.abort();
+      clearTimeout(timer);
+      cancelIdleCallback(idleCallback);
+    };
+  }, [mailSDK, settingsSDK, preloadView]);
+
+  return <ErrorBoundary fallback={() => null}>{warmUp}</ErrorBoundary>;
+}

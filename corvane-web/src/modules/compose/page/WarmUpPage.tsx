@@ -1,0 +1,30 @@
+import { Activity, useState } from 'react';
+import { createPortal } from 'react-dom';
+import type { Composer } from '../tabs/composeWindows.ts';
+import { ComposeLayout } from './ComposeLayout.tsx';
+import { useComposePage } from './useComposePage.ts';
+
+/**
+ * Renders a new mail outside the document and without effects. That compiles the page's code and
+ * inserts its styles, which would otherwise make the first mail twice as slow as the next.
+ * It stays mounted, since antd removes the styles that no component uses.
+ */
+export function WarmUpPage({ composer }: { composer: Composer }) {
+  const [container] = useState(() => document.createElement('div'));
+  return createPortal(
+    <Activity mode="hidden">
+      <BlankPage composer={composer} />
+    </Activity>,
+    container,
+  );
+}
+
+function BlankPage({ composer }: { composer: Composer }) {
+  const page = useComposePage({
+    composer,
+    isCompact: false,
+    isActiveTab: false,
+    onComposeFinish: () => undefined,
+  });
+  return <ComposeLayout page={page} />;
+}
