@@ -20,7 +20,7 @@ export function mayInclude(target: MailActionTarget, test: (item: MailActionItem
   return Boolean(queryParams) || items.length < ids.length || items.some(test);
 }
 
-const getSenderAddresses = ({ from = [] }: MailActionItem) =>
+export const getSenderAddresses = ({ from = [] }: MailActionItem) =>
   [from].flat().flatMap(({ displayEmail }) => displayEmail || []);
 
 /** The addresses that a report can put on the blacklist, and trusting on the whitelist. */

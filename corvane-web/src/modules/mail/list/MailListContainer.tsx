@@ -13,7 +13,7 @@ import { useLinkAllowlist } from '../body/links/useLinkAllowlist.ts';
 import { NewMailNotification } from '../shared/NewMailNotification.tsx';
 import { useNavigation } from '../shared/useNavigation.ts';
 import { NavTitle } from '../shared/useNavTitle.ts';
-import { useOnMailDelete } from '../shared/useOnMailDelete.ts';
+import { type MailRemoval, useOnMailDelete } from '../shared/useOnMailDelete.ts';
 import { getItemId } from './data/listItems.ts';
 import { useExpandedSession } from './data/useExpandedSession.ts';
 import { useListData } from './data/useListData.ts';
@@ -28,6 +28,7 @@ import { useMailListSelection } from './selection/useMailListSelection.ts';
 import { getSortConfig, type SortConfig, type UncheckedSortValue } from './sortOptions.ts';
 import { useListPreferences } from './useListPreferences.ts';
 import { useNewMailBar } from './useNewMailBar.ts';
+import { useOnSendersMoved } from './useOnSendersMoved.ts';
 import { type OpenItemCallbacks, useOpenItem } from './useOpenItem.ts';
 import { useStableCallback } from './useStableCallback.ts';
 import { BaseGroupedList } from './view/BaseGroupedList.tsx';
@@ -184,7 +185,7 @@ export function MailListPane(props: MailListPaneProps) {
   }
 
   const previousIds = usePrevious(ids);
-  useOnMailDelete((removal) => {
+  function leave(removal: MailRemoval) {
     if (removal.itemType !== itemType) return;
     // A large selection is removed in several steps; the list must not stop on one of its rows.
     const leavingIds = [...removal.ids, ...selection.selectedList];
@@ -200,7 +201,9 @@ export function MailListPane(props: MailListPaneProps) {
     } else if (cursorId && removal.ids.includes(cursorId)) {
       interaction.setCursorId(activeItemId ?? findNext(cursorId));
     }
-  });
+  }
+  useOnMailDelete(leave);
+  useOnSendersMoved(items, query, (movedIds) => leave({ ids: movedIds, itemType }));
 
   const prefersContactNames = useUserSetting('priorDisplayNameRcpType') !== '0';
   const useServerDisplayName =

@@ -303,6 +303,20 @@ describe('keyboard and selection', () => {
     await toggleTwice(10);
   });
 
+  it('leaves the mail of a sender whose mail the service moves away', async () => {
+    const tab = await renderMailTab({ mails: 3 });
+    await tab.receive('Other', { from: { email: 'a@b.example' }, date: Date.now() - 86_400_000 });
+    await waitFor(subjects).toContain('Other');
+    await row('Mail 0').click();
+    await waitFor(openSubjects).toEqual(['Mail 0']);
+    await tab.sdk.mailSDK.createAsyncMoveMailsTask({
+      targetFolderId: '2',
+      conditions: { fromDomains: ['harbour.example'], folderIds: [tab.folderId] },
+    });
+    await waitFor(subjects).toEqual(['Other']);
+    expect(openSubjects()).toEqual(['Other']);
+  });
+
   it('moves a row through its menu, and closes the pane after the last row', async () => {
     const tab = await renderMailTab({ mails: 2 });
     await row('Mail 1').click();
