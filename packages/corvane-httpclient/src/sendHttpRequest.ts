@@ -48,6 +48,7 @@ export async function sendHttpRequest(request: HttpRequest): Promise<HttpRespons
       method: request.method,
       headers: request.headers,
       body: request.body,
+      ...(request.body instanceof ReadableStream && { duplex: 'half' }),
       credentials: withCredentials ? 'include' : 'omit',
       signal: ended.signal,
     });

@@ -16,7 +16,7 @@ export const createUploadRoutes: RouteFamily = ({ callApiHost, apiOrigin }) => (
     }),
 
   async AttachmentUploadChunk({ uploadId, filename, data, partition }) {
-    const { body, contentType } = encodeBlockForm(
+    const { body, headers } = encodeBlockForm(
       filename,
       data instanceof Blob ? await data.bytes() : data,
     );
@@ -25,7 +25,7 @@ export const createUploadRoutes: RouteFamily = ({ callApiHost, apiOrigin }) => (
       {
         query: { uploadid: uploadId },
         headers: {
-          'content-type': contentType,
+          ...headers,
           NDPartition: `bytes=${partition.start}-${partition.end - 1}`,
         },
         body,
@@ -61,7 +61,7 @@ export const createUploadRoutes: RouteFamily = ({ callApiHost, apiOrigin }) => (
   },
 });
 
-/** A multipart form with one file. `FormData` would copy each block several times on its way out. */
+/** A multipart form with one file. As a stream it is sent without the copies that `fetch` makes. */
 function encodeBlockForm(filename: string, data: Uint8Array) {
   const boundary = `----corvane-${crypto.randomUUID()}`;
   const name = filename.replace(/["\r\n]/g, encodeURIComponent);
@@ -70,10 +70,21 @@ function encodeBlockForm(filename: string, data: Uint8Array) {
     `Content-Disposition: form-data; name="${name}"; filename="${name}"`,
     'Content-Type: application/octet-stream',
   ];
-  const body = Buffer.concat([
+  const parts = [
     Buffer.from(`${head.join('\r\n')}\r\n\r\n`),
     data,
     Buffer.from(`\r\n--${boundary}--\r\n`),
-  ]);
-  return { body, contentType: `multipart/form-data; boundary=${boundary}` };
+  ];
+  const body = new ReadableStream<Uint8Array>({
+    start(controller) {
+      for (const part of parts) controller.enqueue(part);
+      controller.close();
+    },
+  });
+  const size = parts.reduce((sum, { byteLength }) => sum + byteLength, 0);
+  const headers = {
+    'content-type': `multipart/form-data; boundary=${boundary}`,
+    'content-length': `${size}`,
+  };
+  return { body, headers };
 }
