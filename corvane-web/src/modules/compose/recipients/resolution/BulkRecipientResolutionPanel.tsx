@@ -45,6 +45,10 @@ const Candidates = styled.div`
   overflow-y: auto;
 `;
 
+const Selection = styled.div`
+  padding: 4px 8px;
+`;
+
 const CandidateButton = styled.button`
   ${resetNativeButtonCss}
   ${focusRingCss}
@@ -146,7 +150,12 @@ export function BulkRecipientResolutionPanel(props: BulkRecipientResolutionPanel
       <Candidates aria-busy={!shown}>
         {!shown && <SpinLoading />}
         {manual?.selection ? (
-          <PeopleSuggestionBaseItem address={manual.selection.email} name={manual.selection.name} />
+          <Selection>
+            <PeopleSuggestionBaseItem
+              address={manual.selection.email}
+              name={manual.selection.name}
+            />
+          </Selection>
         ) : (
           shown?.candidates.map((candidate) => (
             <CandidateButton key={candidate.email} type="button" onClick={() => pick(candidate)}>
