@@ -65,6 +65,25 @@ it.each([
   expect(onElementClick.mock.calls.map(([, link]) => link)).toEqual([{ href: expected }]);
 });
 
+it('opens a link by the middle button, which does nothing else', async () => {
+  const { inFrame, onElementClick } = await show('<p>Text</p><a href="#end">Go</a>');
+  await inFrame.getByText('Text').click({ button: 'middle' });
+  await inFrame.getByText('Go').click({ button: 'middle' });
+  expect(onElementClick.mock.calls.map(([, link]) => link)).toEqual([{ href: '#end' }]);
+});
+
+it('scrolls the page around it by the space bar', async () => {
+  const { container } = await render(
+    <div style={{ height: 200, overflow: 'auto' }}>
+      <HtmlRendererV2 body={'<p>Line</p>'.repeat(100)} title="Body" />
+    </div>,
+  );
+  const scroller = container.firstElementChild as HTMLElement;
+  await page.frameLocator(page.getByTitle('Body')).getByText('Line').first().click();
+  await userEvent.keyboard(' ');
+  await expect.poll(() => scroller.scrollTop).toBeGreaterThan(100);
+});
+
 it('resolves service images, and removes content ids, local files and viewport heights', async () => {
   const { doc } = await show(
     `<style>@media all { p { height: 100vh; color: red } }</style><p>Text</p>

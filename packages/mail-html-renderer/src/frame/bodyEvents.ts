@@ -1,7 +1,7 @@
 import { normalizeUrl } from 'corvane-utils';
 import { copyWithEmbeddedImages } from './copyWithEmbeddedImages.ts';
 import { asElement, resolveLinkAddress } from './eventTargets.ts';
-import { forwardKeyEvent, forwardMouseEvent } from './forwardEvents.ts';
+import { forwardKeyEvent, forwardMouseEvent, scrollBySpaceBar } from './forwardEvents.ts';
 
 export interface BodyEventOptions {
   /** Called for every click in the body. The frame itself never follows a link. */
@@ -39,6 +39,8 @@ export function listenToBodyEvents(
     const target = asElement(event.target);
     if (!target) return;
     const address = resolveLinkAddress(target);
+    // The middle button opens links, too, and does nothing else.
+    if (event.type === 'auxclick' && !(address && event.button === 1)) return;
     if (address) {
       event.preventDefault();
       event.stopPropagation();
@@ -84,12 +86,16 @@ export function listenToBodyEvents(
     on(type, (event) => getOptions().disableBodySelection && event.preventDefault(), true);
   }
   on('click', handleClick);
+  on('auxclick', handleClick);
   on('contextmenu', handleContextMenu);
   on('copy', handleCopy);
   // The page's menus close on a press outside them.
   on('mousedown', (event) => forwardMouseEvent(event, frame));
   on('mouseup', (event) => forwardMouseEvent(event, frame));
-  on('keydown', (event) => forwardKeyEvent(event, frame));
+  on('keydown', (event) => {
+    forwardKeyEvent(event, frame);
+    scrollBySpaceBar(event, frame);
+  });
 
   return () => {
     listening.abort();

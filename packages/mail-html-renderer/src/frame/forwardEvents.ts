@@ -25,3 +25,25 @@ export function forwardKeyEvent(event: KeyboardEvent, frame: HTMLIFrameElement):
   const forwarded = new KeyboardEvent(type, { key, code, repeat, ...copyModifiers(event) });
   if (!frame.dispatchEvent(forwarded)) event.preventDefault();
 }
+
+const ownsSpaceBar = 'button, input, textarea, select, summary';
+
+/**
+ * Scrolls the page around the frame by the space bar. The browser does that for every other key, but
+ * the space bar only scrolls the frame itself, which is as high as its content.
+ */
+export function scrollBySpaceBar(event: KeyboardEvent, frame: HTMLIFrameElement): void {
+  const { key, shiftKey, ctrlKey, altKey, metaKey } = event;
+  if (key !== ' ' || ctrlKey || altKey || metaKey || event.defaultPrevented) return;
+  if (asElement(event.target)?.closest(ownsSpaceBar)) return;
+  let scroller = frame.parentElement;
+  while (scroller && !isScrollable(scroller)) scroller = scroller.parentElement;
+  if (!scroller) return;
+  event.preventDefault();
+  const page = scroller.clientHeight * 0.875;
+  scroller.scrollBy({ top: shiftKey ? -page : page, behavior: 'smooth' });
+}
+
+const isScrollable = (element: Element) =>
+  element.scrollHeight > element.clientHeight &&
+  /^(?:auto|scroll)$/.test(getComputedStyle(element).overflowY);

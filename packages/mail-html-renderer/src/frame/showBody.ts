@@ -37,6 +37,7 @@ export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void
   const html = isTooComplexToRender(options.html)
     ? `<pre style="font: inherit">${escapeHtmlEntities(htmlToFallbackText(options.html))}</pre>`
     : options.html;
+  const isLarge = html.length > largeBodyLength;
   let syncTableSizing: (() => void) | undefined;
   let fitToWidth = () => 1;
   let isInverted = false;
@@ -57,9 +58,12 @@ export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void
     setSelectionLock(bodyDocument, options.isSelectionLocked());
     applyMailBodyAutoDarkMode(bodyDocument, part, options.autoDarkMode, source);
     isInverted = finishSurface(bodyDocument, options.autoDarkMode);
+    // White areas are black by now; blended, they take the colour of the page behind the frame. That
+    // would slow down scrolling through a very high frame.
+    frame.element.style.mixBlendMode = isInverted && !isLarge ? 'lighten' : '';
     syncTableSizing = createTableSizing(bodyDocument.body, view);
     // Fitting lays the body out several times.
-    if (html.length <= largeBodyLength) fitToWidth = createFitToWidth(bodyDocument);
+    if (!isLarge) fitToWidth = createFitToWidth(bodyDocument);
     if (part === html) options.onRendered(bodyDocument.body);
     measure();
     observer.disconnect();
@@ -92,7 +96,6 @@ export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void
   for (const type of imageEvents) bodyDocument.addEventListener(type, handleImage, true);
 
   const stopping = new AbortController();
-  const isLarge = html.length > largeBodyLength;
   const beginning = isLarge ? html.slice(0, html.lastIndexOf('>', beginningLength) + 1) : html;
   render(prepareBody(beginning, options), beginning);
   const cancelRest = isLarge ? afterPaint(renderRest) : undefined;

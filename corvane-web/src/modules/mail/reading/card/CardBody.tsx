@@ -20,6 +20,8 @@ import { type BodyReadiness, useOriginalBodyReady } from './useOriginalBodyReady
 const Area = styled.div`
   position: relative;
   isolation: isolate;
+  /* In dark mode, the body blends with what is painted here. */
+  background: ${({ theme }) => theme.colorBackgroundContainer};
 
   @media print {
     &[data-printable='false'] {

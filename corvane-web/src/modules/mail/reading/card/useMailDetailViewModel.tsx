@@ -11,6 +11,8 @@ import { useIsOutsideAddress } from '../outsideAddress.ts';
 import { getRecallResultRows } from '../recall/recallRules.ts';
 import { collectRemoteResourceUrls } from './collectRemoteResourceUrls.ts';
 
+const beginningLength = 50_000;
+
 function PhishingWarning() {
   const { t } = useTranslation();
   const { openLinkExternal } = useUserAgent();
@@ -51,17 +53,20 @@ export function useMailDetailViewModel(mail: MailDetail, recallDetail: RecallDet
       !systemAccount.some((account) => account.toLowerCase() === address)
     );
   });
-  const urls = useMemo(
-    () => (isFromOutside ? collectRemoteResourceUrls(body, isHtml) : []),
-    [isFromOutside, body, isHtml],
-  );
+  const leadsOutside = useMemo(() => {
+    if (!isFromOutside) return false;
+    // The beginning of a large mail mostly decides, which saves parsing all of it.
+    const isLarge = isHtml && body.length > beginningLength;
+    const beginning = body.slice(0, body.lastIndexOf('>', beginningLength) + 1);
+    return (isLarge ? [beginning, body] : [body]).some((part) =>
+      collectRemoteResourceUrls(part, isHtml).some((url) => shouldIntercept(url)),
+    );
+  }, [isFromOutside, body, isHtml, shouldIntercept]);
 
   return {
     body,
     isHtml,
-    mailBodyExternalLinkWarning: urls.some((url) => shouldIntercept(url)) ? (
-      <PhishingWarning />
-    ) : undefined,
+    mailBodyExternalLinkWarning: leadsOutside ? <PhishingWarning /> : undefined,
     recallRows: getRecallResultRows(mail, recallDetail, t),
   };
 }
