@@ -251,6 +251,9 @@ describe('keyboard and selection', () => {
     expect(tickedSubjects()).toHaveLength(4);
     await bar.getByRole('checkbox').click();
     await expect.element(bar.getByText('0 selected')).toBeVisible();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(bar).not.toBeInTheDocument();
+    await expect.element(viewport()).toHaveFocus();
   });
 
   it('leaves an open mail that has not been listed yet out of a new selection', async () => {

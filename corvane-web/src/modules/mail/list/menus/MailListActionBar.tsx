@@ -13,7 +13,7 @@ import {
   textEllipsisCss,
   useUnescapedTFunction,
 } from 'corvane-component';
-import type { ComponentType, MouseEvent, ReactNode } from 'react';
+import type { ComponentType, KeyboardEvent, MouseEvent, ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneButton } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -160,10 +160,20 @@ function BarContent(props: ActionBarProps) {
   );
 }
 
+/** As in the list, Escape ends the selection. In a popup of the bar, it only closes the popup. */
+const cancelOnEscape = (onCancel: () => void) => (event: KeyboardEvent) => {
+  const isInBar = event.target instanceof Node && event.currentTarget.contains(event.target);
+  if (event.key === 'Escape' && isInBar) onCancel();
+};
+
 export function MailListActionBar(props: ActionBarProps) {
   const t = useUnescapedTFunction(useTranslation().t);
   return (
-    <MailListTopActionBar role="toolbar" aria-label={t('mail.list.select.actions')}>
+    <MailListTopActionBar
+      role="toolbar"
+      aria-label={t('mail.list.select.actions')}
+      onKeyDown={cancelOnEscape(props.onCancel)}
+    >
       <BarContent {...props} />
       <IconButton
         size={28}
@@ -178,7 +188,11 @@ export function MailListActionBar(props: ActionBarProps) {
 export function MailListActionBarLegacy(props: ActionBarProps) {
   const t = useUnescapedTFunction(useTranslation().t);
   return (
-    <MailListFooterMenuBar role="toolbar" aria-label={t('mail.list.select.actions')}>
+    <MailListFooterMenuBar
+      role="toolbar"
+      aria-label={t('mail.list.select.actions')}
+      onKeyDown={cancelOnEscape(props.onCancel)}
+    >
       <BarContent {...props} />
       <CorVaneButton size="small" onClick={props.onCancel}>
         {t('misctext.cancel')}
