@@ -1,8 +1,9 @@
 import { colleagueEmail, connectTestBackend, sampleEmail } from 'corvane-testing/browser';
 import { renderMainWindow } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { renderMailTab, subjects, waitFor } from '../list/testing/renderMailTab.tsx';
+import { item, readNavigation, rowOf } from '../navigation/testing/renderSidebar.tsx';
 
 const list = (name: string) => page.getByRole('region', { name, exact: true });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -60,6 +61,21 @@ it('reaches a subfolder of the inbox from the collapsed sidebar', async () => {
     .fill('Pil');
   await page.getByRole('menuitem', { name: 'Inbox/Pilots' }).click();
   await expect.element(list('Pilots')).toBeVisible();
+});
+
+it('scrolls to a nested folder that was chosen elsewhere, until the user folds it away', async () => {
+  const backend = await connectTestBackend();
+  await backend.control.fillFolders({ email: sampleEmail, groups: 40, foldersPerGroup: 1 });
+  const { folders } = await readNavigation(backend);
+  const id = folders.find(({ name }) => name === 'Folder 40.1')?.id;
+  await renderMainWindow({ backend, url: `/mail/folder-${id}/all` });
+  await expect.element(item('Folder 40.1')).toBeInViewport();
+
+  await userEvent.click(rowOf('Group 40').querySelector('[data-expand-toggle]') ?? rowOf('Sent'));
+  await expect.element(item('Folder 40.1')).not.toBeInTheDocument();
+  await button('Collapse the sidebar').click();
+  await button('Expand the sidebar').click();
+  await expect.element(item('Group 40')).toHaveAttribute('aria-expanded', 'false');
 });
 
 it('keeps the folder of a POP account apart, and reaches it from the collapsed sidebar', async () => {

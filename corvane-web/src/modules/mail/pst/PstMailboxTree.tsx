@@ -2,13 +2,12 @@ import { useReactiveValue, useUnescapedTFunction } from 'corvane-component';
 import type { PSTMailSDK } from 'corvane-core-sdk/pst';
 import { MailNavType } from 'corvane-interface';
 import { observable } from 'corvane-utils';
-import { useEffect, useEffectEvent, useMemo, useRef } from 'react';
+import { useMemo } from 'react';
 import { styled } from 'styled-components';
 import { useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useFolderEditing } from '../navigation/commands/useFolderEditing.ts';
-import { resolveNavigationSelection } from '../navigation/model/resolveNavigationSelection.ts';
-import { getAncestorIds, type NavigationTreeNode } from '../navigation/model/treeNode.ts';
+import type { NavigationTreeNode } from '../navigation/model/treeNode.ts';
 import { NavigationLoadTip } from '../navigation/NavigationLoadTip.tsx';
 import { NavCategoryTitle } from '../navigation/rows/NavCategoryTitle.tsx';
 import { NavigationRow, type RowContext } from '../navigation/rows/NavigationRow.tsx';
@@ -16,7 +15,7 @@ import type { NavigationSize } from '../navigation/rows/rowParts.ts';
 import { NavigationTree } from '../navigation/tree/NavigationTree.tsx';
 import { bindExpansionSlot, type MailNavRestoreCache } from '../navigation/tree/restoreCache.ts';
 import type { RowRenderers } from '../navigation/tree/TreeItem.tsx';
-import { useExpansion } from '../navigation/useMailNavigationController.ts';
+import { useTreeState } from '../navigation/tree/useTreeState.ts';
 import type { MailNavData } from '../routes/index.ts';
 import { buildPstTree } from './buildPstTree.ts';
 
@@ -31,8 +30,6 @@ const Badge = styled.span`
   color: ${({ theme }) => theme.colorTextTertiary};
   font-weight: 400;
 `;
-
-const expandAnimationMs = 300;
 
 const ignore = () => undefined;
 const refuse = () => false;
@@ -83,36 +80,17 @@ function useReadOnlyRows(size: NavigationSize): RowRenderers {
 }
 
 export function PstMailboxTree(props: PstMailboxTreeProps) {
-  const { pstMailSDK, name, selectedFolderId: id } = props;
+  const { pstMailSDK, name, selectedFolderId } = props;
   const { accountId } = pstMailSDK;
   const navigationModel = pstMailSDK.getNavigationRM();
   const navigation = useReactiveValue(navigationModel).value;
   const model = useMemo(() => buildPstTree(name, navigation), [name, navigation]);
   const renderers = useReadOnlyRows(props.size);
-  const { expandedKeys, setExpanded } = useExpansion(
-    bindExpansionSlot(props.restoreCache, accountId),
-    'pst',
+  const { expandedKeys, setExpanded, selection } = useTreeState(
+    model,
+    { type: MailNavType.Folder, id: selectedFolderId },
+    { slot: bindExpansionSlot(props.restoreCache, accountId), keyNamespace: 'pst' },
   );
-  const selection = useMemo(() => {
-    const target = id === undefined ? undefined : { type: MailNavType.Folder, id };
-    const resolved = resolveNavigationSelection(model, target);
-    return { ...resolved, highlightedOccurrenceId: resolved.selectedOccurrenceId };
-  }, [model, id]);
-
-  const { selectedOccurrenceId } = selection;
-  const section = useRef<HTMLDivElement>(null);
-  const reveal = useEffectEvent((occurrenceId: string) => {
-    for (const ancestorId of getAncestorIds(model, occurrenceId)) setExpanded(ancestorId, true);
-  });
-  useEffect(() => {
-    if (!selectedOccurrenceId) return;
-    reveal(selectedOccurrenceId);
-    // The mailboxes come last in the sidebar, often below its visible part.
-    const timer = setTimeout(() => {
-      section.current?.querySelector('[data-highlighted]')?.scrollIntoView({ block: 'nearest' });
-    }, expandAnimationMs);
-    return () => clearTimeout(timer);
-  }, [selectedOccurrenceId]);
 
   function activate({ domain, occurrenceId }: NavigationTreeNode) {
     if (!domain) return;
@@ -121,7 +99,7 @@ export function PstMailboxTree(props: PstMailboxTreeProps) {
   }
 
   return (
-    <Section ref={section}>
+    <Section>
       <NavigationTree
         {...{ model, expandedKeys, selection, renderers }}
         label={name}

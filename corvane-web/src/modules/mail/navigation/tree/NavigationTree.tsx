@@ -2,6 +2,8 @@ import {
   type FocusEvent,
   type KeyboardEvent,
   type MouseEvent,
+  useEffect,
+  useEffectEvent,
   useLayoutEffect,
   useMemo,
   useRef,
@@ -13,7 +15,7 @@ import { useNavigationTreeExpansionProjection } from './expansionProjection.ts';
 import { type TreeSelection, useNavigationTreeSelectionProjection } from './selectionProjection.ts';
 import { type RowRenderers, type TreeItemHost, TreeItems } from './TreeItem.tsx';
 import { TreeMarks } from './TreeMarks.ts';
-import { findEventRow, getItemRow } from './treeDom.ts';
+import { findEventRow, getItemRow, keepInView } from './treeDom.ts';
 import { resolveTreeKey } from './treeKeys.ts';
 import { TreeRoot } from './treeStyles.ts';
 
@@ -42,7 +44,15 @@ export function NavigationTree(props: NavigationTreeProps) {
     model,
     onExpand: (occurrenceId) => onExpandedChange(occurrenceId, true),
   });
-  useLayoutEffect(() => marks.ensureTabStop(selection.highlightedOccurrenceId));
+  const { selectedOccurrenceId, highlightedOccurrenceId = '' } = selection;
+  useLayoutEffect(() => marks.ensureTabStop(highlightedOccurrenceId));
+  const getHighlightedRow = useEffectEvent(() =>
+    getItemRow(marks.itemsByOccurrenceId.get(highlightedOccurrenceId)),
+  );
+  useEffect(() => {
+    if (!element.current || !selectedOccurrenceId) return;
+    return keepInView(element.current, () => getHighlightedRow());
+  }, [selectedOccurrenceId]);
 
   const host = useMemo<TreeItemHost>(
     () => ({

@@ -18,3 +18,22 @@ export function findEventRow({ target }: { target: EventTarget | null }) {
   const occurrenceId = row?.parentElement?.dataset.occurrenceId;
   return row && occurrenceId !== undefined ? { row, occurrenceId } : undefined;
 }
+
+const SettleTimeMs = 1500;
+
+/** Scrolls to a row while the tree around it loads and expands, until the user takes over. */
+export function keepInView(tree: Element, getRow: () => Element | undefined): () => void {
+  const observer = new ResizeObserver(() => getRow()?.scrollIntoView({ block: 'nearest' }));
+  observer.observe(tree);
+  const listeners = new AbortController();
+  const timer = setTimeout(stop, SettleTimeMs);
+  function stop() {
+    clearTimeout(timer);
+    observer.disconnect();
+    listeners.abort();
+  }
+  for (const type of ['pointerdown', 'wheel', 'keydown']) {
+    window.addEventListener(type, stop, { signal: listeners.signal, capture: true, passive: true });
+  }
+  return stop;
+}
