@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import { createServer as createSecureServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
@@ -48,7 +48,7 @@ export async function startDevService(options: DevServiceOptions = {}): Promise<
   const server = createServer();
   const secureServer = createSecureServer(identity);
 
-  const securePort = await listen(secureServer);
+  const securePort = await listenAsBefore(secureServer, join(directory, 'push-port'));
   // The last await: otherwise a client that knows the port could connect before the routes exist.
   const port = await listen(server, options.port);
   const context = openService(database, {
@@ -85,6 +85,14 @@ async function listen(server: Server, port = 0): Promise<number> {
   server.listen(port, loopback);
   await once(server, 'listening');
   return (server.address() as AddressInfo).port;
+}
+
+/** Clients remember where the push connection is, so its port lasts as long as the state. */
+async function listenAsBefore(server: Server, portFile: string): Promise<number> {
+  const previous = existsSync(portFile) ? Number(readFileSync(portFile, 'utf8')) : 0;
+  const port = await listen(server, previous).catch(() => listen(server));
+  writeFileSync(portFile, `${port}`);
+  return port;
 }
 
 async function close(server: Server): Promise<void> {

@@ -184,15 +184,20 @@ test('folders and tags can be made, arranged and removed with what is in them', 
   });
 });
 
-test('state lasts, also that of a mail that still waits to be sent', async () => {
+test('state lasts, also that of a mail that still waits to be sent, and the push address', async () => {
   const { mkdtemp, rm } = await import('node:fs/promises');
   const dataDirectory = await mkdtemp('/tmp/dev-service-test-');
   const first = await startDevService({ dataDirectory });
   const delaySend = { uuid: randomUUID(), timeInSeconds: 0.2 };
   await new TestClient(first, clara.email).request('MailSendMail', compose({ delaySend }));
+  const findPush = async ({ url }: { url: string }) =>
+    /"tamrix-httppush".*?\}/.exec(await (await fetch(`${url}/autoDiscover`)).text())?.[0];
+  const push = await findPush(first);
+  expect(push).toContain('https://');
   await first.stop();
   await wait(250);
   const second = await startDevService({ dataDirectory });
+  expect(await findPush(second)).toBe(push);
   const again = new TestClient(second, jonas.email);
   await expect
     .poll(() => again.newest(SystemFolder.Inbox))
