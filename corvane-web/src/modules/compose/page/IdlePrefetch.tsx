@@ -23,7 +23,9 @@ export function IdlePrefetch({ preloadView }: { preloadView: () => Promise<unkno
       await preloadView();
       const { WarmUpPage, warmUpEditor } = await loadWarmUp();
       if (initialized.isErr() || unmounted.signal.aborted) return;
-      setWarmUp(<WarmUpPage composer={composer} />);
+      // A mail first shows a skeleton in place of its body.
+      const loading = mailSDK.createComposeNewMailRM();
+      setWarmUp(<WarmUpPage composers={[loading, composer]} />);
       idleCallback = requestIdleCallback(() => warmUpEditor(composer.value.mailData.body.content));
     }
 

@@ -9,11 +9,13 @@ import { useComposePage } from './useComposePage.ts';
  * inserts its styles, which would otherwise make the first mail twice as slow as the next.
  * It stays mounted, since antd removes the styles that no component uses.
  */
-export function WarmUpPage({ composer }: { composer: Composer }) {
+export function WarmUpPage({ composers }: { composers: readonly Composer[] }) {
   const [container] = useState(() => document.createElement('div'));
   return createPortal(
     <Activity mode="hidden">
-      <BlankPage composer={composer} />
+      {composers.map((composer) => (
+        <BlankPage key={composer.composeId} composer={composer} />
+      ))}
     </Activity>,
     container,
   );
