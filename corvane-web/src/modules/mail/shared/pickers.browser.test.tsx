@@ -1,5 +1,5 @@
 import { CorVaneInputDropdown, CorVaneSubMenu, useReactiveValue } from 'corvane-component';
-import { connectTestBackend } from 'corvane-testing/browser';
+import { connectTestBackend, sampleEmail } from 'corvane-testing/browser';
 import { findAccessibilityFaults, renderFeature } from 'corvane-testing/feature';
 import { useMemo } from 'react';
 import { expect, it, vi } from 'vitest';
@@ -120,6 +120,22 @@ it('finds and creates folders by keyboard inside a menu', async () => {
     await expect.poll(getChosenName).toBe(name);
     await expect.poll(() => page.getByRole('menuitem').query()).toBeNull();
   }
+});
+
+it('mounts the rows of many folders as they are scrolled, and shows the selected one at once', async () => {
+  const backend = await connectTestBackend();
+  await backend.control.fillFolders({ email: sampleEmail, groups: 400, foldersPerGroup: 0 });
+  const { sdk, rerender } = await renderFeature(null, { backend });
+  const findId = () =>
+    sdk.mailSDK.getNavigationRM().value.folders.find(({ name }) => name === 'Group 200')?.id;
+  await expect.poll(findId).toBeDefined();
+  rerender(<MailFolderSelect selectedFolderId={findId()} onSelect={vi.fn()} />);
+
+  const row = (name: string) => page.getByRole('menuitem', { name, exact: true });
+  await expect.element(row('Group 200')).toBeInViewport();
+  expect(row('Group 400').query()).toBeNull();
+  const scrollToEnd = () => page.getByRole('menu').element().scrollTo(0, 1e6);
+  await expect.poll(() => scrollToEnd() ?? row('Group 400').query()).not.toBeNull();
 });
 
 it('gives axe-core nothing to find in either picker', async () => {

@@ -1,10 +1,17 @@
 import { RightArrowIcon } from 'corvane-component';
-import { type KeyboardEvent, type MouseEvent, type ReactNode, useState } from 'react';
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactElement,
+  type ReactNode,
+  useState,
+} from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getTipsNumString } from '#web/utils/strings.ts';
 import { PickerButton, PickerLabel } from '../pickerParts.ts';
 import { type FolderOption, findAncestorIds } from './folderOptions.ts';
+import { RowsOnDemand } from './RowsOnDemand.tsx';
 
 export const FolderMenu = styled.div.attrs({ role: 'menu' })`
   min-height: 0;
@@ -69,6 +76,14 @@ export function AllFoldersRow({ onClick }: { onClick: () => void }) {
   );
 }
 
+/** Unlike `scrollIntoView`, it leaves what lies around the menu in place. */
+function scrollMenuTo(row: HTMLElement | null): void {
+  const menu = row?.closest<HTMLElement>('[role="menu"]');
+  if (!row || !menu) return;
+  const top = row.offsetTop - menu.offsetTop;
+  if (top + row.offsetHeight > menu.clientHeight) menu.scrollTop = top - menu.clientHeight / 2;
+}
+
 interface FolderOptionTreeProps {
   options: readonly FolderOption[];
   selectedFolderId?: string;
@@ -82,7 +97,10 @@ export function FolderOptionTree(props: FolderOptionTreeProps) {
   const [toggled, setToggled] = useState<ReadonlyMap<string, boolean>>(new Map());
   const revealedIds = findAncestorIds(options, selectedFolderId) ?? [];
 
-  function renderRow({ id, name, disabled, children }: FolderOption, depth: number): ReactNode[] {
+  function renderRow(
+    { id, name, disabled, children }: FolderOption,
+    depth: number,
+  ): ReactElement[] {
     const { icon, tipsNum, isTipsNumBold, showRedDot } = getDetails(id);
     const hasChildren = children.length > 0;
     const isExpanded = toggled.get(id) ?? revealedIds.includes(id);
@@ -97,6 +115,7 @@ export function FolderOptionTree(props: FolderOptionTreeProps) {
     return [
       <Row
         key={id}
+        ref={id === selectedFolderId ? scrollMenuTo : undefined}
         role="menuitem"
         title={name}
         aria-disabled={disabled || undefined}
@@ -118,5 +137,6 @@ export function FolderOptionTree(props: FolderOptionTreeProps) {
     ];
   }
 
-  return options.flatMap((option) => renderRow(option, 0));
+  const rows = options.flatMap((option) => renderRow(option, 0));
+  return <RowsOnDemand rows={rows} currentKey={selectedFolderId} />;
 }

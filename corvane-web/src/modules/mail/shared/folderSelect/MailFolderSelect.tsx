@@ -37,6 +37,7 @@ import {
   type FolderOptionRules,
   searchFolderOptions,
 } from './folderOptions.ts';
+import { RowsOnDemand } from './RowsOnDemand.tsx';
 
 const Panel = styled.div`
   display: flex;
@@ -103,12 +104,14 @@ export function MailFolderSelect(props: MailFolderSelectProps) {
   }
 
   const matches = (
-    <>
-      {results.map((result) => (
-        <FolderSearchResultRow key={result.id} {...{ result, keyword }} onSelect={select} />
-      ))}
-      {canCreate && <CreateFolderRow name={keyword} onCreated={select} />}
-    </>
+    <RowsOnDemand
+      rows={[
+        ...results.map((result) => (
+          <FolderSearchResultRow key={result.id} {...{ result, keyword }} onSelect={select} />
+        )),
+        ...(canCreate ? [<CreateFolderRow key="create" name={keyword} onCreated={select} />] : []),
+      ]}
+    />
   );
   const tree = (
     <>
