@@ -16,6 +16,7 @@ import { resolveMentionAddressFromNode } from './mentions/resolveMentionAddressF
 import { useMentionPreviewCard } from './mentions/useMentionPreviewCard.tsx';
 import { TableTools } from './tableTools/TableTools.tsx';
 import { unwrapEmptyNestedQuintelArticles } from './unwrapEmptyArticles.ts';
+import { useBodyMenu } from './useBodyMenu.tsx';
 import { useBodySourceOptions } from './useBodySourceOptions.ts';
 
 /** An HTML body of the account's mail, with its links, buttons, images, mentions and table tools. */
@@ -35,6 +36,7 @@ export function WebmailHtmlRenderer(props: WebmailHtmlRendererProps) {
   const mentionCard = useMentionPreviewCard();
   const handleInternalLink = useInternalLinkHandler(props);
   const openLink = useBodyLinkClickHandler(props);
+  const bodyMenu = useBodyMenu(htmlRendererBody, { openLink, images, disableBodySelection });
 
   async function onElementClick(event: MouseEvent, { href }: { href?: string }) {
     const target = asElement(event.target);
@@ -87,6 +89,7 @@ export function WebmailHtmlRenderer(props: WebmailHtmlRendererProps) {
       )}
       {images.previewNode}
       {mentionCard.ctxHolder}
+      {bodyMenu}
     </>
   );
 }

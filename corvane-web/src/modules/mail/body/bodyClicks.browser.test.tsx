@@ -33,6 +33,23 @@ it('starts a mail from a mailto link, with its text escaped', async () => {
   });
 });
 
+it('opens and copies a link from its menu, unless the text of the link is selected', async () => {
+  const startCompose = vi.fn();
+  const body = '<a href="mailto:ann@hollin.example">Write</a>';
+  await renderFeature(<BodyWithCompose body={body} startCompose={startCompose} />);
+  const link = inBody().getByText('Write');
+  await link.click({ button: 'right' });
+  await expect.element(page.getByRole('menuitem', { name: 'Copy email address' })).toBeVisible();
+  await page.getByRole('menuitem', { name: 'Send mail' }).click();
+  expect(startCompose).toHaveBeenCalledOnce();
+
+  await expect.element(page.getByRole('menuitem')).not.toBeInTheDocument();
+  const { contentDocument } = document.querySelector('iframe') ?? expect.unreachable();
+  contentDocument?.getSelection()?.selectAllChildren(contentDocument.body);
+  await link.click({ button: 'right' });
+  await expect.element(page.getByRole('menuitem')).not.toBeInTheDocument();
+});
+
 it('unfolds a quote and opens the card of a mention in it', async () => {
   const body =
     '<p>Yes</p><blockquote><span class="__tervix_at_block_from_quote_" title="ann@hollin.example">@Ann</span></blockquote>';

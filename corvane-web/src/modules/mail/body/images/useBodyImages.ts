@@ -38,16 +38,23 @@ export function useBodyImages(
     });
   }, [root, accessor, writtenSources]);
 
-  function toEntry(image: HTMLImageElement, index: number): FilePreviewEntry {
+  function toFile(image: HTMLImageElement) {
     const src = writtenSources.get(image) ?? image.src;
     const baseUrl = accountEndpoint.apiOrigin;
-    const fileName = resolveBodyImageFileName({ src, alt: image.alt, baseUrl });
+    return { src, fileName: resolveBodyImageFileName({ src, alt: image.alt, baseUrl }) };
+  }
+
+  const download =
+    bodyImageDownloadControl &&
+    ((image: HTMLImageElement) => bodyImageDownloadControl.onDownload(toFile(image)));
+
+  function toEntry(image: HTMLImageElement, index: number): FilePreviewEntry {
+    const { fileName } = toFile(image);
     return {
       uniqueKey: `${index}`,
       title: resolvePreviewTitle(fileName),
       option: async () => ({ type: PreviewOptionType.Image, imageSrc: image.src, name: fileName }),
-      onDownload:
-        bodyImageDownloadControl && (() => bodyImageDownloadControl.onDownload({ src, fileName })),
+      onDownload: download && (() => download(image)),
     };
   }
 
@@ -60,5 +67,5 @@ export function useBodyImages(
     show({ entries: images.map(toEntry), focusedKey });
   }
 
-  return { preview, previewNode };
+  return { preview, download, previewNode };
 }
