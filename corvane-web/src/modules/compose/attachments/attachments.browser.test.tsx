@@ -1,3 +1,4 @@
+import { MailAttachmentType } from 'corvane-core-sdk';
 import { sampleEmail } from 'corvane-testing/browser';
 import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
@@ -30,11 +31,13 @@ function transferOf(...files: File[]) {
 }
 
 async function drop(transfer: DataTransfer) {
+  const toolbar = composePage().getByRole('toolbar');
+  await expect.element(toolbar).toBeVisible();
   fire(composePage().element(), 'dragenter', transfer);
   const hint = page.getByText(/^Drag .*here to/);
   await expect.element(hint).toBeVisible();
   // The zone covers the whole page, even the editor's toolbar.
-  const { x, y } = composePage().getByRole('toolbar').element().getBoundingClientRect();
+  const { x, y } = toolbar.element().getBoundingClientRect();
   fire(document.elementFromPoint(x + 4, y + 4) ?? document.body, 'drop', transfer);
 }
 
@@ -102,6 +105,23 @@ it('sends a drive file, and a mail dropped from the list', async () => {
   expect(JSON.stringify(received)).toContain('Pilotage agreement.pdf');
 });
 
+it('hides links in the body while the attachment list shows the same files', async () => {
+  const downloadUrl = 'https://files.northmere.example/get?item=7&part=1';
+  const link = `<a href="${downloadUrl.replace('&', '&amp;')}">plan.zip</a>`;
+  const content = `<p>As promised</p><div class="__tervix__bigattach">${link}</div>`;
+  const { composer } = await startWriting('', {
+    defaults: { body: { contentType: 'html', content } },
+  });
+  const shownLink = bodyEditor().getByText('plan.zip');
+  await expect.element(shownLink).toBeVisible();
+
+  const type = MailAttachmentType.ForwardedBigAttachment;
+  composer.appendUploadedAttachments([{ type, filename: 'plan.zip', size: 5, downloadUrl }]);
+  await expect.element(shownLink).not.toBeVisible();
+  composer.removeAttachment(composer.value.attachments[0]?.id ?? '');
+  await expect.element(shownLink).toBeVisible();
+});
+
 it('keeps a confidential mail that forbids forwarding from being attached', async () => {
   const { backend, composer, tabController, composeTabs } = await startWriting('');
   const about = 'For your eyes only';
@@ -126,6 +146,7 @@ it('keeps a confidential mail that forbids forwarding from being attached', asyn
 
 it('uploads a pasted picture, even if the text is formatted and sent meanwhile', async () => {
   const { backend, whenClosed } = await startWriting('Hello');
+  await expect.element(button('Bold')).toBeVisible();
   const picture = document.createElement('canvas').toDataURL();
   const clipboardData = new DataTransfer();
   clipboardData.setData('text/html', `<p>Berth <img src="${picture}"></p>`);

@@ -1,4 +1,5 @@
 import { type ComposeAttachment, MailAttachmentType } from 'corvane-core-sdk';
+import { bigAttachmentBlockClass } from 'corvane-utils/dom';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
 
@@ -13,7 +14,7 @@ function getLinkSelectors(attachments: readonly ComposeAttachment[]): string {
 
 function hideListedLinks(root: HTMLElement, scope: string, selectors: string) {
   const style = root.ownerDocument.createElement('style');
-  style.textContent = `[${scopeAttribute}="${scope}"] .__tervix__bigattach:has(a[href]):not(:has(a[href]:not(${selectors}))) { display: none !important; }`;
+  style.textContent = `[${scopeAttribute}="${scope}"] .${bigAttachmentBlockClass}:has(a[href]):not(:has(a[href]:not(${selectors}))) { display: none !important; }`;
   root.setAttribute(scopeAttribute, scope);
   root.ownerDocument.head.append(style);
   return () => {

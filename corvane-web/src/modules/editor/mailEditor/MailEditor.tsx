@@ -1,5 +1,6 @@
 import { MoreLOutlinedIcon } from 'corvane-component';
 import { bodySpecialClassNames } from 'corvane-core-sdk';
+import { bigAttachmentBlockClass } from 'corvane-utils/dom';
 import { Children, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -16,7 +17,7 @@ import { buildComposeToolbarConfig } from './composeToolbarConfig.ts';
 import type { MailEditorProps } from './mailEditorProps.ts';
 import { usePallDocPlugin } from './usePallDocPlugin.ts';
 
-const composeBlockClassNames = Object.values(bodySpecialClassNames);
+const composeBlockClassNames = [...Object.values(bodySpecialClassNames), bigAttachmentBlockClass];
 
 const ShowQuoteButton = styled(ToolbarButton)`
   align-self: flex-start;

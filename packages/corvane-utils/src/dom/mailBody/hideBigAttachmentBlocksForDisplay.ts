@@ -1,7 +1,8 @@
 import { parseInertHtml } from './inertHtmlDocument.ts';
 import { isElement, isText } from './nodeTypes.ts';
 
-const blockClass = '__tervix__bigattach';
+/** Marks the blocks in which the service lists the links of a mail's big attachments. */
+export const bigAttachmentBlockClass = '__tervix__bigattach';
 const bodyClass = '__tervix_email_body_block';
 
 /** The containers of earlier mails that a mail quotes. */
@@ -17,12 +18,12 @@ export function hideBigAttachmentBlocksForDisplay(request: {
   attachmentUrls: readonly string[];
 }): string {
   const { body, attachmentUrls } = request;
-  if (attachmentUrls.length === 0 || !body.includes(blockClass)) return body;
+  if (attachmentUrls.length === 0 || !body.includes(bigAttachmentBlockClass)) return body;
 
   const mail = parseInertHtml(body);
   const wrapper = outerBodyWrapper(mail.body);
   const shownUrls = new Set<string | null>(attachmentUrls);
-  const hidden = [...mail.body.querySelectorAll(`.${blockClass}`)].filter((block) => {
+  const hidden = [...mail.body.querySelectorAll(`.${bigAttachmentBlockClass}`)].filter((block) => {
     const links = [...block.querySelectorAll('a[href]')];
     return (
       links.length > 0 &&
