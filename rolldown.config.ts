@@ -17,6 +17,15 @@ const copyRuntimeFiles: Plugin = {
   },
 };
 
+/** TypeORM loads the drivers of every database at its start. */
+const otherDatabases: Plugin = {
+  name: 'other-databases',
+  load: {
+    filter: { id: /typeorm\/driver\/(?!better-sqlite3|sqlite-abstract|types)[\w-]+\// },
+    handler: () => 'module.exports = {}',
+  },
+};
+
 function readCommitId(): string {
   try {
     return execFileSync('git', ['rev-parse', 'HEAD'], { cwd: root, stdio: 'pipe' })
@@ -31,7 +40,7 @@ function readCommitId(): string {
 const shared: RolldownOptions = {
   platform: 'node',
   // Libraries that look for files of their own beside them.
-  external: [/^better-sqlite3/, /^@napi-rs/, /^typeorm/, /^x11/, /^dbus-native/],
+  external: [/^better-sqlite3/, /^@napi-rs/, /^x11/, /^dbus-native/],
   resolve: {
     conditionNames: [`corvane-${process.env.CORVANE_EDITION}`, 'node', 'import', 'default'],
   },
@@ -45,7 +54,11 @@ const shared: RolldownOptions = {
  * sharing chunks with them would split the main process into more files.
  */
 export default defineConfig([
-  { ...shared, input: join(root, 'src/main/index.ts'), plugins: [copyRuntimeFiles] },
+  {
+    ...shared,
+    input: join(root, 'src/main/index.ts'),
+    plugins: [copyRuntimeFiles, otherDatabases],
+  },
   {
     ...shared,
     input: ['pstImportInChildProcess', 'pstSearchIndexerInChildProcess'].map((name) =>
