@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import { DesktopApp, type DesktopAppOptions } from './app/desktopApp.ts';
 import type { DataFolderClaim } from './app/singleInstance.ts';
 import type { BrowserProcess } from './browser/browserProcess.ts';
@@ -27,7 +28,7 @@ interface Connections extends Omit<DesktopAppOptions, 'closeWindows' | 'endServi
 /** Puts the desktop together from the browser, the display and the services beside them. */
 export async function connectHost(options: Connections): Promise<DesktopHost> {
   const { browser, display, instance, environment, applicationId, applicationName } = options;
-  const transfer = await LoopbackTransfer.start();
+  const transfer = await LoopbackTransfer.start(join(browser.dataFolder, 'transfer.json'));
   const { iconPaths = [] } = options;
   // A damaged icon must not keep the application from starting.
   const icons = Promise.all(iconPaths.map(readIcon)).catch(() => []);

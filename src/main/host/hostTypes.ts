@@ -280,7 +280,10 @@ export interface SchemeRequest {
   readonly resourceType: ResourceType;
 }
 
-/** A file, bytes, a stream, another URL, or a refusal that the page sees as a network error. */
+/**
+ * A file of the application, bytes, a stream, another URL, or a refusal that the page sees as a
+ * network error. The browser keeps copies of files on the disk, so they must hold nothing private.
+ */
 export type SchemeResponse =
   | { file: string }
   | { body: Uint8Array | string; contentType: string; status?: number }

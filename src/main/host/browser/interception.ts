@@ -6,7 +6,7 @@ import { originOfScheme, toApplicationUrl, toBrowserUrl } from './applicationOri
 import { buildContentSecurityPolicy } from './contentSecurityPolicy.ts';
 import { contentTypeOf } from './contentTypes.ts';
 import type { DebuggingSession } from './debuggingPipe.ts';
-import type { LoopbackTransfer, Parcel } from './loopbackTransfer.ts';
+import type { LoopbackTransfer } from './loopbackTransfer.ts';
 import { applyRequestHook, listHookPatterns, toResourceType } from './requestHooks.ts';
 import type { WindowFrames } from './windowFrames.ts';
 
@@ -232,8 +232,14 @@ export class Interception {
       'Cache-Control': 'no-store',
     };
     if (mayTransfer && (await isLarge(response))) {
-      const parcel: Parcel = 'body' in response ? [response.body] : response;
-      const url = this.#transfer.offer(parcel, headers, responseCode);
+      const url =
+        'file' in response
+          ? await this.#transfer.share(response.file, headers)
+          : this.#transfer.offer(
+              'body' in response ? [response.body] : response,
+              headers,
+              responseCode,
+            );
       await session.send('Fetch.continueRequest', { requestId, url, method: 'GET' });
       return;
     }

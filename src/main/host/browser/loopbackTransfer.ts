@@ -1,32 +1,44 @@
-import { randomBytes } from 'node:crypto';
+import { createHmac, randomBytes } from 'node:crypto';
 import { once } from 'node:events';
-import { createReadStream } from 'node:fs';
+import { createReadStream, readFileSync, writeFileSync } from 'node:fs';
+import { stat } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 
-/** Bytes that a page will fetch, as parts that follow one another, as a file or as a stream. */
-export type Parcel = readonly (string | Uint8Array)[] | { file: string } | { stream: Readable };
+/** Bytes that a page will fetch, as parts that follow one another or as a stream. */
+export type Parcel = readonly (string | Uint8Array)[] | { stream: Readable };
 
 const sliceSize = 1024 * 1024;
 const unclaimedStreamTimeoutMs = 60_000;
 
 type Responder = (request: IncomingMessage, response: ServerResponse) => Promise<void>;
 
+/** Where the URLs of files begin, at this start and the next. */
+interface Place {
+  port: number;
+  /** Nobody can guess a URL without it. */
+  key: string;
+}
+
 /**
  * Carries large contents between this process and the browser. The debugging pipe takes some 80 ms
  * for each megabyte, in which nothing else gets through; HTTP takes 5. The server listens on this
  * machine only, and every transfer has a URL of its own that nobody can guess and that works once.
+ * Only the application's own files keep their URLs.
  */
 export class LoopbackTransfer {
   readonly #server: Server;
   readonly #responders = new Map<string, Responder>();
+  readonly #fileResponders = new Map<string, Responder>();
+  readonly #key: string;
 
-  private constructor() {
+  private constructor(key: string) {
+    this.#key = key;
     this.#server = createServer((request, response) => {
       const path = request.url ?? '';
-      const respond = this.#responders.get(path);
+      const respond = this.#responders.get(path) ?? this.#fileResponders.get(path);
       this.#responders.delete(path);
       if (!respond) response.writeHead(404).end();
       // The page may go away in the middle of a transfer.
@@ -34,12 +46,45 @@ export class LoopbackTransfer {
     });
   }
 
-  static async start(): Promise<LoopbackTransfer> {
-    const transfer = new LoopbackTransfer();
-    transfer.#server.listen(0, '127.0.0.1');
+  /** Listens where the last start did, which `placeFile` tells, if the port is still free. */
+  static async start(placeFile: string): Promise<LoopbackTransfer> {
+    const place = readPlace(placeFile);
+    const transfer = new LoopbackTransfer(place.key);
+    await transfer.#listen(place.port).catch(() => transfer.#listen(0));
     transfer.#server.unref();
-    await once(transfer.#server, 'listening');
+    const port = transfer.#port;
+    if (port !== place.port) {
+      writeFileSync(placeFile, JSON.stringify({ ...place, port }), { mode: 0o600 });
+    }
     return transfer;
+  }
+
+  get #port(): number {
+    return (this.#server.address() as AddressInfo).port;
+  }
+
+  async #listen(port: number): Promise<void> {
+    this.#server.listen(port, '127.0.0.1');
+    await once(this.#server, 'listening');
+  }
+
+  /**
+   * The URL of one of the application's files. It stays the same until the file changes, so that the
+   * browser can keep the file, and the compiled form of a script, for later starts.
+   */
+  async share(file: string, headers: Readonly<Record<string, string>>): Promise<string> {
+    const { mtimeMs, size } = await stat(file);
+    const version = JSON.stringify([file, mtimeMs, size]);
+    const path = `/${createHmac('sha256', this.#key).update(version).digest('hex')}`;
+    this.#fileResponders.set(path, async (_request, response) => {
+      response.writeHead(200, {
+        ...headers,
+        'Access-Control-Allow-Origin': '*',
+        'Cache-Control': 'max-age=31536000, immutable',
+      });
+      await pipeline(createReadStream(file), response);
+    });
+    return `http://127.0.0.1:${this.#port}${path}`;
   }
 
   /** The URL at which the browser can fetch a parcel, once. */
@@ -57,8 +102,7 @@ export class LoopbackTransfer {
         // The browser would write it all to the disk, where mails may not lie in the clear.
         'Cache-Control': 'no-store',
       });
-      if ('file' in parcel) await pipeline(createReadStream(parcel.file), response);
-      else if ('stream' in parcel) await pipeline(parcel.stream, response);
+      if ('stream' in parcel) await pipeline(parcel.stream, response);
       else {
         for (const part of parcel) {
           const bytes = typeof part === 'string' ? Buffer.from(part) : part;
@@ -87,7 +131,16 @@ export class LoopbackTransfer {
   #open(respond: Responder): string {
     const path = `/${randomBytes(16).toString('hex')}`;
     this.#responders.set(path, respond);
-    const { port } = this.#server.address() as AddressInfo;
-    return `http://127.0.0.1:${port}${path}`;
+    return `http://127.0.0.1:${this.#port}${path}`;
   }
+}
+
+function readPlace(file: string): Place {
+  try {
+    const { port, key } = JSON.parse(readFileSync(file, 'utf8'));
+    if (Number.isInteger(port) && typeof key === 'string') return { port, key };
+  } catch {
+    // The first start has none yet, and a damaged one costs no more than a new one.
+  }
+  return { port: 0, key: randomBytes(16).toString('hex') };
 }

@@ -1,0 +1,49 @@
+import { execFile } from 'node:child_process';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { expect, it, onTestFinished } from 'vitest';
+
+const run = promisify(execFile);
+
+const shareOnce = `
+  const { LoopbackTransfer } = await import('${join(import.meta.dirname, 'loopbackTransfer.ts')}');
+  const transfer = await LoopbackTransfer.start('transfer.json');
+  const url = await transfer.share('script.js', { 'Content-Type': 'text/javascript' });
+  const responses = await Promise.all([fetch(url), fetch(url)]);
+  const texts = await Promise.all(responses.map((response) => response.text()));
+  console.log(JSON.stringify({ url, texts }));
+  process.exit();
+`;
+
+it('keeps the URL of a file over restarts until the file changes', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'transfer-'));
+  onTestFinished(() => rm(folder, { recursive: true, force: true }));
+  const start = async (): Promise<{ url: string; texts: string[] }> => {
+    const { stdout } = await run(process.execPath, ['--input-type=module', '-e', shareOnce], {
+      cwd: folder,
+    });
+    return JSON.parse(stdout);
+  };
+
+  await writeFile(join(folder, 'script.js'), 'one');
+  const first = await start();
+  expect(first.texts).toEqual(['one', 'one']);
+  expect(await start()).toEqual(first);
+
+  await writeFile(join(folder, 'script.js'), 'second');
+  const changed = await start();
+  expect(changed.texts).toEqual(['second', 'second']);
+  expect(changed.url).not.toBe(first.url);
+
+  const { port, pathname } = new URL(changed.url);
+  const other = createServer();
+  await new Promise<void>((resolve) => other.listen(Number(port), '127.0.0.1', resolve));
+  onTestFinished(() => void other.close());
+  const elsewhere = await start();
+  expect(elsewhere.texts).toEqual(['second', 'second']);
+  expect(new URL(elsewhere.url).port).not.toBe(port);
+  expect(new URL(elsewhere.url).pathname).toBe(pathname);
+});
