@@ -1,5 +1,5 @@
 import { useObservable } from 'corvane-component';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { ErrorBoundary } from '#web/components/index.ts';
 import { CenteredArea, ErrorFallback, WindowFrame } from '#web/modules/shell/index.ts';
 import type { TabController } from '#web/service/tabs/index.ts';
@@ -10,6 +10,9 @@ import { DesktopAppProviders } from './DesktopAppProviders.tsx';
 import { DesktopMainView } from './DesktopMainView.tsx';
 import { DesktopProviders, PrimaryAccountProviders } from './providers.tsx';
 import { GateHeader } from './titleBar/DesktopHeader.tsx';
+
+/** Accounts are usually ready sooner, and the start is faster without a frame around nothing. */
+const emptyFrameDelayMs = 300;
 
 /** The root of the main window. */
 export function App({ runtime }: { runtime: MainWindowRuntime }) {
@@ -38,25 +41,30 @@ export function AccountRoot({
   runtime: MainWindowRuntime;
   children: (tabController: TabController) => ReactNode;
 }) {
+  const primary = useObservable(runtime.primaryAccount);
+  const tabController = useObservable(runtime.tabs.controller);
+  if (primary.status !== 'ready' || !tabController)
+    return <AccountWaitingFrame runtime={runtime} />;
+  return (
+    <PrimaryAccountProviders runtime={runtime} sdk={primary.sdk} preference={primary.preference}>
+      <DesktopAppProviders
+        shortcutContext={runtime.shortcutContext}
+        popupWindowApi={runtime.popupWindowApi}
+      >
+        {children(tabController)}
+      </DesktopAppProviders>
+    </PrimaryAccountProviders>
+  );
+}
+
+function AccountWaitingFrame({ runtime }: { runtime: MainWindowRuntime }) {
   const { desktopAccountDirectory } = runtime;
   const directory = useObservable(desktopAccountDirectory.snapshot);
   const primary = useObservable(runtime.primaryAccount);
-  const tabController = useObservable(runtime.tabs.controller);
-
-  if (primary.status === 'ready' && tabController) {
-    return (
-      <PrimaryAccountProviders runtime={runtime} sdk={primary.sdk} preference={primary.preference}>
-        <DesktopAppProviders
-          shortcutContext={runtime.shortcutContext}
-          popupWindowApi={runtime.popupWindowApi}
-        >
-          {children(tabController)}
-        </DesktopAppProviders>
-      </PrimaryAccountProviders>
-    );
-  }
-
+  const isLate = useIsLate(emptyFrameDelayMs);
   const error = primary.status === 'failed' ? primary.error : directory.error;
+  const isGate = directory.accounts !== undefined && !directory.primaryAccountId;
+  if (!error && !isGate && !isLate) return null;
   return (
     <DesktopProviders runtime={runtime} apiHost={runtime.params.apiHost}>
       <WindowFrame>
@@ -65,10 +73,19 @@ export function AccountRoot({
           {error ? (
             <AccountLoadFailure error={error} onRetry={desktopAccountDirectory.refresh} />
           ) : (
-            !directory.primaryAccountId && <AccountGate />
+            isGate && <AccountGate />
           )}
         </CenteredArea>
       </WindowFrame>
     </DesktopProviders>
   );
+}
+
+function useIsLate(delayMs: number): boolean {
+  const [isLate, setIsLate] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setIsLate(true), delayMs);
+    return () => clearTimeout(timer);
+  }, [delayMs]);
+  return isLate;
 }

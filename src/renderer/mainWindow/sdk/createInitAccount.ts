@@ -31,9 +31,11 @@ export interface InitializedAccount
 /** Returns the function that creates an account's SDK and seeds it once. */
 export function createInitAccount(deps: AccountStartupDeps) {
   return async function initAccount(accountId: string): Promise<EitherResult<InitializedAccount>> {
-    const endpoint = await deps.getAccountEndpoint(accountId);
+    const [endpoint, startup] = await Promise.all([
+      deps.getAccountEndpoint(accountId),
+      deps.getRuntimeStartupData(accountId),
+    ]);
     if (endpoint.isErr()) return endpoint;
-    const startup = await deps.getRuntimeStartupData(accountId);
     if (startup.isErr()) return startup;
 
     const requestClient = deps.createRequestClient(accountId);
