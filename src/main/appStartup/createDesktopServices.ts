@@ -30,7 +30,10 @@ export interface StartupOptions {
   devServerOrigin?: string | undefined;
 }
 
-/** Creates the language, the schemes, the bridge and the hidden main window. */
+/**
+ * Creates the language, the schemes, the bridge and the hidden main window, which opens as soon as
+ * the browser is up: databases and accounts can start meanwhile.
+ */
 export async function createDesktopServices({
   host,
   userDataLocation,
@@ -77,10 +80,12 @@ export async function createDesktopServices({
   }
   // No await since the schemes: second instances hand over as soon as the first listener exists.
   const handOff = setUpHandOff({ app: host.app, bridge, appFragment, mainWindow });
-  await mainWindow.init();
+  void mainWindow.init();
   const quitGuard = createQuitGuard({ host, mainWindow, t });
-  // The reloaded page reports ready again.
-  mainWindow.getHostWindow().on('crashed', handOff.appStatus.resetHomepageLoad);
+  void mainWindow.opened.then((window) => {
+    // The reloaded page reports ready again.
+    window.on('crashed', handOff.appStatus.resetHomepageLoad);
+  });
   mainWindow.initilizeSpellCheck({ enabled: true, languages: host.app.preferredSystemLanguages });
 
   return {

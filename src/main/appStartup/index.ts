@@ -30,7 +30,7 @@ export async function appStartup(options: StartupOptions): Promise<void> {
   if (opened.isErr()) {
     const { code, reason } = opened.value;
     logger.error(`open account list failed. code: ${code}, reason: ${reason}`);
-    const parent = desktop.mainWindow.getHostWindow();
+    const parent = await desktop.mainWindow.opened;
     return promptAccountListReadError({ ...desktop, parent, code });
   }
 

@@ -15,7 +15,7 @@ export function setUpAccountWindows(services: Services): void {
   const { accounts, bridge, createWindow, getPageParams, mainWindow, events, t } = services;
   const printMail = createPrintMail({ createWindow, t });
   const protectAccount = createAccountCaptureProtection((enabled) => {
-    void mainWindow.getHostWindow().setContentProtection(enabled);
+    void mainWindow.opened.then((window) => window.setContentProtection(enabled));
     printMail.setCaptureProtection(enabled);
   });
 

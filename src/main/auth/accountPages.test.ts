@@ -2,6 +2,7 @@ import { ok } from 'corvane-err-utils';
 import { t } from 'i18next';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import type { PageParams } from '#common/pageParams/index.ts';
+import type { HostWindow } from '../host/index.ts';
 import { MainWindowPageType } from '../window/mainWindow.ts';
 import { createAccountPages } from './accountPages.ts';
 
@@ -18,6 +19,7 @@ it.each([
   const loads: MainWindowPageType[] = [];
   const pages = createAccountPages({
     mainWindow: {
+      opened: Promise.resolve({} as HostWindow),
       async openWithType(type) {
         if (type === Logining) await new Promise((resolve) => setTimeout(resolve, pageLoadMs));
         loads.push(type);

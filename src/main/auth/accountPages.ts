@@ -41,7 +41,7 @@ export function createAccountPages({
   appVersion,
   showMultiAccountUi,
 }: {
-  mainWindow: Pick<MainWindow, 'openWithType' | 'getCurrentType'>;
+  mainWindow: Pick<MainWindow, 'opened' | 'openWithType' | 'getCurrentType'>;
   systemStorage: Pick<SystemStorage, 'getSystemConfig'>;
   getPageParams: () => PageParams;
   t: TFunction;
@@ -49,6 +49,7 @@ export function createAccountPages({
   showMultiAccountUi: boolean;
 }): AccountPages {
   const { oAuth, features, update } = customConfiguration;
+  let isLoginingPageDue = false;
   let loginingTimer: NodeJS.Timeout | undefined;
   let loginingPageLoad: Promise<void> | undefined;
 
@@ -56,6 +57,7 @@ export function createAccountPages({
     mainWindow.openWithType(type, { 'app-view-params': JSON.stringify(params) });
 
   async function open(type: MainWindowPageType, params: object): Promise<void> {
+    isLoginingPageDue = false;
     clearTimeout(loginingTimer);
     if (loginingPageLoad) await loginingPageLoad;
     await load(type, params);
@@ -86,9 +88,13 @@ export function createAccountPages({
       } satisfies CustomLoginPageParams);
     },
     scheduleLoginingPage(email) {
-      loginingTimer = setTimeout(() => {
-        loginingPageLoad = openLoginingPage(email);
-      }, loginingPageDelayMs).unref();
+      isLoginingPageDue = true;
+      void mainWindow.opened.then(() => {
+        if (!isLoginingPageDue) return;
+        loginingTimer = setTimeout(() => {
+          loginingPageLoad = openLoginingPage(email);
+        }, loginingPageDelayMs).unref();
+      });
     },
     openClassicLoginFailedPage: (error) =>
       open(MainWindowPageType.LoginFailed, {

@@ -6,6 +6,9 @@ import { getLogger } from '../monitor/logger.ts';
 
 const logger = getLogger('main.protocol');
 
+/** The desktop's tools are slow scripts, which would hold up the first window. */
+const registrationDelayMs = 3000;
+
 /** Carries the application's own URLs from wherever they arrive to the router. */
 export const globalDataEvent = new EventEmitter<{ CorvaneDesktopProtocol: [uri: string] }>();
 
@@ -35,9 +38,10 @@ export function registerCorvaneDesktopInnerProtocol(
 
 /** Makes the system start this application for its URLs, and takes them from later starts. */
 export function registerCorvaneDesktopProtocol(app: HostApp, scheme: string): void {
-  void app.setAsDefaultProtocolClient(scheme).then((isDefault) => {
+  setTimeout(async () => {
+    const isDefault = await app.setAsDefaultProtocolClient(scheme);
     if (!isDefault) logger.warn(`the system does not open ${scheme} addresses with this program`);
-  });
+  }, registrationDelayMs).unref();
   app.onSecondInstance((args) => {
     logger.debug(`second-instance event: args: ${argumentsToString(args)}`);
     const uri = args.find((argument) => argument.toLowerCase().startsWith(`${scheme}://`));

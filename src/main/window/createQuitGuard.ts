@@ -23,7 +23,6 @@ export function createQuitGuard({
   mainWindow: MainWindow;
   t: TFunction;
 }): QuitGuard {
-  const window = mainWindow.getHostWindow();
   let isTrayShown = false;
   let isHiddenInTray = false;
   let unsavedDraftCount = 0;
@@ -34,7 +33,7 @@ export function createQuitGuard({
       if (unsavedDraftCount === 0) return true;
       await mainWindow.show();
       const button = await host.dialogs.showMessageBox({
-        parent: window,
+        parent: mainWindow.getHostWindow(),
         type: 'warning',
         title: getAppName(t),
         message: t('desktop.quit.unsavedDrafts'),
@@ -56,6 +55,7 @@ export function createQuitGuard({
   function guardClose(): void {
     if (isGuardingClose) return;
     isGuardingClose = true;
+    const window = mainWindow.getHostWindow();
     window.on('close', () => {
       if (mainWindow.willQuit || (!isTrayShown && unsavedDraftCount === 0)) return true;
       isHiddenInTray = isTrayShown;
@@ -64,10 +64,12 @@ export function createQuitGuard({
     });
   }
 
-  // The other windows are its companions: without it there is no way back to the mail.
-  window.on('closed', () => void host.app.quit());
-  window.on('pageChanged', () => {
-    unsavedDraftCount = 0;
+  void mainWindow.opened.then((window) => {
+    // The other windows are its companions: without it there is no way back to the mail.
+    window.on('closed', () => void host.app.quit());
+    window.on('pageChanged', () => {
+      unsavedDraftCount = 0;
+    });
   });
 
   return {
@@ -76,7 +78,7 @@ export function createQuitGuard({
     setTrayShown(isShown) {
       isTrayShown = isShown;
       if (isShown) guardClose();
-      else if (isHiddenInTray && !window.isVisible()) void mainWindow.show();
+      else if (isHiddenInTray && !mainWindow.getHostWindow().isVisible()) void mainWindow.show();
     },
     setUnsavedDraftCount(count) {
       unsavedDraftCount = count;

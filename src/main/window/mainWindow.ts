@@ -47,6 +47,7 @@ export class MainWindow {
   readonly #createWindow: SecureWindowFactory;
   readonly #session: HostSession;
   readonly #title: string;
+  readonly #opened = Promise.withResolvers<HostWindow>();
   #window: HostWindow | undefined;
   #currentType: MainWindowPageType | undefined;
 
@@ -78,6 +79,12 @@ export class MainWindow {
       if (this.lastFocusTime) logger.debug(`focused for ${Date.now() - this.lastFocusTime} ms`);
     });
     this.#window = window;
+    this.#opened.resolve(window);
+  }
+
+  /** Resolves to the window itself as soon as the browser has opened it. */
+  get opened(): Promise<HostWindow> {
+    return this.#opened.promise;
   }
 
   /** Swaps the page, with the window's size and place. */
@@ -85,18 +92,17 @@ export class MainWindow {
     type: MainWindowPageType,
     params: Readonly<Record<string, string>>,
   ): Promise<void> {
-    const window = this.getHostWindow();
+    const window = await this.opened;
     logger.debug(`openWithType: ${type}`);
     this.#currentType = type;
     const { width, height } = type === MainWindowPageType.HomePage ? homePageSize : loginWindowSize;
-    await window.setSize(width, height);
-    await window.center();
+    const placed = window.setSize(width, height).then(() => window.center());
     const { name, fragment } = pages[type];
     const url = getPageUrl(name);
     for (const [key, value] of Object.entries(params)) url.searchParams.set(key, value);
     if (fragment) url.hash = fragment;
     if (type === MainWindowPageType.HomePage) await window.clearHistory();
-    await window.loadUrl(url.href);
+    await Promise.all([window.loadUrl(url.href), placed]);
   }
 
   /** The page type last opened, for work that ends after the user may have moved on. */

@@ -34,6 +34,8 @@ export class Windows {
   readonly #open = new Map<string, ChromiumWindow>();
   /** Blank windows that nobody uses yet, by profile; the browser starts with one. */
   readonly #spare = new Map<string, Promise<BlankWindow>>();
+  /** Blank windows that are just becoming windows of the application, by profile. */
+  readonly #opening = new Map<string, Promise<BlankWindow>>();
   #lastId = 0;
   #isClosing = false;
 
@@ -70,6 +72,7 @@ export class Windows {
     const { profile, interception } = storage;
     const blankWindow = this.#prepareSpare(profile);
     this.#spare.delete(profile);
+    this.#opening.set(profile, blankWindow);
     const [{ targetId, session }, xWindow] = await blankWindow;
     const window = new ChromiumWindow({
       id: ++this.#lastId,
@@ -84,6 +87,7 @@ export class Windows {
       getEditMenuLabels: () => this.editMenuLabels,
     });
     this.#open.set(targetId, window);
+    this.#opening.delete(profile);
     this.#followFrames(session, targetId, window, interception);
     await Promise.all([window.init(options), followTargets(session)]);
     void letRun(session);
@@ -94,6 +98,8 @@ export class Windows {
   async findPage(profile: string): Promise<DebuggingSession> {
     const open = [...this.#open.values()].find((window) => window.profile === profile);
     if (open) return open.session;
+    const opening = await this.#opening.get(profile);
+    if (opening) return opening[0].session;
     const [{ session }] = await this.#prepareSpare(profile);
     await letRun(session);
     return session;
