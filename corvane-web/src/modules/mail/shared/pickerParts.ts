@@ -102,13 +102,21 @@ export function handlePickerKey(event: KeyboardEvent<HTMLElement>): void {
   event.preventDefault();
 }
 
+/** A submenu also opens under a pointer that merely rests there, while keys work in the menu. */
+function isKeyboardElsewhere({ activeElement }: Document): boolean {
+  return (
+    activeElement?.matches('[role="menuitem"]:focus-visible:not([aria-expanded="true"])') ?? false
+  );
+}
+
 /** A menu can't move the focus into a panel, and keeps a closed submenu mounted. */
 export function useFocusWhenShown(field: RefObject<HTMLElement | null>, isEnabled: boolean): void {
   useEffect(() => {
     const element = field.current;
     if (!element || !isEnabled) return;
     const observer = new IntersectionObserver((changes) => {
-      if (changes.at(-1)?.isIntersecting) element.focus({ preventScroll: true });
+      if (!changes.at(-1)?.isIntersecting || isKeyboardElsewhere(element.ownerDocument)) return;
+      element.focus({ preventScroll: true });
     });
     observer.observe(element);
     return () => observer.disconnect();
