@@ -6,10 +6,14 @@ export const waitingAttribute = 'data-mail-waiting';
 const hideable =
   'div, p, table, tbody, tr, ul, ol, li, dl, pre, blockquote, center, section, article, h1, h2, h3, h4, h5, h6, hr';
 
-/** Neighbouring blocks that hold about `elementsPerStep` elements together, in document order. */
+/**
+ * Neighbouring blocks that hold about `elementsPerStep` elements together, in document order. New
+ * rows lay out all of their table anew, so the groups of a long table grow with it.
+ */
 function groupElements(body: Element): Element[][] {
   const groups: Element[][] = [];
   let size = elementsPerStep;
+  let total = 0;
 
   function visit(parent: Element, depth: number) {
     for (const element of parent.children) {
@@ -19,12 +23,14 @@ function groupElements(body: Element): Element[][] {
         continue;
       }
       if (!element.matches(hideable)) continue;
-      if (size >= elementsPerStep) {
+      const isRow = element.matches('tbody, tr');
+      if (size >= (isRow ? Math.max(elementsPerStep, total / 2) : elementsPerStep)) {
         groups.push([]);
         size = 0;
       }
       groups.at(-1)?.push(element);
       size += inside + 1;
+      total += inside + 1;
     }
   }
   visit(body, 0);
