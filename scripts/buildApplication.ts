@@ -11,13 +11,20 @@ export function builtApplication(): string {
   return join(process.env.CORVANE_BUILD_FOLDER ?? root, 'build/main/index.js');
 }
 
-/** Builds an edition as users get it: the main process into `build`, the pages into `dist`. */
-export async function buildApplication(edition: string, folder = root): Promise<void> {
+/**
+ * Builds an edition as users get it: the main process into `build`, the pages into `dist`. With
+ * "development", React reports misuse to the pages' consoles.
+ */
+export async function buildApplication(
+  edition: string,
+  folder = root,
+  mode: 'production' | 'development' = 'production',
+): Promise<void> {
   const vite = ['vite/bin/vite.js', 'build', '--logLevel', 'warn', '--bypass-lock', '--outDir'];
   const rolldown = ['rolldown/bin/cli.mjs', '--config', 'rolldown.config.ts', '--dir'];
   await Promise.all([
-    build(edition, vite, join(folder, 'dist')),
-    build(edition, rolldown, join(folder, 'build/main')),
+    build(edition, mode, vite, join(folder, 'dist')),
+    build(edition, mode, rolldown, join(folder, 'build/main')),
   ]);
 }
 
@@ -32,9 +39,14 @@ export async function buildForThisRun(): Promise<void> {
   process.env.CORVANE_BUILD_FOLDER = folder;
 }
 
-async function build(edition: string, [tool = '', ...options]: string[], folder: string) {
-  // A test runner sets NODE_ENV, which would put React's development checks into the pages.
-  const env = { ...process.env, NODE_ENV: 'production', CORVANE_EDITION: edition };
+async function build(
+  edition: string,
+  mode: string,
+  [tool = '', ...options]: string[],
+  folder: string,
+) {
+  // Set in any case, because test runners have their own NODE_ENV.
+  const env = { ...process.env, NODE_ENV: mode, CORVANE_EDITION: edition };
   const program = join(root, 'node_modules', tool);
   rmSync(folder, { recursive: true, force: true });
   await promisify(execFile)(process.execPath, [program, ...options, folder], { cwd: root, env });

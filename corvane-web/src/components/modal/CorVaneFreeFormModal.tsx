@@ -1,6 +1,7 @@
 import { Modal, type ModalProps } from 'antd';
 import type { CSSProperties } from 'react';
 import { designSpecModalMaskStyle } from './designSpec.tsx';
+import { useReturnFocusOnUnmount } from './useReturnFocusOnUnmount.ts';
 
 const ReadOutOnly: CSSProperties = {
   position: 'absolute',
@@ -15,6 +16,7 @@ const ReadOutOnly: CSSProperties = {
  * tells screen readers what has opened.
  */
 export function CorVaneFreeFormModal(props: ModalProps) {
+  useReturnFocusOnUnmount();
   return (
     <Modal
       centered

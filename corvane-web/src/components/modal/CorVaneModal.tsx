@@ -4,6 +4,7 @@ import type { CSSProperties, ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { designSpecModalMaskStyle } from './designSpec.tsx';
+import { useReturnFocusOnUnmount } from './useReturnFocusOnUnmount.ts';
 
 const widths = { S: 480, M: 640, L: 880 };
 
@@ -107,6 +108,7 @@ export function CorVaneModal({
   children,
 }: CorVaneModalProps) {
   const { t } = useTranslation();
+  useReturnFocusOnUnmount();
   const footer = (
     <Footer>
       <FooterLeading>{footerLeading}</FooterLeading>

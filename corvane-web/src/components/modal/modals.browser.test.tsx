@@ -1,4 +1,5 @@
 import { err, ok } from 'corvane-err-utils';
+import { useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { CorVaneButton } from '../index.ts';
@@ -100,4 +101,20 @@ it('stays open until a shared item was really added', async () => {
   expect(onHide).not.toHaveBeenCalled();
   await add.click();
   await expect.poll(() => onHide.mock.calls.length).toBe(1);
+});
+
+it('returns the focus when it is removed without being closed', async () => {
+  function Page() {
+    const [isOpen, setIsOpen] = useState(false);
+    return (
+      <>
+        <CorVaneButton onClick={() => setIsOpen(true)}>Choose</CorVaneButton>
+        {isOpen && <CorVaneModal open onOk={() => setIsOpen(false)} />}
+      </>
+    );
+  }
+  const screen = await renderInKit(<Page />);
+  await screen.getByRole('button', { name: 'Choose' }).click();
+  await screen.getByRole('button', { name: 'OK' }).click();
+  await expect.element(screen.getByRole('button', { name: 'Choose' })).toHaveFocus();
 });

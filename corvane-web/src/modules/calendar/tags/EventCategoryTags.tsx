@@ -1,5 +1,4 @@
-import { Dropdown } from 'antd';
-import { IconButton, TagsLOutlinedIcon } from 'corvane-component';
+import { Dropdown, IconButton, TagsLOutlinedIcon } from 'corvane-component';
 import type { ITagNavItem } from 'corvane-core-sdk';
 import { useState } from 'react';
 import { useTranslation } from '#web/hooks/useTranslation.ts';

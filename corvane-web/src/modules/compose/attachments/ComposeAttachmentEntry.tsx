@@ -1,5 +1,4 @@
-import { Dropdown } from 'antd';
-import { AppendixLOutlinedIcon, useUnescapedTFunction } from 'corvane-component';
+import { AppendixLOutlinedIcon, Dropdown, useUnescapedTFunction } from 'corvane-component';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import { type ReactNode, type Ref, useImperativeHandle } from 'react';
 import { CorVaneButton, Popover } from '#web/components/index.ts';
