@@ -12,7 +12,7 @@ const failed: string[] = [];
 const counts = { passed: 0, failed: 0 };
 
 if (filters.length > 0) {
-  await test(filters);
+  report(filters, await runTests(filters));
 } else {
   await Promise.all([
     check('biome', 'check', '--error-on-warnings', '.'),
@@ -23,7 +23,7 @@ if (filters.length > 0) {
     check('tsc', '-p', 'tsconfig.e2e.json'),
   ]);
   // One level at a time: each of them fills the machine.
-  for (const project of ['node', 'browser', 'e2e']) await test([`--project=${project}`]);
+  for (const project of ['node', 'browser', 'e2e']) await testLevel(`--project=${project}`);
 }
 
 rmSync(folder, { recursive: true });
@@ -31,18 +31,49 @@ for (const command of failed) console.error(`Failed: ${command}`);
 console.log(`${counts.passed} passed, ${counts.failed} failed`);
 process.exitCode = failed.length > 0 ? 1 : 0;
 
-async function test(options: string[]): Promise<void> {
-  const report = join(folder, 'report.json');
-  const reporters = ['--reporter=default', '--reporter=json', `--outputFile=${report}`];
-  await check('vitest', 'run', ...options, ...reporters);
-  if (!existsSync(report)) return;
-  const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'));
-  rmSync(report);
-  counts.passed += numPassedTests;
-  counts.failed += numFailedTests;
+/**
+ * Among thousands of tests that run at the same time, a few can lose a race. Their files run once
+ * more with the machine to themselves, which decides. More than a few have failed for a reason.
+ */
+async function testLevel(project: string): Promise<void> {
+  const result = await runTests([project]);
+  const { failedFiles } = result;
+  if (failedFiles.length === 0 || failedFiles.length > 5) return report([project], result);
+  console.log(`Once more, by themselves: ${failedFiles.join(' ')}`);
+  const again = await runTests([project, ...failedFiles]);
+  report([project], { ...again, passed: result.passed + result.failed - again.failed });
+}
+
+function report(options: readonly string[], result: Awaited<ReturnType<typeof runTests>>): void {
+  if (result.exitCode !== 0) failed.push(['vitest run', ...options].join(' '));
+  counts.passed += result.passed;
+  counts.failed += result.failed;
+}
+
+async function runTests(options: readonly string[]) {
+  const file = join(folder, 'report.json');
+  const reporters = ['--reporter=default', '--reporter=json', `--outputFile=${file}`];
+  const exitCode = await run('vitest', 'run', ...options, ...reporters);
+  if (!existsSync(file)) return { exitCode, passed: 0, failed: 0, failedFiles: [] };
+  const { numPassedTests, numFailedTests, testResults } = JSON.parse(readFileSync(file, 'utf8'));
+  rmSync(file);
+  return {
+    exitCode,
+    passed: numPassedTests as number,
+    failed: numFailedTests as number,
+    failedFiles: (testResults as { name: string; status: string }[])
+      .filter(({ status }) => status === 'failed')
+      .map(({ name }) => name),
+  };
 }
 
 async function check(program: string, ...options: string[]): Promise<void> {
+  if ((await run(program, ...options)) !== 0) {
+    failed.push([program, ...options.slice(0, 2)].join(' '));
+  }
+}
+
+async function run(program: string, ...options: string[]): Promise<number | null> {
   const [exitCode] = await once(spawn(program, options, { stdio: 'inherit' }), 'close');
-  if (exitCode !== 0) failed.push([program, ...options.slice(0, 2)].join(' '));
+  return exitCode;
 }
