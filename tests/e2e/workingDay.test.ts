@@ -31,8 +31,9 @@ afterAll(() => {
 const expectedMessages = [
   // People without a picture.
   'Failed to load resource: the server responded with a status of 404',
-  // While the service is away.
+  // While the service is away. Chromium reports the request that was cut off as not permitted.
   'net::ERR_',
+  'Permission was denied for this request to access the `loopback` address space',
   // Our menus are written as elements, which antd advises against.
   'There exists deprecated usage in your code: {Menu',
 ];
@@ -76,8 +77,15 @@ async function watchForFaults(page: Page): Promise<() => Promise<string[]>> {
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const readingPane = (page: Page) => page.getByRole('region', { name: 'Reading pane' });
 const compose = (page: Page) => page.getByRole('region', { name: 'New mail', exact: true });
-const openMail = (page: Page, subject: string) =>
-  inboxRows(page).filter({ hasText: subject }).first().click();
+const inboxOf = (page: Page, email: string) =>
+  page
+    .getByRole('tree', { name: email })
+    .getByRole('treeitem', { name: /^Inbox/ })
+    .first();
+async function openMail(page: Page, subject: string) {
+  await inboxRows(page).filter({ hasText: subject }).first().click();
+  await readingPane(page).getByRole('heading', { name: subject }).waitFor();
+}
 
 async function loadFromInbox(email: string, subject: string) {
   const { client, dispose } = connectTestClient(desktop.service, email);
@@ -98,7 +106,6 @@ it('gets a user with two accounts through a day', async () => {
   const { application, page } = await desktop.startSignedIn({ accounts, environment });
   await waitForMail(page);
   const readFaults = await watchForFaults(page);
-  const { control } = desktop.service;
 
   // Triage: read, walk on with the arrow keys, flag, delete.
   await openMail(page, 'August figures');
@@ -129,20 +136,16 @@ it('gets a user with two accounts through a day', async () => {
   await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
   await compose(page).getByText('Berth plan.csv').waitFor();
   await page.keyboard.press('Control+Enter');
+  const question = page.getByRole('dialog', { name: 'Send this mail?' });
+  await question.getByRole('button', { name: 'Send', exact: true }).click();
   await page.getByText('Mail sent').waitFor();
+  // It is in the second account's inbox.
+  await inboxOf(page, colleagueEmail).click();
+  await inboxRows(page).filter({ hasText: 'Re: Lunch?' }).waitFor();
   const reply = await loadFromInbox(colleagueEmail, 'Re: Lunch?');
   expect(reply?.body).toContain('The berth plan is attached.');
   expect(JSON.stringify([reply?.attachList, reply?.bigAttachList])).toContain('Berth plan.csv');
-  // The second account has it as well.
-  await page
-    .getByRole('treeitem', { name: /^Inbox/ })
-    .last()
-    .click();
-  await inboxRows(page).filter({ hasText: 'Re: Lunch?' }).waitFor();
-  await page
-    .getByRole('treeitem', { name: /^Inbox/ })
-    .first()
-    .click();
+  await inboxOf(page, sampleEmail).click();
 
   // Accept an invitation, and find it in the calendar.
   await openMail(page, 'Invitation: Planning for quay 4');
@@ -163,7 +166,7 @@ it('gets a user with two accounts through a day', async () => {
   await readingPane(page).frameLocator('iframe').getByText('Hi Clara').first().waitFor();
   await startService();
   await offlineTag(page).waitFor({ state: 'detached', timeout: 45_000 });
-  control.receiveMail({
+  desktop.service.control.receiveMail({
     email: sampleEmail,
     from: { name: 'Omar', email: 'omar@harbour.example' },
     subject: 'Back again',

@@ -105,6 +105,7 @@ export type AccountInstanceParameters = CommonParameters &
 
 /** Watches whether the service of one account can be reached. */
 export interface AccountConnection extends RequestCallbacks {
+  onPushError?(error: { code: string }): void;
   dispose(): void;
 }
 

@@ -31,11 +31,18 @@ interface ServiceAccess {
   accessTokenManager: AccessTokenManager;
   coreApiHttpClient: CoreApiHttpClient;
   serviceClient: RequestClient;
+  onPushError: (error: { code: string }) => void;
 }
 
 /** The local copy of an account's mailbox: its caches, what keeps them current, and their routes. */
 export function createAccountMailbox(
-  { serverEntryPoint, accessTokenManager, coreApiHttpClient, serviceClient }: ServiceAccess,
+  {
+    serverEntryPoint,
+    accessTokenManager,
+    coreApiHttpClient,
+    serviceClient,
+    onPushError,
+  }: ServiceAccess,
   { accountId, dependencies, userStorage, storages, ownsEmail, lifecycleSignal }: InstanceContext,
 ) {
   using parts = new DisposableStack();
@@ -101,6 +108,7 @@ export function createAccountMailbox(
       pushGatewayHost: serverEntryPoint.pushGateway,
       userAgent: dependencies.userAgent,
     },
+    onPushError,
   });
   parts.defer(sync.dispose);
   parts.defer(dependencies.onConnectivityRestored(sync.reconnect));

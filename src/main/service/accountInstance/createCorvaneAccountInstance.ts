@@ -113,7 +113,13 @@ export async function createCorvaneAccountInstance(
   parts.defer(dependencies.onConnectivityRestored(serviceClient.resendReads));
 
   const { getFolders, onMailChanged, ...mailbox } = createAccountMailbox(
-    { serverEntryPoint, accessTokenManager, coreApiHttpClient, serviceClient },
+    {
+      serverEntryPoint,
+      accessTokenManager,
+      coreApiHttpClient,
+      serviceClient,
+      onPushError: (error) => connection.onPushError?.(error),
+    },
     context,
   );
   parts.defer(mailbox.dispose);

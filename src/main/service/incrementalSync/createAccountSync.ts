@@ -35,12 +35,14 @@ export function createAccountSync({
   httpClient,
   lifecycleSignal,
   push,
+  onPushError,
 }: {
   navigation: NavigationSync;
   mailClient: Pick<CoreApiMailClient, 'syncFolder' | 'retainFolders'>;
   httpClient: SyncHttpClient;
   lifecycleSignal: AbortSignal;
   push: { accessTokenManager: AccessTokenManager; pushGatewayHost: string; userAgent: string };
+  onPushError: (error: { code: string }) => void;
 }): AccountSync {
   const runWithRetry = createRetrier(lifecycleSignal);
   const fallback = createCountDown();
@@ -116,8 +118,10 @@ export function createAccountSync({
     { syncFolders: [...mailFolderTypes, FolderType.Tag].map((folderType) => ({ folderType })) },
     {
       onDataChange,
-      onError: ({ error, source, action }) =>
-        logger.warn(`push failed. source: ${source}, action: ${action}, code: ${error.code}`),
+      onError({ error, source, action }) {
+        logger.warn(`push failed. source: ${source}, action: ${action}, code: ${error.code}`);
+        onPushError(error);
+      },
     },
   );
   void catchUp();

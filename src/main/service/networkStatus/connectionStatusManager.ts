@@ -12,6 +12,8 @@ const retryInterval = 10_000;
 
 /** Watches the service of one account through the account's own requests. */
 export interface AccountConnection extends Required<RequestCallbacks> {
+  /** The push connection is the first to notice that the network is gone. */
+  onPushError(error: { code: string }): void;
   dispose(): void;
 }
 
@@ -68,6 +70,9 @@ export function createConnectionStatusManager(
           // Any other failure comes from the service, so it was there.
           if (isNetworkFailure(code)) void connection.detect();
           else connection.setReachable(true);
+        },
+        onPushError({ code }) {
+          if (isNetworkFailure(code)) void connection.detect();
         },
         dispose() {
           connection.dispose();

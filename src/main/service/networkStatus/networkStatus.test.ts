@@ -63,6 +63,11 @@ it('follows the requests of accounts, and finds the service again by itself', as
   await vi.waitFor(() => expect(seen).toEqual(['normal', 'abnormal', 'normal']), 5000);
   expect(requests).toEqual(Array(3).fill('/status.vantrel'));
 
+  responses = [500, 500];
+  connection.onPushError({ code: GlobalErrCode.REQUEST_NOT_AUTH });
+  connection.onPushError({ code: GlobalErrCode.REQUEST_TIMEOUT });
+  await vi.waitFor(() => expect(seen.slice(3)).toEqual(['abnormal', 'normal']), 5000);
+
   server.closeAllConnections();
   server.close();
   isOnline = false;
