@@ -1,5 +1,5 @@
 import { printProfile } from 'corvane-html-sanitizer';
-import { prepareBody } from 'mail-html-renderer';
+import { prepareBody, proportionalImageStyles } from 'mail-html-renderer';
 import { type MouseEvent, useLayoutEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import {
@@ -19,6 +19,7 @@ const baseStyle = `
   :where(pre) { white-space: pre-wrap }
   :where(html) { print-color-adjust: exact }
   @layer {
+    ${proportionalImageStyles}
     /* Out of the flow, or cut to a height, a body would print blank. */
     html, body {
       position: static !important;

@@ -102,6 +102,19 @@ it('resolves service images, and removes content ids, local files and viewport h
   expect(rules.at(-1)?.cssText).toMatch(/p \{ color: red; \}/);
 });
 
+it.each([
+  ['width="1600" height="400"', 400, 100],
+  ['width="40" height="10"', 40, 10],
+  ['width="100%" height="30"', 400, 30],
+  ['width="1" height="0"', 1, 0],
+  ['width="200" height="50" style="height: auto"', 200, 200],
+])('sizes an image with %s', async (attributes, width, height) => {
+  const src = "data:image/svg+xml,%3Csvg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 9 9'/%3E";
+  const { doc } = await show(`<img src="${src}" ${attributes}>`);
+  const size = () => [doc().images[0]?.offsetWidth, doc().images[0]?.offsetHeight];
+  await expect.poll(size).toEqual([width, height]);
+});
+
 it("keeps the body's attributes, follows its height, and leaves nothing for the next mail", async () => {
   const { doc, frame, showNext } = await show(
     '<style>p { color: white }</style><body bgcolor="#102030"><p style="height: 900px">Dark</p>',

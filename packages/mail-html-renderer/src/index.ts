@@ -1,5 +1,6 @@
 export * from './darkMode/applyMailBodyAutoDarkMode.ts';
 export type * from './frame/bodyEvents.ts';
+export { proportionalImageStyles } from './frame/bodyStyles.ts';
 export * from './frame/eventTargets.ts';
 export { CONTENT_SIZED_TABLE_ATTRIBUTE } from './frame/tableSizing.ts';
 export * from './frame/warmUpRenderer.ts';

@@ -7,6 +7,16 @@ export const brokenImageAttribute = 'data-mail-image-broken';
 export const paddedAttribute = 'data-mail-padded';
 
 /**
+ * Keeps the proportions that a mail's attributes give an image when the image has to shrink. A
+ * percentage is no proportion, and images without height are meant to be invisible.
+ */
+export const proportionalImageStyles = `
+  img[width][height][src]:not(table img, [style*="height"], [width$="%"], [height$="%"], [height="0"]) {
+    height: auto;
+    aspect-ratio: attr(width type(<number>)) / attr(height type(<number>));
+  }`;
+
+/**
  * In a layer, normal declarations lose against the mail's, and important ones win. Containment
  * keeps the body's background on the body, where dark mode inverts it.
  */
@@ -35,6 +45,7 @@ export const baseStyles = `@layer {
   body > :first-child { margin-top: 0; }
   img:not(table img) { max-width: 100%; }
   img[width][height][src]:not(table img) { object-fit: contain; }
+  ${proportionalImageStyles}
   img[${brokenImageAttribute}], img:not([src], [srcset]) { filter: none !important; }
   pre { white-space: pre-wrap; }
   blockquote { margin: 12px 0; padding-inline-start: 12px; border-inline-start: 2px solid #d3d7de; }
