@@ -238,6 +238,8 @@ describe('the user agent', () => {
       .element(page.getByText("Couldn't download R&D <1>.pdf (error code: IO_DISK_FULL)"))
       .toBeVisible();
     expect(page.getByText(/Couldn't download/).all()).toHaveLength(1);
+    await download(fail('DOWNLOAD_FILE_REQUEST_ERROR'));
+    await expect.element(page.getByText(/the mail service can't be reached/)).toBeVisible();
 
     const result = Promise.withResolvers();
     const slow = download(result.promise);
@@ -254,7 +256,7 @@ describe('the user agent', () => {
     onTestFinished(() => click.mockRestore());
     await download(undefined, 'BLOB:https://x.example/1');
     expect(click.mock.contexts).toMatchObject([{ download: 'R&D <1>.pdf' }]);
-    expect(backend.callsOf('downloadFile.downloadAttachment')).toHaveLength(3);
+    expect(backend.callsOf('downloadFile.downloadAttachment')).toHaveLength(4);
     expect(onSuccess.mock.calls).toEqual([[{ filePath: '/saved' }]]);
   });
 });

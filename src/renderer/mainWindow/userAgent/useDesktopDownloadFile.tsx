@@ -1,5 +1,5 @@
 import { useUnescapedTFunction } from 'corvane-component';
-import { GlobalErrCode } from 'corvane-err-utils';
+import { GlobalErrCode, isNetworkFailure } from 'corvane-err-utils';
 import { useCallback } from 'react';
 import { styled } from 'styled-components';
 import { callBridge } from '#common/bridge/callBridge.ts';
@@ -57,7 +57,11 @@ export function useDesktopDownloadFile(message: UserAgent['message']): UserAgent
         return message.destroy(key);
       }
       const filename = ('filename' in error && error.filename) || fileName || '';
-      const text = t('mail.attachment.download.failed', { filename });
+      const isUnreachable =
+        isNetworkFailure(error.code) || error.code === GlobalErrCode.DOWNLOAD_FILE_REQUEST_ERROR;
+      const text = isUnreachable
+        ? t('mail.attachment.download.unreachable', { filename })
+        : t('mail.attachment.download.failed', { filename });
       const content = <ErrorMessage code={error.code} message={text} t={t} />;
       void message.error({ key, content });
     },

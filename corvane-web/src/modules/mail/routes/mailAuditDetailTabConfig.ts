@@ -11,7 +11,8 @@ export const mailAuditDetailTabConfig = new TabConfig<MailAuditDetailTabProps>(
       const { segments, ...account } = readAccountPath(pathname);
       return { id: segments[0] ?? 'not-found', ...account };
     },
-    generateKey: ({ id }) => id,
+    // Two approvers' accounts can hold the same mail, and each approves it for itself.
+    generateKey: ({ accountId, id }) => (accountId ? `${accountId}/${id}` : id),
     canClose: true,
   },
 );

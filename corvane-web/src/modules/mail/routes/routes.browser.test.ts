@@ -62,6 +62,14 @@ describe('tab locations', () => {
     expect(mailTabConfig.config.deserializeState?.({ pathname, search, hash: '' })).toEqual(state);
   });
 
+  it('keeps a mail that two accounts approve in a tab for each', () => {
+    const { generateKey } = mailAuditDetailTabConfig.config;
+    const keys = ['a@b.example', 'c@d.example'].map((accountId) =>
+      generateKey({ id: '1', accountId }),
+    );
+    expect(new Set(keys).size).toBe(2);
+  });
+
   it('keeps percent signs and slashes in ids', () => {
     expect(mailAuditDetailTabConfig.config.serialize({ id: 'a%2Fb/c' }, {})).toEqual({
       pathname: 'a%252Fb%2Fc',

@@ -7,7 +7,7 @@ import {
   ThemeIcon,
   TutorialIcon,
 } from 'corvane-component';
-import { useGlobalEnv, useUserAgent } from '#web/hooks/index.ts';
+import { useApp, useGlobalEnv, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { HeaderFunctionalItem, RedBadge } from './HeaderFunctionalItem.tsx';
 import { useThemeSettingModal } from './theme/useThemeSettingModal.tsx';
@@ -28,6 +28,7 @@ export function SettingsEntrance({
 }: SettingsEntranceProps) {
   const { t } = useTranslation();
   const { openLinkExternal } = useUserAgent();
+  const { openSetting } = useApp().settings;
   const { updateLogLink, helpLink } = useGlobalEnv('stringConfig') ?? {};
   const isHelpDisabled = useGlobalEnv('booleanConfig')?.helpCenterDisable;
   const { openFeedbackPage } = useOpenFeedbackPage();
@@ -40,6 +41,12 @@ export function SettingsEntrance({
       Icon: SidebarIcon,
       label: t('setting.quick.title'),
       action: onOpenQuickSetting,
+    },
+    {
+      key: 'settings',
+      Icon: SettingIcon,
+      label: t('setting.mailSettings.view.more'),
+      action: openSetting,
     },
     { key: 'theme', Icon: ThemeIcon, label: t('setting.theme.menu.title'), action: showThemeModal },
     {

@@ -33,7 +33,7 @@ const Top = styled.div<{ $hasShadow: boolean }>`
   gap: 8px;
   align-items: center;
   justify-content: space-between;
-  padding: 8px 8px 8px 16px;
+  padding: 8px 16px;
   box-shadow: ${({ theme, $hasShadow }) => $hasShadow && theme.boxShadowS};
 
   h2 {
@@ -101,6 +101,7 @@ export function QuickSettings({
             <IconButton
               title={t('misctext.close')}
               icon={<CloseIcon size={16} />}
+              style={{ marginRight: -8 }}
               onClick={onClose}
             />
             {openSetting && (
