@@ -200,8 +200,11 @@ it('confirms a send by shortcut until the user opts out, even by cancelling', as
   await expect.element(page.getByText(/You pressed Ctrl\+Enter/)).toBeVisible();
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
   await send();
+  await expect.element(page.getByRole('button', { name: 'Send', exact: true })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await send();
   await page.getByRole('checkbox').click();
   await page.getByRole('button', { name: 'Cancel' }).click();
   await send();
-  await expect.poll(() => outcomes).toEqual([true, false, true]);
+  await expect.poll(() => outcomes).toEqual([true, true, false, true]);
 });

@@ -45,6 +45,8 @@ export function ShortcutSendConfirmModal({
       size="S"
       titleOption={{ title: t('shortcutSend.confirm.title'), closable: true }}
       okText={t('shortcutSend.confirm.send')}
+      // The repeats of a held shortcut don't reach the button.
+      okButtonProps={{ autoFocus: true }}
       onOk={onOk}
       onCancel={onCancel}
       footerLeading={

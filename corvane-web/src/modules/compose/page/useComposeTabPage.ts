@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { useFocusReturn } from '#web/components/index.ts';
 import { useCurrentTab } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useTabTitle } from '#web/layout/index.ts';
@@ -27,6 +28,7 @@ export function useComposerRelease(
 export function useComposeTabPage(composer: Composer, merge?: MergeChecks) {
   const { t } = useTranslation();
   const { close, isFocused, replaceState } = useCurrentTab();
+  useFocusReturn();
   const page = useComposePage({
     composer,
     merge,

@@ -25,6 +25,7 @@ import {
   jonas,
   mei,
   poll,
+  recipientInput,
   renderWindow,
   sendButton,
   startWriting,
@@ -40,6 +41,16 @@ async function receiveFromJonas(fileNames: string[] = []) {
   const request = { mailId, t: getI18n().t, useEnglishPrefix: false, formatTime: () => 'Monday' };
   return { ...window, deps: window.sdk, request };
 }
+
+it('returns the focus to where it was when a mail closes', async () => {
+  const { closeComposeTab, whenClosed } = await renderWindow();
+  const newMail = button('New mail').first();
+  await newMail.click();
+  await expect.element(recipientInput('To')).toHaveFocus();
+  closeComposeTab();
+  await whenClosed();
+  await expect.element(newMail).toHaveFocus();
+});
 
 it('replies with a folded quote, the signature and a mention', async () => {
   const { backend, deps, request, composeTabs, whenClosed } = await receiveFromJonas();
