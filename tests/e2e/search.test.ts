@@ -44,9 +44,14 @@ it('searches, narrows, goes back, and searches the saved mail when offline', asy
   await page.goBack();
   await rowCount().toBe(3);
 
-  await desktop.stopService();
+  const startService = await desktop.stopService();
   await page.getByRole('searchbox').fill('crossing');
   await page.keyboard.press('Enter');
   await results.getByText("You're offline").waitFor();
+  await results.getByText('Zebra crossing').waitFor();
+
+  await startService();
+  await results.getByRole('button', { name: 'Search again' }).click({ timeout: 60_000 });
+  await results.getByText('Only mail saved').waitFor({ state: 'detached' });
   await results.getByText('Zebra crossing').waitFor();
 });

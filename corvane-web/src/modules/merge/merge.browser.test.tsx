@@ -103,7 +103,10 @@ it('sends each row its own mail once, and asks about the missing file', async ()
   await button('Preview').click();
   await dialog().getByRole('button', { name: mei.email, exact: false }).click();
   await expect.element(dialog().getByRole('heading', { name: `For ${markup}!` })).toBeVisible();
-  await expect.element(dialog().getByRole('button', { name: 'm.txt' })).toBeVisible();
+  await dialog().getByRole('button', { name: 'm.txt' }).click();
+  await expect.element(button('Print')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('Print')).not.toBeInTheDocument();
   await dialog().getByRole('button', { name: 'Close' }).click();
 
   await backend.control.delay({ request: 'MailSendMail', milliseconds: 300 });

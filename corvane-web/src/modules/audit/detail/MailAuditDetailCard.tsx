@@ -10,6 +10,7 @@ import {
   createAttachmentPreviewAction,
   MailBody,
   MailDetailAttachmentList,
+  MailDetailExternalAttachmentList,
   MailRecipientDetail,
   Pane,
   PaneScroller,
@@ -88,7 +89,8 @@ export function MailAuditDetailCard({ mail }: { mail: MailDetail }) {
 function Attachments({ mail }: { mail: MailDetail }) {
   const { t } = useTranslation();
   const { attachmentPreview } = useAccessPolicyPermissions();
-  const { download, isOffered, isAllowed, deniedTooltip } = useAttachmentDownload();
+  const { download, downloadBig, isOffered, isAllowed, deniedTooltip } = useAttachmentDownload();
+  const canDownload = isOffered && isAllowed;
   const preview = useMailAttachPreview(mail, {
     getFileActions: (file) => ({
       onDownload: isOffered ? () => download(file) : undefined,
@@ -128,8 +130,14 @@ function Attachments({ mail }: { mail: MailDetail }) {
       <MailDetailAttachmentList
         attachments={mail.attachList}
         bigAttachments={mail.bigAttachList}
-        canDownload={isOffered && isAllowed}
+        canDownload={canDownload}
+        deniedTooltip={deniedTooltip}
         getActions={getActions}
+        handleDownloadBigAttachment={isOffered ? downloadBig : undefined}
+      />
+      <MailDetailExternalAttachmentList
+        attachments={mail.externalAttachments}
+        canDownload={canDownload}
       />
       {preview.previewNode}
     </>

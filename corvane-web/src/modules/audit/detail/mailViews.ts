@@ -5,6 +5,7 @@ export const {
   createAttachmentPreviewAction,
   MailBody,
   MailDetailAttachmentList,
+  MailDetailExternalAttachmentList,
   MailRecipientDetail,
   Pane,
   PaneScroller,

@@ -6,9 +6,13 @@ import { Chip, Chips } from '../page/rowParts.ts';
 
 export function MailMergePreviewAttachmentList({
   attachments,
+  isDisabled,
+  disabledReason,
   onPreview,
 }: {
   attachments: readonly MailMergeFile[];
+  isDisabled: boolean;
+  disabledReason: string | undefined;
   onPreview: (attachment: MailMergeFile & { name: string }) => void;
 }) {
   const { t } = useTranslation();
@@ -22,7 +26,8 @@ export function MailMergePreviewAttachmentList({
         return (
           <Chip
             key={attachment.attachmentId ?? attachment.path ?? name}
-            title={name}
+            disabled={isDisabled}
+            title={disabledReason ?? name}
             onClick={(event) => {
               event.stopPropagation();
               onPreview({ ...attachment, name });

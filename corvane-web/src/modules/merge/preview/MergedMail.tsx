@@ -55,7 +55,6 @@ export function MergedMail({
   );
 
   function preview({ name, path, attachmentId = '' }: MailMergeFile & { name: string }) {
-    if (attachmentPreview !== 'allowed') return;
     const file = { filename: name, size: 0 };
     const inDraft = { attachmentId, objectId: draftMailId, objectType: 'mail', owner: '' };
     const attachment = path
@@ -89,7 +88,14 @@ export function MergedMail({
       <Recipient>
         {t('label.colon.to')} {recipient}
       </Recipient>
-      <MailMergePreviewAttachmentList attachments={attachments} onPreview={preview} />
+      <MailMergePreviewAttachmentList
+        attachments={attachments}
+        isDisabled={attachmentPreview !== 'allowed'}
+        disabledReason={
+          attachmentPreview === 'denied' ? t('iam.operation.denied.tooltip') : undefined
+        }
+        onPreview={preview}
+      />
       {imageError && (
         <Banner
           type="warning"

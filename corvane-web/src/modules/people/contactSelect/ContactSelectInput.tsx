@@ -40,6 +40,11 @@ export const ContactSelectContainer = styled.div`
     padding-block: 3px;
   }
 
+  /* As high as the first line, which would otherwise scroll. */
+  && [data-insertion-area] {
+    height: 30px;
+  }
+
   && [data-mailbox]:has([data-fragment]):not([aria-selected='true']) {
     --tag-fill: ${({ theme }) => theme.colorOverlayPress};
     color: inherit;

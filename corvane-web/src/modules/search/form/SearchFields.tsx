@@ -72,10 +72,12 @@ export interface SearchFieldsProps {
   onChange: (changes: SearchFormValues) => void;
   /** Enter in the keyword field. */
   onSubmit: () => void;
+  autoFocus?: boolean;
 }
 
 /** The controls of a search, shared by the dialog and the search page. */
-export function SearchFields({ searchType, values, onChange, onSubmit }: SearchFieldsProps) {
+export function SearchFields(props: SearchFieldsProps) {
+  const { searchType, values, onChange, onSubmit } = props;
   const { t } = useTranslation();
   const { defaultFields, acceptChoice } = useKeywordFields(searchType);
   const accountList = useObservable(useAccounts().accountList);
@@ -128,6 +130,7 @@ export function SearchFields({ searchType, values, onChange, onSubmit }: SearchF
     <Grid>
       <Input
         allowClear
+        autoFocus={props.autoFocus}
         aria-label={t('search.label.keyword')}
         placeholder={t('search.label.keyword')}
         prefix={<SearchOutlinedIcon size={16} />}

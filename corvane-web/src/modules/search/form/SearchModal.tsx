@@ -42,6 +42,7 @@ export function SearchModal({
       onCancel={onClose}
     >
       <SearchFields
+        autoFocus
         {...{ searchType, values }}
         onChange={(changes) => setValues({ ...values, ...changes })}
         onSubmit={submit}

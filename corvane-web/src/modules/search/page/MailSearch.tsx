@@ -1,7 +1,8 @@
 import { textEllipsisCss } from 'corvane-component';
 import { MailListFilterMode, MailNavType } from 'corvane-interface';
-import { useMemo } from 'react';
+import { useEffect, useEffectEvent, useMemo } from 'react';
 import { styled } from 'styled-components';
+import { TextStyleButton } from '#web/components/index.ts';
 import { useCoreSDK, useIsOffline, useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { operationReporter } from '#web/service/tracking/index.ts';
@@ -26,6 +27,10 @@ const FolderMark = styled.span`
 `;
 
 const Notice = styled.div`
+  display: flex;
+  align-items: baseline;
+  justify-content: space-between;
+  gap: 12px;
   padding: 8px 16px;
   background: ${({ theme }) => theme.colorBackgroundSecondary};
   color: ${({ theme }) => theme.colorTextSecondary};
@@ -72,12 +77,27 @@ export function MailSearch(props: SearchViewProps) {
     reporter: operationReporter,
     reload: data.reload,
   });
+
+  const isOffline = useIsOffline();
+  const replaceEarlierResults = useEffectEvent(() => {
+    if (isFromLocalIndex && !isOffline) data.reload();
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: results on screen stay until the user asks.
+  useEffect(() => replaceEarlierResults(), [filteredQuery]);
+
   const results = {
     highlightKeywords: useHighlightKeywords(mailListQueryParams),
-    isOffline: useIsOffline() || isFromLocalIndex,
+    isOffline: isOffline || isFromLocalIndex,
     renderListItemFolderNode,
     placeholderNode: <ResultPlaceholder {...{ error, retry }} isLoading={isPending} />,
-    noticeNode: isFromLocalIndex && <Notice role="status">{t('search.offline.results')}</Notice>,
+    noticeNode: isFromLocalIndex && (
+      <Notice role="status">
+        {t(isOffline ? 'search.offline.results' : 'search.local.results')}
+        {!isOffline && (
+          <TextStyleButton onClick={data.reload}>{t('search.local.again')}</TextStyleButton>
+        )}
+      </Notice>
+    ),
   };
 
   return (

@@ -8,8 +8,8 @@ import {
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { type MouseEvent, use } from 'react';
 import { styled } from 'styled-components';
-import { MailAvatarV2 } from '#web/components/index.ts';
-import { useAccessPolicyPermissions, useApp } from '#web/hooks/index.ts';
+import { DateTimeDisplay, MailAvatarV2 } from '#web/components/index.ts';
+import { useAccessPolicyPermissions, useApp, useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { FileIcon } from '../../mailViews.ts';
 import { useKeywordSearch } from '../useKeywordSearch.ts';
@@ -77,6 +77,7 @@ export function MailSuggestions({ keyword, query }: SuggestionTabProps) {
   const { onDone } = use(SuggestionContext);
   const { searchMail } = useKeywordSearch();
   const isPrintable = useAccessPolicyPermissions().mailPrint === 'allowed';
+  const { timeZone: timeZoneId, utcOffsetMinutes } = useTimeZone();
   const mails = useSearchMailList(query);
   const files = useSearchMailAttachmentList(query);
   const contacts = useSearchMailContactList(query);
@@ -117,13 +118,16 @@ export function MailSuggestions({ keyword, query }: SuggestionTabProps) {
         })}
       </SuggestionGroup>
       <SuggestionGroup titled label={t('search.tabs.Mail')}>
-        {mails.suggestions.map(({ mailId, subject, from }) => (
+        {mails.suggestions.map(({ mailId, subject, from, timestamp }) => (
           <Suggestion key={mailId} onChoose={() => openMail(mailId)}>
             <MailLOutlinedIcon size={16} />
             <AccountMailPrintProtection data-printable={isPrintable}>
               <Marked text={subject} keyword={query} />
             </AccountMailPrintProtection>
-            <LesserText>{from.displayName}</LesserText>
+            <LesserText>
+              {from.displayName} ·{' '}
+              <DateTimeDisplay {...{ timestamp, timeZoneId, utcOffsetMinutes }} />
+            </LesserText>
           </Suggestion>
         ))}
       </SuggestionGroup>
