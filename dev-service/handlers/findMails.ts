@@ -1,5 +1,6 @@
-import type { Mail } from '../mailbox/Mail.ts';
+import type { Mail, Person } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
+import type { ServiceContext } from '../ServiceContext.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 
 /** The mail of an id; one that has moved or gone refuses the request. */
@@ -18,4 +19,15 @@ export function findMails(
     ...mails.map((mailId) => findMail(mailbox, mailId)),
     ...sessions.flatMap((sessionId) => mailbox.mails.ofSession(sessionId)),
   ];
+}
+
+/** What a recipient with a mailbox here still has of a sent mail. */
+export function findRecipientCopy(
+  { mailboxOf }: Pick<ServiceContext, 'mailboxOf'>,
+  { sessionId, messageId }: Mail,
+  { email }: Person,
+): Mail | undefined {
+  return mailboxOf(email)
+    ?.mails.ofSession(sessionId)
+    .find((copy) => copy.messageId === messageId && !copy.deliveries);
 }

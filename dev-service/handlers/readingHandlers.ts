@@ -1,10 +1,11 @@
+import { CorvaneMailSendStatus, RecipientTypeConst } from 'corvane-interface';
 import { z } from 'zod';
 import { findByEmail } from '../directory/directory.ts';
-import type { Mail, Person } from '../mailbox/Mail.ts';
+import type { Delivery, Mail, Person } from '../mailbox/Mail.ts';
 import { readSenders } from '../settings/senders.ts';
 import { toDisplayTime } from '../wire/toDisplayTime.ts';
 import { toMailDetail, toSendStatus, toUserProfile } from '../wire/webMailRecords.ts';
-import { findMail } from './findMails.ts';
+import { findMail, findRecipientCopy } from './findMails.ts';
 import { type Call, type Handlers, handler, jsonText, number } from './Handler.ts';
 
 /** What a confidential mail keeps behind its password. */
@@ -77,12 +78,11 @@ export const readingHandlers: Handlers = {
   MailGetEnvMailSendStatus: handler(
     { mailId: z.string(), mailGroup: z.string().optional() },
     ({ mailId, mailGroup }, call) => {
-      const status = describeDeliveries(mailId, call);
-      const members = call.mailGroups.find(mailGroup ?? '')?.members ?? [];
-      const sendStatusList = status.sendStatusList.filter(
-        ({ recipient }) => !mailGroup || findByEmail(members, recipient.email),
-      );
-      return { dataMap: { [mailId]: { ...status, sendStatusList, eof: true } } };
+      const mail = findMail(call.mailbox, mailId);
+      const sendStatusList = mailGroup
+        ? describeGroupDeliveries(mail, mailGroup, call)
+        : describeAddressees(mail, call);
+      return { dataMap: { [mailId]: { mailId, sendStatusList, eof: true } } };
     },
   ),
 };
@@ -91,12 +91,49 @@ function describe(mail: Mail, { mailbox }: Call) {
   return toMailDetail(mail, mailbox.mails.bodyOf(mail), mailbox.account.email);
 }
 
-function describeDeliveries(mailId: string, { mailbox }: Call) {
-  const { deliveries = [] } = findMail(mailbox, mailId);
-  const sendStatusList = deliveries.map(({ recipient, status, time }) => ({
+function describeDelivery({ recipient, status, time }: Delivery) {
+  return {
     recipient: toUserProfile(recipient),
     status,
     clientExtraInfo: { encDisplayTime: toDisplayTime(time) },
-  }));
-  return { mailId, sendStatusList, sendStatus: toSendStatus(findMail(mailbox, mailId)) };
+  };
+}
+
+function describeDeliveries(mailId: string, { mailbox }: Call) {
+  const mail = findMail(mailbox, mailId);
+  const sendStatusList = (mail.deliveries ?? []).map(describeDelivery);
+  return { mailId, sendStatusList, sendStatus: toSendStatus(mail) };
+}
+
+/** Mail that was delivered here also has a read status. */
+function describeTrackedDelivery(mail: Mail, delivery: Delivery, call: Call) {
+  const { DeliveriedInside, HasRead, HasNotRead } = CorvaneMailSendStatus;
+  const copy =
+    delivery.status === DeliveriedInside && findRecipientCopy(call, mail, delivery.recipient);
+  return describeDelivery(
+    copy ? { ...delivery, status: copy.isRead ? HasRead : HasNotRead } : delivery,
+  );
+}
+
+/** One entry for each recipient that the sender entered; a mail group stands for its members. */
+function describeAddressees(mail: Mail, call: Call) {
+  const { deliveries = [], to, cc, bcc, date } = mail;
+  const addressees = new Map([...to, ...cc, ...bcc].map((one) => [one.email.toLowerCase(), one]));
+  return [...addressees.values()].flatMap(({ email }) => {
+    const delivery = deliveries.find((one) => findByEmail([one.recipient], email));
+    if (delivery) return describeTrackedDelivery(mail, delivery, call);
+    const group = call.mailGroups.find(email);
+    if (!group) return [];
+    const status = CorvaneMailSendStatus.MailGroupSplitted;
+    const entry = describeDelivery({ recipient: group, status, time: date });
+    return { ...entry, recipient: { ...entry.recipient, type: RecipientTypeConst.MailGroup } };
+  });
+}
+
+function describeGroupDeliveries(mail: Mail, email: string, call: Call) {
+  const group = { name: '', email };
+  const members = call.mailGroups.resolve(group, mail.from.email, { isApproved: true }) ?? [];
+  return (mail.deliveries ?? [])
+    .filter(({ recipient }) => findByEmail(members, recipient.email))
+    .map((delivery) => describeTrackedDelivery(mail, delivery, call));
 }

@@ -12,7 +12,7 @@ import type { Mailbox } from '../mailbox/openMailbox.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { toUserProfile } from '../wire/webMailRecords.ts';
-import { findMail } from './findMails.ts';
+import { findMail, findRecipientCopy } from './findMails.ts';
 import { type Handlers, handler, jsonText } from './Handler.ts';
 
 const taskRecord = 'serverTasks';
@@ -124,10 +124,8 @@ function pack({ files }: Mailbox, { attachments }: Mail, attachmentIds: string[]
 /** Removes a recipient's copy, as long as nobody has read it. */
 function takeBack(service: ServiceContext, mail: Mail, { recipient, status }: Delivery): boolean {
   if (status !== CorvaneMailSendStatus.DeliveriedInside) return false;
-  const mails = service.mailboxOf(recipient.email)?.mails;
-  const copy = mails
-    ?.ofSession(mail.sessionId)
-    .find(({ messageId, isRead }) => messageId === mail.messageId && !isRead);
-  if (copy) mails?.remove([copy]);
-  return copy !== undefined;
+  const copy = findRecipientCopy(service, mail, recipient);
+  if (!copy || copy.isRead) return false;
+  service.mailboxOf(recipient.email)?.mails.remove([copy]);
+  return true;
 }

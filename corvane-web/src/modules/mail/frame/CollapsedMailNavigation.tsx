@@ -4,11 +4,12 @@ import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { MailNavType } from 'corvane-interface';
 import { type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
-import { useApp, useCoreSDK } from '#web/hooks/index.ts';
+import { useAccountManagement, useApp, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { hasNavItemNewMailDot } from '../navigation/navCounts.ts';
 import { getMailNavIcon } from '../navigation/navIcons.ts';
 import { useMailNotificationEnabled } from '../navigation/newMailDots.ts';
+import type { MailNavRestoreCache } from '../navigation/tree/restoreCache.ts';
 import {
   ImportedMailboxes,
   type ImportedMailboxesProps,
@@ -18,6 +19,7 @@ import type { MailNavData } from '../routes/index.ts';
 import { MailFolderSelect } from '../shared/folderSelect/index.ts';
 import { getNavTitle } from '../shared/navTitle.ts';
 import { useNavigation } from '../shared/useNavigation.ts';
+import { CollapsedAccount, NavigationPanel } from './CollapsedAccount.tsx';
 import { CollapsedMailNavItem } from './CollapsedMailNavItem.tsx';
 
 const iconSize = 18;
@@ -49,13 +51,7 @@ const PstMark = styled.span`
   font-weight: 600;
 `;
 
-const ImportedPanel = styled.div`
-  box-sizing: border-box;
-  width: 264px;
-  max-height: min(480px, 70vh);
-  padding: 8px;
-  overflow-y: auto;
-
+const ImportedPanel = styled(NavigationPanel)`
   > :first-child {
     margin-top: 0;
     padding-top: 0;
@@ -70,19 +66,25 @@ export function CollapsedMailNavigation({
   onOpenMailAudit,
   selectedNavType,
   selectedNavId,
-  imported,
+  selectedAccountId,
+  restoreCache,
+  selectedImported,
   collapseButton,
 }: {
   onNavItemClick: (target: MailNavData) => void;
   onOpenFileTransferStation?: () => void;
   onOpenMailAudit?: () => void;
   selectedNavType: MailNavType;
-  selectedNavId: string | undefined;
-  imported: Pick<ImportedMailboxesProps, 'selected' | 'restoreCache'>;
+  selectedNavId: string;
+  /** Absent for the default account. */
+  selectedAccountId: string | undefined;
+  restoreCache: MailNavRestoreCache;
+  selectedImported: ImportedMailboxesProps['selected'];
   collapseButton: ReactNode;
 }) {
   const { t } = useTranslation();
-  const { eventBus } = useCoreSDK();
+  const { accountId: defaultAccountId, eventBus } = useCoreSDK();
+  const { accounts } = useAccountManagement();
   const { startCompose } = useApp().mail;
   const { navigationData } = useNavigation();
   const { favoriteItems, folders, foldersIdMap } = navigationData;
@@ -91,8 +93,9 @@ export function CollapsedMailNavigation({
   const [isPickerOpen, setIsPickerOpen] = useState(false);
   const [isImportedOpen, setIsImportedOpen] = useState(false);
 
+  const shownAccountId = selectedImported ? undefined : (selectedAccountId ?? defaultAccountId);
   const isSelected = ({ type, id }: MailNavData) =>
-    type === selectedNavType && id === selectedNavId;
+    shownAccountId === defaultAccountId && type === selectedNavType && id === selectedNavId;
   const getNavItemTitle = ({ type, id }: INavItem) =>
     getNavTitle({ navType: type, navId: id }, navigationData, t);
 
@@ -138,7 +141,8 @@ export function CollapsedMailNavigation({
   const renderImported = () => (
     <ImportedPanel>
       <ImportedMailboxes
-        {...imported}
+        selected={selectedImported}
+        restoreCache={restoreCache}
         size="default"
         onNavItemClick={(target) => {
           onNavItemClick(target);
@@ -147,6 +151,7 @@ export function CollapsedMailNavigation({
       />
     </ImportedPanel>
   );
+  const otherAccounts = accounts.filter(({ accountId }) => accountId !== defaultAccountId);
   const functions = [
     [onOpenFileTransferStation, DriveIcon, t('mail.frame.fileTransfer')],
     [onOpenMailAudit, AuditIcon, t('shell.module.mailAudit')],
@@ -188,18 +193,29 @@ export function CollapsedMailNavigation({
             />
           ),
       )}
+      {(otherAccounts.length > 0 || hasImportedMailboxes) && <hr />}
+      {otherAccounts.map((account) => (
+        <CollapsedAccount
+          key={account.accountId}
+          account={account}
+          selected={
+            account.accountId === shownAccountId
+              ? { type: selectedNavType, id: selectedNavId }
+              : undefined
+          }
+          restoreCache={restoreCache}
+          onNavItemClick={onNavItemClick}
+        />
+      ))}
       {hasImportedMailboxes && (
-        <>
-          <hr />
-          <CollapsedMailNavItem
-            icon={<PstMark>{t('pst.mailbox.badge')}</PstMark>}
-            title={t('mail.frame.importedMailboxes')}
-            selected={imported.selected !== undefined}
-            popoverContent={renderImported}
-            popoverOpen={isImportedOpen}
-            onPopoverOpenChange={setIsImportedOpen}
-          />
-        </>
+        <CollapsedMailNavItem
+          icon={<PstMark>{t('pst.mailbox.badge')}</PstMark>}
+          title={t('mail.frame.importedMailboxes')}
+          selected={selectedImported !== undefined}
+          popoverContent={renderImported}
+          popoverOpen={isImportedOpen}
+          onPopoverOpenChange={setIsImportedOpen}
+        />
       )}
     </Rail>
   );

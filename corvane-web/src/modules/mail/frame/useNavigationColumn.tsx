@@ -126,12 +126,10 @@ export function useNavigationColumn(
   const iconColumn = hasIconColumn && (
     <CollapsedMailNavigation
       selectedNavType={navType}
-      // The icons are those of the default account.
-      selectedNavId={mailboxType || routeAccountId ? undefined : navId}
-      imported={{
-        restoreCache,
-        selected: mailboxType && { mailboxId, folderId: navId },
-      }}
+      selectedNavId={navId}
+      selectedAccountId={routeAccountId}
+      restoreCache={restoreCache}
+      selectedImported={mailboxType && { mailboxId, folderId: navId }}
       onNavItemClick={handleNavItemClick}
       onOpenFileTransferStation={openStandaloneFileTransferStationTab}
       onOpenMailAudit={openMailAuditTab}

@@ -1,6 +1,6 @@
 import { textEllipsisCss } from 'corvane-component';
 import { styled } from 'styled-components';
-import { MailAvatar } from '#web/components/index.ts';
+import { MailAvatar, MailAvatarV2, MailGroupAvatar } from '#web/components/index.ts';
 
 export const RecipientTable = styled.table`
   width: 100%;
@@ -48,15 +48,24 @@ export function RecipientCell({
   name,
   email,
   avatar,
+  isGroup,
 }: {
   name?: string;
   email: string;
+  /** The address of the picture, where it is known. */
   avatar?: string;
+  isGroup?: boolean;
 }) {
+  const person = { size: 'm', displayName: name, displayEmail: email } as const;
+  const picture = avatar ? (
+    <MailAvatar {...person} avatarAddr={avatar} />
+  ) : (
+    <MailAvatarV2 {...person} />
+  );
   return (
     <td>
       <Person>
-        <MailAvatar size="m" displayName={name} displayEmail={email} avatarAddr={avatar} />
+        {isGroup ? <MailGroupAvatar size="m" /> : picture}
         <div title={email}>
           <bdi>{name || email}</bdi>
           {name && name !== email && <small>{email}</small>}

@@ -51,7 +51,7 @@ it('shows a mail, marks it as read once, and lets the keyboard reach its details
   await menuItem('Mark as unread').click();
   await waitFor(isRead).toBe(false);
   await button('Flag for follow-up').click();
-  await seeText('Tags updated');
+  await seeText('Change saved');
   button('Flag options').element().focus();
   await userEvent.keyboard('{Enter}');
   await menuItem('Cancel follow-up').click();

@@ -1,4 +1,4 @@
-import { type ComponentProps, type ReactNode, useEffect, useState } from 'react';
+import { type ComponentProps, type ReactNode, useEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneTooltip, type CorVaneTooltipProps } from './CorVaneTooltip.tsx';
 
@@ -38,10 +38,26 @@ export function LazyTooltipText({
     return () => clearTimeout(timer);
   }, [hover]);
 
+  // React misses the leave event when the child under the pointer, such as an icon, was replaced.
+  const hovered = useRef<Element>(null);
+  const isHovered = hover !== 'none';
+  useEffect(() => {
+    if (!isHovered) return;
+    const leaving = new AbortController();
+    const checkTarget = ({ target }: PointerEvent) => {
+      if (!(target instanceof Node && hovered.current?.contains(target))) setHover('none');
+    };
+    document.addEventListener('pointerover', checkTarget, { signal: leaving.signal });
+    return () => leaving.abort();
+  }, [isHovered]);
+
   return (
     <Text
       {...others}
-      onMouseEnter={() => setHover('entered')}
+      onMouseEnter={({ currentTarget }) => {
+        hovered.current = currentTarget;
+        setHover('entered');
+      }}
       onMouseLeave={() => setHover('none')}
     >
       {children}

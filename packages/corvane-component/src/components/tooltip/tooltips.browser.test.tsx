@@ -6,6 +6,7 @@ import { render } from 'vitest-browser-react';
 import { KitThemeProvider } from '../../theme/KitThemeProvider.tsx';
 import { CorVaneOverflowTooltipText } from './CorVaneOverflowTooltipText.tsx';
 import { CorVaneTooltip } from './CorVaneTooltip.tsx';
+import { LazyTooltipText } from './LazyTooltipText.tsx';
 
 it('shows a text whole only while it is cut off', async () => {
   const text = 'The quarterly figures are ready';
@@ -71,4 +72,19 @@ it('closes without a React warning when an effect takes the focus', async () => 
   await expect.element(screen.getByRole('tooltip')).not.toBeInTheDocument();
   expect(logError.mock.calls.join()).not.toContain('flushSync');
   logError.mockRestore();
+});
+
+it('closes once the pointer is elsewhere, even without a leave event', async () => {
+  const screen = await render(
+    <KitThemeProvider tokens={tokens}>
+      <LazyTooltipText renderTitle={() => 'Flags the mail'}>Flag</LazyTooltipText>
+      <button type="button">Elsewhere</button>
+    </KitThemeProvider>,
+  );
+  const tooltip = screen.getByRole('tooltip');
+  await screen.getByText('Flag').hover();
+  await expect.element(tooltip).toBeVisible();
+  const pointerOver = new PointerEvent('pointerover', { bubbles: true });
+  screen.getByRole('button').element().dispatchEvent(pointerOver);
+  await expect.element(tooltip).not.toBeInTheDocument();
 });

@@ -5,16 +5,16 @@ import {
   resetNativeButtonCss,
   useUnescapedTFunction,
 } from 'corvane-component';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
 import { WithoutArrowPopover } from '#web/components/index.ts';
-import { type DesktopAccountInfo, useAccounts, useFeatureSet } from '#web/hooks/index.ts';
+import { type DesktopAccountInfo, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AccountInitials } from '#web/modules/accounts/index.ts';
 import { getTipsNumString } from '#web/utils/strings.ts';
 import { OverflowTooltipText } from '../rows/OverflowTooltipText.tsx';
 import { Count, RedDot, RowButton } from '../rows/rowParts.ts';
-import { type AccountRowCount, AccountRowUnreadCount } from './AccountRowUnreadCount.ts';
+import { useAccountRowCount } from './useAccountRowCount.ts';
 
 const MORE_BUTTON_WIDTH = 24;
 const MORE_BUTTON_GAP = 2;
@@ -85,24 +85,6 @@ const Row = styled.div`
     }
   }
 `;
-
-function useAccountRowCount(accountId: string): AccountRowCount {
-  const { getAccountCoreSdk } = useAccounts();
-  const [value, setValue] = useState<AccountRowCount>({ hasNewMail: false });
-  useEffect(() => {
-    const counter = new AccountRowUnreadCount(
-      accountId,
-      getAccountCoreSdk,
-      async () => localStorage,
-    );
-    const unsubscribe = counter.state.subscribe(() => setValue(counter.state.getValue()));
-    return () => {
-      unsubscribe();
-      counter.dispose();
-    };
-  }, [accountId, getAccountCoreSdk]);
-  return value;
-}
 
 export interface AccountRowProps {
   account: DesktopAccountInfo;

@@ -50,7 +50,11 @@ export function MailSendStatusModalContent({
         <tbody>
           {data?.map((record) => (
             <tr key={record.recipient.email}>
-              <RecipientCell name={record.recipient.displayName} email={record.recipient.email} />
+              <RecipientCell
+                name={record.recipient.displayName}
+                email={record.recipient.email}
+                isGroup={record.recipient.type === 'group'}
+              />
               <td>
                 <InlineRow>{renderRecordStatus(record)}</InlineRow>
               </td>

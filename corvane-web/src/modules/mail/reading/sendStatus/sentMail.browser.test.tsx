@@ -19,9 +19,9 @@ it('lists the status of each recipient, for 30 days', async () => {
     [
       /Jonas.* Read/,
       /Mei.* Unread/,
+      /Petra.* Bounced/,
       /Greta.* Delivered/,
       /Omar.* Delivered/,
-      /Petra.* Bounced/,
     ].map((text) => expect.stringMatching(text)),
   );
 
