@@ -6,6 +6,7 @@ import { type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
 import { useAccountManagement, useApp, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { InAccount } from '../navigation/accounts/AccountSection.tsx';
 import { hasNavItemNewMailDot } from '../navigation/navCounts.ts';
 import { getMailNavIcon } from '../navigation/navIcons.ts';
 import { useMailNotificationEnabled } from '../navigation/newMailDots.ts';
@@ -59,6 +60,20 @@ const ImportedPanel = styled(NavigationPanel)`
   }
 `;
 
+function ComposeEntry() {
+  const { t } = useTranslation();
+  const { startCompose } = useApp().mail;
+  return (
+    startCompose && (
+      <CollapsedMailNavItem
+        icon={<EditLOutlinedIcon size={iconSize} />}
+        title={t('mail.frame.compose')}
+        onClick={() => startCompose({})}
+      />
+    )
+  );
+}
+
 /** The navigation as a narrow column of icons. */
 export function CollapsedMailNavigation({
   onNavItemClick,
@@ -85,7 +100,6 @@ export function CollapsedMailNavigation({
   const { t } = useTranslation();
   const { accountId: defaultAccountId, eventBus } = useCoreSDK();
   const { accounts } = useAccountManagement();
-  const { startCompose } = useApp().mail;
   const { navigationData } = useNavigation();
   const { favoriteItems, folders, foldersIdMap } = navigationData;
   const showsDots = useMailNotificationEnabled();
@@ -161,13 +175,9 @@ export function CollapsedMailNavigation({
     <Rail aria-label={t('mail.frame.navigation')}>
       {collapseButton}
       <hr />
-      {startCompose && (
-        <CollapsedMailNavItem
-          icon={<EditLOutlinedIcon size={iconSize} />}
-          title={t('mail.frame.compose')}
-          onClick={() => startCompose({})}
-        />
-      )}
+      <InAccount accountId={shownAccountId ?? defaultAccountId} fallback={<ComposeEntry />}>
+        <ComposeEntry />
+      </InAccount>
       {favoriteItems.map((item) => renderEntry('fav', item))}
       <hr />
       {fixedFolders

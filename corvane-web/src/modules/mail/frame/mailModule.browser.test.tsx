@@ -104,3 +104,17 @@ it('collapses the sidebar to icons that still reach every folder', async () => {
   await button('Inbox').click();
   await expect.element(list('Inbox')).toBeVisible();
 });
+
+it('reaches the other accounts from the collapsed sidebar', async () => {
+  const accounts = [sampleEmail, colleagueEmail];
+  const backend = await connectTestBackend({ accounts });
+  const from = { email: 'pilot@harbour.example' };
+  await backend.control.receiveMail({ email: colleagueEmail, from, subject: 'For the colleague' });
+  await renderMainWindow({ backend, accounts });
+  await button('Collapse the sidebar').click();
+  await button(colleagueEmail).click();
+  await page.getByRole('tooltip').getByText('Inbox').first().click();
+  await waitFor(subjects).toContain('For the colleague');
+  await expect.element(button(colleagueEmail)).toHaveAttribute('aria-current', 'true');
+  await expect.element(button('Inbox')).toHaveAttribute('aria-current', 'false');
+});

@@ -1,3 +1,4 @@
+import { colleagueEmail, connectTestBackend, sampleEmail } from 'corvane-testing/browser';
 import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { waitFor } from '../../list/testing/renderMailTab.tsx';
@@ -30,6 +31,27 @@ it('lists the status of each recipient, for 30 days', async () => {
   await button('Check delivery').click();
   await waitFor(() => document.body.textContent).toContain('kept for 30 days');
   expect(await countRequests('MailGetEnvMailSendStatus')).toBe(requests);
+});
+
+it('lists the members of a mail group, and whether they have read the mail', async () => {
+  const backend = await connectTestBackend();
+  const mailJsonData = {
+    from: { email: sampleEmail },
+    to: [{ email: 'quay4@northmere.example' }, { email: colleagueEmail }],
+    ...{ subject: 'Shift plan', body: '<p>Week 2</p>' },
+  };
+  await backend.requestAs(sampleEmail, 'MailSendMail', { mailJsonData });
+  await renderMail({ sample: 'Shift plan', folderId: '1' }, { backend });
+  await button('Check delivery').click();
+  await waitFor(tableRows).toEqual([
+    expect.stringMatching(/quay4.* Delivered/),
+    expect.stringMatching(/jonas.* Unread/),
+  ]);
+  await button('View members').click();
+  await waitFor(tableRows).toContainEqual(expect.stringMatching(/Mei.* Unread/));
+  expect(tableRows()).toHaveLength(3);
+  await button('Recipient').click();
+  await waitFor(tableRows).toHaveLength(2);
 });
 
 it('recalls a mail after a confirmation, and says who still has it', async () => {
