@@ -35,11 +35,11 @@ it('lists the status of each recipient, for 30 days', async () => {
 
 it('lists the members of a mail group, and whether they have read the mail', async () => {
   const backend = await connectTestBackend();
-  const mailJsonData = {
+  const mailJsonData = JSON.stringify({
     from: { email: sampleEmail },
     to: [{ email: 'quay4@northmere.example' }, { email: colleagueEmail }],
     ...{ subject: 'Shift plan', body: '<p>Week 2</p>' },
-  };
+  });
   await backend.requestAs(sampleEmail, 'MailSendMail', { mailJsonData });
   await renderMail({ sample: 'Shift plan', folderId: '1' }, { backend });
   await button('Check delivery').click();
