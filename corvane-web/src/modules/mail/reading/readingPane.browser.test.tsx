@@ -99,6 +99,17 @@ it("keeps the sender's name and domain readable in a narrow pane", async () => {
   }
 });
 
+it('lists all recipients after a click on the number of the hidden ones', async () => {
+  const to = Array.from({ length: 40 }, (_, index) => ({
+    name: `Recipient number ${index + 1}`,
+    email: `recipient${index + 1}@hollin.example`,
+  }));
+  await renderMail({ to });
+  await button(/^\+\d+ more$/).click();
+  await seeText('recipient40@hollin.example');
+  expect(document.activeElement).toBe(button('Hide details').element());
+});
+
 it('tags a mail from its subject line', async () => {
   const { backend, mailId, sdk } = await renderMail({});
   await page.getByRole('button', { name: /tag/i }).click();

@@ -7,7 +7,7 @@ import {
 } from 'corvane-component';
 import type { MailDetail } from 'corvane-core-sdk';
 import { dayjs } from 'corvane-utils';
-import { type Ref, useRef, useState } from 'react';
+import { type CSSProperties, type Ref, useCallback, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { styled } from 'styled-components';
 import { MailAvatarV2, skeletonCss } from '#web/components/index.ts';
@@ -63,8 +63,14 @@ const Summary = styled.div`
 `;
 
 const Toggle = styled(IconButton)`
+  /* Beside the first line of a long subject. */
+  align-self: start;
+  margin-top: 2px;
   color: ${({ theme }) => theme.colorTextSecondary};
 `;
+
+/** A mail to hundreds of people still shows its body. */
+const recipientsStyle: CSSProperties = { maxHeight: 204, overflowY: 'auto' };
 
 const Bone = styled.div`
   ${skeletonCss}
@@ -107,6 +113,12 @@ export function MailHeader({ mail, actions, items, onClick, ref }: MailHeaderPro
   const zone = useTimeZone();
   const [isExpanded, setIsExpanded] = useState(false);
   const toggleButton = useRef<HTMLButtonElement>(null);
+  const changeExpanded = useCallback((isNowExpanded: boolean) => {
+    // The toggle moves to another row, and takes the focus along.
+    flushSync(() => setIsExpanded(isNowExpanded));
+    toggleButton.current?.focus();
+  }, []);
+  const showAllRecipients = useCallback(() => changeExpanded(true), [changeExpanded]);
   const isEncrypted = Boolean(mail.endToEndEncrypted);
   const rows = getRecipientRows(mail, isEventRequest(mail));
 
@@ -120,9 +132,7 @@ export function MailHeader({ mail, actions, items, onClick, ref }: MailHeaderPro
       icon={<ToggleIcon size={12} />}
       onClick={(event) => {
         event.stopPropagation();
-        // The toggle moves to another row, and takes the focus along.
-        flushSync(() => setIsExpanded(!isExpanded));
-        toggleButton.current?.focus();
+        changeExpanded(!isExpanded);
       }}
     />
   );
@@ -150,6 +160,7 @@ export function MailHeader({ mail, actions, items, onClick, ref }: MailHeaderPro
       value: (
         <CopyableRecipientsList
           transparentRecipientBackground
+          style={recipientsStyle}
           recipients={users.map(toRecipient)}
         />
       ),
@@ -202,7 +213,12 @@ export function MailHeader({ mail, actions, items, onClick, ref }: MailHeaderPro
           summary={
             <Summary>
               {t(mail.separatedSend ? 'label.colon.spto' : 'label.colon.to')}
-              <RecipientSummary to={mail.to} cc={mail.cc} bcc={mail.bcc} />
+              <RecipientSummary
+                to={mail.to}
+                cc={mail.cc}
+                bcc={mail.bcc}
+                onShowAll={showAllRecipients}
+              />
               {toggle}
             </Summary>
           }

@@ -5,11 +5,12 @@ import {
   type MailRecipientDetailProps,
   RecipientSummaryLine,
   type SummaryRecipient,
+  TextStyleButton,
   useUnescapedTFunction,
 } from 'corvane-component';
 import type { MailBoxDisplayItem } from 'corvane-utils';
 import i18next from 'i18next';
-import { type CSSProperties, memo, useMemo } from 'react';
+import { type CSSProperties, memo, useCallback, useMemo } from 'react';
 import { styled } from 'styled-components';
 import { useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -36,6 +37,14 @@ const Label = styled.span<{ $isTransparent: boolean }>`
   border-radius: ${({ theme }) => theme.radiusTertiary};
   background: ${({ theme, $isTransparent }) => ($isTransparent ? 'none' : theme.colorOverlayHover)};
   line-height: 20px;
+`;
+
+const MoreButton = styled(TextStyleButton)`
+  line-height: inherit;
+
+  &:hover {
+    color: ${({ theme }) => theme.colorLinkPrimary};
+  }
 `;
 
 export const toRecipient = ({ displayName, displayEmail }: Mailbox): SummaryRecipient => ({
@@ -75,9 +84,27 @@ export function useMailRecipientSummary({ to = [], cc = [], bcc = [] }: Recipien
   );
 }
 
-/** As many recipients as fit on one line. */
-export const RecipientSummary = memo(function RecipientSummary({ to, cc, bcc }: Recipients) {
+/** As many recipients as fit on one line. `onShowAll` must be stable. */
+export const RecipientSummary = memo(function RecipientSummary({
+  to,
+  cc,
+  bcc,
+  onShowAll,
+}: Recipients & { onShowAll: () => void }) {
   const names = useMailRecipientSummary({ to, cc, bcc });
+  const renderMore = useCallback(
+    (left: number) => (
+      <MoreButton
+        onClick={(event) => {
+          event.stopPropagation();
+          onShowAll();
+        }}
+      >
+        {recipientSummaryMoreTextRender(left)}
+      </MoreButton>
+    ),
+    [onShowAll],
+  );
   const recipients = useMemo(
     () => ({ to: to?.map(toRecipient), cc: cc?.map(toRecipient), bcc: bcc?.map(toRecipient) }),
     [to, cc, bcc],
@@ -87,7 +114,7 @@ export const RecipientSummary = memo(function RecipientSummary({ to, cc, bcc }: 
       <RecipientSummaryLine
         {...recipients}
         recipientRender={RcptEntryButtonRender}
-        moreTextRender={recipientSummaryMoreTextRender}
+        moreTextRender={renderMore}
       />
     </div>
   );
