@@ -14,6 +14,7 @@ import {
   type TemplateContent,
 } from './edit/templateContent.ts';
 import { useSaveTemplate } from './edit/useSaveTemplate.ts';
+import type { ScopeChoice } from './permission/scopes.ts';
 import { TemplatePermission } from './permission/TemplatePermission.tsx';
 
 const Pages = styled.div`
@@ -70,10 +71,13 @@ export function TemplateWindow({
   const [active, setActive] = useState<{ type?: TemplateType; id?: string }>({
     type: hasView ? initialContentInfo.templateType : undefined,
   });
+  /** Survives going back to the editor. */
+  const [newScope, setNewScope] = useState<ScopeChoice>();
   const hasEdits = useRef(false);
 
   function showView() {
     hasEdits.current = false;
+    setNewScope(undefined);
     setPage({ name: 'view' });
   }
 
@@ -137,6 +141,8 @@ export function TemplateWindow({
         const prepare = async () => ok(page.edited);
         return (
           <TemplatePermission
+            choice={newScope}
+            onChoiceChange={setNewScope}
             onSave={(scope) => save('public', { ...page.edited, scope })}
             onBack={() => setPage({ name: 'editor', type: 'public', isNew: true, prepare })}
             onClose={close}

@@ -203,6 +203,9 @@ it('shares a new public template with one department, and later with nobody', as
   await finance.getByRole('button', { name: 'Add the department', exact: true }).click();
   await button('OK').click();
   await expect.element(inWindow('Remove Finance')).toBeVisible();
+  await inWindow('Back').last().click();
+  await inWindow('Next').click();
+  await expect.element(inWindow('Remove Finance')).toBeVisible();
   expect(await findAccessibilityFaults(templateWindow.element())).toEqual([]);
   await inWindow('Save').click();
   await expect.element(templateWindow.getByText(/^Chosen people.*can use it/)).toBeVisible();

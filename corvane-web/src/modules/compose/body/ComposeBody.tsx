@@ -33,7 +33,6 @@ interface ComposeBodyProps {
   setEditorRef: (handle: ComposeEditorHandle | null) => void;
   contentType: MailBodyContentType;
   templates: TemplateContext | undefined;
-  isCompact: boolean;
   autoFocus: boolean;
   variableContext?: VariableContext;
 }

@@ -4,7 +4,7 @@ import { useAttachmentUploadPermissions, useCoreSDK, useUserAgent } from '#web/h
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getCopiedAttachment } from '#web/modules/mail/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
-import { createShowTemplate, removeSignatures } from '../templates/createShowTemplate.ts';
+import { createShowTemplate } from '../templates/createShowTemplate.ts';
 import type { TemplateContext } from '../templates/useTemplateContext.ts';
 import type { BodyLink } from './createBodyLink.ts';
 
@@ -13,12 +13,10 @@ export function useComposeEditor({
   composer,
   body,
   templates,
-  isCompact,
 }: {
   composer: Composer;
   body: BodyLink;
   templates: TemplateContext | undefined;
-  isCompact: boolean;
 }) {
   const { t } = useTranslation();
   const { accountId, accountEndpoint } = useCoreSDK();
@@ -63,7 +61,6 @@ export function useComposeEditor({
         composer,
         apiOrigin: accountEndpoint.apiOrigin,
         writeBody: body.flush,
-        onProcessMailContent: isCompact ? undefined : removeSignatures,
       }),
   };
 }

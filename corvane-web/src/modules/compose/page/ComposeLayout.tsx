@@ -137,7 +137,6 @@ export function ComposeLayout({
               setEditorRef={page.setEditorRef}
               contentType={mailData.body.contentType}
               templates={page.templates}
-              isCompact={isCompact}
               variableContext={merge?.variableContext}
               autoFocus={!page.needsRecipients}
             />

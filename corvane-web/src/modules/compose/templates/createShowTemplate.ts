@@ -9,7 +9,7 @@ export type ShowTemplate = (request: {
 }) => void;
 
 /** Whoever uses a template adds their own signature. */
-export function removeSignatures(html: string): string {
+function removeSignatures(html: string): string {
   const { body } = parseInertHtml(html);
   for (const block of body.querySelectorAll(`.${bodySpecialClassNames.signature}`)) block.remove();
   return body.innerHTML;
@@ -21,13 +21,11 @@ export function createShowTemplate({
   composer,
   apiOrigin,
   writeBody,
-  onProcessMailContent,
 }: {
   templates: TemplateContext;
   composer: Composer;
   apiOrigin: string;
   writeBody: () => Promise<void>;
-  onProcessMailContent: ((html: string) => string) | undefined;
 }): ShowTemplate {
   const show = (initialContentInfo: TemplateDialogContent) =>
     templates.showTemplate({ onUseTemplate: templates.applyTemplate, initialContentInfo });
@@ -46,7 +44,7 @@ export function createShowTemplate({
         apiOrigin,
         getMailId,
         isSeparatedSend: composer.value.mailData.separatedSend,
-        onProcessMailContent,
+        onProcessMailContent: removeSignatures,
       }),
     });
   };

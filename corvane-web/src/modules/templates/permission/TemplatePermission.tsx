@@ -7,17 +7,32 @@ import { useAsyncResult, useShowError, useUserAgent, useUserSetting } from '#web
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { Footer, Header, type HeaderProps, PageBody } from '../pageParts.tsx';
 import { PermissionItemList } from './PermissionItemList.tsx';
-import { getUids, type LoadedScope, loadScope, useQueryUserAndDeptInfo } from './scopes.ts';
+import {
+  getUids,
+  type LoadedScope,
+  loadScope,
+  type ScopeChoice,
+  useQueryUserAndDeptInfo,
+} from './scopes.ts';
 
 const shapes = ['everyone', 'owner', 'partial'] as const;
 
 interface TemplatePermissionProps extends Omit<HeaderProps, 'title'> {
   /** Absent for a new template. */
   scope?: TemplateScope;
+  /** Overrides the scope, for a user who returns to this page. */
+  choice?: ScopeChoice;
+  onChoiceChange?: (choice: ScopeChoice) => void;
   onSave: (scope: TemplateScope) => Promise<unknown>;
 }
 
-export function TemplatePermission({ scope, onSave, ...header }: TemplatePermissionProps) {
+export function TemplatePermission({
+  scope,
+  choice,
+  onChoiceChange,
+  onSave,
+  ...header
+}: TemplatePermissionProps) {
   const t = useUnescapedTFunction(useTranslation().t);
   const directory = useQueryUserAndDeptInfo();
   const email = useUserSetting('email') ?? '';
@@ -31,6 +46,8 @@ export function TemplatePermission({ scope, onSave, ...header }: TemplatePermiss
         <PermissionForm
           loaded={result.value}
           email={email}
+          choice={choice}
+          onChoiceChange={onChoiceChange}
           onSave={onSave}
           onCancel={header.onBack ?? header.onClose}
         />
@@ -47,12 +64,14 @@ export function TemplatePermission({ scope, onSave, ...header }: TemplatePermiss
   );
 }
 
-function PermissionForm(props: {
+interface PermissionFormProps
+  extends Pick<TemplatePermissionProps, 'choice' | 'onChoiceChange' | 'onSave'> {
   loaded: LoadedScope;
   email: string;
-  onSave: TemplatePermissionProps['onSave'];
   onCancel: () => void;
-}) {
+}
+
+function PermissionForm(props: PermissionFormProps) {
   const { loaded, email, onSave } = props;
   const t = useUnescapedTFunction(useTranslation().t);
   const { message } = useUserAgent();
@@ -63,8 +82,14 @@ function PermissionForm(props: {
     email,
     name: useUserSetting('displayName') ?? email,
   } as const;
-  const [shape, setShape] = useState(loaded.shape);
-  const [items, setItems] = useState(loaded.items);
+  const [choice, setChoice] = useState<ScopeChoice>(props.choice ?? loaded);
+  const { shape, items } = choice;
+
+  function choose(changes: Partial<ScopeChoice>) {
+    const next = { ...choice, ...changes };
+    setChoice(next);
+    props.onChoiceChange?.(next);
+  }
 
   const [isSaving, save] = useRunningFn(async () => {
     if (shape === 'everyone') return onSave({ uids: [], deptIds: [loaded.rootId] });
@@ -89,17 +114,21 @@ function PermissionForm(props: {
           aria-label={t('template.permission.title')}
           style={{ display: 'grid', gap: 12 }}
           value={shape}
-          onChange={({ target }) => setShape(target.value)}
+          onChange={({ target }) => choose({ shape: target.value })}
         >
           {shapes.map((each) => (
-            <CorVaneRadio key={each} value={each} autoFocus={each === loaded.shape}>
+            <CorVaneRadio key={each} value={each} autoFocus={each === shape}>
               {t(`template.permission.${each}`)}
             </CorVaneRadio>
           ))}
         </Radio.Group>
         {shape === 'partial' && (
           <PageBody style={{ gap: 12, paddingLeft: 24 }}>
-            <PermissionItemList currentUser={currentUser} items={items} onChange={setItems} />
+            <PermissionItemList
+              currentUser={currentUser}
+              items={items}
+              onChange={(changed) => choose({ items: changed })}
+            />
           </PageBody>
         )}
       </PageBody>

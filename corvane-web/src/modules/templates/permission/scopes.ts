@@ -58,11 +58,15 @@ export async function getUids({ getUidsByEmails }: Directory, emails: readonly s
   });
 }
 
-export interface LoadedScope {
-  rootId: string;
+/** Who may use a template, as the user picks it. */
+export interface ScopeChoice {
   shape: ScopeShape;
   /** Without the current user. */
   items: PermissionItem[];
+}
+
+export interface LoadedScope extends ScopeChoice {
+  rootId: string;
 }
 
 /** A template that has no scope yet starts as everyone's. */
