@@ -87,7 +87,11 @@ export function MailModule({
     </RouteAccount>
   );
   const readingColumn = isPst ? (
-    <PstDetailPane accountId={routerInfo.accountId} mailId={mailItemId} />
+    <PstDetailPane
+      accountId={routerInfo.accountId}
+      mailId={mailItemId}
+      onClose={actions.handleCloseItem}
+    />
   ) : (
     <RouteAccount routeAccountId={routeAccountId}>
       <Detail

@@ -85,7 +85,15 @@ export function PstListPane({
   );
 }
 
-export function PstDetailPane({ accountId, mailId }: { accountId?: string; mailId?: string }) {
+export function PstDetailPane({
+  accountId,
+  mailId,
+  onClose,
+}: {
+  accountId?: string;
+  mailId?: string;
+  onClose: () => void;
+}) {
   const t = useUnescapedTFunction(useTranslation().t);
   const found = useMailbox(accountId);
   if (!mailId) return <NoMail />;
@@ -97,7 +105,7 @@ export function PstDetailPane({ accountId, mailId }: { accountId?: string; mailI
   if (!pstMailSDK) return <MissingMailbox message={t('misctext.loadFailed')} />;
   return (
     <Suspense>
-      <PSTMailDetail {...{ pstMailSDK, accountId, mailId }} />
+      <PSTMailDetail {...{ pstMailSDK, accountId, mailId, onClose }} />
     </Suspense>
   );
 }

@@ -1,3 +1,4 @@
+import { CloseIcon } from 'corvane-component';
 import type { PstMailDetail, PstPerson } from 'corvane-core-sdk/pst';
 import { useMemo } from 'react';
 import { styled } from 'styled-components';
@@ -5,6 +6,7 @@ import { ErrorResult } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ListHeaderHeight } from '../list/header/MailListHeader.tsx';
 import { useAttachmentSummary } from '../reading/attachments/AttachmentBlock.tsx';
+import { HeaderActions } from '../reading/header/HeaderActions.tsx';
 import { type HeaderMail, MailHeader, MailHeaderSkeleton } from '../reading/header/MailHeader.tsx';
 import { Pane, PaneScroller } from '../reading/paneLayout.ts';
 import { MailDetailSubject } from '../reading/subject/MailDetailSubject.tsx';
@@ -17,7 +19,7 @@ const MenuBar = styled.div`
   box-sizing: border-box;
   display: grid;
   flex: none;
-  grid-template-columns: minmax(0, 1fr);
+  grid-template-columns: minmax(0, 1fr) auto;
   align-items: center;
   height: ${ListHeaderHeight}px;
   padding-inline: calc(var(--gutter) - 8px);
@@ -34,16 +36,20 @@ const Page = styled.article`
 
 export interface PstDetailProps extends PstMailReference {
   accountId: string;
+  onClose: () => void;
 }
 
 /** One mail of an imported mailbox. It can be answered and forwarded, but not changed. */
-export function PSTMailDetail({ accountId, ...mail }: PstDetailProps) {
+export function PSTMailDetail({ accountId, onClose, ...mail }: PstDetailProps) {
   const { t } = useTranslation();
   const { data, error, isCurrentSnapshot, reload } = usePSTMailDetail(mail);
   return (
     <Pane aria-label={t('mail.detail.pane')}>
       <MenuBar>
         <PSTMailDetailHeaderMenu {...mail} />
+        <HeaderActions
+          items={[{ title: t('misctext.close'), icon: <CloseIcon size={16} />, onClick: onClose }]}
+        />
       </MenuBar>
       <PaneScroller key={mail.mailId}>
         {error ? (

@@ -46,6 +46,9 @@ it('browses by keyboard through pages of a folder, and changes no mail', async (
   // The service must never hear of an imported mail.
   const sent = JSON.stringify(backend.callsOf('requestClient.request'));
   expect(sent).not.toContain(rows().at(-1)?.dataset.mailId);
+
+  await pane().getByRole('button', { name: 'Close' }).click();
+  await expect.element(page.getByText('Select a mail to read it here')).toBeVisible();
 });
 
 it('is reached from the collapsed sidebar, by keyboard too', async () => {

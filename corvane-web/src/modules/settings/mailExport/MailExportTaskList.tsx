@@ -22,6 +22,14 @@ const Truncated = styled.div`
   ${textEllipsisCss}
 `;
 
+/** A date with a time is too wide for one line in a small window. */
+const TwoLines = styled.div`
+  display: -webkit-box;
+  overflow: hidden;
+  -webkit-box-orient: vertical;
+  -webkit-line-clamp: 2;
+`;
+
 const Line = ({ text }: { text: string }) => <Truncated title={text}>{text}</Truncated>;
 
 const Action = (props: ComponentProps<typeof CorVaneButton>) => (
@@ -107,8 +115,10 @@ export function MailExportTaskList({ state }: { state: MailExportState }) {
       key: 'timeRange',
       title: t('setting.exportImport.export.list.timeRange'),
       width: '23%',
-      ellipsis: true,
-      render: describeTimeRange,
+      render(task) {
+        const text = describeTimeRange(task);
+        return <TwoLines title={text}>{text}</TwoLines>;
+      },
     },
     {
       key: 'status',
