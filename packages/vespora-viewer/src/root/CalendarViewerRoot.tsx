@@ -31,11 +31,19 @@ export function CalendarViewerRoot(props: CalendarViewerRootProps) {
   useEffect(() => start(), []);
 
   const { updateLocale, reload, reloadNav, getViewState, setTimezone } = appHooks.viewMethod;
-  const { getRange } = defaultPageHooks.viewMethod;
+  const { getRange, changeSelectedDate: showDate } = defaultPageHooks.viewMethod;
   useImperativeHandle(
     props.ref,
-    () => ({ setLocale: updateLocale, reload, getRange, reloadNav, getViewState, setTimezone }),
-    [updateLocale, reload, getRange, reloadNav, getViewState, setTimezone],
+    () => ({
+      setLocale: updateLocale,
+      reload,
+      getRange,
+      reloadNav,
+      getViewState,
+      showDate,
+      setTimezone,
+    }),
+    [updateLocale, reload, getRange, reloadNav, getViewState, showDate, setTimezone],
   );
 
   return (

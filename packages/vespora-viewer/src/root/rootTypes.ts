@@ -18,6 +18,8 @@ export interface CalendarViewerHandle {
   /** The range for which events are fetched. */
   getRange(): DateRange;
   getViewState(): ViewState;
+  /** Shows the day, week or month that holds this date. */
+  showDate(date: Date): void;
   setLocale(languageCode: string): void;
   /** The zone of time texts. The grid itself always follows the device. */
   setTimezone(timeZone: SafeTimeZoneInfo | undefined): void;

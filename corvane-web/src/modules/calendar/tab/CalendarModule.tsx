@@ -19,7 +19,7 @@ function AccountCalendar({ tabState, pushState }: CalendarModuleProps) {
     model && (
       <CalendarView
         eventListRM={model}
-        detailEventId={tabState.eventId}
+        tabState={tabState}
         onShowDetail={(eventId) => pushState({ eventId, accountId: tabState.accountId })}
       />
     )

@@ -20,6 +20,7 @@ import {
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ModuleLayout, useLayoutColumnWidthSetting } from '#web/layout/index.ts';
+import type { CalendarTabState } from '../calendarTabConfig.ts';
 import { CalendarEventDetail } from '../event/CalendarEventDetail.tsx';
 import { BusyTimeCard, EventCard } from '../event/EventCard.tsx';
 import { CalendarFolderNavigation } from '../folders/CalendarFolderNavigation.tsx';
@@ -38,6 +39,7 @@ import {
 import { TimeGutter, TimeGutterHeader } from './TimeGutter.tsx';
 import { useEventListFollower } from './useEventListFollower.tsx';
 import { useGutterTimeZones } from './useGutterTimeZones.ts';
+import { useOpenedEvent } from './useOpenedEvent.ts';
 
 const NavigationScroller = styled.div`
   flex: 1;
@@ -76,11 +78,11 @@ function useViewType() {
 
 export function CalendarView({
   eventListRM,
-  detailEventId,
+  tabState,
   onShowDetail,
 }: {
   eventListRM: CalendarEventListReactiveModel;
-  detailEventId: string | undefined;
+  tabState: CalendarTabState;
   /** Without an id, closes the detail. */
   onShowDetail: (eventId?: string) => void;
 }) {
@@ -94,6 +96,8 @@ export function CalendarView({
   const showsCancelled = useUserSetting('showCancelledEvents') ?? true;
   const toEventInstance = useCalendarEventsToVesporaModelConverter();
   const viewer = useRef<CalendarViewerHandle>(null);
+  const { eventId: detailEventId } = tabState;
+  const keepShownDate = useOpenedEvent(tabState, (date) => viewer.current?.showDate(date));
 
   const failureHolder = useEventListFollower(eventListRM, () => void viewer.current?.reload());
   // biome-ignore lint/correctness/useExhaustiveDependencies: the viewer pulls these through `injectApi`.
@@ -148,6 +152,7 @@ export function CalendarView({
       }
       const showDetail = () => {
         onClose();
+        keepShownDate();
         onShowDetail(id);
       };
       return <EventCard key={id} eventId={id} onClose={onClose} onShowDetail={showDetail} />;

@@ -3,7 +3,7 @@ import { mouse, pointIn, setDeviceClock } from 'corvane-testing/device';
 import { findAccessibilityFaults } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { composeCalendarEventTabConfig } from '../index.ts';
+import { composeCalendarEventTabConfig, openCalendarTab } from '../index.ts';
 import { all, boxesOf, button, openCard, renderCalendar } from '../testing/renderCalendar.tsx';
 
 const count = (subject: string) => expect.poll(() => boxesOf(subject).length, { timeout: 10_000 });
@@ -127,6 +127,30 @@ it("opens an event from its card in the header's reminders", async () => {
   await page.getByRole('button', { name: /^Reminders/ }).click();
   await page.getByRole('article', { name: subject }).getByRole('button', { name: 'Open' }).click();
   await expect.element(detail().getByRole('heading', { name: subject })).toBeVisible();
+});
+
+it('moves the grid to an event that is opened from elsewhere, but not to one opened in it', async () => {
+  await renderCalendar();
+  const eventId = 'crane-delivery';
+  for (let time = 0; time < 2; time++) {
+    for (let week = 0; week < 3; week++) await button('Next').click();
+    await count('Crane delivery').toBe(0);
+    openCalendarTab({ eventId });
+    await count('Crane delivery').toBe(1);
+  }
+  await detail().getByRole('button', { name: 'Close' }).click();
+  const selected = () => all('.mini-day.selected')[0]?.ariaLabel;
+  const day = selected();
+  await openCard('Operations stand-up', 3);
+  await button('Show details').click();
+  await expect
+    .element(
+      detail()
+        .getByText(/Thursday|Thu,/)
+        .first(),
+    )
+    .toBeVisible();
+  expect(selected()).toBe(day);
 });
 
 it('offers to retry a failed load', async () => {

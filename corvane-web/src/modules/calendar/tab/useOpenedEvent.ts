@@ -1,0 +1,34 @@
+import { useReactiveValue } from 'corvane-component';
+import { useEffect, useMemo, useRef } from 'react';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import type { CalendarTabState } from '../calendarTabConfig.ts';
+import { getDeviceSpan } from './deviceTime.ts';
+
+/**
+ * Calls `showDate` with the day of an event that was opened from elsewhere, such as a reminder or a
+ * mail. Returns a function to call before opening one that the grid already shows.
+ */
+export function useOpenedEvent(tabState: CalendarTabState, showDate: (date: Date) => void) {
+  const { calendarSDK } = useCoreSDK();
+  const { eventId } = tabState;
+  const model = useMemo(
+    () => (eventId ? calendarSDK.getEventDetailRM(eventId) : undefined),
+    [calendarSDK, eventId],
+  );
+  const { value } = useReactiveValue(model);
+  // Without a model, the last value stays.
+  const detail = model && value?.detail;
+  const start = detail && getDeviceSpan(detail).start;
+  const isInView = useRef(false);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: opening the same event again makes a new state.
+  useEffect(() => {
+    if (start === undefined) return;
+    if (!isInView.current) showDate(new Date(start));
+    isInView.current = false;
+  }, [tabState, start]);
+
+  return () => {
+    isInView.current = true;
+  };
+}
