@@ -1,4 +1,4 @@
-import { styled } from 'styled-components';
+import { keyframes, styled } from 'styled-components';
 import { EventCard } from '../card/EventCard.tsx';
 import { CalendarCore } from '../core/CalendarCore.tsx';
 import { t } from '../i18n/kitI18n.ts';
@@ -15,10 +15,40 @@ const Frame = styled.div`
   contain: size;
 `;
 
+const slide = keyframes`
+  from {
+    translate: -100%;
+  }
+
+  to {
+    translate: 400%;
+  }
+`;
+
+/** It starts late, so that a fast load shows no flicker. */
+const LoadingBar = styled.div`
+  position: absolute;
+  inset: 0 0 auto;
+  z-index: 2;
+  height: 2px;
+  overflow: hidden;
+  pointer-events: none;
+
+  &::before {
+    display: block;
+    width: 25%;
+    height: 100%;
+    background: var(--dt-color-primary);
+    translate: -100%;
+    animation: ${slide} 1.4s 400ms ease-in-out infinite;
+    content: '';
+  }
+`;
+
 /** The month, week, day or schedule view with its popovers. It fills its parent. */
 export function CalendarMainView(props: CalendarMainViewProps) {
   const { viewData, viewMethod } = useMainViewModel({ props });
-  const { selectedEvent, draft, parentRef, myOpenId } = viewData;
+  const { selectedEvent, draft, isLoading, parentRef, myOpenId } = viewData;
   const { closeCard, discardDraft } = viewMethod;
 
   function renderCard(eventInstance: EventInstance) {
@@ -28,7 +58,8 @@ export function CalendarMainView(props: CalendarMainViewProps) {
   }
 
   return (
-    <Frame ref={parentRef} className={props.className}>
+    <Frame ref={parentRef} className={props.className} aria-busy={isLoading}>
+      {isLoading && <LoadingBar />}
       <CalendarCore
         {...props}
         viewMode={viewData.viewMode}

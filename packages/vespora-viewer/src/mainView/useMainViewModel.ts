@@ -25,7 +25,7 @@ export function useMainViewModel({ props }: { props: CalendarMainViewProps }) {
   const { injectApi, appHooks, defaultPageHooks, eventInstanceHook, calendarHook } =
     useSharedModels();
   const { viewMode, selectedDate, event$ } = defaultPageHooks.viewData;
-  const { selectedEvent, draft } = eventInstanceHook.viewData;
+  const { selectedEvent, draft, isLoading } = eventInstanceHook.viewData;
   const { changeSelectedEvent, createDraftEvent, discardDraftEvent, reload } =
     eventInstanceHook.viewMethod;
   const parentRef = useRef<HTMLDivElement>(null);
@@ -86,6 +86,7 @@ export function useMainViewModel({ props }: { props: CalendarMainViewProps }) {
       selectedDate,
       selectedEvent,
       draft,
+      isLoading,
       parentRef,
       myOpenId: appHooks.viewData.myOpenId,
       navCache: calendarHook.viewData.calendarNavCache,

@@ -176,6 +176,22 @@ it('shows the latest of overlapping reloads, and keeps its events when one fails
   expect(boxesOf('Old')).toEqual([]);
 });
 
+it('is busy until the host is ready and has sent the events of the range', async () => {
+  const { handle, list } = await renderViewer({ root: { viewMode: 'agenda' } });
+  const isBusy = () => all('[aria-busy="true"]').length > 0;
+  const empty = page.getByText('No events for the rest of this month');
+  await expect.element(empty).toBeVisible();
+  expect(isBusy()).toBe(false);
+
+  list.mockResolvedValueOnce(undefined);
+  await button('Next').click();
+  await expect.element(empty).not.toBeInTheDocument();
+  expect(isBusy()).toBe(true);
+  await handle.current?.reload();
+  await expect.element(empty).toBeVisible();
+  expect(isBusy()).toBe(false);
+});
+
 it('lists the rest of the month, and hides an unchecked calendar everywhere', async () => {
   const { update } = await renderViewer({
     root: { viewMode: 'agenda' },

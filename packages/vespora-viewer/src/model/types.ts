@@ -116,12 +116,15 @@ export interface InjectApi {
     };
   };
   events: {
-    /** `start` and `end` are milliseconds; an empty `calendarId` means all calendars. */
+    /**
+     * `start` and `end` are milliseconds; an empty `calendarId` means all calendars. A host that
+     * isn't ready resolves to undefined and calls `reload` later; until then the views are loading.
+     */
     list(range: {
       calendarId: string;
       start: number;
       end: number;
-    }): Promise<readonly EventInstance[]>;
+    }): Promise<readonly EventInstance[] | undefined>;
     create?(
       event: Pick<EventInstance, 'title' | 'start' | 'end' | 'allDay'>,
     ): Promise<EventInstance>;

@@ -32,7 +32,7 @@ export function useEventInstanceModel({ props, event$ }: SharedModelInputs) {
     const ticket = version.update();
     try {
       const instances = await props.injectApi.events.list({ calendarId, start: +start, end: +end });
-      if (ticket.isExpired()) return;
+      if (ticket.isExpired() || !instances) return;
       setLoaded(instances);
       setSelectedId((selected) => instances.find(({ id }) => id === selected)?.id);
     } catch (error) {

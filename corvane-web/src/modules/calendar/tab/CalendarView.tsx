@@ -89,7 +89,7 @@ export function CalendarView({
   const { t } = useTranslation();
   const { openComposeEvent, openCalendarEventDetailTab } = useApp().calendar;
   const { navigationWidth, updateNavigationWidth } = useLayoutColumnWidthSetting();
-  const { folders } = useCalendarFolder().value;
+  const { folders, error: foldersError } = useCalendarFolder().value;
   const [viewType, chooseViewType] = useViewType();
   const timeZone = useTimeZone();
   const gutter = useGutterTimeZones();
@@ -104,7 +104,7 @@ export function CalendarView({
   useEffect(() => {
     void viewer.current?.reloadNav();
     void viewer.current?.reload();
-  }, [folders, showsCancelled, toEventInstance]);
+  }, [folders, foldersError, showsCancelled, toEventInstance]);
 
   const getShownEvents = () =>
     eventListRM.value.calendarEvents
@@ -118,7 +118,7 @@ export function CalendarView({
     calendars: { list: { users: async () => folders?.map((each) => toNavModel(each, t)) ?? [] } },
     events: {
       async list({ start, end }) {
-        if (!folders) return [];
+        if (!folders) return foldersError && [];
         await eventListRM.setEventListRange(start, end);
         const foldersById = new Map(folders.map((folder) => [folder.id, folder]));
         return getShownEvents().map((event) =>
