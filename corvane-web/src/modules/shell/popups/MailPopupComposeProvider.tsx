@@ -14,7 +14,7 @@ import {
   openSendAllComposeTab,
 } from '#web/modules/compose/index.ts';
 
-/** Makes everything that its children compose open in a popup window of the same account. */
+/** For a popup window's mail: whatever is composed from it opens in another one of its account. */
 export function MailPopupComposeProvider({
   accountId,
   openPopupCompose,
@@ -40,6 +40,8 @@ export function MailPopupComposeProvider({
       ...app,
       mail: {
         ...app.mail,
+        // What a popup window shows is in one already.
+        openPopupWindow: undefined,
         startCompose: (start) => openWindow({ composer: mailSDK.createComposeNewMailRM(start) }),
         startComposeFromDraft: (draftMailId) => openComposeTabFromDraft(deps, draftMailId),
         replyMail: async (reply) => openReplyComposeTab(deps, { ...reply, ...(await getLabels()) }),

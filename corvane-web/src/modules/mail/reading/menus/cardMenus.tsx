@@ -47,6 +47,7 @@ export interface CardMenuOptions {
 interface CardMenuInput extends CardMenuOptions {
   mailId: string;
   folderId: string;
+  hasAttachments: boolean;
   commands: MailMenuActions;
   flags: ReturnType<typeof useFlagActions>;
 }
@@ -74,12 +75,12 @@ function useMoreActions({ mailId, commands, onMoved, onDeleted }: CardMenuInput)
 
 /** Returns a function that renders the entries of a single mail's more menu and context menu. */
 export function useMoreActionsMenu(input: CardMenuInput) {
-  const { commands, folderId, recall, translateTo } = input;
+  const { commands, folderId, hasAttachments, recall, translateTo } = input;
   const { move, remove, summarize } = useMoreActions(input);
   return () =>
     composeMenuSections(
       renderPlainItems(
-        commands.replyAllWithAttachments,
+        hasAttachments ? commands.replyAllWithAttachments : undefined,
         commands.forwardAsAttachment,
         commands.sendAll,
         commands.sendAgain,

@@ -57,7 +57,8 @@ export function useCardCommands(
   });
   const flags = useFlagActions(commands, tagList);
   const collaboration = useCollaborationMenu(mailId);
-  const input = { ...options, mailId, folderId, commands, flags };
+  const hasAttachments = Boolean(mail.attachList.length || mail.bigAttachList?.length);
+  const input = { ...options, mailId, folderId, hasAttachments, commands, flags };
   const getMoreItems = useMoreActionsMenu(input);
   const getSessionItems = useSessionDetailItemActionMenu(input);
   const getMenuItems = isInConversation ? getSessionItems : getMoreItems;
