@@ -9,6 +9,8 @@ export interface MailExportRequest {
   source: MailExportSource;
   /** Mail before this time is exported. */
   endTimeExclusive: number;
+  /** Also exports mail dated in the future, because the clock of its sender was wrong. */
+  includesFutureMail?: boolean;
   storageDirectory: string;
 }
 

@@ -9,6 +9,9 @@ import type { MailExportSourceContext } from './source/createStartWithSource.ts'
 
 const logger = getLogger('main.service.mailExport');
 
+/** The dates of mail have years of four digits. */
+const END_OF_MAIL_DATES = Date.UTC(10_000, 0);
+
 export interface MailExportRun
   extends MailExportRequest,
     Pick<ExportPstOptions, 'signal' | 'onProgress' | 'waitForMailRetry'> {
@@ -37,6 +40,7 @@ export function createExecuteTask(progressDatabasePath: string): ExecuteTask {
       mailExportApi: createMailExportApi(context, signal),
       getMailAttachmentContentStream: context.getMailAttachmentContentStream,
       scope: run.source,
+      endTimeExclusive: run.includesFutureMail ? END_OF_MAIL_DATES : run.endTimeExclusive,
     });
   }
 

@@ -225,6 +225,10 @@ it.each(['13.2.0', '5.1.0'])(
     const task = await waitFor('completed');
     expect([task.completedMailCount, task.error]).toEqual([60, undefined]);
     expect('MailListFolderMessages' in control.countRequests({})).toBe(version === '13.2.0');
+
+    receive('From a wrong clock', { date: Date.UTC(3609, 5) });
+    await start({ includesFutureMail: true });
+    expect((await waitFor('completed')).completedMailCount).toBe(63);
   },
 );
 

@@ -33,7 +33,10 @@ export function buildMailExportTaskParams({
     endTimeExclusive = calculateMailExportEndTimeExclusive({ now, ...timeRange });
   }
   if (!isSupportedTime(endTimeExclusive)) return invalid('cutoff time is invalid');
-  return ok({ taskName, source, endTimeExclusive, storageDirectory: destination.directory });
+  return ok({
+    ...{ taskName, source, endTimeExclusive, storageDirectory: destination.directory },
+    includesFutureMail: timeRange.type === 'all',
+  });
 }
 
 function invalid(problem: string) {

@@ -69,9 +69,11 @@ export function executeAcceptedTask({
     // Without its row, a killed task would leave a file that nothing cleans up.
     const saved = save();
     if (saved.isErr()) return saved;
-    const { taskId, taskName, createdAt, storageDirectory, source, endTimeExclusive } = task;
+    const { taskId, taskName, createdAt, storageDirectory } = task;
+    const { source, endTimeExclusive, includesFutureMail } = task;
     return executeTask({
-      ...{ taskId, taskName, createdAt, storageDirectory, source, endTimeExclusive },
+      ...{ taskId, taskName, createdAt, storageDirectory },
+      ...{ source, endTimeExclusive, includesFutureMail },
       ...{ email: task.accountEmail, mailExportSourceContext, signal, waitForMailRetry },
       onProgress(progress) {
         task.progress = { percent: getTaskPercent(progress, task.progress.percent) };

@@ -72,13 +72,15 @@ export function setupDesktopMailExportTasks({
   }
 
   function start(
-    { taskName, email, source, endTimeExclusive, storageDirectory }: MailExportRequest,
+    request: MailExportRequest,
     mailExportSourceContext: MailExportSourceContext,
     controller: AbortController,
   ): TaskExecution {
+    const { taskName, email, storageDirectory } = request;
+    const { source, endTimeExclusive, includesFutureMail } = request;
     const task: MailExportTask = {
       ...{ taskId: randomUUID(), createdAt: Date.now(), taskName: taskName.trim() },
-      ...{ accountEmail: email, source, endTimeExclusive, storageDirectory },
+      ...{ accountEmail: email, source, endTimeExclusive, includesFutureMail, storageDirectory },
       status: 'collecting',
       progress: { percent: 0 },
     };
