@@ -7,15 +7,28 @@ import type { MergeSheet } from '../sheet/mergeSheet.ts';
 
 export type MergeData = ReturnType<typeof useMergeData>;
 
+interface Stored {
+  sheet?: MergeSheet;
+  lastMatch?: MatchResult;
+}
+
+/** Outlives the view, which unmounts while its account has to sign in again. */
+const storedByComposer = new WeakMap<Composer, Stored>();
+
 /** The sheet of a merge and its personal files. It decides which data file the composer sends. */
 export function useMergeData(composer: Composer) {
   const sdk = useCoreSDK();
   const showError = useShowError();
-  const [sheet, setSheet] = useState<MergeSheet>();
-  const [lastMatch, setLastMatch] = useState<MatchResult>();
+  const [{ sheet, lastMatch }, setStored] = useState(() => storedByComposer.get(composer) ?? {});
   const [isRecommitting, setIsRecommitting] = useState(false);
   const [versions] = useState(() => new VersionMutex());
   useEffect(() => () => void versions.update(), [versions]);
+
+  function store(changes: Stored): void {
+    const next = { ...storedByComposer.get(composer), ...changes };
+    storedByComposer.set(composer, next);
+    setStored(next);
+  }
 
   /** Whatever was still running for an earlier data file no longer counts. */
   function publishMailMergeFileId(fileId: string) {
@@ -26,13 +39,13 @@ export function useMergeData(composer: Composer) {
 
   function publishMatch(match: MatchResult): void {
     publishMailMergeFileId(match.fileId);
-    setLastMatch(match);
+    store({ lastMatch: match });
   }
 
   /** Files that were uploaded for the previous sheet are matched to the new one. */
   async function publishSheet(next: MergeSheet): Promise<void> {
     const { isExpired } = publishMailMergeFileId(next.fileId);
-    setSheet(next);
+    store({ sheet: next });
     if (!next.enableAttachmentForMailMerge || !lastMatch) return;
     setIsRecommitting(true);
     const match = await matchAttachments(sdk, next, lastMatch.uploadedAttachments);

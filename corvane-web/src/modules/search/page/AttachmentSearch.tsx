@@ -93,7 +93,7 @@ export function AttachmentSearch(props: SearchViewProps) {
           rows
         ) : (
           <CentringWrapper>
-            <ResultPlaceholder {...{ error, retry }} isLoading={isLoadingMore} />
+            <ResultPlaceholder {...{ query, error, retry }} isLoading={isLoadingMore} />
           </CentringWrapper>
         )}
         {error && attachmentList.length > 0 && (

@@ -89,7 +89,9 @@ export function MailSearch(props: SearchViewProps) {
     highlightKeywords: useHighlightKeywords(mailListQueryParams),
     isOffline: isOffline || isFromLocalIndex,
     renderListItemFolderNode,
-    placeholderNode: <ResultPlaceholder {...{ error, retry }} isLoading={isPending} />,
+    placeholderNode: (
+      <ResultPlaceholder query={mailListQueryParams} {...{ error, retry }} isLoading={isPending} />
+    ),
     noticeNode: isFromLocalIndex && (
       <Notice role="status">
         {t(isOffline ? 'search.offline.results' : 'search.local.results')}
