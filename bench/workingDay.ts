@@ -7,6 +7,7 @@ import { atMost, type Figure } from './support/figure.ts';
 import { median } from './support/median.ts';
 import { readCpuMs, readPssMegabytes } from './support/processUsage.ts';
 import { withDesktop } from './support/withDesktop.ts';
+import { runMixedActions } from './workingDay/mixedActions.ts';
 
 export const name = 'The whole client, signed in, with 200,000 mails';
 
@@ -15,6 +16,9 @@ const memorySettleMs = 10_000;
 /** Some 15 seconds after heavy work, V8 shrinks its heaps once, which is not idle load. */
 const idleSettleMs = 20_000;
 const idleMs = 20_000;
+/** They load the code of what they open, and fill the bounded caches. */
+const firstActions = 100;
+const allActions = 2000;
 
 export function run(): Promise<Figure[]> {
   return withDesktop(async ({ service, home, display, inClient }) => {
@@ -40,7 +44,7 @@ export function run(): Promise<Figure[]> {
       starts.push((await inClient(readFirstRowsTime)) - begin);
     }
 
-    return inClient(async () => {
+    return inClient(async (page) => {
       const memory = readPssMegabytes();
       await wait(idleSettleMs);
       const cpuBefore = readCpuMs();
@@ -54,9 +58,26 @@ export function run(): Promise<Figure[]> {
           value: `${idlePercent.toFixed(2)} %`,
           aim: atMost(idlePercent, 1, '%'),
         },
+        await measureGrowth(page),
       ];
     }, memorySettleMs);
   });
+}
+
+async function measureGrowth(page: Page): Promise<Figure> {
+  async function readMemoryAfter(actions: number): Promise<number> {
+    await runMixedActions(page, actions);
+    await wait(idleSettleMs);
+    return readPssMegabytes();
+  }
+  const before = await readMemoryAfter(firstActions);
+  const after = await readMemoryAfter(allActions - firstActions);
+  const growth = (after / before - 1) * 100;
+  return {
+    figure: `Memory from ${firstActions} to ${allActions} mixed actions`,
+    value: `${before.toFixed()} MB to ${after.toFixed()} MB, ${growth.toFixed(1)} %`,
+    aim: atMost(growth, 20, '%'),
+  };
 }
 
 /** The page knows when it painted its rows, however late this process comes to ask. */
