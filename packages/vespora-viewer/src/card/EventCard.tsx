@@ -5,15 +5,8 @@ import { t } from '../i18n/kitI18n.ts';
 import { type IconKind, KitIcon } from '../KitIcon.tsx';
 import { getNavColor } from '../model/colors.ts';
 import { PrivilegeEnum } from '../model/enums.ts';
-import { isLineThroughEvent, isTaskEvent } from '../model/eventStatus.ts';
-import { getSourceString } from '../model/eventTexts.ts';
-import type { EventInstance } from '../model/types.ts';
-import { eventTime } from '../time/kitDate.ts';
-import {
-  formatBlockTime,
-  formatCalendarTime,
-  formatInviteTimeForAllDay,
-} from '../time/timeUtils.ts';
+import { isLineThroughEvent } from '../model/eventStatus.ts';
+import { getDatedTimeText, getSourceString } from '../model/eventTexts.ts';
 import { type CellData, EventContentCell } from './EventContentCell.tsx';
 import { SubMenuWithIcon, TooltipIcon } from './headerControls.tsx';
 import { type EventCardProps, useEventCardModel } from './useEventCardModel.ts';
@@ -65,12 +58,6 @@ const Failure = styled.div`
   color: var(--dt-color-text-error);
 `;
 
-function getTimeText(event: EventInstance): string {
-  if (event.allDay) return formatInviteTimeForAllDay(event.start, event.end);
-  if (isTaskEvent(event)) return formatBlockTime(event.end);
-  return formatCalendarTime(eventTime(event.start), eventTime(event.end));
-}
-
 function ContentRow({ iconName, ...cell }: Partial<CellData> & { iconName?: IconKind }) {
   if (!cell.text) return null;
   return (
@@ -108,7 +95,7 @@ export function EventCard(props: EventCardProps) {
           ? t('pw_calendar_detail_no_privilege')
           : event.title || t('pc_calendar_empty_title')}
       </Title>
-      <ContentRow iconName="icon_time" text={getTimeText(event)} />
+      <ContentRow iconName="icon_time" text={getDatedTimeText(event)} />
       {!isHidden && (
         <>
           <ContentRow iconName="icon_location" text={event.location} />

@@ -4,7 +4,7 @@ import { t } from '../i18n/kitI18n.ts';
 import { KitIcon } from '../KitIcon.tsx';
 import { CalendarNavType, CalendarViewMode, PrivilegeEnum } from '../model/enums.ts';
 import { isLessThanOneHour, isNormalEvent } from '../model/eventStatus.ts';
-import { getFormatTimeByEvent, getSourceString } from '../model/eventTexts.ts';
+import { getEventTooltip, getSourceString } from '../model/eventTexts.ts';
 import type { EventInstance, NavModel } from '../model/types.ts';
 import { useSharedModels } from '../root/AppContext.ts';
 import { formatEventClock } from '../time/kitDate.ts';
@@ -68,9 +68,9 @@ export function EventCell({ eventInstance: event, height }: EventCellProps) {
   const subject = (isMonth && isNormalEvent(event) && event.originSubject) || event.title;
   const title = event.allDay && source ? `${subject} | ${source}` : subject;
   if (title === '') return plain(t('pc_calendar_empty_title'));
-  if (event.allDay) return plain(title);
 
-  const tooltip = [title, getFormatTimeByEvent(event), event.location].filter(Boolean).join('\n');
+  const tooltip = getEventTooltip(event, title);
+  if (event.allDay) return cell(<span className="event-title">{title}</span>, tooltip);
   if (viewMode !== CalendarViewMode.DAY && viewMode !== CalendarViewMode.WEEK) {
     return cell(
       <>

@@ -1,5 +1,5 @@
 import { EVENT_CLASS, type EventHandler, type SlotInfo } from 'pall-calendar';
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import type { EventCardActions } from '../card/useEventCardModel.ts';
 import type { GridCallbacks, GridSlots } from '../core/coreProps.ts';
 import type { EventInstance, SlotSelection } from '../model/types.ts';
@@ -32,7 +32,7 @@ export function useMainViewModel({ props }: { props: CalendarMainViewProps }) {
   const clickedNode = useRef<HTMLElement>(undefined);
 
   /** An event over several days has several elements: the clicked one is preferred. */
-  function findNode(event: EventInstance | undefined): HTMLElement | undefined {
+  function findNode(event: Pick<EventInstance, 'id'> | undefined): HTMLElement | undefined {
     if (!event || !parentRef.current) return undefined;
     const cells = parentRef.current.querySelectorAll(`[data-event-id="${CSS.escape(event.id)}"]`);
     const nodes = [...cells].flatMap(
@@ -51,8 +51,19 @@ export function useMainViewModel({ props }: { props: CalendarMainViewProps }) {
     changeSelectedEvent(undefined);
   }
 
-  event$.useSubscription(({ type }) => {
-    if (type !== 'createEvent') return;
+  // Its element may only exist once the events of another range are loaded.
+  const awaitedEvent = useRef<{ id: string }>(undefined);
+  useEffect(() => {
+    const node = findNode(awaitedEvent.current);
+    if (!node) return;
+    awaitedEvent.current = undefined;
+    node.scrollIntoView({ block: 'nearest' });
+  });
+
+  event$.useSubscription((event) => {
+    if (event.type === 'viewStateChange') awaitedEvent.current = undefined;
+    if (event.type === 'showEvent') awaitedEvent.current = event;
+    if (event.type !== 'createEvent') return;
     // A month's draft gets its hour from `getDraftForSlot`.
     const days = { start: selectedDate, end: selectedDate };
     const range =

@@ -176,6 +176,15 @@ it('shows the latest of overlapping reloads, and keeps its events when one fails
   expect(boxesOf('Old')).toEqual([]);
 });
 
+it('moves and scrolls to an event of another week on request', async () => {
+  const { handle } = await renderViewer({
+    root,
+    events: () => [event('Night', '03-18 22:30', '03-18 23:30')],
+  });
+  handle.current?.showEvent({ id: 'Night', start: at('03-18 22:30') });
+  await expect.element(button('Night')).toBeInViewport({ ratio: 1 });
+});
+
 it('is busy until the host is ready and has sent the events of the range', async () => {
   const { handle, list } = await renderViewer({ root: { viewMode: 'agenda' } });
   const isBusy = () => all('[aria-busy="true"]').length > 0;

@@ -1,6 +1,12 @@
 import { t } from '../i18n/kitI18n.ts';
-import { formatEventClock } from '../time/kitDate.ts';
+import { eventTime, formatEventClock } from '../time/kitDate.ts';
+import {
+  formatBlockTime,
+  formatCalendarTime,
+  formatInviteTimeForAllDay,
+} from '../time/timeUtils.ts';
 import { CalendarNavType, EventResponseStatus } from './enums.ts';
+import { isMultipleDayEvent } from './eventDays.ts';
 import { isTaskEvent } from './eventStatus.ts';
 import type { EventInstance, NavModel } from './types.ts';
 
@@ -20,6 +26,18 @@ export function getFormatTimeByEvent(event: EventInstance): string {
   const end = formatEventClock(event.end);
   if (isTaskEvent(event)) return end + t('pc_pall_summary_block_lable');
   return `${formatEventClock(event.start)}-${end}`;
+}
+
+export function getDatedTimeText(event: EventInstance): string {
+  if (event.allDay) return formatInviteTimeForAllDay(event.start, event.end);
+  if (isTaskEvent(event)) return formatBlockTime(event.end);
+  return formatCalendarTime(eventTime(event.start), eventTime(event.end));
+}
+
+/** Has the whole title, and the dates of an event that lasts longer than the day it is shown on. */
+export function getEventTooltip(event: EventInstance, title: string): string {
+  const time = isMultipleDayEvent(event) ? getDatedTimeText(event) : getFormatTimeByEvent(event);
+  return [title, time, event.location].filter(Boolean).join('\n');
 }
 
 export function getBtnTextBySelfStatus(status: EventResponseStatus) {

@@ -31,7 +31,7 @@ export function CalendarViewerRoot(props: CalendarViewerRootProps) {
   useEffect(() => start(), []);
 
   const { updateLocale, reload, reloadNav, getViewState, setTimezone } = appHooks.viewMethod;
-  const { getRange, changeSelectedDate: showDate } = defaultPageHooks.viewMethod;
+  const { getRange, showEvent } = defaultPageHooks.viewMethod;
   useImperativeHandle(
     props.ref,
     () => ({
@@ -40,10 +40,10 @@ export function CalendarViewerRoot(props: CalendarViewerRootProps) {
       getRange,
       reloadNav,
       getViewState,
-      showDate,
+      showEvent,
       setTimezone,
     }),
-    [updateLocale, reload, getRange, reloadNav, getViewState, showDate, setTimezone],
+    [updateLocale, reload, getRange, reloadNav, getViewState, showEvent, setTimezone],
   );
 
   return (

@@ -2,7 +2,7 @@ import type { SafeTimeZoneInfo } from 'corvane-utils';
 import type { DateRange } from 'pall-calendar';
 import type { CSSProperties, ReactNode, Ref } from 'react';
 import type { CalendarViewMode } from '../model/enums.ts';
-import type { InjectApi } from '../model/types.ts';
+import type { EventInstance, InjectApi } from '../model/types.ts';
 import type { EventEmitter } from './EventEmitter.ts';
 
 export interface ViewState {
@@ -18,8 +18,8 @@ export interface CalendarViewerHandle {
   /** The range for which events are fetched. */
   getRange(): DateRange;
   getViewState(): ViewState;
-  /** Shows the day, week or month that holds this date. */
-  showDate(date: Date): void;
+  /** Moves to an event's day, and scrolls to the event once it is loaded. */
+  showEvent(event: Pick<EventInstance, 'id' | 'start'>): void;
   setLocale(languageCode: string): void;
   /** The zone of time texts. The grid itself always follows the device. */
   setTimezone(timeZone: SafeTimeZoneInfo | undefined): void;
@@ -45,7 +45,8 @@ export interface CalendarViewerRootProps {
 export type ViewerEvent =
   | { type: 'viewStateChange'; state: ViewState }
   | { type: 'viewModeChosen'; viewMode: CalendarViewMode }
-  | { type: 'createEvent' };
+  | { type: 'createEvent' }
+  | { type: 'showEvent'; id: string };
 
 export interface SharedModelInputs {
   props: CalendarViewerRootProps;

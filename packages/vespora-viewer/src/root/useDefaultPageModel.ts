@@ -1,6 +1,7 @@
 import { type DateRange, moveDate, useNow } from 'pall-calendar';
 import { useEffect, useRef, useState } from 'react';
 import { CalendarViewMode, type NavEnum } from '../model/enums.ts';
+import type { EventInstance } from '../model/types.ts';
 import { firstVisibleDay, lastVisibleDay } from '../time/timeUtils.ts';
 import type { SharedModelInputs, ViewState } from './rootTypes.ts';
 import { useStableMethods } from './useStableMethods.ts';
@@ -37,6 +38,10 @@ export function useDefaultPageModel({ props, event$ }: SharedModelInputs) {
     getViewState: () => current.current,
     getRange: () => getLoadedRange(current.current),
     changeSelectedDate: (selectedDate: Date) => change({ selectedDate }),
+    showEvent({ id, start }: Pick<EventInstance, 'id' | 'start'>) {
+      change({ selectedDate: start });
+      event$.emit({ type: 'showEvent', id });
+    },
     /** For the user's own choice, which the host is told about. */
     chooseViewMode(viewMode: CalendarViewMode, selectedDate = current.current.selectedDate) {
       const isNew = viewMode !== current.current.viewMode;

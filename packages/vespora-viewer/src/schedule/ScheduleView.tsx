@@ -4,6 +4,7 @@ import { getDayNumberText } from '../core/headers.tsx';
 import { t } from '../i18n/kitI18n.ts';
 import { getEventColor } from '../model/colors.ts';
 import { PrivilegeEnum } from '../model/enums.ts';
+import { getEventTooltip } from '../model/eventTexts.ts';
 import { type ScheduleRow, sortEvents } from '../model/sortEvents.ts';
 import type { EventInstance } from '../model/types.ts';
 import { useSharedModels } from '../root/AppContext.ts';
@@ -112,16 +113,16 @@ function DayEventItem({
   onSelectEvent,
 }: RowSelection & { event: ScheduleRow }) {
   const { calendarNavCache } = useSharedModels().calendarHook.viewData;
-  const title =
-    event.privilege === PrivilegeEnum.NO_PERMISSION
-      ? t('pw_calendar_detail_no_privilege')
-      : event.title || t('pc_calendar_empty_title');
+  const isHidden = event.privilege === PrivilegeEnum.NO_PERMISSION;
+  const title = isHidden
+    ? t('pw_calendar_detail_no_privilege')
+    : event.title || t('pc_calendar_empty_title');
   return (
     <button
       type="button"
       data-selected="1"
       data-event-id={event.id}
-      title={title}
+      title={isHidden ? title : getEventTooltip(event.originEvent, title)}
       className={classNames(
         'schedule-row',
         (event.isFinishTask || event.isCanceledEvent || event.isRejectEvent) &&

@@ -97,7 +97,7 @@ export function CalendarView({
   const toEventInstance = useCalendarEventsToVesporaModelConverter();
   const viewer = useRef<CalendarViewerHandle>(null);
   const { eventId: detailEventId } = tabState;
-  const keepShownDate = useOpenedEvent(tabState, (date) => viewer.current?.showDate(date));
+  const keepView = useOpenedEvent(tabState, (event) => viewer.current?.showEvent(event));
 
   const failureHolder = useEventListFollower(eventListRM, () => void viewer.current?.reload());
   // biome-ignore lint/correctness/useExhaustiveDependencies: the viewer pulls these through `injectApi`.
@@ -152,7 +152,7 @@ export function CalendarView({
       }
       const showDetail = () => {
         onClose();
-        keepShownDate();
+        keepView();
         onShowDetail(id);
       };
       return <EventCard key={id} eventId={id} onClose={onClose} onShowDetail={showDetail} />;

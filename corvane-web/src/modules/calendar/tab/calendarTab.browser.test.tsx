@@ -29,7 +29,7 @@ it("doesn't mark a colleague's events as conflicts in the schedule", async () =>
   await button('Schedule').click();
   // Few days may be left of this month.
   await button('Next month').click();
-  const standUps = () => all('.schedule-row[title="Operations stand-up"]');
+  const standUps = () => all('.schedule-row[title^="Operations stand-up"]');
   const colours = () => new Set(standUps().map((row) => row.getAttribute('style')));
   await expect.poll(() => colours().size, { timeout: 10_000 }).toBe(2);
   expect(standUps().at(-1)?.textContent).not.toContain('Conflict');

@@ -1,14 +1,18 @@
 import { useReactiveValue } from 'corvane-component';
 import { useEffect, useMemo, useRef } from 'react';
+import type { CalendarViewerHandle } from 'vespora-viewer';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import type { CalendarTabState } from '../calendarTabConfig.ts';
 import { getDeviceSpan } from './deviceTime.ts';
 
 /**
- * Calls `showDate` with the day of an event that was opened from elsewhere, such as a reminder or a
- * mail. Returns a function to call before opening one that the grid already shows.
+ * Shows an event in the grid that was opened from elsewhere, such as a reminder or a mail. Returns a
+ * function to call before opening one that is already in view.
  */
-export function useOpenedEvent(tabState: CalendarTabState, showDate: (date: Date) => void) {
+export function useOpenedEvent(
+  tabState: CalendarTabState,
+  showEvent: CalendarViewerHandle['showEvent'],
+) {
   const { calendarSDK } = useCoreSDK();
   const { eventId } = tabState;
   const model = useMemo(
@@ -23,8 +27,8 @@ export function useOpenedEvent(tabState: CalendarTabState, showDate: (date: Date
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: opening the same event again makes a new state.
   useEffect(() => {
-    if (start === undefined) return;
-    if (!isInView.current) showDate(new Date(start));
+    if (!eventId || start === undefined) return;
+    if (!isInView.current) showEvent({ id: eventId, start: new Date(start) });
     isInView.current = false;
   }, [tabState, start]);
 
