@@ -1,7 +1,7 @@
 import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
 import { memo, useMemo } from 'react';
 import { styled } from 'styled-components';
-import { useIsOffline } from '#web/hooks/index.ts';
+import { useFeatureSet, useIsOffline } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useFoundAttachmentActions } from '../../attachments/useFoundAttachmentActions.ts';
 import { type SearchTabType, searchTabTypes } from '../searchTabType.ts';
@@ -80,6 +80,8 @@ export const SuggestionDropdown = memo(function SuggestionDropdown({
 }) {
   const { t } = useTranslation();
   const isOffline = useIsOffline();
+  const { disableDrive } = useFeatureSet();
+  const tabKeys = searchTabTypes.filter((key) => key !== 'Drive' || !disableDrive);
   const query = useSettledKeyword(keyword);
   const { preview, previewNode } = useFoundAttachmentActions();
   const context = useMemo(() => ({ chosenId, onDone }), [chosenId, onDone]);
@@ -88,7 +90,7 @@ export const SuggestionDropdown = memo(function SuggestionDropdown({
   const suggestions = (
     <>
       <Tabs role="group" aria-label={t('search.tabs')}>
-        {searchTabTypes.map((key) => (
+        {tabKeys.map((key) => (
           <Tab key={key} aria-pressed={key === tabKey} onClick={() => onTabChange(key)}>
             {t(`search.tabs.${key}`)}
           </Tab>
