@@ -21,10 +21,13 @@ export function findEventRow({ target }: { target: EventTarget | null }) {
 
 const SettleTimeMs = 1500;
 
-/** Scrolls to a row while the tree around it loads and expands, until the user takes over. */
+/** Scrolls to a row while its tree and those above it load, until the user takes over. */
 export function keepInView(tree: Element, getRow: () => Element | undefined): () => void {
   const observer = new ResizeObserver(() => getRow()?.scrollIntoView({ block: 'nearest' }));
-  observer.observe(tree);
+  const sidebar = tree.closest('nav') ?? tree.parentElement;
+  for (let part = tree; part.parentElement && part !== sidebar; part = part.parentElement) {
+    for (const neighbour of part.parentElement.children) observer.observe(neighbour);
+  }
   const listeners = new AbortController();
   const timer = setTimeout(stop, SettleTimeMs);
   function stop() {
