@@ -28,7 +28,7 @@ export function CalendarCore(props: CalendarCoreProps) {
           events={viewData.eventInstances}
           view={props.viewMode}
           date={props.selectedDate}
-          selected={props.selectedEvent}
+          selected={viewData.selected}
           draggableAccessor="draggable"
           resizableAccessor="resizeable"
           step={STEP}

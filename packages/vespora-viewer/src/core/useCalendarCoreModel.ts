@@ -71,6 +71,7 @@ export function useCalendarCoreModel({ props }: { props: CalendarCoreProps }) {
     () => allInstances.filter((event) => isShowInCalendar(event, navCache)),
     [allInstances, navCache],
   );
+  const openEvent = eventInstances.find(({ id }) => id === props.openEventId);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the texts depend on the language.
   const renderMessage = useMemo(getGridMessages, [getLanguageKey()]);
   const selectingColor = getSelectingColor(navCache, props.defaultSelectingEventBgColor);
@@ -85,6 +86,7 @@ export function useCalendarCoreModel({ props }: { props: CalendarCoreProps }) {
   return {
     viewData: {
       eventInstances,
+      selected: props.selectedEvent ?? openEvent,
       formats,
       allViews,
       renderMessage,

@@ -184,7 +184,7 @@ export function CalendarView({
           <CalendarPrintButton getParams={getParams} />
           <CalendarPdfButton getParams={getParams} />
         </CalendarToolbar>
-        <CalendarMainView {...callbacks} />
+        <CalendarMainView {...callbacks} openEventId={detailEventId} />
       </Grid>
       {detailEventId && (
         <DetailColumn>

@@ -137,6 +137,7 @@ it('moves the grid to an event that is opened from elsewhere, but not to one ope
     await count('Crane delivery').toBe(0);
     openCalendarTab({ eventId });
     await count('Crane delivery').toBe(1);
+    expect(boxesOf('Crane delivery')[0]?.className).toContain('vsg-selected');
   }
   await detail().getByRole('button', { name: 'Close' }).click();
   const selected = () => all('.mini-day.selected')[0]?.ariaLabel;
