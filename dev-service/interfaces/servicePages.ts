@@ -15,6 +15,9 @@ const titles = {
   '/corvane/internalLinks/redirectToApp': 'Application',
   '/corvane/internalLinks/showApplyUnbanning': 'Request to lift the ban',
   '/cancelAccount': 'Close the account',
+  '/help': 'Help',
+  '/releaseNotes': 'Release notes',
+  '/tides': 'Tide tables',
   '/quarantine': 'Quarantine',
   '/newFeatures': 'New features',
 };

@@ -34,6 +34,9 @@ export function startupInfo(mailbox: Mailbox, account: Account, origin: string) 
       booleanConfigV2: { clientPasswordEnable: true, securityMobileEnable: true },
       stringConfig: {
         adviceEmail: `feedback@${domain}`,
+        helpLink: `${origin}/help`,
+        updateLogLink: `${origin}/releaseNotes`,
+        headerCustomLinks: JSON.stringify([{ content: 'Tide tables', link: `${origin}/tides` }]),
         linkAllowlist: JSON.stringify({
           domains: [domain],
           systemAccount: [`postmaster@${domain}`],

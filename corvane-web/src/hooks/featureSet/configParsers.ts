@@ -40,3 +40,9 @@ export const parseSharedContactsConfig = (text: string) => parseWith(sharedConta
 const brandNamesSchema = z.catchall(z.object({ default: z.string() }), z.string());
 
 export const parseBrandNames = (text?: string) => parseWith(brandNamesSchema, text);
+
+const headerLinksSchema = z.array(
+  z.object({ content: z.optional(z.string()), link: z.optional(z.string()) }),
+);
+
+export const parseHeaderLinks = (text?: string) => parseWith(headerLinksSchema, text) ?? [];

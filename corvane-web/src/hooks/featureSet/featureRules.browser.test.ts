@@ -3,6 +3,7 @@ import { resolveUploadPermissions } from '../globalConfig/uploadPermissions.ts';
 import {
   parseBrandNames,
   parseFontFamilyFromJson,
+  parseHeaderLinks,
   parseSharedContactsConfig,
 } from './configParsers.ts';
 import { getMailTableHoverGroup } from './getMailTableHoverGroup.ts';
@@ -34,6 +35,11 @@ it('reads malformed configuration as not configured', () => {
   expect(
     ['{"detailOption":"GROUP"}', '{"detailOption":1}', ''].map(parseSharedContactsConfig),
   ).toEqual([{ detailOption: 'GROUP' }, undefined, undefined]);
+  expect(['[{"content":"A"}]', '{}', undefined].map(parseHeaderLinks)).toEqual([
+    [{ content: 'A' }],
+    [],
+    [],
+  ]);
 });
 
 const off = 'feature-disabled';

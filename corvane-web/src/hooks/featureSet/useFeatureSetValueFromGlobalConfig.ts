@@ -14,6 +14,7 @@ import { createSettingsV2Hook } from '../settings/createSettingsV2Hook.ts';
 import {
   parseBrandNames,
   parseFontFamilyFromJson,
+  parseHeaderLinks,
   parseProxyAccessSettingsConfig,
   parseSharedContactsConfig,
 } from './configParsers.ts';
@@ -66,6 +67,7 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
       extraFontFamilies: extraFonts ? parseFontFamilyFromJson(extraFonts) : undefined,
       proxyAccessSettings: parseProxyAccessSettingsConfig(proxyAccessSettings),
       sharedContactsConfig: sharedContacts ? parseSharedContactsConfig(sharedContacts) : undefined,
+      headerCustomLinks: parseHeaderLinks(strings?.headerCustomLinks),
       vipCustomerServiceBaseUrl: strings?.vipCustomerServiceUrl,
       brandName: resolveBrandName(languageKey, parseBrandNames(strings?.brandNames)),
     };

@@ -1,13 +1,28 @@
-import { CorVaneButton } from 'corvane-component';
+import { CorVaneButton, textEllipsisCss } from 'corvane-component';
 import type { ReactNode } from 'react';
+import { styled } from 'styled-components';
 import { useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
+
+/** Many or long links shrink before they take the room of the search. */
+const Links = styled.nav`
+  display: flex;
+  max-width: 24vw;
+
+  > button {
+    min-width: 48px;
+  }
+
+  > button > span {
+    ${textEllipsisCss}
+  }
+`;
 
 /** The links that the organisation adds to the header. */
 export function HeaderCustomLinks() {
-  return useFeatureSet().headerCustomLinks.map(
-    ({ content, link }) =>
-      content && link && <CustomLink key={String(content)} name={content} url={link} />,
+  const links = useFeatureSet().headerCustomLinks.flatMap(({ content, link }) =>
+    content && link ? <CustomLink key={String(content)} name={content} url={link} /> : [],
   );
+  return links.length > 0 && <Links>{links}</Links>;
 }
 
 function CustomLink({ name, url }: { name: ReactNode; url: string }) {
@@ -16,6 +31,7 @@ function CustomLink({ name, url }: { name: ReactNode; url: string }) {
     <CorVaneButton
       type="text"
       style={{ color: 'inherit' }}
+      title={typeof name === 'string' ? name : undefined}
       onClick={() => openLinkExternal({ url })}
     >
       {name}

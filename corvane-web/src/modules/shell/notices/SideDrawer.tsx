@@ -25,7 +25,8 @@ export function SideDrawer({
       destroyOnHidden
       closable={false}
       size={width}
-      rootStyle={{ top: headerHeight }}
+      // The container takes the focus, and its ring would frame the whole window.
+      rootStyle={{ top: headerHeight, outline: 'none' }}
       styles={{
         mask: { background: 'transparent', backdropFilter: 'none' },
         header: { padding: '8px 8px 8px 16px' },

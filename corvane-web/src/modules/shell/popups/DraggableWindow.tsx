@@ -6,26 +6,33 @@ import type { Offset, Placement } from './createPopupWindowController.ts';
 const minMargin = 16;
 const dragThreshold = 4;
 
+/** The height that the bars of minimised windows take at the bottom, set on the windows' layer. */
+export const barsHeightVariable = '--minimised-bars-height';
+
 /** A press on these operates them or selects text. */
 const controls =
   'button, a, input, textarea, select, label, [contenteditable], [draggable="true"], [role]:not([role="dialog"], [role="region"])';
 
 const Frame = styled.div`
   --width: min(720px, 100vw - ${2 * minMargin}px);
-  --height: min(600px, 100vh - ${headerHeight + 2 * minMargin}px);
+  --height: min(600px, 100vh - ${headerHeight + 2 * minMargin}px - var(${barsHeightVariable}, 0px));
   position: fixed;
   width: var(--width);
   height: var(--height);
 `;
 
-/** The distances from a corner, limited so that the window stays whole and below the header. */
+/**
+ * The distances from a corner, limited so that the window stays whole, below the header and above
+ * the bars of minimised windows.
+ */
 export function mergeOffset(placement: Placement, { x, y }: Offset) {
   const isTop = placement.startsWith('top');
-  const minY = isTop ? headerHeight : minMargin;
-  const maxY = `100vh - var(--height) - ${isTop ? minMargin : headerHeight}px`;
+  const top = `${headerHeight}px`;
+  const bottom = `${minMargin}px + var(${barsHeightVariable}, 0px)`;
+  const [minY, oppositeY] = isTop ? [top, bottom] : [bottom, top];
   const maxX = `100vw - var(--width) - ${minMargin}px`;
   return {
-    [isTop ? 'top' : 'bottom']: `clamp(${minY}px, ${y}px, ${maxY})`,
+    [isTop ? 'top' : 'bottom']: `clamp(${minY}, ${y}px, 100vh - var(--height) - (${oppositeY}))`,
     [placement.endsWith('Left') ? 'left' : 'right']: `clamp(${minMargin}px, ${x}px, ${maxX})`,
   };
 }
@@ -49,6 +56,14 @@ export function DraggableWindow({
   const [draggedTo, setDraggedTo] = useState<Offset>();
   const gesture = useRef<AbortController>(undefined);
   useEffect(() => () => gesture.current?.abort(), []);
+
+  const element = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies(priority): it changes when the window comes to the front.
+  useEffect(() => {
+    const frame = element.current;
+    if (!visible || frame?.contains(document.activeElement)) return;
+    frame?.querySelector<HTMLElement>('[role="dialog"]')?.focus();
+  }, [visible, priority]);
 
   function startDrag(press: PointerEvent<HTMLElement>) {
     const { target, currentTarget: frame, clientX, clientY, pointerId } = press;
@@ -79,6 +94,7 @@ export function DraggableWindow({
 
   return (
     <Frame
+      ref={element}
       data-layout-ignore-click="1"
       inert={!visible}
       style={{

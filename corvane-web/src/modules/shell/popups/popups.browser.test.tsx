@@ -77,6 +77,10 @@ it('still encrypts a mail whose tab was dragged out', async () => {
 
 it('expands into a tab with what was typed in the window', async () => {
   const { composeTabs } = await writeInPopup();
+  await click('Minimise');
+  await expect.element(popup().getByRole('button', { name: 'Restore' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(popup()).toHaveFocus();
   await click('Open in a tab');
   await poll(composeTabs).toHaveLength(1);
   await expect.element(popup()).not.toBeInTheDocument();

@@ -2,7 +2,7 @@ import { useObservable } from 'corvane-component';
 import { useEffect, useState } from 'react';
 import { styled } from 'styled-components';
 import { createPopupWindowController, type PopupWindowApi } from './createPopupWindowController.ts';
-import { DraggableWindow } from './DraggableWindow.tsx';
+import { barsHeightVariable, DraggableWindow } from './DraggableWindow.tsx';
 
 /** Above the tabs and below dialogs, however high the windows' own priorities grow. */
 const Layer = styled.div`
@@ -31,9 +31,10 @@ export function PopupWindows({ api }: { api: PopupWindowApi }) {
   const windows = useObservable(api.windows);
   if (windows.length === 0) return null;
   const topPriority = Math.max(...windows.map(({ priority }) => priority));
+  const hasBars = windows.some(({ isMinimized }) => isMinimized);
   return (
-    <Layer>
-      <Bars data-layout-ignore-click="1">
+    <Layer style={{ [barsHeightVariable]: hasBars ? '48px' : undefined }}>
+      <Bars data-layout-ignore-click="1" style={{ zIndex: topPriority + 1 }}>
         {windows.map(
           (popup) => popup.isMinimized && <div key={popup.id}>{popup.renderMinimized(popup)}</div>,
         )}

@@ -116,8 +116,11 @@ export function MinimizedControl({
 }) {
   const { t } = useTranslation();
   const titleId = useId();
+  const element = useRef<HTMLDivElement>(null);
+  // The window that had the focus is hidden now.
+  useEffect(() => element.current?.querySelector('button')?.focus(), []);
   return (
-    <Bar role="dialog" aria-labelledby={titleId} onDoubleClick={onRestore}>
+    <Bar ref={element} role="dialog" aria-labelledby={titleId} onDoubleClick={onRestore}>
       <Title id={titleId}>
         <Suspense>{title}</Suspense>
       </Title>

@@ -49,6 +49,7 @@ export function useBanNotice() {
       open
       size="S"
       titleOption={{ title: t('notice.ban.title') }}
+      okButtonProps={{ autoFocus: true }}
       onCancel={() => setIsOpen(false)}
       onOk={() => {
         openLinkExternal({ url: okUrl });
