@@ -4,7 +4,7 @@ import { styled } from 'styled-components';
 import { useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
 
 /** Many or long links shrink before they take the room of the search. */
-const Links = styled.nav`
+const Links = styled.div`
   display: flex;
   max-width: 24vw;
 

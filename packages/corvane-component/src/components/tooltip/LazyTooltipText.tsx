@@ -34,7 +34,9 @@ export function LazyTooltipText({
   const [hover, setHover] = useState<'none' | 'entered' | 'resting'>('none');
   useEffect(() => {
     if (hover !== 'entered') return;
-    const timer = setTimeout(() => setHover('resting'), HoverDelayMs);
+    // The pointer may have left in the meantime, with React still to render that.
+    const rest = () => setHover((last) => (last === 'entered' ? 'resting' : last));
+    const timer = setTimeout(rest, HoverDelayMs);
     return () => clearTimeout(timer);
   }, [hover]);
 

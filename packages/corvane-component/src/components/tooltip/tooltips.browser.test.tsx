@@ -88,3 +88,20 @@ it('closes once the pointer is elsewhere, even without a leave event', async () 
   screen.getByRole('button').element().dispatchEvent(pointerOver);
   await expect.element(tooltip).not.toBeInTheDocument();
 });
+
+it('stays closed when the pointer leaves while the page is too busy to render', async () => {
+  const screen = await render(
+    <KitThemeProvider tokens={tokens}>
+      <LazyTooltipText renderTitle={() => 'Saves the draft'}>Save</LazyTooltipText>
+    </KitThemeProvider>,
+  );
+  const text = screen.getByText('Save');
+  await text.hover();
+  const busyUntil = performance.now() + 450;
+  text
+    .element()
+    .dispatchEvent(new MouseEvent('mouseout', { bubbles: true, relatedTarget: document.body }));
+  while (performance.now() < busyUntil);
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  await expect.element(screen.getByRole('tooltip')).not.toBeInTheDocument();
+});
