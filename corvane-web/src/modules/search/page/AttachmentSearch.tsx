@@ -1,9 +1,9 @@
 import { useReactiveValue } from 'corvane-component';
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { Virtuoso } from 'react-virtuoso';
 import { styled } from 'styled-components';
 import { CentringWrapper, ErrorResult } from '#web/components/index.ts';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useIsOffline } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { operationReporter } from '#web/service/tracking/index.ts';
 import { useFoundAttachmentActions } from '../attachments/useFoundAttachmentActions.ts';
@@ -51,6 +51,12 @@ export function AttachmentSearch(props: SearchViewProps) {
     [mailSDK, query],
   );
   const { value } = useReactiveValue(model);
+  const isOffline = useIsOffline();
+  // A search that failed, such as while offline, is cached with its error.
+  useEffect(() => {
+    if (!isOffline && model.value.loadingMoreError) void model.loadNextPage();
+  }, [isOffline, model]);
+
   const { attachmentList, total, filterData, isLoadingMore, loadingMoreError: error } = value;
   const keywords = useHighlightKeywords(query);
   const actions = useFoundAttachmentActions();
