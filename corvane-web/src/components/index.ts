@@ -24,6 +24,7 @@ export { ErrorBoundary, type ErrorBoundaryProps } from './feedback/ErrorBoundary
 export { ErrorMessage, type ErrorMessageProps } from './feedback/ErrorMessage.tsx';
 export { ErrorResult, type ErrorResultProps } from './feedback/ErrorResult.tsx';
 export * from './feedback/listStates.tsx';
+export { NothingSelected } from './feedback/NothingSelected.tsx';
 export { Result, type ResultProps } from './feedback/Result.tsx';
 export { RetryNotice } from './feedback/RetryNotice.tsx';
 export { SpinLoading, type SpinLoadingProps } from './feedback/SpinLoading.tsx';

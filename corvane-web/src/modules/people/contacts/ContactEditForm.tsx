@@ -8,6 +8,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useContactsFoldersInfo } from '../data/listHooks.ts';
 import { getContactFolderName, sortContactFolderList } from '../peopleNavigation.ts';
 import { FormButtons } from '../tab/paneParts.tsx';
+import { useMarkChanged } from '../tab/unsavedForm.ts';
 import {
   buildDisplayNameOptions,
   type ContactFormValues,
@@ -45,6 +46,7 @@ export function ContactEditForm({
 }) {
   const { t } = useTranslation();
   const [form] = Form.useForm<ContactFormValues>();
+  const markChanged = useMarkChanged();
   const [isSaving, submit] = useRunningFn(onSubmit);
   const folders = useContactsFoldersInfo({ scenario: 'read-write' });
   const toOptions = ({ firstName, lastName }: ContactFormValues) =>
@@ -56,6 +58,7 @@ export function ContactEditForm({
   const previousOptions = useRef(toOptions(defaultValues));
 
   function handleChange(changed: ContactFormValues, values: ContactFormValues) {
+    markChanged();
     form.setFields([{ name: 'email', errors: [] }]);
     if (!('firstName' in changed || 'lastName' in changed)) return;
     const options = toOptions(values);

@@ -12,6 +12,7 @@ import {
   ImportContactDetailId,
   type PageProps,
 } from '../tab/peopleRoute.ts';
+import { useLeaveForm } from '../tab/unsavedForm.ts';
 import { ExportContacts } from '../transfer/ExportContacts.tsx';
 import { ImportContacts } from '../transfer/ImportContacts.tsx';
 import { ContactEditForm } from './ContactEditForm.tsx';
@@ -90,6 +91,8 @@ function EditContact({ id, onOk, onCancel }: FormPageProps & { id: string }) {
 export function ContactPages({ id, route, navigate }: PageProps<'contacts'> & { id: string }) {
   const { navType, listId, detailExtraInfo } = route;
   const open = (detailId?: string) => navigate({ navType, listId, detailId });
+  const leaveForm = useLeaveForm(navigate);
+  const openSaved = (detailId: string) => leaveForm({ navType, listId, detailId });
 
   if (id === ImportContactDetailId) return <ImportContacts onClose={() => open()} />;
   if (id === ExportContactDetailId) return <ExportContacts onClose={() => open()} />;
@@ -99,14 +102,14 @@ export function ContactPages({ id, route, navigate }: PageProps<'contacts'> & { 
     return (
       <NewContact
         defaultValues={{ email, name, firstName: name, tagIds }}
-        onOk={open}
-        onCancel={() => navigate({ navType, listId: ContactsSystemFolderIds.AllMailContacts })}
+        onOk={openSaved}
+        onCancel={() => leaveForm({ navType, listId: ContactsSystemFolderIds.AllMailContacts })}
       />
     );
   }
   const extraInfo = ContactDetailExtraInfoMap.Edit;
   if (detailExtraInfo === extraInfo) {
-    return <EditContact id={id} onOk={open} onCancel={() => open(id)} />;
+    return <EditContact id={id} onOk={openSaved} onCancel={() => openSaved(id)} />;
   }
   const edit = () => navigate({ navType, listId, detailId: id, extraInfo });
   return <ContactsDetail id={id} onEdit={edit} onDeleted={() => open()} />;

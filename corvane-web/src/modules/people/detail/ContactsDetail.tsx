@@ -1,6 +1,7 @@
-import { DeleteIcon, EditIcon, TextStyleButton } from 'corvane-component';
+import { AddContactOutlinedIcon, DeleteIcon, EditIcon, TextStyleButton } from 'corvane-component';
 import { ContactFolderPermission } from 'corvane-core-sdk';
 import { CentringWrapper, Result, SpinLoading } from '#web/components/index.ts';
+import { useApp, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useContactsFoldersInfo } from '../data/listHooks.ts';
 import { getContactFolderName } from '../peopleNavigation.ts';
@@ -39,6 +40,8 @@ export function ContactsDetail({
   const folders = useContactsFoldersInfo().dataList;
   const actions = useAddressActions(info.data?.baseInfo ?? {});
   const deleteContacts = useDeleteContacts();
+  const { addAsContact } = useApp().people;
+  const { enableAddContactsFromOrg } = useFeatureSet();
   if (!info.data) return <NoContact {...info} />;
 
   const { baseInfo, contactId, tagIdList = [], otherInfo, accountInfo } = info.data;
@@ -52,6 +55,11 @@ export function ContactsDetail({
   const edit = isReadOnly ? undefined : onEdit;
 
   if (displayName && displayEmail) {
+    if (!contactId && addAsContact && (!accountInfo || enableAddContactsFromOrg)) {
+      const onClick = () => addAsContact({ email: displayEmail, name: displayName });
+      const icon = <AddContactOutlinedIcon size={20} />;
+      actions.push({ title: t('people.contacts.add.to.contact'), icon, onClick });
+    }
     if (edit)
       actions.push({ title: t('misctext.edit'), icon: <EditIcon size={20} />, onClick: edit });
     if (!isReadOnly && onDeleted && contactId) {

@@ -8,6 +8,7 @@ import { useGrayConfig } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactSelectInput } from '../contactSelect/ContactSelectInput.tsx';
 import { FormButtons } from '../tab/paneParts.tsx';
+import { useMarkChanged } from '../tab/unsavedForm.ts';
 import { AddressInput } from './AddressInput.tsx';
 
 type People = readonly { email: string; displayName: string }[];
@@ -83,6 +84,7 @@ export function MailGroupBasicSettingsForm({
 }) {
   const { t } = useTranslation();
   const [form] = Form.useForm<MailGroupFormValues>();
+  const markChanged = useMarkChanged();
   const [isSaving, submit] = useRunningFn(onSubmit);
   const hasWhiteList = Form.useWatch('authority', form) === MailGroupAuthority.WIHTELIST;
   const hasApprovers = Form.useWatch('needApprove', form);
@@ -116,6 +118,7 @@ export function MailGroupBasicSettingsForm({
       autoComplete="off"
       scrollToFirstError={{ focus: true, block: 'center' }}
       initialValues={savedValues ?? newGroupValues}
+      onValuesChange={markChanged}
       onFinish={(values) => isSaving || submit(values)}
     >
       <Form.Item

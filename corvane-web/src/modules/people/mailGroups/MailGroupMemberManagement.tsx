@@ -27,6 +27,7 @@ function useMemberChanges(mailGroupEmail: string) {
   const showError = useShowError();
   const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
   const [isAdding, sendAddition] = useRunningFn(peopleSDK.addMailGroupMembers);
+  const [isDeleting, sendDeletion] = useRunningFn(peopleSDK.removeMailGroupMembers);
 
   async function addMembers() {
     const picked = await selectPeople({
@@ -41,12 +42,12 @@ function useMemberChanges(mailGroupEmail: string) {
 
   async function deleteMembers(memberEmails: readonly string[], content: string) {
     if (!(await confirm({ title: t('misctext.prompt'), content })).isConfirmed) return;
-    const removed = await peopleSDK.removeMailGroupMembers({ mailGroupEmail, memberEmails });
+    const removed = await sendDeletion({ mailGroupEmail, memberEmails });
     if (removed.isErr()) void message.error(removed.value.message || t('misctext.deleteFailure'));
     else void message.success(t('contact.mailgroup.manageMembers.deleteSuccess'));
   }
 
-  return { isAdding, addMembers, deleteMembers, modalPlaceholder };
+  return { isAdding, isDeleting, addMembers, deleteMembers, modalPlaceholder };
 }
 
 export function MailGroupMemberManagement({
@@ -66,7 +67,7 @@ export function MailGroupMemberManagement({
   const selection = useStrictSelection({
     candidateItems: useMemo(() => members.map(({ email }) => email), [members]),
   });
-  const { isAdding, addMembers, deleteMembers, modalPlaceholder } =
+  const { isAdding, isDeleting, addMembers, deleteMembers, modalPlaceholder } =
     useMemberChanges(mailGroupEmail);
 
   const selected = new Set(selection.list);
@@ -106,8 +107,12 @@ export function MailGroupMemberManagement({
           size={28}
           title={t('contact.mailgroup.manageMembers.deleteOne', { name })}
           icon={<DeleteIcon size={16} />}
+          disabled={isDeleting}
           onClick={() =>
-            deleteMembers([email], t('contact.mailgroup.manageMembers.deleteSpecifiedItemPrompt'))
+            deleteMembers(
+              [email],
+              t('contact.mailgroup.manageMembers.deleteSpecifiedItemPrompt', { name }),
+            )
           }
         />
       ),
@@ -123,7 +128,7 @@ export function MailGroupMemberManagement({
         </CorVaneButton>
         <ImportMembers groupId={groupId} />
         {selected.size > 0 && (
-          <CorVaneButton danger onClick={deleteSelected}>
+          <CorVaneButton danger loading={isDeleting} onClick={deleteSelected}>
             {t('contact.mailgroup.manageMembers.deleteSelected')}
           </CorVaneButton>
         )}

@@ -14,6 +14,7 @@ import {
   MailGroupCreationDetailId,
   type PageProps,
 } from '../tab/peopleRoute.ts';
+import { useLeaveForm } from '../tab/unsavedForm.ts';
 import { useMailgroupManagedListEnable } from '../tab/useValidTabState.ts';
 import { MailGroupMemberAuditList } from './MailGroupMemberAuditList.tsx';
 import { MailGroupMemberManagement } from './MailGroupMemberManagement.tsx';
@@ -58,15 +59,16 @@ const Page = styled.div`
 export function MailGroupPages({ route, navigate }: PageProps<'mail-group'>) {
   const { navType, detailId } = route;
   const isNew = detailId === MailGroupCreationDetailId;
+  const leaveForm = useLeaveForm(navigate);
   const { mailGroupInfo, error, reload } = useMailGroupInfo(isNew ? undefined : detailId);
   if (isNew) {
     const managed = { navType, listId: PeopleMailGroupListId.Manage };
     return (
       <CreateMailGroup
         onOk={({ mailGroupEmail }) =>
-          navigate({ ...managed, detailId: mailGroupEmail, extraInfo: ManageMembers })
+          leaveForm({ ...managed, detailId: mailGroupEmail, extraInfo: ManageMembers })
         }
-        onCancel={() => navigate(managed)}
+        onCancel={() => leaveForm(managed)}
       />
     );
   }
@@ -84,7 +86,8 @@ function GroupPages({
   const actions = useAddressActions(group);
   const rights = getMailGroupRights(group, useMailgroupManagedListEnable());
   const showPage = (extraInfo: string) => navigate({ navType, listId, detailId, extraInfo });
-  const showOverview = () => showPage(MailGroupDetail);
+  const leaveForm = useLeaveForm(navigate);
+  const showOverview = () => leaveForm({ navType, listId, detailId, extraInfo: MailGroupDetail });
   const mailGroupEmail = group.displayEmail;
 
   const page = (key: MailGroupDetailInfoPages, label: string, content: ReactNode) => ({

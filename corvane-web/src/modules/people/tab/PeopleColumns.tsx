@@ -1,5 +1,6 @@
+import { ContactsLOutlinedIcon, EmailGroupLOutlinedIcon } from 'corvane-component';
 import { type ReactNode, useState } from 'react';
-import { CentringWrapper, Result } from '#web/components/index.ts';
+import { NothingSelected } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ModuleLayout, useLayoutColumnWidthSetting } from '#web/layout/index.ts';
 import { ContactPages, contactPageIds } from '../contacts/ContactPages.tsx';
@@ -24,9 +25,11 @@ export function PeopleColumns({
   const widths = useLayoutColumnWidthSetting();
   const { navType, listId, detailId } = route;
   const navId = generateNavId(navType, listId);
-  const [search, setSearch] = useState({ navId, keyword: '' });
+  const [search, setSearch] = useState<{ navId: string; keyword: string; openedId?: string }>({
+    navId,
+    keyword: '',
+  });
   if (search.navId !== navId) setSearch({ navId, keyword: '' });
-  const { keyword } = search;
   const open = (id?: string) => navigate({ navType, listId, detailId: id });
 
   function renderList() {
@@ -39,16 +42,23 @@ export function PeopleColumns({
     if (route.navType === 'mail-group') {
       return <MailGroupList key={navId} route={route} navigate={navigate} />;
     }
-    const list = { listId, detailId, onOpen: open };
+    const openFromList = (id?: string) => {
+      setSearch({ ...search, openedId: undefined });
+      open(id);
+    };
+    const list = { listId, detailId, onOpen: openFromList };
     const onFolderClick = (id: string) => navigate({ navType, listId: id });
     return (
       <PeopleSearchList
         key={navId}
-        keyword={keyword}
+        keyword={search.keyword}
         searchType={navType}
         selectedPeople={detailId}
-        onKeywordChange={(typed) => setSearch({ navId, keyword: typed })}
-        onPeopleClick={open}
+        onKeywordChange={(keyword) => setSearch({ ...search, keyword })}
+        onPeopleClick={(openedId) => {
+          setSearch({ ...search, openedId });
+          open(openedId);
+        }}
       >
         {navType === 'directory' && <DirectoryList {...list} onFolderClick={onFolderClick} />}
         {navType === 'contacts' && <ContactFolderList {...list} navigate={navigate} />}
@@ -65,7 +75,8 @@ export function PeopleColumns({
     }
     const isForm =
       route.navType === 'contacts' && (route.detailExtraInfo || contactPageIds.includes(id));
-    if (keyword.trim() && !isForm) {
+    // A detail that was open before a search stays as it is.
+    if (id === search.openedId && !isForm) {
       return <PeopleSearchDetail key={id} id={id} searchType={navType} onDeleted={() => open()} />;
     }
     if (route.navType === 'contacts') {
@@ -76,7 +87,9 @@ export function PeopleColumns({
     return <UnknownTypePeopleDetail key={id} email={id} />;
   }
 
-  const hint = navType === 'mail-group' ? 'people.detail.noGroup' : 'people.detail.nobody';
+  const isGroup = navType === 'mail-group';
+  const hint = isGroup ? 'people.detail.noGroup' : 'people.detail.nobody';
+  const Icon = isGroup ? EmailGroupLOutlinedIcon : ContactsLOutlinedIcon;
   return (
     <ModuleLayout
       navigation={navigation}
@@ -85,9 +98,7 @@ export function PeopleColumns({
         detailId ? (
           renderDetail(detailId)
         ) : (
-          <CentringWrapper>
-            <Result type="noContent" subTitle={t(hint)} />
-          </CentringWrapper>
+          <NothingSelected icon={<Icon size={32} />}>{t(hint)}</NothingSelected>
         )
       }
       navigationWidth={widths.navigationWidth}

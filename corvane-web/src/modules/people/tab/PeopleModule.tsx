@@ -9,12 +9,13 @@ import {
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useTabTitle } from '#web/layout/index.ts';
-import type { TabViewProps } from '#web/service/tabs/index.ts';
+import { type TabViewProps, useTabRemoveListener } from '#web/service/tabs/index.ts';
 import { AccountSelector } from '../contactSelect/AccountSelector.tsx';
 import type { PeopleTabState } from '../peopleTabConfig.ts';
 import { PeopleColumns } from './PeopleColumns.tsx';
 import { PeopleNavigation } from './PeopleNavigation.tsx';
 import { type Navigate, toModuleRouterState } from './peopleRoute.ts';
+import { UnsavedFormContext, useUnsavedFormGuard } from './unsavedForm.ts';
 import { useMailgroupManagedListEnable, useValidTabState } from './useValidTabState.ts';
 
 type PeopleModuleProps = Pick<TabViewProps<object, PeopleTabState>, 'tabState' | 'pushState'>;
@@ -53,22 +54,41 @@ function AccountPeople({ tabState, pushState }: PeopleModuleProps) {
       mailgroupManagedListEnable: useMailgroupManagedListEnable(),
     }),
   );
+  const { unsavedForm, hasUnsavedForm, leaveForm } = useUnsavedFormGuard();
+  useTabRemoveListener(({ tryPrevent }) => {
+    if (!hasUnsavedForm()) return;
+    tryPrevent(({ focus, forceRemove }) => {
+      focus();
+      leaveForm(forceRemove);
+    });
+  });
   if (!isConfigLoaded) return <SpinLoading />;
 
-  const navigate: Navigate = (place) => pushState({ ...place, accountId });
+  const navigate: Navigate = (place) => {
+    const leave = () => pushState({ ...place, accountId });
+    const { navType, detailId, extraInfo } = tabState;
+    const keepsForm =
+      place.navType === navType && place.detailId === detailId && place.extraInfo === extraInfo;
+    if (keepsForm) leave();
+    else leaveForm(leave);
+  };
   const accountSelector = accounts?.isOk() && accounts.value.length > 1 && (
     <AccountSelector
       aria-label={t('people.account')}
       accountId={accountId}
       accounts={accounts.value.map((one) => ({ accountId: one.accountId, label: one.email }))}
-      onChange={(chosen) => pushState({ accountId: chosen, navType: moduleRouterState.navType })}
+      onChange={(chosen) =>
+        leaveForm(() => pushState({ accountId: chosen, navType: moduleRouterState.navType }))
+      }
     />
   );
   const page = { route: moduleRouterState, navigate };
   return (
-    <PeopleColumns
-      {...page}
-      navigation={<PeopleNavigation {...page} accountSelector={accountSelector} />}
-    />
+    <UnsavedFormContext value={unsavedForm}>
+      <PeopleColumns
+        {...page}
+        navigation={<PeopleNavigation {...page} accountSelector={accountSelector} />}
+      />
+    </UnsavedFormContext>
   );
 }

@@ -98,6 +98,7 @@ it('adds a contact to the open folder, edits it and deletes it', async () => {
   await page.getByRole('combobox', { name: 'Folders' }).click();
   await page.getByTitle('Carriers').last().click();
   await field('Mobile').fill('123');
+  await expect.element(page.getByRole('listbox')).not.toBeInTheDocument();
   expect(await findAccessibilityFaults()).toEqual([]);
   await userEvent.keyboard('{Enter}');
   await expect.element(heading('Ann Lee')).toBeVisible();
@@ -113,6 +114,29 @@ it('adds a contact to the open folder, edits it and deletes it', async () => {
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await see('Select a person to see their details');
   await expect.element(row('Ann Leigh')).not.toBeInTheDocument();
+});
+
+it('asks before a click elsewhere or a closed tab loses a half-filled form', async () => {
+  const { getState, tabController } = await openPeople('navType=contacts');
+  const answer = (name: string) => page.getByRole('dialog').getByRole('button', { name }).click();
+  await button('New contact').click();
+  await field('First name').fill('Ann');
+  await button('New contact').click();
+  await row('Omar Benali').click();
+  await answer('Keep editing');
+  await expect.element(field('First name')).toHaveValue('Ann');
+  tabController.remove(tabController.focusedTabKey ?? '');
+  await answer('Keep editing');
+  await row('Omar Benali').click();
+  await answer('Discard');
+  await expect.element(heading('Omar Benali')).toBeVisible();
+
+  await button('Edit').click();
+  await field('Job title').fill('Admiral');
+  await button('Cancel').click();
+  await expect.element(heading('Omar Benali')).toBeVisible();
+  await node('Groups I manage').click();
+  await expect.poll(getState).toMatchObject({ navType: 'mail-group' });
 });
 
 it('keeps what the form does not show when a contact is edited', async () => {

@@ -26,7 +26,8 @@ export function useValidTabState({
   const { accountId, navType, detailId } = tabState;
   const isMailGroup = navType === PeopleNavKey.MailGroup;
   const { mailGroupInfo } = useMailGroupInfo(
-    isMailGroup && detailId !== MailGroupCreationDetailId ? detailId : undefined,
+    // The request is heavy, and only a page of the group can turn out to be forbidden.
+    extraInfo && isMailGroup && detailId !== MailGroupCreationDetailId ? detailId : undefined,
   );
 
   if (!isOrgDirectoryEnable && (isMailGroup || navType === PeopleNavKey.Directory)) {
