@@ -1,3 +1,4 @@
+import { at } from '../../directory/directory.ts';
 import { SystemTag } from '../../mailbox/TagStore.ts';
 import { drawBars } from '../drawPicture.ts';
 import { letter, pdf } from '../letter.ts';
@@ -22,6 +23,9 @@ import {
 } from '../people.ts';
 import type { SampleIds, SampleMail } from '../SampleMail.ts';
 
+const operations = { name: 'Operations', email: at('operations') };
+const quayProject = { name: 'Quay 4 project', email: at('quay4') };
+
 /** Older mail, thinning out over more than a year. */
 export function archive(ids: SampleIds): SampleMail[] {
   return [
@@ -30,7 +34,7 @@ export function archive(ids: SampleIds): SampleMail[] {
       jonas,
       'Near miss at the truck gate',
       'A driver left his cab inside the transfer zone while a straddle carrier was approaching. Nobody was hurt. I propose a barrier that locks until the lane is clear.',
-      { tagIds: [ids.safety, SystemTag.Complete], isReplied: true },
+      { to: [operations], tagIds: [ids.safety, SystemTag.Complete], isReplied: true },
     ),
     letter(
       9.4,
@@ -102,6 +106,7 @@ export function archive(ids: SampleIds): SampleMail[] {
       'Dwell times are creeping up',
       'Import boxes now stay 5.8 days on average, against 4.9 in spring. Two forwarders account for most of it.',
       {
+        to: [operations],
         tagIds: [SystemTag.Star],
         files: [{ name: 'Dwell times.png', content: drawBars([0.55, 0.58, 0.66, 0.72, 0.8]) }],
       },
@@ -118,7 +123,11 @@ export function archive(ids: SampleIds): SampleMail[] {
       lukas,
       'Revised drawings, quay 4 crane rail',
       'Revision C moves the rail joint away from the drain. Please discard revision B.',
-      { folderId: ids.quay, files: [pdf('Drawing Q4-031 rev C', 'Crane rail, sections 1 to 6')] },
+      {
+        to: [quayProject],
+        folderId: ids.quay,
+        files: [pdf('Drawing Q4-031 rev C', 'Crane rail, sections 1 to 6')],
+      },
     ),
     letter(
       43.2,
