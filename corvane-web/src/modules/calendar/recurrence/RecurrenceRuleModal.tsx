@@ -7,10 +7,10 @@ import {
 import type { ComposeEventTime } from 'corvane-core-sdk';
 import { useReducer, useState } from 'react';
 import { styled } from 'styled-components';
+import { DateField, DateTimePicker } from '#web/components/dateTime/DateTimePicker.tsx';
 import { CorVaneModal, designSpecConfirmProps } from '#web/components/index.ts';
 import { useGlobalModal } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { DateField, DateTimePicker } from '../timeFields/DateTimePicker.tsx';
 import { DurationSelect, NumberInput } from './controls.tsx';
 import { getRecurrenceDescription } from './description.ts';
 import { Alternative, Line, Section } from './formLayout.tsx';

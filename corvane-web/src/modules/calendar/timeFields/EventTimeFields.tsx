@@ -1,7 +1,7 @@
 import { CorVaneCheckbox } from 'corvane-component';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
+import { DateTimePicker } from '#web/components/dateTime/DateTimePicker.tsx';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { DateTimePicker } from './DateTimePicker.tsx';
 import { type EventSpan, getEventTimeHelper } from './eventTimeRules.ts';
 
 /** The start, the end and the all-day switch, for a flex row. */

@@ -1,6 +1,7 @@
 import { dayjs } from 'corvane-utils';
 import { expect, it } from 'vitest';
-import { getEventTimeHelper, parseTimeOfDay } from './eventTimeRules.ts';
+import { parseTimeOfDay } from '#web/components/dateTime/timeOfDay.ts';
+import { getEventTimeHelper } from './eventTimeRules.ts';
 
 const zone = { timeZone: 'Europe/Berlin', utcOffsetMinutes: 60 };
 const at = (time: string) => dayjs.safeTz(`2024-${time}`, zone).valueOf();

@@ -1,26 +1,11 @@
 import { resolveEndTimeWhenSetStartTime, resolveStartTimeWhenSetEndTime } from 'corvane-core-sdk';
 import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
+import { splitDateAndTime } from '#web/components/dateTime/timeOfDay.ts';
 
 export interface EventSpan {
   startTimestamp: number;
   endTimestamp: number;
   isAllDay: boolean;
-}
-
-/** The instant at which a zone's clocks show a "YYYY-MM-DD" date and an "HH:mm" time. */
-export function concatDateWithTime(date: string, time: string, zone: SafeTimeZoneInfo): number {
-  return dayjs.safeTz(`${date}T${time}`, zone).valueOf();
-}
-
-export function splitDateAndTime(timestamp: number, zone: SafeTimeZoneInfo) {
-  const zoned = dayjs.safeTz(timestamp, zone);
-  return { date: zoned.format('YYYY-MM-DD'), time: zoned.format('HH:mm') };
-}
-
-/** Reads "9", "930", "9.30" or "09:30" as "09:30". */
-export function parseTimeOfDay(text: string): string | undefined {
-  const [, hours, minutes = '00'] = /^([01]?\d|2[0-3])(?:[:.]?([0-5]\d))?$/.exec(text.trim()) ?? [];
-  return hours && `${hours.padStart(2, '0')}:${minutes}`;
 }
 
 /** All-day events move by the calendar: elapsed time would slip a day when the clocks change. */

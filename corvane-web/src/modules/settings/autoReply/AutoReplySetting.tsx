@@ -2,7 +2,9 @@ import { CorVaneCheckbox, useReactiveValue, useUnescapedTFunction } from 'corvan
 import { AutoReplyMaxLength } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { useState } from 'react';
-import { useCoreSDK, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
+import { DateTimePicker } from '#web/components/dateTime/DateTimePicker.tsx';
+import { concatDateWithTime, splitDateAndTime } from '#web/components/dateTime/timeOfDay.ts';
+import { useCoreSDK, useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type AccountPageProps,
@@ -10,22 +12,16 @@ import {
   Loading,
   type SaveResult,
   SettingsDescription,
-  SettingsField,
   SettingsFieldset,
-  SettingsInline,
-  SettingsInput,
+  SettingsFormItemV2,
   SettingsLoadError,
   SettingsPage,
+  SettingsRadioGroup,
   SettingsSaveBar,
   SettingsTextArea,
   useSettingsForm,
 } from '../frame/index.ts';
-import {
-  type AutoReplyForm,
-  hasWholePeriod,
-  toAutoReplyForm,
-  toAutoReplySettings,
-} from './autoReplyForm.ts';
+import { type AutoReplyForm, toAutoReplyForm, toAutoReplySettings } from './autoReplyForm.ts';
 
 function useAutoReplyModel() {
   const model = useCoreSDK().settingsSDK.getAutoReplyRM();
@@ -40,48 +36,49 @@ function ReplyFields({
   change: (changes: Partial<AutoReplyForm>) => void;
 }) {
   const t = useUnescapedTFunction(useTranslation().t);
+  const timeZone = useTimeZone();
   const renderMoment = (moment: 'autoReplyBegin' | 'autoReplyEnd') => (
-    <SettingsField label={t(`setting.autoReply.${moment}`)}>
-      <SettingsInline>
-        {(['Date', 'Time'] as const).map((part) => (
-          <SettingsInput
-            key={part}
-            aria-label={t(`setting.autoReply.${moment}${part}`)}
-            type={part.toLowerCase()}
-            style={{ width: 156 }}
-            value={form[`${moment}${part}`]}
-            onChange={({ target }) => change({ [`${moment}${part}`]: target.value })}
-          />
-        ))}
-      </SettingsInline>
-    </SettingsField>
+    <SettingsFormItemV2 label={t(`setting.autoReply.${moment}`)}>
+      <DateTimePicker
+        name={t(`setting.autoReply.${moment}`)}
+        value={concatDateWithTime(form[`${moment}Date`], form[`${moment}Time`], timeZone)}
+        timeZone={timeZone}
+        onChange={(timestamp) => {
+          const { date, time } = splitDateAndTime(timestamp, timeZone);
+          change({ [`${moment}Date`]: date, [`${moment}Time`]: time });
+        }}
+      />
+    </SettingsFormItemV2>
   );
   return (
-    <div style={{ maxWidth: 640 }}>
+    <>
       {renderMoment('autoReplyBegin')}
       {renderMoment('autoReplyEnd')}
-      <SettingsField label={t('setting.autoReply.text')}>
+      <SettingsFormItemV2 label={t('setting.autoReply.text')}>
         <SettingsTextArea
           rows={6}
+          style={{ maxWidth: 560 }}
           placeholder={t('setting.autoReply.defaultText')}
           value={form.autoReplyContent}
           onChange={({ target }) => change({ autoReplyContent: target.value })}
         />
-      </SettingsField>
-      <CorVaneCheckbox
-        style={{ marginTop: 16 }}
-        checked={form.onlyReplyToContacts}
-        onChange={({ target }) => change({ onlyReplyToContacts: target.checked })}
-      >
-        {t('setting.autoReply.onlyContacts')}
-      </CorVaneCheckbox>
-    </div>
+      </SettingsFormItemV2>
+      <SettingsFormItemV2 label={t('setting.autoReply.recipients')} showDivider={false}>
+        <SettingsRadioGroup
+          options={[
+            { value: false, label: t('setting.autoReply.everyone') },
+            { value: true, label: t('setting.autoReply.onlyContacts') },
+          ]}
+          value={form.onlyReplyToContacts}
+          onChange={(onlyReplyToContacts) => change({ onlyReplyToContacts })}
+        />
+      </SettingsFormItemV2>
+    </>
   );
 }
 
 function AutoReplySettingContent(page: AccountPageProps) {
   const t = useUnescapedTFunction(useTranslation().t);
-  const { message } = useUserAgent();
   const timeZone = useTimeZone();
   const [now] = useState(Date.now);
   const { model, autoReplySettings, isLoading, error } = useAutoReplyModel();
@@ -113,13 +110,7 @@ function AutoReplySettingContent(page: AccountPageProps) {
     };
   }
 
-  function validate(edited: AutoReplyForm) {
-    const isValid = !edited.enabled || hasWholePeriod(edited);
-    if (!isValid) void message.error(t('setting.autoReply.periodMissing'));
-    return isValid;
-  }
-
-  const { current, change, submitting, saveBar } = useSettingsForm({ data, onSave, validate });
+  const { current, change, submitting, saveBar } = useSettingsForm({ data, onSave });
   if (!current) {
     const state = error ? (
       <SettingsLoadError error={error} reload={() => model.reload()} />
@@ -139,7 +130,7 @@ function AutoReplySettingContent(page: AccountPageProps) {
       >
         {t('setting.autoReply.enable')}
       </CorVaneCheckbox>
-      <SettingsDescription style={{ margin: '4px 0 20px 24px' }}>
+      <SettingsDescription style={{ margin: '4px 0 12px 24px' }}>
         {t('setting.autoReply.description')}
       </SettingsDescription>
       <SettingsFieldset disabled={submitting || !current.enabled}>

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import {
   button,
   checkbox,
@@ -30,14 +31,19 @@ it('proposes a week from the next half hour, on the clock of the account’s zon
   });
 });
 
+async function enterStartDate(date: string) {
+  await textbox('Start date').fill(date);
+  await userEvent.keyboard('{Enter}');
+}
+
 it('replies during the period, and no longer once it is switched off', async () => {
   const { control, receiveFrom } = await renderSettings('auto-reply');
   await checkbox('Reply automatically').click();
   await textbox('Reply').fill(' Back on Monday ');
-  await textbox('Start date').fill('2999-01-01');
+  await enterStartDate('2999-01-01');
   await button('Save').click();
   await shown(text(/must end after it starts/));
-  await textbox('Start date').fill('2020-01-01');
+  await enterStartDate('2020-01-01');
   await button('Save').click();
   await expect.element(button('Save')).toBeDisabled();
   await receiveFrom('omar@harbour.example');

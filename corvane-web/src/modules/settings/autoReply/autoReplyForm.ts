@@ -1,6 +1,7 @@
 import { advanceTimeToHalfOrFull } from 'corvane-core-sdk';
 import type { AutoReplySettings } from 'corvane-request-routes';
-import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
+import type { SafeTimeZoneInfo } from 'corvane-utils';
+import { concatDateWithTime, splitDateAndTime } from '#web/components/dateTime/timeOfDay.ts';
 
 /** Dates are "YYYY-MM-DD" and times "HH:mm", on the clock of the account's time zone. */
 export interface AutoReplyForm
@@ -19,38 +20,29 @@ export function toAutoReplyForm(
   { timeZone, now }: { timeZone: SafeTimeZoneInfo; now: number },
 ): AutoReplyForm {
   const proposedBegin = advanceTimeToHalfOrFull(now);
-  const begin = dayjs(settings.enabled ? autoReplyBegin : proposedBegin).safeTz(timeZone);
-  const end = dayjs(settings.enabled ? autoReplyEnd : proposedBegin + defaultPeriodMs).safeTz(
+  const begin = splitDateAndTime(settings.enabled ? autoReplyBegin : proposedBegin, timeZone);
+  const end = splitDateAndTime(
+    settings.enabled ? autoReplyEnd : proposedBegin + defaultPeriodMs,
     timeZone,
   );
   return {
     ...settings,
-    autoReplyBeginDate: begin.format('YYYY-MM-DD'),
-    autoReplyBeginTime: begin.format('HH:mm'),
-    autoReplyEndDate: end.format('YYYY-MM-DD'),
-    autoReplyEndTime: end.format('HH:mm'),
+    autoReplyBeginDate: begin.date,
+    autoReplyBeginTime: begin.time,
+    autoReplyEndDate: end.date,
+    autoReplyEndTime: end.time,
   };
 }
-
-export const hasWholePeriod = (form: AutoReplyForm) =>
-  [
-    form.autoReplyBeginDate,
-    form.autoReplyBeginTime,
-    form.autoReplyEndDate,
-    form.autoReplyEndTime,
-  ].every(Boolean);
 
 export function toAutoReplySettings(
   form: AutoReplyForm,
   { timeZone, defaultText }: { timeZone: SafeTimeZoneInfo; defaultText: string },
 ): AutoReplySettings {
-  const join = (date: string, time: string) =>
-    dayjs.utc(`${date}T${time}`).safeTz(timeZone, true).valueOf();
   return {
     enabled: form.enabled,
     onlyReplyToContacts: form.onlyReplyToContacts,
     autoReplyContent: form.autoReplyContent.trim() || defaultText,
-    autoReplyBegin: join(form.autoReplyBeginDate, form.autoReplyBeginTime),
-    autoReplyEnd: join(form.autoReplyEndDate, form.autoReplyEndTime),
+    autoReplyBegin: concatDateWithTime(form.autoReplyBeginDate, form.autoReplyBeginTime, timeZone),
+    autoReplyEnd: concatDateWithTime(form.autoReplyEndDate, form.autoReplyEndTime, timeZone),
   };
 }

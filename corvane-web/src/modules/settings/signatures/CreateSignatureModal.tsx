@@ -1,4 +1,5 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
+import { useRef } from 'react';
 import { CorVaneModal, useFocusReturn } from '#web/components/index.ts';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -14,7 +15,8 @@ type Existing = { existing?: { id: string; signature: SignatureSubmission } };
 function CreateSignatureModal({ existing, onFinish }: Existing & { onFinish: () => void }) {
   const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
-  const { message } = useUserAgent();
+  const { message, confirm } = useUserAgent();
+  const hasEdits = useRef(false);
   const { checkAction } = useSettingsFeedback();
   useFocusReturn();
   const titleKey = existing ? 'setting.signature.edit.label' : 'setting.signature.create.label';
@@ -33,19 +35,31 @@ function CreateSignatureModal({ existing, onFinish }: Existing & { onFinish: () 
     if (checkAction(saved, titleKey)) onFinish();
   }
 
+  async function cancel() {
+    const question = {
+      title: t('template.discard.title'),
+      content: t('setting.signature.discard'),
+      okText: t('template.discard'),
+    };
+    if (!hasEdits.current || (await confirm(question)).isConfirmed) onFinish();
+  }
+
   return (
     <CorVaneModal
       open
       size="L"
       hideFooter
       titleOption={{ title: t(titleKey), closable: true }}
-      onCancel={() => onFinish()}
+      onCancel={cancel}
     >
       <WebmailPersonalSignatureEditor
         initial={existing?.signature}
         submitLabel={t('settings.copy.mail.mail051043')}
         onOk={save}
-        onCancel={() => onFinish()}
+        onEdit={() => {
+          hasEdits.current = true;
+        }}
+        onCancel={cancel}
       />
     </CorVaneModal>
   );

@@ -74,11 +74,14 @@ function useSourceImages(transformer: ImageSrcTransformer | undefined) {
 export function WebmailPersonalSignatureEditor({
   initial,
   submitLabel,
+  onEdit,
   onOk,
   onCancel,
 }: {
   initial?: SignatureSubmission;
   submitLabel: string;
+  /** Called on every change that the user makes. */
+  onEdit: () => void;
   onOk: (submission: SignatureSubmission) => Promise<unknown>;
   onCancel: () => void;
 }) {
@@ -105,7 +108,10 @@ export function WebmailPersonalSignatureEditor({
     <CorVaneCheckbox
       checked={defaults[flag]}
       style={{ marginInlineEnd: 8 }}
-      onChange={({ target }) => setDefaults({ ...defaults, [flag]: target.checked })}
+      onChange={({ target }) => {
+        setDefaults({ ...defaults, [flag]: target.checked });
+        onEdit();
+      }}
     >
       {t(`setting.signature.${flag}.use`)}
     </CorVaneCheckbox>
@@ -118,7 +124,10 @@ export function WebmailPersonalSignatureEditor({
           autoFocus
           maxLength={MaxNameLength}
           value={subject}
-          onChange={({ target }) => setSubject(target.value)}
+          onChange={({ target }) => {
+            setSubject(target.value);
+            onEdit();
+          }}
         />
       </SettingsField>
       <EditorBox>
@@ -134,6 +143,7 @@ export function WebmailPersonalSignatureEditor({
             style={{ height: '100%' }}
             onChange={() => {
               isBodyEdited.current = true;
+              onEdit();
             }}
           />
         </Suspense>

@@ -43,7 +43,7 @@ function PasswordList({
   const t = useUnescapedTFunction(useTranslation().t);
   const { settingsSDK } = useCoreSDK();
   const { check, report, confirm } = useSettingsFeedback();
-  const { formatDate } = useFormatTime();
+  const { formatIsoDate } = useFormatTime();
   const { verifyOperation, modalPlaceholder } = useVerifyBeforeSensitiveOperation();
   const { editClientPassword, modal } = useEditClientPasswordModal();
   const [isAdding, setIsAdding] = useState(false);
@@ -91,7 +91,7 @@ function PasswordList({
       key: 'created',
       title: t('setting.security.created'),
       width: 150,
-      render: ({ createTime }) => formatDate(createTime),
+      render: ({ createTime }) => formatIsoDate(createTime),
     },
     ...(enableV2 ? [expiryColumn] : []),
     actionsColumn(t, 150, (entry) => (

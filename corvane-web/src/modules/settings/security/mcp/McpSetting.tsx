@@ -14,6 +14,7 @@ import {
   createAccountPage,
   SettingsDescription,
   SettingsEmpty,
+  SettingsHint,
   SettingsLoadError,
   SettingsPage,
   SettingsTable,
@@ -33,7 +34,7 @@ function Tokens() {
   const { message, confirm } = useUserAgent();
   const showError = useShowError();
   const timeZone = useTimeZone();
-  const { formatDate } = useFormatTime();
+  const { formatFullTime } = useFormatTime();
   const { value, reload } = useSettingsModel(settingsSDK.getMcpTokenListRM());
   const { showModal, modalPlaceholder } = useAddMcpTokenModal();
 
@@ -53,14 +54,14 @@ function Tokens() {
     {
       key: 'comment',
       title: t('setting.security.description'),
-      ellipsis: true,
-      render: ({ comment }) => comment,
-    },
-    {
-      key: 'created',
-      title: t('setting.security.created'),
-      width: 130,
-      render: ({ createTime }) => formatDate(createTime),
+      render: ({ comment, createTime }) => (
+        <>
+          {comment}
+          <SettingsHint>
+            {t('ai.mcp.token.added', { time: formatFullTime(createTime) })}
+          </SettingsHint>
+        </>
+      ),
     },
     {
       key: 'expires',

@@ -4,7 +4,7 @@ import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
 import { type CSSProperties, type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { concatDateWithTime, parseTimeOfDay, splitDateAndTime } from './eventTimeRules.ts';
+import { concatDateWithTime, parseTimeOfDay, splitDateAndTime } from './timeOfDay.ts';
 
 /** The first is shown; the second can be typed. */
 const dateFormats = ['YYYY-MM-DD(dddd)', 'YYYY-MM-DD'];
