@@ -11,6 +11,7 @@ import {
   renderSettings,
   row,
   shown,
+  toggle,
   visitEveryPage,
 } from './testing/renderSettings.tsx';
 
@@ -50,6 +51,23 @@ it('opens from the quick settings and moves through the menu by keyboard', async
   await button('Mail', groups()).click();
   history.go(-1);
   await shown(title('POP and IMAP'));
+});
+
+it('asks before unsaved edits are lost to another page or a closed tab', async () => {
+  await renderMainWindow({ url: '/settings?menuId=anti-spam' });
+  await toggle('Daily report').click();
+  await button('Signatures', entries()).click();
+  await button('Cancel', dialog()).click();
+  await gone(dialog());
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await userEvent.keyboard('{Delete}');
+  await button('Cancel', dialog()).click();
+  await gone(dialog());
+  await expect.element(button('Save')).toBeEnabled();
+
+  await button('Signatures', entries()).click();
+  await button('Discard', dialog()).click();
+  await shown(title('Signatures'));
 });
 
 it('has no accessibility faults on any page', async () => {

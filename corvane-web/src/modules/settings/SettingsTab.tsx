@@ -1,11 +1,12 @@
 import { useObservable } from 'corvane-component';
-import { Suspense } from 'react';
+import { Suspense, useContext, useRef } from 'react';
 import { styled } from 'styled-components';
 import { useAccounts, useCoreSDK, useCurrentTab } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ModuleLayout } from '#web/layout/index.ts';
-import type { TabViewProps } from '#web/service/tabs/index.ts';
+import { type TabViewProps, useTabRemoveListener } from '#web/service/tabs/index.ts';
 import { SettingsAccountScope } from './frame/MultiAccountSettings.tsx';
+import { UnsavedEditsContext, useConfirmLeave } from './frame/unsavedEdits.ts';
 import {
   IntegratedAppsContext,
   useIntegratedAppsFeature,
@@ -42,7 +43,22 @@ function SettingsView({ tabState, pushState }: SettingsTabProps) {
   });
   const active = resolveActiveMenu(groups, tabState.menuId);
   const page = groups.flatMap(getPages).find(({ id }) => id === active?.menuId);
-  const menu = { groups, active, onSelect: (menuId: string) => pushState({ ...tabState, menuId }) };
+  const confirmLeave = useConfirmLeave();
+  const unsavedEdits = useContext(UnsavedEditsContext);
+  useTabRemoveListener(({ tryPrevent }) => {
+    if (!unsavedEdits?.current) return;
+    tryPrevent(({ focus, forceRemove }) => {
+      focus();
+      void confirmLeave(forceRemove);
+    });
+  });
+
+  function selectPage(menuId: string) {
+    const select = () => pushState({ ...tabState, menuId });
+    if (menuId === active?.menuId) select();
+    else void confirmLeave(select);
+  }
+  const menu = { groups, active, onSelect: selectPage };
   return (
     <ModuleLayout
       navigationWidth={224}
@@ -69,12 +85,15 @@ function SettingsView({ tabState, pushState }: SettingsTabProps) {
 export function SettingsTab(props: SettingsTabProps) {
   const accounts = useObservable(useAccounts().accountList);
   const primaryAccountId = useCoreSDK().accountId;
+  const unsavedEdits = useRef(false);
   const requested = accounts?.isOk()
     ? accounts.value.find(({ accountId }) => accountId === props.tabState.accountId)
     : undefined;
   return (
     <SettingsAccountScope accountId={requested?.accountId ?? primaryAccountId}>
-      <SettingsView {...props} />
+      <UnsavedEditsContext value={unsavedEdits}>
+        <SettingsView {...props} />
+      </UnsavedEditsContext>
     </SettingsAccountScope>
   );
 }

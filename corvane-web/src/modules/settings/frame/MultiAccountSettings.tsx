@@ -6,6 +6,7 @@ import { useAccounts, useCoreSDK, WithAccountContext } from '#web/hooks/index.ts
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AccountInfoBar } from './AccountInfoBar.tsx';
 import { SettingsLoadError } from './states.tsx';
+import { useConfirmLeave } from './unsavedEdits.ts';
 
 /** Renders its children for the given account; nothing of their state survives a change of it. */
 export function SettingsAccountScope({
@@ -43,6 +44,7 @@ export function MultiAccountSettings({
   const list = useObservable(useAccounts().accountList);
   const hostAccountId = useCoreSDK().accountId;
   const [pickedAccountId, setPickedAccountId] = useState<string>();
+  const confirmLeave = useConfirmLeave();
   if (!list?.isOk()) return <AccountListStatus result={list} />;
 
   const accounts = list.value;
@@ -53,7 +55,7 @@ export function MultiAccountSettings({
       title={title}
       accounts={accounts}
       selectedAccountId={accountId}
-      onAccountChange={setPickedAccountId}
+      onAccountChange={(picked) => confirmLeave(() => setPickedAccountId(picked))}
     />
   ) : undefined;
   return (

@@ -73,7 +73,7 @@ it('carries no edit over to another account, and saves for that account only', a
     accounts: [sampleEmail, colleagueEmail],
   });
   await pickRadio('Off');
-  await switchAccount(colleagueEmail);
+  await switchAccount(colleagueEmail, 'Discard');
   await expect.element(page.getByRole('radio', { name: 'On' })).toBeChecked();
   await expect.element(button('Save')).toBeDisabled();
   await choose('Translate into', /German|Deutsch/);

@@ -62,9 +62,10 @@ export async function visitEveryPage(onPage: (name: string) => Promise<unknown>)
   }
 }
 
-export async function switchAccount(email: string) {
+export async function switchAccount(email: string, answer?: 'Discard') {
   await button('Switch account').click();
   await page.getByRole('menuitem', { name: email }).click();
+  if (answer) await button(answer, dialog()).click();
   await shown(page.getByTitle(email));
 }
 

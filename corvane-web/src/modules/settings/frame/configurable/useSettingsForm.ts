@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { SettingsSaveBarProps } from '../SettingsSaveBar.tsx';
+import { useTrackUnsavedEdits } from '../unsavedEdits.ts';
 import type { SaveResult } from './saveResult.ts';
 
 export interface SettingsFormOptions<Data> {
@@ -50,6 +51,8 @@ export function useSettingsForm<Data extends object>(options: SettingsFormOption
       showError(result.error, 'setting.failedToSaveMsg.part');
     }
   });
+
+  useTrackUnsavedEdits(isDirty && !submitting);
 
   const saveBar: SettingsSaveBarProps = {
     isDirty,

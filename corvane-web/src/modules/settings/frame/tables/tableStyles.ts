@@ -38,6 +38,13 @@ export const TableFrame = styled.div`
     overflow-wrap: anywhere;
   }
 
+  /* On a text line, a lone control would sit off the row's centre. */
+  td > label:only-child,
+  td > [role='switch']:only-child {
+    display: flex;
+    width: fit-content;
+  }
+
   td[data-ellipsis='true'] {
     ${textEllipsisCss}
   }
