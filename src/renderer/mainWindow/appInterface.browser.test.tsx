@@ -196,6 +196,7 @@ describe("the main process's requests", () => {
       pathname: '/calendar',
       search: '?eventId=7&accountId=b',
     });
+    await expect.poll(() => backend.callsOf('currentWindow.show')).toHaveLength(2);
   });
 });
 

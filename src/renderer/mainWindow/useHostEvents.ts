@@ -36,7 +36,9 @@ export function useHostEvents(): void {
       app.on('composeMail', (_event, newMail) =>
         openInFront((mail) => mail.startCompose?.(toComposeDefaults(newMail))),
       ),
-      notification.on('calendarNotificationBodyClicked', (_event, event) => openCalendarTab(event)),
+      notification.on('calendarNotificationBodyClicked', (_event, event) =>
+        openInFront(() => openCalendarTab(event)),
+      ),
       notification.on('calendarDelayClicked', (_event, event) => snoozeReminder(event)),
     ];
     // Requests that have been waiting arrive right after this call, so it comes last.

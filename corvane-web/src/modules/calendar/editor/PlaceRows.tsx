@@ -1,10 +1,9 @@
-import { useReactiveValue } from 'corvane-component';
 import { canWriteCalendarFolder } from 'corvane-core-sdk';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { BorderlessSelect } from '#web/components/index.ts';
-import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useCalendarFolder } from '../folders/useCalendarFolder.ts';
 import { OnlineMeetingEntry, OnlineMeetingSelector } from '../onlineMeeting/OnlineMeetingViews.tsx';
 import { useOnlineMeeting } from '../onlineMeeting/useOnlineMeeting.ts';
 import { ComposeSenderInfo, fieldParts } from './composeViews.ts';
@@ -80,7 +79,7 @@ export function LocationRows({ editor: { model, value, body } }: { editor: Event
 /** The calendar that holds the event, and who organizes it. */
 export function CalendarRow({ editor: { model, value } }: { editor: EventEditor }) {
   const { t } = useTranslation();
-  const { folders = [] } = useReactiveValue(useCoreSDK().calendarSDK.getCalendarFolderRM()).value;
+  const { folders = [] } = useCalendarFolder().value;
   const { eventData, organizerOptions, isNew, isOccurrence } = value;
   const { folderId, organizer } = eventData;
   const current = folders.find(({ id }) => id === folderId);

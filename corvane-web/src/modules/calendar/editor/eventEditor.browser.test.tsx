@@ -77,6 +77,7 @@ it('invites a colleague to a room, at a time when he is free, with an online mee
   await dialog('Find a time').getByRole('combobox', { name: 'Start time' }).fill('1610');
   await userEvent.keyboard('{Enter}');
   await expect.element(jonas.getByRole('img', { name: 'Free at this time' })).toBeVisible();
+  await combobox('Participant').fill('o.benali@portline.example');
   await button('OK').click();
 
   await backend.control.failNext({ request: 'OnlineMeetingCreate', failure: { status: 503 } });
@@ -90,7 +91,11 @@ it('invites a colleague to a room, at a time when he is free, with an online mee
   const event = await save('Send invitation');
   expect(event).toMatchObject({
     ...{ start: at('2031-03-04 16:10'), end: at('2031-03-04 17:40'), method: 'REQUEST' },
-    required: [{ email: colleagueEmail }, { displayName: 'mei.tanaka' }],
+    required: [
+      { email: colleagueEmail },
+      { displayName: 'mei.tanaka' },
+      { email: 'o.benali@portline.example' },
+    ],
     meetingRooms: [{ displayName: 'Harbour View' }],
     location: expect.stringMatching(/^https:\/\/meet\./),
   });

@@ -23,6 +23,7 @@ import { getRecurrenceDescription } from '../recurrence/description.ts';
 import { EventField } from './EventField.tsx';
 import { Note, TextLink, Warning } from './eventLayout.ts';
 import { JoinMeetingField } from './JoinMeetingField.tsx';
+import { LocationText } from './LocationText.tsx';
 import { useHasMultipleAccounts } from './useHasMultipleAccounts.ts';
 
 const Person = styled(TextLink)`
@@ -110,7 +111,10 @@ export function MainFields({ event: { detail } }: { event: LoadedEvent }) {
       <TimeField event={detail} />
       {detail.isRecurrenceEvent && <RecurrenceField event={detail} />}
       {location && !isRoomName && (
-        <EventField title={t('calendar.field.location')} content={location} />
+        <EventField
+          title={t('calendar.field.location')}
+          content={<LocationText text={location} />}
+        />
       )}
       <PeopleField title={t('calendar.field.room')} people={meetingRooms} />
       {onlineMeeting?.isOk() && !isCancelled && <JoinMeetingField meta={onlineMeeting.value} />}

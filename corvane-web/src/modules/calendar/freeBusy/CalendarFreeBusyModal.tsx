@@ -6,14 +6,14 @@ import {
 } from 'corvane-component';
 import type { EventParticipant } from 'corvane-core-sdk';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { EventTimeFields } from '../timeFields/EventTimeFields.tsx';
 import { addDays, getEventTimeHelper, resolveDisplayTime } from '../timeFields/eventTimeRules.ts';
-import { CalendarFreeBusyView } from './CalendarFreeBusyView.tsx';
+import { CalendarFreeBusyView, type FreeBusyViewHandle } from './CalendarFreeBusyView.tsx';
 import { FreeBusyLegend } from './FreeBusyInstrument.tsx';
 import type { FreeBusyParticipant, ParticipantType } from './participants.ts';
 import { getDayTimeConfig } from './periods.ts';
@@ -76,9 +76,12 @@ export function CalendarFreeBusyModal({
   const { changeStartTime } = getEventTimeHelper(modalEventTime, timeZone);
   const moveTo = (timestamp: number) => setEventTime(changeStartTime(timestamp));
 
+  const view = useRef<FreeBusyViewHandle>(null);
+
   function submit() {
-    const ofType = (type: ParticipantType) =>
-      modalParticipants.filter((each) => each.type === type);
+    const participants = view.current ? view.current.commit() : modalParticipants;
+    if (!participants) return;
+    const ofType = (type: ParticipantType) => participants.filter((each) => each.type === type);
     onSubmit({
       ...{ meetingStartTime: startTimestamp, meetingEndTime: endTimestamp, allDay: isAllDay },
       requiredParticipants: ofType('required'),
@@ -113,6 +116,7 @@ export function CalendarFreeBusyModal({
       </Toolbar>
       <CalendarFreeBusyView
         {...{ loginEmail, enableMeetingRoom, timeZone }}
+        ref={view}
         participants={modalParticipants}
         onSetParticipants={setParticipants}
         timeConfig={getDayTimeConfig(startTimestamp, timeZone)}

@@ -6,9 +6,9 @@ import {
   textEllipsisCss,
   useUnescapedTFunction,
 } from 'corvane-component';
-import { type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
+import { type EitherResult, GlobalErrCode } from 'corvane-err-utils';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
-import { useState } from 'react';
+import { type Ref, useImperativeHandle, useState } from 'react';
 import { styled } from 'styled-components';
 import { BorderlessSelect, SpinLoading } from '#web/components/index.ts';
 import { useUserAgent } from '#web/hooks/index.ts';
@@ -62,7 +62,13 @@ const Name = styled.button`
   text-align: start;
 `;
 
+export interface FreeBusyViewHandle {
+  /** Adds a participant that is still in the entry line. Returns undefined if that is refused. */
+  commit(): readonly FreeBusyParticipant[] | undefined;
+}
+
 export function CalendarFreeBusyView({
+  ref,
   loginEmail,
   participants,
   onSetParticipants,
@@ -70,6 +76,7 @@ export function CalendarFreeBusyView({
   timeZone,
   ...grid
 }: {
+  ref?: Ref<FreeBusyViewHandle>;
   loginEmail: string | undefined;
   participants: readonly FreeBusyParticipant[];
   onSetParticipants: (participants: readonly FreeBusyParticipant[]) => void;
@@ -83,6 +90,13 @@ export function CalendarFreeBusyView({
   const { message } = useUserAgent();
   const [entry, setEntry] = useState<ParticipantEntry>({ email: '', type: 'required' });
   const [activeParticipantEmail, setActiveParticipantEmail] = useState<string>();
+  useImperativeHandle(ref, () => ({
+    commit() {
+      if (entry.email.trim() === (activeParticipantEmail ?? '')) return participants;
+      const result = submit(entry);
+      return result.isOk() ? result.value : undefined;
+    },
+  }));
   if (!loginEmail) return <SpinLoading />;
 
   const types: ParticipantType[] = ['required', 'optional'];
@@ -93,7 +107,7 @@ export function CalendarFreeBusyView({
     setEntry(edited ?? { email: '', type: entry.type });
   }
 
-  function submit(submitted: ParticipantEntry): EitherResult<undefined> {
+  function submit(submitted: ParticipantEntry): EitherResult<readonly FreeBusyParticipant[]> {
     const result = applyParticipantEntry(participants, submitted, activeParticipantEmail);
     if (result.isErr()) {
       const isInvalid =
@@ -107,7 +121,7 @@ export function CalendarFreeBusyView({
     }
     onSetParticipants(result.value);
     startEditParticipant();
-    return ok();
+    return result;
   }
 
   function remove(email: string) {

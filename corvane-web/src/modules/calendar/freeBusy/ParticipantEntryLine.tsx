@@ -29,7 +29,7 @@ export function ParticipantEntryLine({
   types: readonly ParticipantType[];
   isEditing: boolean;
   onChange: (entry: ParticipantEntry) => void;
-  onSubmit: (entry: ParticipantEntry) => EitherResult<undefined>;
+  onSubmit: (entry: ParticipantEntry) => EitherResult<unknown>;
 }) {
   const { t } = useTranslation();
   const { type, email } = entry;

@@ -1,6 +1,6 @@
 import type { CalendarEventListReactiveModel } from 'corvane-core-sdk';
 import { CalendarEventStatus, CalendarUserViewTypes } from 'corvane-interface';
-import { useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import {
   CalendarMainView,
@@ -41,6 +41,13 @@ import { useEventListFollower } from './useEventListFollower.tsx';
 import { useGutterTimeZones } from './useGutterTimeZones.ts';
 import { useOpenedEvent } from './useOpenedEvent.ts';
 
+const NavigationHead = styled.div`
+  display: grid;
+  grid-template-columns: minmax(0, 1fr);
+  gap: 8px;
+  padding: 12px 12px 8px;
+`;
+
 const NavigationScroller = styled.div`
   flex: 1;
   min-height: 0;
@@ -79,10 +86,12 @@ function useViewType() {
 export function CalendarView({
   eventListRM,
   tabState,
+  accountSelector,
   onShowDetail,
 }: {
   eventListRM: CalendarEventListReactiveModel;
   tabState: CalendarTabState;
+  accountSelector: ReactNode;
   /** Without an id, closes the detail. */
   onShowDetail: (eventId?: string) => void;
 }) {
@@ -168,9 +177,10 @@ export function CalendarView({
 
   const navigation = (
     <>
-      <div style={{ padding: '12px 12px 8px' }}>
+      <NavigationHead>
         <CreateCalendarEventEntrance />
-      </div>
+        {accountSelector}
+      </NavigationHead>
       <NavigationScroller>
         <MiniCalendarNav />
         <CalendarFolderNavigation />

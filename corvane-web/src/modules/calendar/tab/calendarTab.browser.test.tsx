@@ -99,12 +99,11 @@ it('deletes one occurrence, then the series, and reports a failure', async () =>
   expect(boxesOf('Baltic feeder')).toEqual([]);
 });
 
-it("keeps the detail in its account, and closes it for another event's card", async () => {
+it("shows another account's calendar, and closes a detail for another event's card", async () => {
   const accounts = [sampleEmail, colleagueEmail];
-  const { tabController } = await renderCalendar({
-    accounts,
-    url: `/calendar?accountId=${colleagueEmail}`,
-  });
+  const { tabController } = await renderCalendar({ accounts });
+  await page.getByRole('combobox', { name: 'Account' }).click();
+  await page.getByTitle(colleagueEmail).last().click();
   await openCard('Yard walk');
   await button('Show details').click();
   await expect.element(detail().getByText(colleagueEmail)).toBeVisible();

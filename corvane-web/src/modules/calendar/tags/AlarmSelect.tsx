@@ -11,6 +11,8 @@ const alarmChoices = [0, 5, 10, 15, 30, 60, 120, day, 2 * day, 7 * day];
 export function getAlarmText(minutes: number | undefined, t: TFunction): string {
   if (minutes === undefined) return t('calendar.alarm.none');
   if (minutes === 0) return t('calendar.alarm.atStart');
+  // Otherwise, 30 minutes would be half an hour.
+  if (minutes < 60) return t('calendar.alarm.minutesBefore', { count: minutes });
   return t('calendar.alarm.before', { duration: formatDuration(minutes) });
 }
 
