@@ -23,6 +23,8 @@ export function SideDrawer({
     <Drawer
       {...drawer}
       destroyOnHidden
+      // Below dialogs, which may open unasked at the same time.
+      zIndex={900}
       closable={false}
       size={width}
       // The container takes the focus, and its ring would frame the whole window.
