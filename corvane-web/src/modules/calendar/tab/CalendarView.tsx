@@ -105,6 +105,7 @@ export function CalendarView({
   const showsCancelled = useUserSetting('showCancelledEvents') ?? true;
   const toEventInstance = useCalendarEventsToVesporaModelConverter();
   const viewer = useRef<CalendarViewerHandle>(null);
+  const loadedRange = useRef<string>(undefined);
   const { eventId: detailEventId } = tabState;
   const keepView = useOpenedEvent(tabState, (event) => viewer.current?.showEvent(event));
 
@@ -129,6 +130,11 @@ export function CalendarView({
       async list({ start, end }) {
         if (!folders) return foldersError && [];
         await eventListRM.setEventListRange(start, end);
+        const { isLoading, error } = eventListRM.value;
+        const range = `${start}-${end}`;
+        if (!isLoading && !error) loadedRange.current = range;
+        // The list still holds another range. It reloads the viewer once it has this one.
+        else if (loadedRange.current !== range) return undefined;
         const foldersById = new Map(folders.map((folder) => [folder.id, folder]));
         return getShownEvents().map((event) =>
           toEventInstance(event, foldersById.get(event.folderId)),

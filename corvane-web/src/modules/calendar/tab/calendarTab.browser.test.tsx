@@ -153,16 +153,17 @@ it('moves the grid to an event that is opened from elsewhere, but not to one ope
   expect(selected()).toBe(day);
 });
 
-it('offers to retry a failed load', async () => {
+it('repeats a failed load until it succeeds', async () => {
   const backend = await connectTestBackend();
   await renderCalendar({ backend });
   await count('Choir').toBe(1);
   await backend.stopService();
   await button('Month').click();
   await expect.element(page.getByText("The events couldn't be loaded")).toBeVisible();
-  await backend.startService();
   await page.getByRole('alert').getByRole('button', { name: 'Retry' }).click();
-  await count('Choir').toBeGreaterThan(1);
+  await expect.element(page.getByText("The events couldn't be loaded")).toBeVisible();
+  await backend.startService();
+  await expect.poll(() => boxesOf('Choir').length, { timeout: 40_000 }).toBeGreaterThan(1);
   await expect.element(page.getByText("The events couldn't be loaded")).not.toBeInTheDocument();
 });
 

@@ -2,11 +2,15 @@ import { notification } from 'antd';
 import { CorVaneButton } from 'corvane-component';
 import type { CalendarEventListReactiveModel } from 'corvane-core-sdk';
 import type { BasicError } from 'corvane-err-utils';
+import { ExponentialBackOff } from 'corvane-utils';
 import { useEffect, useEffectEvent } from 'react';
 import { ErrorMessage } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
-/** Calls `onUpdate` for every change of the list, and reports a failed load. Render the result. */
+/**
+ * Calls `onUpdate` for every change of the list. Reports a failed load, and repeats it until it
+ * succeeds. Render the result.
+ */
 export function useEventListFollower(model: CalendarEventListReactiveModel, onUpdate: () => void) {
   const { t } = useTranslation();
   const [notifications, holder] = notification.useNotification({ placement: 'bottomRight' });
@@ -30,16 +34,33 @@ export function useEventListFollower(model: CalendarEventListReactiveModel, onUp
   });
 
   useEffect(() => {
+    const backOff = new ExponentialBackOff({ baseTimeFactor: 4000, maxIntervalTime: 60_000 });
     let closeFailure: (() => void) | undefined;
+    let retryTimer: ReturnType<typeof setTimeout> | undefined;
+    let isRetry = false;
     let wasLoading = model.value.isLoading;
+
+    function retry() {
+      isRetry = true;
+      model.reload();
+    }
     const unsubscribe = model.onUpdate(({ isLoading, error }) => {
       // The start of a load changes no event, and would only render the previous range again.
       if (wasLoading || !isLoading) notifyUpdate();
+      const hasEnded = wasLoading && !isLoading;
       wasLoading = isLoading;
-      closeFailure?.();
-      closeFailure = error && !isLoading ? showFailure(error) : undefined;
+      // The user has already been told of the failure that a retry repeats.
+      if (!isRetry || !error) closeFailure?.();
+      if (!hasEnded) return;
+      clearTimeout(retryTimer);
+      if (error) {
+        if (!isRetry) closeFailure = showFailure(error);
+        retryTimer = setTimeout(retry, backOff.nextDelay());
+      } else backOff.reset();
+      isRetry = false;
     });
     return () => {
+      clearTimeout(retryTimer);
       unsubscribe();
       closeFailure?.();
     };
