@@ -12,7 +12,12 @@ const notTests = ['**/node_modules/**', '**/dist/**'];
  * Some tests start whole browsers or race with real timers, and a busy machine is no fault of
  * theirs. The report names each one that needed another try.
  */
-const timeouts = { testTimeout: 60_000, hookTimeout: 60_000, retry: 2 };
+const timeouts = {
+  testTimeout: 60_000,
+  hookTimeout: 60_000,
+  expect: { poll: { timeout: 20_000 } },
+  retry: 2,
+};
 
 export default defineConfig({
   test: {
@@ -52,6 +57,8 @@ export default defineConfig({
           include: ['tests/e2e/**/*.test.ts'],
           globalSetup: 'tests/e2e/support/buildOnce.ts',
           ...timeouts,
+          testTimeout: 240_000,
+          expect: { poll: { timeout: 60_000 } },
         },
       },
     ],

@@ -7,7 +7,7 @@ import { setUpTestDesktop } from './support/desktop.ts';
 import { inboxRows, openModule, tab } from './support/mainWindow.ts';
 
 const desktop = setUpTestDesktop();
-const poll = <T>(read: () => T) => expect.poll(read, { timeout: 30_000 });
+const poll = <T>(read: () => T) => expect.poll(read);
 const subject = 'Tide review';
 
 function calendarOf(page: Page) {

@@ -14,7 +14,7 @@ import { until } from './support/startApplication.ts';
 
 const desktop = setUpTestDesktop({ screenSize: '1440x900' });
 const screen = screenOf(desktop);
-const poll = <T>(read: () => T) => expect.poll(read, { timeout: 15_000 });
+const poll = <T>(read: () => T) => expect.poll(read);
 const email = 'clara.whitfield@northmere.example';
 
 /** Plays the whole internet as the browser's proxy, and records what is requested from it. */

@@ -44,6 +44,6 @@ it('shows mail again when the service is back after a start without it', async (
   const homePage = await desktop.start().page('index');
   await offlineTag(homePage).waitFor();
   await bringBack();
-  await offlineTag(homePage).waitFor({ state: 'detached', timeout: 45_000 });
+  await offlineTag(homePage).waitFor({ state: 'detached' });
   await inboxRows(homePage).first().waitFor();
 });

@@ -12,8 +12,6 @@ import { goToSettingsPage, openSettings } from './support/settings.ts';
 
 vi.setConfig({ testTimeout: 180_000 });
 
-const pollOptions = { timeout: 30_000 };
-
 const desktop = setUpTestDesktop();
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -87,14 +85,14 @@ it('imports a PST file, and finds, reads and answers a mail of it', async () => 
   const pane = page.getByRole('region', { name: 'Reading pane' });
   const image = pane.frameLocator('iframe').locator('img');
   await expect
-    .poll(() => image.evaluate((element: HTMLImageElement) => element.naturalWidth), pollOptions)
+    .poll(() => image.evaluate((element: HTMLImageElement) => element.naturalWidth))
     .toBeGreaterThan(100);
 
   const attachments = pane.getByRole('group', { name: 'Attachments' });
   await attachments.getByText('plan').hover();
   await attachments.getByRole('button', { name: 'Download', exact: true }).click();
   await expect
-    .poll(async () => (await readFile(save).catch(() => undefined))?.equals(plan), pollOptions)
+    .poll(async () => (await readFile(save).catch(() => undefined))?.equals(plan))
     .toBe(true);
   await attachments.getByText('plan').click();
   const opened = (await viewer.opened()).replace('file://', '');
@@ -149,7 +147,7 @@ it('leaves no file when it is killed during an export, and imports its next expo
 
   control.reset({});
   const page = await desktop.start({ environment }).page('index');
-  await expect.poll(() => readdir(directory), pollOptions).toEqual([]);
+  await expect.poll(() => readdir(directory)).toEqual([]);
   await showExports(page);
   await page.getByText('The application closed before the export finished.').waitFor();
   await startExport(page);
@@ -166,6 +164,6 @@ it('leaves no file when it is killed during an export, and imports its next expo
     .frameLocator('iframe')
     .locator('img');
   await expect
-    .poll(() => image.evaluate((element: HTMLImageElement) => element.naturalWidth), pollOptions)
+    .poll(() => image.evaluate((element: HTMLImageElement) => element.naturalWidth))
     .toBeGreaterThan(100);
 });

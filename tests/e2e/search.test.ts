@@ -19,8 +19,7 @@ it('searches, narrows, goes back, and searches the saved mail when offline', asy
 
   const results = page.getByRole('region', { name: 'Results' });
   const filters = page.getByRole('region', { name: 'Search filters' });
-  const rowCount = () =>
-    expect.poll(() => results.locator('[data-mail-id]').count(), { timeout: 20_000 });
+  const rowCount = () => expect.poll(() => results.locator('[data-mail-id]').count());
   await page.keyboard.press('Control+Shift+F');
   await page.keyboard.type('zebra');
   await page.locator('search').getByText('Zebra mussels').waitFor();
@@ -33,7 +32,7 @@ it('searches, narrows, goes back, and searches the saved mail when offline', asy
     body
       .getByText('Six cans')
       .evaluate(() => [...CSS.highlights.values()].flatMap((ranges) => [...ranges].map(String)));
-  await expect.poll(readHits, { timeout: 20_000 }).toEqual(['zebra']);
+  await expect.poll(readHits).toEqual(['zebra']);
   expect(await results.locator('mark').allTextContents()).toContain('zebra');
 
   await filters.getByRole('button', { name: 'Ida Lund 2' }).click();
@@ -51,7 +50,7 @@ it('searches, narrows, goes back, and searches the saved mail when offline', asy
   await results.getByText('Zebra crossing').waitFor();
 
   await startService();
-  await results.getByRole('button', { name: 'Search again' }).click({ timeout: 60_000 });
+  await results.getByRole('button', { name: 'Search again' }).click();
   await results.getByText('Only mail saved').waitFor({ state: 'detached' });
   await results.getByText('Zebra crossing').waitFor();
 });

@@ -18,7 +18,7 @@ import {
 const desktop = setUpTestDesktop();
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-const poll = <Value>(read: () => Value) => expect.poll(read, { timeout: 30_000 });
+const poll = <Value>(read: () => Value) => expect.poll(read);
 
 async function save(page: Page) {
   await button(page, 'Save').click();
@@ -50,7 +50,7 @@ it('opens a working page for every entry of the menu', async () => {
     expect.arrayContaining(['Security', 'Offline mail', 'Signatures', 'Integrated apps']),
   );
   expect(errors).toEqual([]);
-}, 120_000);
+});
 
 it('puts a new signature into the next mail, its picture keeping its URL through the source view', async () => {
   const { page } = await desktop.startSignedIn();
@@ -122,7 +122,7 @@ it('empties and fills the offline cache with its switch, and shows mail in the c
   await tab(page, 'Mail').click();
   // That zone is three quarters of an hour off the full hour.
   await inboxRows(page).filter({ hasText: 'Tide tables' }).getByText(/:45\b/).waitFor();
-}, 120_000);
+});
 
 function findFilesWith(text: string): string[] {
   const { stdout } = spawnSync('grep', ['-rlF', '-D', 'skip', '--', text, desktop.dataRoot], {
@@ -186,4 +186,4 @@ it('files the next arriving mail by a rule that was made from the mail tab', asy
   await page.getByRole('tab', { name: /^Mail/ }).first().click();
   await page.getByRole('treeitem', { name: /^Deleted/ }).click();
   await page.getByRole('region', { name: 'Deleted' }).getByText('Berth plan for Friday').waitFor();
-}, 120_000);
+});

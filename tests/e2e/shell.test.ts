@@ -17,7 +17,7 @@ import {
 
 const desktop = setUpTestDesktop();
 
-const poll = <T>(read: () => T) => expect.poll(read, { timeout: 20_000 });
+const poll = <T>(read: () => T) => expect.poll(read);
 const getTabNames = (page: Page) => page.getByRole('tab').allInnerTexts();
 const getFocusedTab = (page: Page) => page.getByRole('tab', { selected: true }).innerText();
 const getTabUrl = (page: Page) => page.evaluate(() => location.hash.slice(1));

@@ -14,7 +14,7 @@ async function begin(application: Application): Promise<{ page: Page; view: Page
 
 async function seeError(page: Page, sentence: string, code: string): Promise<void> {
   const alert = page.getByRole('alert').filter({ hasText: sentence });
-  await alert.waitFor({ timeout: 50_000 });
+  await alert.waitFor();
   expect(await alert.innerText()).toContain(code);
 }
 

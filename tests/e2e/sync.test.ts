@@ -7,7 +7,6 @@ import { setUpTestDesktop, watchBrowser } from './support/desktop.ts';
 import { inboxRows } from './support/mainWindow.ts';
 
 const desktop = setUpTestDesktop();
-const eventually = { timeout: 20_000 };
 const from = { name: 'Ada Lindqvist', email: 'ada@harbour.example' };
 
 /** The page's end of the bridge, as its scripts see it. */
@@ -54,9 +53,7 @@ it('shows changes made at the service, also after the push connection was cut', 
     await otherDevice.client.request('NavigateRenameFolder', { folderId: '101', name: 'Tenders' }),
   );
   otherDevice.dispose();
-  await expect
-    .poll(async () => (await events.jsonValue()).join(), eventually)
-    .toContain('"name":"Tenders"');
+  await expect.poll(async () => (await events.jsonValue()).join()).toContain('"name":"Tenders"');
 
   control.dropPush({ email });
   control.forceFullSync({ email });
@@ -82,7 +79,7 @@ it('lists, opens and searches cached mail after being killed and started without
   for (const keyword of ['bathymetrist', '财务']) {
     const query = { query: JSON.stringify({ keyword }), offset: 0, length: 20 };
     await expect
-      .poll(() => request(page, 'MailQueryMailList', query), eventually)
+      .poll(() => request(page, 'MailQueryMailList', query))
       .toMatchObject({
         value: { dataList: [{ mailId }], mailSearchResultMeta: { source: 'local' } },
       });
@@ -121,7 +118,7 @@ it('shows the picture and opens the attachment of a cached mail without the serv
   expect(await openAttachment(online)).toMatchObject({ isErr: false });
   // It is the newest mail, so its picture is the first that the background work stores.
   await expect
-    .poll(readStoredFiles, { timeout: 40_000 })
+    .poll(readStoredFiles)
     .toEqual(expect.arrayContaining(['soundings.txt', expect.stringContaining('PNG')]));
   await first.quit();
   await desktop.stopService();
@@ -131,7 +128,7 @@ it('shows the picture and opens the attachment of a cached mail without the serv
   await inboxRows(page).filter({ hasText: 'Depth chart' }).click();
   const picture = page.frameLocator('iframe').getByAltText('Depths');
   await expect
-    .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth), eventually)
+    .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth))
     .toBe(480);
   expect(await openAttachment(page)).toMatchObject({ isErr: false });
   expect(await readFile(await opened(), 'utf8')).toBe('soundings.txt');

@@ -33,9 +33,7 @@ it('adds a picture to a template, and sends a mail from it with both its picture
 
   const body = page.getByRole('textbox', { name: 'Message body' });
   const countLoaded = (images: HTMLImageElement[]) => images.filter((it) => it.naturalWidth).length;
-  await expect
-    .poll(() => body.locator('img').evaluateAll(countLoaded), { timeout: 20_000 })
-    .toBe(2);
+  await expect.poll(() => body.locator('img').evaluateAll(countLoaded)).toBe(2);
   await page.getByRole('button', { name: 'Send', exact: true }).click();
   await page.getByText('Mail sent').waitFor();
 

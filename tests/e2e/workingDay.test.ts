@@ -165,7 +165,7 @@ it('gets a user with two accounts through a day', async () => {
   await openMail(page, 'August figures');
   await readingPane(page).frameLocator('iframe').getByText('Hi Clara').first().waitFor();
   await startService();
-  await offlineTag(page).waitFor({ state: 'detached', timeout: 45_000 });
+  await offlineTag(page).waitFor({ state: 'detached' });
   desktop.service.control.receiveMail({
     email: sampleEmail,
     from: { name: 'Omar', email: 'omar@harbour.example' },
@@ -179,7 +179,7 @@ it('gets a user with two accounts through a day', async () => {
   await button(page, 'New export').click();
   await button(page, 'Browse…').click();
   await button(page, 'Export').click();
-  await page.getByText(/\d+ mails exported/).waitFor({ timeout: 60_000 });
+  await page.getByText(/\d+ mails exported/).waitFor();
   const [file = ''] = await readdir(archives);
   await choose(join(archives, file));
   await goToSettingsPage(page, 'Local data', 'Imported mailboxes');
@@ -190,7 +190,7 @@ it('gets a user with two accounts through a day', async () => {
     .getByText(/\d ?[KM]B/)
     .waitFor();
   await button(page, 'Import').click();
-  await page.getByRole('cell', { name: 'Imported', exact: true }).waitFor({ timeout: 60_000 });
+  await page.getByRole('cell', { name: 'Imported', exact: true }).waitFor();
   expect(await readFaults()).toEqual([]);
 
   // Tomorrow everything is where it was.

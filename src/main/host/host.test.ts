@@ -90,7 +90,7 @@ async function open(
   await window.loadUrl('testres://dist/page.html?x=1#part');
   let seen = 0;
   const report = async () => {
-    await vi.waitFor(() => expect(reports.length).toBeGreaterThan(seen), 5000);
+    await vi.waitFor(() => expect(reports.length).toBeGreaterThan(seen), 20_000);
     return reports[seen++];
   };
   return { window, reports, report };
@@ -234,12 +234,12 @@ it('checks navigations, and opens no window by itself', async () => {
   ] as const) {
     requested.length = 0;
     window.messages.send(channel, value);
-    await vi.waitFor(() => expect(requested).toEqual(expected), 3000);
+    await vi.waitFor(() => expect(requested).toEqual(expected), 20_000);
   }
   // Its handler heard of what was allowed, and the page is still there.
   expect(ownAddresses).toEqual(['testapp://code?code=5', 'testapp://open?id=1']);
   window.messages.send('click', 'mail');
-  await vi.waitFor(() => expect(requested.at(-1)).toBe('mailto:a@b.example'));
+  await vi.waitFor(() => expect(requested.at(-1)).toBe('mailto:a@b.example'), 20_000);
   await window.destroy();
 });
 
@@ -256,12 +256,12 @@ it('shows a window when it is told to, and lets it object to being closed', asyn
   expect(await find()).toBe('');
   await window.center();
   await window.show();
-  await vi.waitFor(() => expect(events).toEqual(['focus']));
+  await vi.waitFor(() => expect(events).toEqual(['focus']), 20_000);
   expect(await readGeometry(await find())).toBe('Untitled 600,450 400x300');
   await window.maximize();
-  await vi.waitFor(async () => expect(await window.isMaximized()).toBe(true));
+  await vi.waitFor(async () => expect(await window.isMaximized()).toBe(true), 20_000);
   await window.setSize(500, 200);
-  await vi.waitFor(() => expect(events).toEqual(['focus', 'maximize', 'unmaximize']));
+  await vi.waitFor(() => expect(events).toEqual(['focus', 'maximize', 'unmaximize']), 20_000);
 
   let mayClose = false;
   const close = vi.fn(() => mayClose);
@@ -271,12 +271,12 @@ it('shows a window when it is told to, and lets it object to being closed', asyn
   window.messages.send('go', 'mailto:a@b.example');
   await wait(200);
   await xdotool('key', 'alt+F4');
-  await vi.waitFor(() => expect(close).toHaveBeenCalledTimes(1), 3000);
+  await vi.waitFor(() => expect(close).toHaveBeenCalledTimes(1), 20_000);
   await wait(200);
   expect(window.isDestroyed).toBe(false);
   mayClose = true;
   await xdotool('key', 'alt+F4');
-  await vi.waitFor(() => expect(events.at(-1)).toBe('closed'), 3000);
+  await vi.waitFor(() => expect(events.at(-1)).toBe('closed'), 20_000);
   expect(close).toHaveBeenCalledTimes(2);
 });
 
@@ -287,7 +287,7 @@ it('lets a window without a frame be moved and resized', async () => {
     { frame: false },
   );
   await window.show();
-  await vi.waitFor(() => expect(window.isFocused()).toBe(true));
+  await vi.waitFor(() => expect(window.isFocused()).toBe(true), 20_000);
   const id = await xdotool('getactivewindow');
   const pull = async (x: number, y: number, distanceX: number, distanceY: number) => {
     const step = async (...args: string[]) => {
@@ -301,9 +301,15 @@ it('lets a window without a frame be moved and resized', async () => {
     await xdotool('mouseup', '1');
   };
   await pull(200, 15, 100, -60);
-  await vi.waitFor(async () => expect(await readGeometry(id)).toBe('Untitled 700,390 400x300'));
+  await vi.waitFor(
+    async () => expect(await readGeometry(id)).toBe('Untitled 700,390 400x300'),
+    20_000,
+  );
   await pull(398, 150, 50, 0);
-  await vi.waitFor(async () => expect(await readGeometry(id)).toBe('Untitled 700,390 450x300'));
+  await vi.waitFor(
+    async () => expect(await readGeometry(id)).toBe('Untitled 700,390 450x300'),
+    20_000,
+  );
   await window.destroy();
 });
 

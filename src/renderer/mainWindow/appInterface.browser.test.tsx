@@ -31,7 +31,7 @@ const getComposeTabs = ({ tabInfos }: TabController) =>
     .map(({ props }) => props as ComposeTabProps);
 
 async function readNewCompose(tabController: TabController) {
-  const { composer } = await vi.waitUntil(() => getComposeTabs(tabController)[0], 10_000);
+  const { composer } = await vi.waitUntil(() => getComposeTabs(tabController)[0], 20_000);
   unwrap(await composer.init());
   return composer.value;
 }

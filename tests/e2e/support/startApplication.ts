@@ -6,6 +6,9 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
 import { builtApplication } from '../../../scripts/buildApplication.ts';
 
+/** On a busy machine, a window can take half a minute to open. */
+const stepTimeoutMs = 60_000;
+
 /** The real application, started as a user starts it, and seen through its own browser. */
 export interface Application {
   /** What it has written to its console. */
@@ -94,6 +97,7 @@ export function startApplication(options: {
         const page = pages.find((one) => isPage(one.url(), name));
         // A page that was only being opened when the connection began never shows in it.
         if (!page) await browser.close();
+        page?.setDefaultTimeout(stepTimeoutMs);
         return page;
       });
     },
@@ -116,7 +120,7 @@ function isPage(url: string, name: string): boolean {
 export async function until<T>(
   what: string,
   find: () => T | Promise<T>,
-  timeoutMs = 20_000,
+  timeoutMs = stepTimeoutMs,
 ): Promise<Exclude<T, undefined | false | ''>> {
   const end = performance.now() + timeoutMs;
   while (performance.now() < end) {

@@ -206,7 +206,7 @@ it('starts again from its snapshot, and then catches up', async () => {
   expect(instance.getRuntimeStartupData().userProfile).toMatchObject({ email: clara });
 
   instance.triggerStartupConfigRecovery();
-  await vi.waitFor(() => expect(hasCurrentData(instance)).toBe(true));
+  await vi.waitFor(() => expect(hasCurrentData(instance)).toBe(true), 20_000);
   expect(onRuntimeStartupDataChanged.mock.calls).toEqual([[clara]]);
   expect(dispatchRuntimeGlobalDataAvailable.mock.calls).toEqual([[clara]]);
   expect(service.control.countRequests({})['/corvane/getStartupInfo']).toBe(1);
@@ -220,12 +220,12 @@ it('starts without its service, and finds it when it comes back', async () => {
 
   const { instance } = unwrap(await resume());
   instance.triggerStartupConfigRecovery();
-  await vi.waitFor(() => expect(refreshFailures.length).toBeGreaterThan(1));
+  await vi.waitFor(() => expect(refreshFailures.length).toBeGreaterThan(1), 20_000);
   expect(new Set(refreshFailures)).toEqual(new Set(['network']));
   expect(hasCurrentData(instance)).toBe(false);
 
   service = await startService(Number(new URL(service.url).port));
-  await vi.waitFor(() => expect(hasCurrentData(instance)).toBe(true));
+  await vi.waitFor(() => expect(hasCurrentData(instance)).toBe(true), 20_000);
   expect((await send(instance)).isOk()).toBe(true);
 
   await accounts.disposeInstance(clara);

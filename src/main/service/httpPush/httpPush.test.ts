@@ -79,7 +79,7 @@ describe('the subscription', () => {
       pushFrame(BusinessMessage),
     ];
     (await connection(0)).write(Buffer.concat([notice('a'), ...harmless, notice('b')]));
-    await vi.waitFor(() => expect(noticeTypes()).toEqual(['a', 'b']));
+    await vi.waitFor(() => expect(noticeTypes()).toEqual(['a', 'b']), 20_000);
     expect(onError.mock.calls).toMatchObject([[{ source: 'connectAck', action: 'ignore' }]]);
   });
 
@@ -92,14 +92,14 @@ describe('the subscription', () => {
   ])('reconnects after an error from %s and reads no further', async (source, bytes, status) => {
     (await connection(0)).writeHead(status).write(Buffer.concat([bytes, notice('dropped')]));
     (await connection(1)).write(notice('next'));
-    await vi.waitFor(() => expect(noticeTypes()).toEqual(['next']));
+    await vi.waitFor(() => expect(noticeTypes()).toEqual(['next']), 20_000);
     expect(onError.mock.calls).toMatchObject([[{ source, action: 'restart' }]]);
   });
 
   it('does not carry half a frame into the next connection', async () => {
     (await connection(0)).end(notice('cut off').subarray(0, 6));
     (await connection(1)).write(notice('whole'));
-    await vi.waitFor(() => expect(noticeTypes()).toEqual(['whole']));
+    await vi.waitFor(() => expect(noticeTypes()).toEqual(['whole']), 20_000);
   });
 
   it('refreshes a rejected token before it reconnects', async () => {
@@ -110,7 +110,7 @@ describe('the subscription', () => {
 
   it('replaces a connection after five silent minutes, and generates a tag notice', async () => {
     (await connection(0)).write(notice('last'));
-    await vi.waitFor(() => expect(noticeTypes()).toEqual(['last']));
+    await vi.waitFor(() => expect(noticeTypes()).toEqual(['last']), 20_000);
     vi.advanceTimersByTime(300_000);
     await connection(1);
     expect(onError.mock.calls).toMatchObject([[{ source: 'messageTimeout' }]]);
@@ -119,7 +119,7 @@ describe('the subscription', () => {
 
   it('does not reconnect once disposed', async () => {
     (await connection(0)).end();
-    await vi.waitFor(() => expect(onDisconnect).toHaveBeenCalled());
+    await vi.waitFor(() => expect(onDisconnect).toHaveBeenCalled(), 20_000);
     stop();
     await vi.advanceTimersByTimeAsync(600_000);
     expect([responses.length, onDataChange.mock.calls.length, onError.mock.calls.length]).toEqual([
