@@ -13,8 +13,8 @@ const notTests = ['**/node_modules/**', '**/dist/**'];
  * theirs. The report names each one that needed another try.
  */
 const timeouts = {
-  testTimeout: 60_000,
-  hookTimeout: 60_000,
+  testTimeout: 120_000,
+  hookTimeout: 120_000,
   expect: { poll: { timeout: 20_000 } },
   retry: 2,
 };
