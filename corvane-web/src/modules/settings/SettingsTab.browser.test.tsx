@@ -57,11 +57,11 @@ it('asks before unsaved edits are lost to another page or a closed tab', async (
   await renderMainWindow({ url: '/settings?menuId=anti-spam' });
   await toggle('Daily report').click();
   await button('Signatures', entries()).click();
-  await button('Cancel', dialog()).click();
+  await button('Keep editing', dialog()).click();
   await gone(dialog());
   await page.getByRole('tab', { name: 'Settings' }).click();
   await userEvent.keyboard('{Delete}');
-  await button('Cancel', dialog()).click();
+  await button('Keep editing', dialog()).click();
   await gone(dialog());
   await expect.element(button('Save')).toBeEnabled();
 

@@ -16,17 +16,26 @@ export function useTrackUnsavedEdits(hasEdits: boolean): void {
   }, [unsavedEdits, hasEdits]);
 }
 
-/** Returns a function that calls `leave`, after asking whether to discard the edits if there are any. */
-export function useConfirmLeave() {
+/** Asks whether to discard edits; resolves to whether the user agrees. */
+export function useConfirmDiscard() {
   const { t } = useTranslation();
   const { confirm } = useUserAgent();
+  return async (content: string = t('setting.discard')) => {
+    const { isConfirmed } = await confirm({
+      content,
+      title: t('calendar.compose.event.discard.title'),
+      okText: t('calendar.compose.event.discard.ok'),
+      cancelText: t('calendar.compose.event.discard.cancel'),
+    });
+    return isConfirmed;
+  };
+}
+
+/** Returns a function that calls `leave`, unless the user wants to keep editing. */
+export function useConfirmLeave() {
+  const confirmDiscard = useConfirmDiscard();
   const unsavedEdits = useContext(UnsavedEditsContext);
   return async (leave: () => void) => {
-    const question = {
-      title: t('template.discard.title'),
-      content: t('setting.discard'),
-      okText: t('template.discard'),
-    };
-    if (!unsavedEdits?.current || (await confirm(question)).isConfirmed) leave();
+    if (!unsavedEdits?.current || (await confirmDiscard())) leave();
   };
 }

@@ -3,7 +3,7 @@ import { useRef } from 'react';
 import { CorVaneModal, useFocusReturn } from '#web/components/index.ts';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { useSettingsFeedback } from '../frame/index.ts';
+import { useConfirmDiscard, useSettingsFeedback } from '../frame/index.ts';
 import {
   type SignatureSubmission,
   WebmailPersonalSignatureEditor,
@@ -15,7 +15,8 @@ type Existing = { existing?: { id: string; signature: SignatureSubmission } };
 function CreateSignatureModal({ existing, onFinish }: Existing & { onFinish: () => void }) {
   const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
-  const { message, confirm } = useUserAgent();
+  const { message } = useUserAgent();
+  const confirmDiscard = useConfirmDiscard();
   const hasEdits = useRef(false);
   const { checkAction } = useSettingsFeedback();
   useFocusReturn();
@@ -36,12 +37,7 @@ function CreateSignatureModal({ existing, onFinish }: Existing & { onFinish: () 
   }
 
   async function cancel() {
-    const question = {
-      title: t('template.discard.title'),
-      content: t('setting.signature.discard'),
-      okText: t('template.discard'),
-    };
-    if (!hasEdits.current || (await confirm(question)).isConfirmed) onFinish();
+    if (!hasEdits.current || (await confirmDiscard(t('setting.signature.discard')))) onFinish();
   }
 
   return (

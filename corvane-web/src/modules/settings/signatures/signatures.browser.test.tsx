@@ -66,7 +66,7 @@ it('creates the default for new mail, keeping the input through a refusal', asyn
   expect(await findAccessibilityFaults(dialog().element())).toEqual([]);
   await userEvent.keyboard('{Escape}');
   await shown(text(/signature has changes/));
-  await button('Cancel', dialog()).click();
+  await button('Keep editing', dialog()).click();
   await gone(text(/signature has changes/));
   await button('Save').click();
   await shown(text('Give the signature a name.'));

@@ -66,7 +66,9 @@ export function ConfigurableSettingsPageV2<Data extends object>({
             {block.titleI18nKey && (
               <SettingsBlockTitleV2>{t(block.titleI18nKey)}</SettingsBlockTitleV2>
             )}
-            {shown.map((bound) => bound.render(t, bound === shown.at(-1)))}
+            {shown.map((bound, index) =>
+              bound.render(t, bound === shown.at(-1) || Boolean(shown[index + 1]?.isUnlabelled)),
+            )}
           </Fragment>
         );
       })}

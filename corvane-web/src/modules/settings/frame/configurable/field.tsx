@@ -42,6 +42,8 @@ export interface FieldDeclaration<Data, Value> {
 export interface BoundField {
   key: string;
   visible: boolean;
+  /** Belongs to the row above, which has the label. */
+  isUnlabelled?: boolean;
   render: (t: TFunction, isLast: boolean) => ReactNode;
 }
 
@@ -86,6 +88,7 @@ export function field<Data, Value>(declaration: FieldDeclaration<Data, Value>): 
   return (data, submitting, onDataChange) => ({
     key,
     visible: visible?.(data) ?? true,
+    isUnlabelled: !render.labelI18nKey,
     render: (t, isLast) => (
       <SettingsFormItemV2
         key={key}

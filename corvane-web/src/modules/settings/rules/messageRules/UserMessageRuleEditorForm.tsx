@@ -15,6 +15,7 @@ import {
   SettingsHint,
   SettingsRadioGroup,
   SettingsSelect,
+  useTrackUnsavedEdits,
 } from '../../frame/index.ts';
 import { RuleNameInput } from '../inputs/RuleNameInput.tsx';
 import type { ActionType } from './actionItems.ts';
@@ -87,6 +88,7 @@ export function UserMessageRuleEditorForm({
   const [lacksName, setLacksName] = useState(false);
   const [actionErrors, setActionErrors] = useState<(string | undefined)[]>([]);
   const [isSaving, save] = useRunningFn(onSave);
+  useTrackUnsavedEdits(values !== initialValues && !isSaving);
   const group = useRef<FlatRuleGroupHandle>(null);
   const submittedFrom = useRef<Element>(null);
   const { flowStage, conditionMode, conditions, actions } = values;

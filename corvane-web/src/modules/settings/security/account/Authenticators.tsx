@@ -19,7 +19,7 @@ export function Authenticators() {
   const { settingsSDK } = useCoreSDK();
   const { value, reload } = useOtpList();
   const { check, confirm } = useSettingsFeedback();
-  const { formatDate } = useFormatTime();
+  const { formatIsoDate } = useFormatTime();
   const { verify, modalPlaceholder } = useVerifyBeforeSensitiveOperation();
 
   async function remove({ id, name }: OtpMethod) {
@@ -47,7 +47,7 @@ export function Authenticators() {
               key: 'created',
               title: t('setting.security.created'),
               width: 300,
-              render: ({ createTime }) => formatDate(createTime),
+              render: ({ createTime }) => formatIsoDate(createTime),
             },
             actionsColumn(t, 150, (method) => (
               <CorVaneButton type="link" onClick={() => remove(method)}>

@@ -17,6 +17,7 @@ function SensitiveOperationModal({ action, modalTitle, onFinish }: Operation & F
   const showError = useShowError();
   useFocusReturn();
   const [frameUrl, setFrameUrl] = useState<string>();
+  const [isFrameLoaded, setIsFrameLoaded] = useState(false);
   const [isCompleting, setIsCompleting] = useState(false);
 
   const finish = useEffectEvent((error?: Parameters<typeof showError>[0]) => {
@@ -62,16 +63,23 @@ function SensitiveOperationModal({ action, modalTitle, onFinish }: Operation & F
       // The service may already have changed the password, so the outcome must not be lost.
       onCancel={() => isCompleting || onFinish(notPassed)}
     >
-      <div style={{ height: FrameHeight }}>
-        {frameUrl && !isCompleting ? (
+      <div style={{ position: 'relative', height: FrameHeight }}>
+        {(!isFrameLoaded || isCompleting) && <SpinLoading size="large" />}
+        {frameUrl && !isCompleting && (
           <iframe
             title={modalTitle}
             src={frameUrl}
             sandbox="allow-forms allow-same-origin allow-scripts"
-            style={{ display: 'block', width: '100%', height: '100%', border: 0, borderRadius: 8 }}
+            style={{
+              position: 'absolute',
+              inset: 0,
+              width: '100%',
+              height: '100%',
+              border: 0,
+              borderRadius: 8,
+            }}
+            onLoad={() => setIsFrameLoaded(true)}
           />
-        ) : (
-          <SpinLoading size="large" />
         )}
       </div>
     </CorVaneModal>
