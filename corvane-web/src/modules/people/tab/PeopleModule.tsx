@@ -15,12 +15,12 @@ import type { PeopleTabState } from '../peopleTabConfig.ts';
 import { PeopleColumns } from './PeopleColumns.tsx';
 import { PeopleNavigation } from './PeopleNavigation.tsx';
 import { type Navigate, toModuleRouterState } from './peopleRoute.ts';
-import { UnsavedFormContext, useUnsavedFormGuard } from './unsavedForm.ts';
+import { hasSameDetail, UnsavedFormContext, useUnsavedFormGuard } from './unsavedForm.ts';
 import { useMailgroupManagedListEnable, useValidTabState } from './useValidTabState.ts';
 
-type PeopleModuleProps = Pick<TabViewProps<object, PeopleTabState>, 'tabState' | 'pushState'>;
+type PeopleModuleProps = Omit<TabViewProps<object, PeopleTabState>, 'tabProps'>;
 
-export function PeopleModule({ tabState, pushState }: PeopleModuleProps) {
+export function PeopleModule({ tabState, pushState, replaceState }: PeopleModuleProps) {
   const { t } = useTranslation();
   const title = t('shell.module.people');
   useTabTitle({ iconType: 'people', text: title });
@@ -36,17 +36,19 @@ export function PeopleModule({ tabState, pushState }: PeopleModuleProps) {
         routeAccountId={tabState.accountId}
         renderError={({ code }) => <ErrorResult errorCode={code} extraActions={[showDefault]} />}
       >
-        <AccountPeople tabState={tabState} pushState={pushState} />
+        <AccountPeople {...{ tabState, pushState, replaceState }} />
       </RouteAccount>
     </section>
   );
 }
 
-function AccountPeople({ tabState, pushState }: PeopleModuleProps) {
+function AccountPeople({ pushState, ...tab }: PeopleModuleProps) {
   const { t } = useTranslation();
   const { accountId } = useCoreSDK();
   const accounts = useObservable(useAccounts().accountList);
   const isConfigLoaded = useGlobalEnv('booleanConfig') !== undefined;
+  const guard = useUnsavedFormGuard(tab);
+  const { shownState: tabState, unsavedForm, hasUnsavedForm, leaveForm } = guard;
   const moduleRouterState = toModuleRouterState(
     useValidTabState({
       tabState,
@@ -54,7 +56,6 @@ function AccountPeople({ tabState, pushState }: PeopleModuleProps) {
       mailgroupManagedListEnable: useMailgroupManagedListEnable(),
     }),
   );
-  const { unsavedForm, hasUnsavedForm, leaveForm } = useUnsavedFormGuard();
   useTabRemoveListener(({ tryPrevent }) => {
     if (!hasUnsavedForm()) return;
     tryPrevent(({ focus, forceRemove }) => {
@@ -66,10 +67,7 @@ function AccountPeople({ tabState, pushState }: PeopleModuleProps) {
 
   const navigate: Navigate = (place) => {
     const leave = () => pushState({ ...place, accountId });
-    const { navType, detailId, extraInfo } = tabState;
-    const keepsForm =
-      place.navType === navType && place.detailId === detailId && place.extraInfo === extraInfo;
-    if (keepsForm) leave();
+    if (hasSameDetail(place, tabState)) leave();
     else leaveForm(leave);
   };
   const accountSelector = accounts?.isOk() && accounts.value.length > 1 && (

@@ -118,15 +118,22 @@ it('adds a contact to the open folder, edits it and deletes it', async () => {
 
 it('asks before a click elsewhere or a closed tab loses a half-filled form', async () => {
   const { getState, tabController } = await openPeople('navType=contacts');
-  const answer = (name: string) => page.getByRole('dialog').getByRole('button', { name }).click();
+  // The dialog before may still be fading out.
+  const answer = (name: string) =>
+    page.getByRole('dialog').getByRole('button', { name }).last().click();
   await button('New contact').click();
   await field('First name').fill('Ann');
   await button('New contact').click();
   await row('Omar Benali').click();
   await answer('Keep editing');
   await expect.element(field('First name')).toHaveValue('Ann');
-  tabController.remove(tabController.focusedTabKey ?? '');
+  const key = tabController.focusedTabKey ?? '';
+  tabController.remove(key);
   await answer('Keep editing');
+  tabController.pushState(key, { navType: 'vip-contacts' });
+  await answer('Keep editing');
+  await expect.poll(getState).toMatchObject({ detailId: 'create-contact' });
+  await expect.element(field('First name')).toHaveValue('Ann');
   await row('Omar Benali').click();
   await answer('Discard');
   await expect.element(heading('Omar Benali')).toBeVisible();

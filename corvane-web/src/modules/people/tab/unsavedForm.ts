@@ -1,6 +1,7 @@
-import { createContext, use, useEffect, useMemo, useRef } from 'react';
+import { createContext, use, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import type { PeopleTabState } from '../peopleTabConfig.ts';
 import type { Navigate } from './peopleRoute.ts';
 
 interface UnsavedForm {
@@ -30,26 +31,41 @@ export function useLeaveForm(navigate: Navigate): Navigate {
   };
 }
 
-/** Keeps the changes in a form from being lost by a click elsewhere. */
-export function useUnsavedFormGuard() {
+/** Whether the detail column, and with it a form, stays as it is. */
+export function hasSameDetail(one: PeopleTabState, other: PeopleTabState): boolean {
+  const fields = ['navType', 'detailId', 'extraInfo'] as const;
+  return fields.every((field) => one[field] === other[field]);
+}
+
+/** Keeps the changes in a form from being lost by a click elsewhere, or by going back. */
+export function useUnsavedFormGuard({
+  tabState,
+  replaceState,
+}: {
+  tabState: PeopleTabState;
+  replaceState: (state: PeopleTabState) => void;
+}) {
   const { t } = useTranslation();
   const { confirm, markUnsavedDraft } = useUserAgent();
   const mark = useRef<{ remove?: () => void }>(undefined);
   const isAsking = useRef(false);
+  const [isUnsaved, setIsUnsaved] = useState(false);
   const unsavedForm = useMemo(
     (): UnsavedForm => ({
       markChanged() {
         mark.current ??= { remove: markUnsavedDraft?.() };
+        setIsUnsaved(true);
       },
       clear() {
         mark.current?.remove?.();
         mark.current = undefined;
+        setIsUnsaved(false);
       },
     }),
     [markUnsavedDraft],
   );
 
-  async function askBefore(leave: () => void): Promise<void> {
+  async function askBefore(leave: () => void, stay?: () => void): Promise<void> {
     if (isAsking.current) return;
     isAsking.current = true;
     const { isConfirmed } = await confirm({
@@ -59,12 +75,25 @@ export function useUnsavedFormGuard() {
       cancelText: t('people.unsaved.keep'),
     });
     isAsking.current = false;
-    if (!isConfirmed) return;
+    if (!isConfirmed) return stay?.();
     unsavedForm.clear();
     leave();
   }
 
+  // The history, or another tab, can also move this one on. The form then stays until the answer.
+  const [shownState, setShownState] = useState(tabState);
+  const isMoved = isUnsaved && !hasSameDetail(shownState, tabState);
+  if (!isMoved && shownState !== tabState) setShownState(tabState);
+  const askAfterMove = useEffectEvent(() => {
+    const stay = () => replaceState(shownState);
+    if (mark.current) void askBefore(() => undefined, stay);
+  });
+  useEffect(() => {
+    if (isMoved) askAfterMove();
+  }, [isMoved]);
+
   return {
+    shownState: isMoved ? shownState : tabState,
     unsavedForm,
     hasUnsavedForm: () => mark.current !== undefined,
     /** Leaves at once, or after the user has agreed to lose their changes. */
