@@ -65,6 +65,21 @@ it('leaves Enter and Escape to an input method until it has finished', async () 
   input.element().ownerDocument.removeEventListener('keydown', onEscape);
 });
 
+it('closes its suggestions by Escape, and then leaves the key to the dialog around it', async () => {
+  const onKeyDown = vi.fn();
+  window.addEventListener('keydown', onKeyDown);
+  const { input } = await renderInput({ suggestion: suggest('bob@x.example') });
+  await userEvent.keyboard('bob');
+  await expect.element(input).toHaveAttribute('aria-expanded', 'true');
+  onKeyDown.mockClear();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(input).toHaveAttribute('aria-expanded', 'false');
+  expect(onKeyDown).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  expect(onKeyDown).toHaveBeenCalledOnce();
+  window.removeEventListener('keydown', onKeyDown);
+});
+
 it('picks a suggestion by Enter, but sends a whole address as it was typed', async () => {
   const { screen, input, addresses } = await renderInput({
     suggestion: suggest('joann@x.example', 'ann@x.example', 'bob@x.example'),

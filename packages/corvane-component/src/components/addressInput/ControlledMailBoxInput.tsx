@@ -115,7 +115,8 @@ export function ControlledMailBoxInput({
       take();
       onDelete?.();
     } else if (event.key === 'Escape') {
-      take();
+      // With no panel to close, the key belongs to the dialog around the field.
+      if (panel.isShown) take();
       panel.close();
     } else if (event.key === 'Tab') {
       // The control would keep the focus even with nothing to pick.
