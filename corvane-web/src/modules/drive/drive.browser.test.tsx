@@ -194,7 +194,9 @@ it('keeps shared folders read-only, and rebuilds the path after Back', async () 
   await button('Night shift').click();
   await tick('Rota.csv');
   await expect.element(action('Copy')).toBeVisible();
-  for (const name of ['Share', 'Rename', 'New folder']) expect(button(name).query()).toBeNull();
+  for (const name of ['Share', 'Rename', 'Move', 'Delete', 'New folder']) {
+    expect(button(name).query()).toBeNull();
+  }
   await expect.element(button('Upload')).toBeDisabled();
 
   await openEntry('Transfer station');
@@ -206,6 +208,20 @@ it('keeps shared folders read-only, and rebuilds the path after Back', async () 
   await expect.element(row('Archive')).toBeVisible();
   history.go(-3);
   await expect.element(path).toHaveTextContent('Shared with meNight shift');
+});
+
+it('removes a shared folder from the list only, and shows its details read-only', async () => {
+  await openDrive();
+  await openEntry('Shared with me');
+  await tick('Night shift');
+  await action('Details').click();
+  await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveAttribute('readonly');
+  await userEvent.keyboard('{Escape}');
+  await action('Remove').click();
+  await expect.element(page.getByText(/Their owners keep them\.$/)).toBeVisible();
+  await confirm();
+  await expect.element(row('Night shift')).not.toBeInTheDocument();
+  await expect.element(page.getByText('Removed from your list')).toBeVisible();
 });
 
 it('loads further pages while scrolling', async () => {

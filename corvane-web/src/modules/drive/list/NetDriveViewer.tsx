@@ -54,6 +54,7 @@ function Listing({ folderId, tagId, ...props }: Omit<NetDriveViewerProps, 'heade
       {...props}
       {...list}
       disableMove={isStation || isSharedIn}
+      isSharedIn={isSharedIn}
       emptyText={getEmptyText()}
     />
   );

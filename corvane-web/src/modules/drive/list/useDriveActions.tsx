@@ -44,12 +44,14 @@ export interface DriveActionOptions extends DriveAddress {
   fileList: readonly NetDriveFile[];
   enableShare?: boolean;
   disableMove?: boolean;
+  /** The top of what others share with the user. */
+  isSharedIn?: boolean;
   onSubFolderClick: (folder: FolderStep) => void;
 }
 
 /** What can be done with the list's items. Render `holders` once. */
 export function useDriveActions(options: DriveActionOptions, onBatchEnd: () => void) {
-  const { owner, driveType, fileList, enableShare, disableMove } = options;
+  const { owner, driveType, fileList, enableShare, disableMove, isSharedIn } = options;
   const batch = useBatchOperations({ owner, driveType }, onBatchEnd);
   const download = useDownloadDriveFile(driveType);
   const { canPreview, preview, previewNode } = useDrivePreview(driveType, fileList, download);
@@ -57,16 +59,20 @@ export function useDriveActions(options: DriveActionOptions, onBatchEnd: () => v
   const sharing = useShareNetDriveFileModal();
   const folderInfo = useNetDriveFolderInfoModal();
 
+  /** What others share with the user is read-only. */
+  const isOwn = (file: NetDriveFile) => file.owner.toLowerCase() === owner.toLowerCase();
+
   function getSingleRuns(file: NetDriveFile) {
     const { fileId, fileName, isDir } = file;
-    // What others share with the user is read-only.
-    const isOwn = file.owner === owner;
+    const isReadOnly = !isOwn(file);
     return {
       preview: canPreview(file) && (() => preview(file)),
       download: () => download(file),
       share: enableShare && (() => sharing.showShareFileModal({ owner, fileId, fileName })),
-      rename: isOwn && (() => rename.startRenameFile({ fileId, originName: fileName, isDir })),
-      info: isDir && (() => folderInfo.showFolderInfoModal({ owner, folderId: fileId })),
+      rename:
+        !isReadOnly && (() => rename.startRenameFile({ fileId, originName: fileName, isDir })),
+      info:
+        isDir && (() => folderInfo.showFolderInfoModal({ owner, folderId: fileId, isReadOnly })),
     };
   }
 
@@ -77,12 +83,16 @@ export function useDriveActions(options: DriveActionOptions, onBatchEnd: () => v
       ...(files.length === 1 && getSingleRuns(first)),
       forward: batch.canForward(files) && (() => batch.forward(files)),
       copy: () => batch.transfer('copy', files),
-      move: !disableMove && (() => batch.transfer('move', files)),
-      delete: () => batch.remove(files),
+      move: !disableMove && files.every(isOwn) && (() => batch.transfer('move', files)),
+      delete:
+        (isSharedIn || files.every(isOwn)) &&
+        (() => batch.remove(files, isSharedIn ? 'leave' : 'delete')),
     };
     return Object.entries(looks).flatMap(([key, [titleKey, Icon]]) => {
       const run = runs[key];
-      return run ? { key, titleKey, Icon, run } : [];
+      if (!run) return [];
+      const isLeaving = key === 'delete' && isSharedIn;
+      return { key, titleKey: isLeaving ? 'misctext.remove' : titleKey, Icon, run };
     });
   }
 

@@ -8,7 +8,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { Fields, LabeledData } from './dialogParts.tsx';
 import { maxNameLength } from './useShowNameError.ts';
 
-type Folder = { owner: string; folderId: string };
+type Folder = { owner: string; folderId: string; isReadOnly?: boolean };
 
 export function useNetDriveFolderInfoModal() {
   const [folder, showFolderInfoModal] = useState<Folder>();
@@ -18,7 +18,12 @@ export function useNetDriveFolderInfoModal() {
   return { modalPlaceholder, showFolderInfoModal };
 }
 
-function FolderInfoModal({ owner, folderId, onClose }: Folder & { onClose: () => void }) {
+function FolderInfoModal({
+  owner,
+  folderId,
+  isReadOnly = false,
+  onClose,
+}: Folder & { onClose: () => void }) {
   const { t } = useTranslation();
   const { driveSDK } = useCoreSDK();
   const { message } = useUserAgent();
@@ -52,6 +57,7 @@ function FolderInfoModal({ owner, folderId, onClose }: Folder & { onClose: () =>
       size="S"
       titleOption={{ title: t('drive.folder.info'), closable: true }}
       contentStyle={{ height: 320 }}
+      hideFooter={isReadOnly}
       okText={t('misctext.save')}
       okButtonProps={{ disabled: !info, loading: isSaving }}
       onOk={save}
@@ -65,7 +71,8 @@ function FolderInfoModal({ owner, folderId, onClose }: Folder & { onClose: () =>
             {t('misctext.name')}
             <Input
               id="drive-folder-name"
-              autoFocus
+              autoFocus={!isReadOnly}
+              readOnly={isReadOnly}
               value={name}
               maxLength={maxNameLength}
               onChange={({ target }) => setEdits({ ...edits, name: target.value })}
@@ -76,6 +83,7 @@ function FolderInfoModal({ owner, folderId, onClose }: Folder & { onClose: () =>
             <Input.TextArea
               id="drive-folder-description"
               rows={2}
+              readOnly={isReadOnly}
               style={{ resize: 'none' }}
               value={description}
               maxLength={500}

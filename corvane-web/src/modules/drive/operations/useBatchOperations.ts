@@ -21,6 +21,22 @@ type Files = readonly NetDriveFile[];
 
 const maxNamedFailures = 3;
 
+/** Removing what others share with the user ends the share and keeps the files. */
+const removalTexts = {
+  delete: {
+    question: 'mail.large.attachments.prompt.confirm.delete.content',
+    success: 'mail.large.attachments.prompt.delete.success',
+    failure: 'misctext.deleteFailure',
+    partly: 'drive.delete.partly',
+  },
+  leave: {
+    question: 'drive.share.leave.prompt',
+    success: 'drive.share.leave.success',
+    failure: 'drive.share.leave.failed',
+    partly: 'drive.share.leave.partly',
+  },
+} as const;
+
 /** The operations on several items. `onEnd` is called when one has run, whatever its outcome. */
 export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
   const t = useUnescapedTFunction(useTranslation().t);
@@ -85,29 +101,28 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
     else showError({ ...result.value, traceId: undefined }, 'drive.move.files.failed');
   }
 
-  async function remove(files: Files) {
-    if (!(await ask('mail.large.attachments.prompt.confirm.delete.content'))) return;
+  async function remove(files: Files, kind: keyof typeof removalTexts) {
+    const texts = removalTexts[kind];
+    if (!(await ask(texts.question))) return;
     const { driveType } = drive;
     const result = await whileBusy(
       driveSDK.deleteNetDriveFiles({
         files: files.map(({ fileId, owner }) => ({ fileId, owner, driveType })),
       }),
     );
-    if (result.isOk()) {
-      return void message.success(t('mail.large.attachments.prompt.delete.success'));
-    }
+    if (result.isOk()) return void message.success(t(texts.success));
     const error = result.value;
     const failedIds = new Set(error.failedFiles.map(({ fileId }) => fileId));
-    if (failedIds.size === files.length) return showError(error, 'misctext.deleteFailure');
+    if (failedIds.size === files.length) return showError(error, texts.failure);
     const names = files.filter(({ fileId }) => failedIds.has(fileId)).map((it) => it.fileName);
     if (names.length > maxNamedFailures) names.splice(maxNamedFailures, Infinity, '…');
-    const summary = t('drive.delete.partly', {
+    const summary = t(texts.partly, {
       deleted: files.length - failedIds.size,
       total: files.length,
       names: names.join(', '),
     });
     const text = [summary, error.message].filter(Boolean).join(' ');
-    showError({ ...error, message: text }, 'misctext.deleteFailure');
+    showError({ ...error, message: text }, texts.failure);
   }
 
   const canForward = (files: Files) =>
