@@ -1,8 +1,9 @@
-import { DatePicker, Select } from 'antd';
+import { ConfigProvider, DatePicker, Select } from 'antd';
 import { useUnescapedTFunction } from 'corvane-component';
 import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
-import { type CSSProperties, type ReactNode, useState } from 'react';
+import { type CSSProperties, type ReactNode, useContext, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
+import { useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { concatDateWithTime, parseTimeOfDay, splitDateAndTime } from './timeOfDay.ts';
 
@@ -18,6 +19,20 @@ const Fields = styled.span`
   align-items: center;
   gap: 4px;
 `;
+
+/** The picker takes the first day of the week from its locale, so the user's day needs one. */
+function usePickerLocale() {
+  const texts = useContext(ConfigProvider.ConfigContext).locale?.DatePicker;
+  const weekStart = useTimeZone().startDayOfWeek;
+  return useMemo(() => {
+    const language = dayjs.locale();
+    const base = dayjs.Ls[language];
+    if (!texts || !base) return undefined;
+    const locale = `${language}-week${weekStart}`;
+    dayjs.locale({ ...base, name: locale, weekStart }, undefined, true);
+    return { ...texts, lang: { ...texts.lang, locale } };
+  }, [texts, weekStart]);
+}
 
 interface FieldProps {
   /** The accessible name. */
@@ -36,6 +51,7 @@ export function DateField(props: FieldProps & { min?: number }) {
   const { time } = splitDateAndTime(value, timeZone);
   return (
     <DatePicker
+      locale={usePickerLocale()}
       aria-label={name}
       allowClear={false}
       suffix={null}

@@ -1,7 +1,6 @@
 import { detectLinks } from 'corvane-utils';
 import { Fragment } from 'react';
 import { useUserAgent } from '#web/hooks/index.ts';
-import { TextLink } from './eventLayout.ts';
 
 /** Invitations from other services often have their meeting's link here, and only here. */
 export function LocationText({ text }: { text: string }) {
@@ -13,7 +12,17 @@ export function LocationText({ text }: { text: string }) {
       {links.map(({ index, url, ...link }, position) => (
         <Fragment key={index}>
           {text.slice(ends[position], index)}
-          <TextLink onClick={() => openLinkExternal({ url })}>{link.text}</TextLink>
+          <a
+            href={url}
+            target="_blank"
+            rel="noreferrer"
+            onClick={(event) => {
+              event.preventDefault();
+              openLinkExternal({ url });
+            }}
+          >
+            {link.text}
+          </a>
         </Fragment>
       ))}
       {text.slice(ends.at(-1))}

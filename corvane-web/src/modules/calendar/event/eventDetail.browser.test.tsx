@@ -11,7 +11,7 @@ it('joins an online meeting, downloads an attachment and previews it in a tab', 
   await expect
     .poll(() => JSON.stringify(backend.callsOf('shell.openInBrowser')))
     .toContain('https://meet.');
-  await page.getByRole('button', { name: /^https:\/\/meet\./ }).click();
+  await page.getByRole('link', { name: /^https:\/\/meet\./ }).click();
   await expect.poll(() => backend.callsOf('shell.openInBrowser')).toHaveLength(2);
 
   const eventId = 'safety-committee';
