@@ -17,6 +17,7 @@ type Deps = Pick<SdkDeps, 'requestClient' | 'globalEventBus' | 'getUserSettingFi
 
 /** The service lists only the near future, so the list ages even when no event changes. */
 const refreshIntervalMs = 15 * 60_000;
+const retryIntervalMs = 30_000;
 
 const responseSchema = z.object({
   dataList: z.array(z.object({ id: z.string(), start: z.number(), end: z.number() })),
@@ -62,8 +63,9 @@ export class CalendarNotifyEventListReactiveModel extends ReactiveModel<Calendar
       storageType: QueryMimeItemsStorageTypes.Calendar,
     });
     if (version !== this.version) return;
-    this.timer = setTimeout(() => void this.reload(), refreshIntervalMs);
     const result = checkResponse('CalendarGetNotifyList', response, responseSchema);
+    const delayMs = result.isOk() ? refreshIntervalMs : retryIntervalMs;
+    this.timer = setTimeout(() => void this.reload(), delayMs);
     this.setValue(
       result.isOk()
         ? { calendarEvents: result.value.dataList, isLoading: false }

@@ -31,11 +31,27 @@ import {
 import { CalendarEventListReactiveModel } from './list/CalendarEventListReactiveModel.ts';
 import { createSearchCalendarEventListAPI } from './list/createSearchCalendarEventListAPI.ts';
 
+/** Other users may change or withdraw their shares at any time. */
+function createFolderRM(deps: SdkDeps): CalendarFolderReactiveModel {
+  const model = new CalendarFolderReactiveModel(deps);
+  const unsubscribe = deps.globalEventBus.on(
+    'CalendarEventUpdate',
+    ({ affectedFolderIds = [] }) => {
+      const isAffected = model.value.folders?.some(
+        ({ id, isShared }) => isShared && affectedFolderIds.includes(id),
+      );
+      if (isAffected) void model.reload({ isSilence: true });
+    },
+  );
+  deps.onDispose(unsubscribe);
+  return model;
+}
+
 export function createCalendarSDK(sdkDeps: SdkDeps) {
   const tagStates = new Map<string, EventTagUpdateState>();
   const deps: CalendarDeps = {
     ...sdkDeps,
-    getCalendarFolderRM: keepModel(sdkDeps, () => new CalendarFolderReactiveModel(sdkDeps)),
+    getCalendarFolderRM: keepModel(sdkDeps, () => createFolderRM(sdkDeps)),
     getEventDetailRM: (eventId) => details.getEventDetailRM(eventId),
     getPendingEventTagIds: ({ eventId, primaryEventId = eventId }) =>
       (tagStates.get(primaryEventId) ?? tagStates.get(eventId))?.latestTagIds,

@@ -159,7 +159,8 @@ export class NetDriveFileListReactiveModel extends ReactiveModel<NetDriveFileLis
     }
     const { dataList = [], total, displayQueryTime, nextCursor } = page.value;
     const entries = [...held, ...dataList.map(convertResponseNetDriveFile)];
-    const hasMore = page.value.hasMore ?? entries.length < (total ?? 0);
+    // An empty page ends the list whatever its total says, or paging would never stop.
+    const hasMore = page.value.hasMore ?? (dataList.length > 0 && entries.length < (total ?? 0));
     this.nextCursor = nextCursor;
     this.isOutdated = false;
     this.setValue({ entries, total, hasMore, displayQueryTime, isLoading: false });

@@ -23,16 +23,26 @@ const responseSchema = z.object({ accounts: z.array(z.object({ email: z.string()
 
 export class QuarantineAccountsReactiveModel extends ReactiveModel<QuarantineAccountsValue> {
   private readonly requestClient: SdkDeps['requestClient'];
+  private readonly unsubscribe: () => void;
   private version = 0;
 
-  constructor({ requestClient }: Pick<SdkDeps, 'requestClient'>) {
+  constructor({
+    requestClient,
+    globalEventBus,
+  }: Pick<SdkDeps, 'requestClient' | 'globalEventBus'>) {
     super({ initValue: { accounts: [], isLoading: true } });
     this.requestClient = requestClient;
-    void this.reload();
+    const reload = () => void this.reload();
+    this.unsubscribe = globalEventBus.subscribe({
+      QuarantineMailListUpdate: reload,
+      QuarantineAuthorizedListUpdate: reload,
+    });
+    reload();
   }
 
   override deactivate(): void {
     this.version++;
+    this.unsubscribe();
   }
 
   async reload(): Promise<void> {

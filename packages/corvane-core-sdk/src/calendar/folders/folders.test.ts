@@ -86,9 +86,9 @@ it('grants a colleague access to a calendar, and takes it away again', async () 
 
   const recipientEmails = [colleagueEmail];
   unwrap(await calendarSDK.changeFolderShareTo({ folderId, recipientEmails, permission: '-' }));
-  await his.getCalendarFolderRM().reload({ isSilence: true });
-  expect(await titled('Interview')).toEqual([]);
-  const busy = list.value.calendarEvents.find(({ detail }) => detail.id === id);
-  expect(busy).toMatchObject({ canViewDetail: false, detail: { start: seen?.start } });
+  jonas.sdk.eventBus.emit('CalendarEventUpdate', { affectedFolderIds: [seen?.folderId ?? ''] });
+  await expect
+    .poll(() => list.value.calendarEvents.find(({ detail }) => detail.id === id))
+    .toMatchObject({ canViewDetail: false, detail: { start: seen?.start, subject: '' } });
   expect((await his.fetchCalendarEventDetailByEventId(id)).isErr()).toBe(true);
 });
