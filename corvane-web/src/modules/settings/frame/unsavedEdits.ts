@@ -31,10 +31,14 @@ export function useConfirmDiscard() {
   };
 }
 
-/** Returns a function that calls `leave`, unless the user wants to keep editing. */
-export function useConfirmLeave() {
+/**
+ * Returns a function that calls `leave`, unless the user wants to keep editing. A dialog that
+ * provides its own `UnsavedEditsContext` passes that context's value.
+ */
+export function useConfirmLeave(ownEdits?: RefObject<boolean>) {
   const confirmDiscard = useConfirmDiscard();
-  const unsavedEdits = useContext(UnsavedEditsContext);
+  const pageEdits = useContext(UnsavedEditsContext);
+  const unsavedEdits = ownEdits ?? pageEdits;
   return async (leave: () => void) => {
     if (!unsavedEdits?.current || (await confirmDiscard())) leave();
   };

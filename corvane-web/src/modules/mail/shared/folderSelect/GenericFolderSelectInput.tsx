@@ -44,6 +44,12 @@ const Field = styled.button.attrs({ type: 'button' })`
   }
 `;
 
+const Popup = styled.div`
+  border-radius: ${({ theme }) => theme.radiusPrimary};
+  background: ${({ theme }) => theme.colorBackgroundElevated};
+  box-shadow: ${({ theme }) => theme.boxShadowM};
+`;
+
 export interface GenericFolderSelectInputProps
   extends Pick<AriaAttributes, 'aria-label' | 'aria-labelledby' | 'aria-describedby'> {
   value?: { folderId: string; folderName?: string };
@@ -76,7 +82,7 @@ export function GenericFolderSelectInput({
       onOpenChange={setIsOpen}
       destroyOnHidden
       styles={{ root: dropdownStyle }}
-      popupRender={() => renderOverlay(close)}
+      popupRender={() => <Popup>{renderOverlay(close)}</Popup>}
     >
       <Field ref={field} role="combobox" aria-haspopup="dialog" aria-expanded={isOpen} {...aria}>
         <span data-chosen={value !== undefined} title={value?.folderName}>

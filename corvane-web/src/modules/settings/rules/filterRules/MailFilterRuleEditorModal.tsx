@@ -7,6 +7,7 @@ import {
   SettingsBlockTitleV2,
   SettingsFormDialog,
   SettingsHint,
+  useConfirmDiscard,
   useSettingsFeedback,
 } from '../../frame/index.ts';
 import { MailRuleSourceFoldersInput } from '../inputs/actionInputs.tsx';
@@ -72,6 +73,7 @@ export function MailFilterRuleEditorModal({
   const { message } = useUserAgent();
   const { report } = useSettingsFeedback();
   const { settingsSDK } = useCoreSDK();
+  const confirmDiscard = useConfirmDiscard();
   const executeRules = useExecuteRules();
   const reportVerificationMail = useReportVerificationMail();
   const { id } = defaultMailFilterRule;
@@ -97,6 +99,10 @@ export function MailFilterRuleEditorModal({
     onSubmit();
   }
 
+  async function cancel() {
+    if (form === initial || (await confirmDiscard())) onCancel();
+  }
+
   const verify = async (filterId: string, email: string) =>
     reportVerificationMail(await settingsSDK.sendMailFilterAutoForwardApply({ filterId, email }));
 
@@ -106,7 +112,7 @@ export function MailFilterRuleEditorModal({
       title={t(id ? 'setting.mailSetting.userMessageRule.edit' : 'settings.copy.mail.mail044007')}
       okText={t('misctext.save')}
       onSubmit={save}
-      onCancel={onCancel}
+      onCancel={cancel}
     >
       <RuleNameInput
         name={form.name}

@@ -15,7 +15,12 @@ import {
   text,
   toggle,
 } from '../../testing/renderSettings.tsx';
-import { readFilterRules, readMessageRules, renderRules } from '../testing/ruleTesting.ts';
+import {
+  nameField,
+  readFilterRules,
+  readMessageRules,
+  renderRules,
+} from '../testing/ruleTesting.ts';
 
 describe.each([
   {
@@ -84,6 +89,25 @@ describe.each([
     await shown(text('Delete this rule?'));
     await button('OK', dialog()).click();
     await poll(() => readNames(backend)).not.toContain('Omega');
+  });
+
+  it('asks before a half-finished rule is lost', async () => {
+    await renderRules(generation);
+    await button('New rule').click();
+    await button('Cancel').click();
+    await gone(nameField());
+
+    await button('New rule').click();
+    await nameField().fill('Tides');
+    for (const leave of ['Cancel', generation === 1 ? 'Close' : 'Back']) {
+      await button(leave).click();
+      await button('Keep editing').click();
+      await gone(button('Keep editing'));
+      await expect.element(nameField()).toHaveValue('Tides');
+    }
+    await button('Cancel').click();
+    await button('Discard').click();
+    await gone(nameField());
   });
 
   it('offers no change after a failed load', async () => {

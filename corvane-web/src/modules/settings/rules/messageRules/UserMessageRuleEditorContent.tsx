@@ -3,7 +3,12 @@ import type { ParseKeys } from 'i18next';
 import { useMemo, useState } from 'react';
 import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { SettingsLoadError, SettingsLoading, useSettingsFeedback } from '../../frame/index.ts';
+import {
+  SettingsLoadError,
+  SettingsLoading,
+  useConfirmLeave,
+  useSettingsFeedback,
+} from '../../frame/index.ts';
 import { useReportVerificationMail } from '../ruleRequestHooks.tsx';
 import {
   convertFormValuesToUserMessageRule,
@@ -41,6 +46,7 @@ export function UserMessageRuleEditorContent({
   const { t } = useTranslation();
   const sdk = useCoreSDK();
   const { report } = useSettingsFeedback();
+  const confirmLeave = useConfirmLeave();
   const confirmForwarding = useAutoForwardSaveConfirmation();
   const reportVerificationMail = useReportVerificationMail();
   const [newRule] = useState(() =>
@@ -96,7 +102,7 @@ export function UserMessageRuleEditorContent({
       hasFurtherGroups={(stored?.matchExpression.groups?.length ?? 0) > 1}
       footerStyle={footerStyle}
       onSave={save}
-      onCancel={onFinish}
+      onCancel={() => confirmLeave(onFinish)}
     />
   );
 }

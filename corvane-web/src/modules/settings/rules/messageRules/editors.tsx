@@ -4,12 +4,12 @@ import {
   LeftArrowIcon,
   useComponentToImperativeAPI,
 } from 'corvane-component';
-import type { ComponentType } from 'react';
+import { type ComponentType, useRef } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneModal, DesignSpecButtonTextProvider } from '#web/components/index.ts';
 import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { SettingsPage } from '../../frame/index.ts';
+import { SettingsPage, UnsavedEditsContext, useConfirmLeave } from '../../frame/index.ts';
 import { useRunRulesOnFolders } from '../ruleRequestHooks.tsx';
 import type { UserMessageRuleFormValues } from './formValues.ts';
 import {
@@ -26,6 +26,8 @@ const titleKeys = {
 
 function UserMessageRuleEditorModal({ mode, ...content }: EditorProps) {
   const { t } = useTranslation();
+  const unsavedEdits = useRef(false);
+  const confirmLeave = useConfirmLeave(unsavedEdits);
   useFocusReturn();
   return (
     <CorVaneModal
@@ -35,10 +37,12 @@ function UserMessageRuleEditorModal({ mode, ...content }: EditorProps) {
       size="L"
       titleOption={{ title: t(titleKeys[mode]), closable: true }}
       contentStyle={{ display: 'flex', flexDirection: 'column', padding: 0 }}
-      onCancel={() => content.onFinish()}
+      onCancel={() => confirmLeave(content.onFinish)}
     >
       <DesignSpecButtonTextProvider>
-        <UserMessageRuleEditorContent {...content} footerStyle="modal" />
+        <UnsavedEditsContext value={unsavedEdits}>
+          <UserMessageRuleEditorContent {...content} footerStyle="modal" />
+        </UnsavedEditsContext>
       </DesignSpecButtonTextProvider>
     </CorVaneModal>
   );
@@ -61,6 +65,7 @@ const PageHeader = styled.div`
 
 function UserMessageRuleEditorPage({ mode, ...content }: EditorProps) {
   const { t } = useTranslation();
+  const confirmLeave = useConfirmLeave();
   useFocusReturn();
   const title = t(titleKeys[mode]);
   const header = (
@@ -70,7 +75,7 @@ function UserMessageRuleEditorPage({ mode, ...content }: EditorProps) {
           hasTooltip
           title={t('misctext.back')}
           icon={<LeftArrowIcon size={18} />}
-          onClick={() => content.onFinish()}
+          onClick={() => confirmLeave(content.onFinish)}
         />
       </CorVaneTooltip>
       <h2>{title}</h2>
