@@ -43,6 +43,7 @@ export default defineConfig({
           exclude: notTests,
           browser: {
             enabled: true,
+            connectTimeout: 240_000,
             headless: true,
             screenshotFailures: false,
             provider: playwright({ launchOptions: { executablePath: findChromium() } }),
