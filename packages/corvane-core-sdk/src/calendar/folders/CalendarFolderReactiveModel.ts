@@ -61,8 +61,11 @@ export class CalendarFolderReactiveModel extends ReactiveModel<CalendarFolderVal
       this.setValue({ ...this.value, isLoading: false, error: result.value });
       return result;
     }
+    // Every start shows the default calendar, but refetching must not undo what the user has chosen.
+    const isDefault = ({ id }: CalendarFolder) => id === DefaultCalendarFolderId;
+    const selected = this.value.folders?.find(isDefault)?.selected ?? true;
     const folders = result.value.map((folder) =>
-      folder.id === DefaultCalendarFolderId ? { ...folder, selected: true } : folder,
+      isDefault(folder) ? { ...folder, selected } : folder,
     );
     this.setValue({ folders, isLoading: false });
     return ok();

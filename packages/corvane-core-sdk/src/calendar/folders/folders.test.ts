@@ -56,6 +56,24 @@ it('keeps a change that an older load would undo, and none that failed', async (
   expect(find('Vessel calls')).toBeDefined();
 });
 
+it('selects the default calendar at the start only', async () => {
+  const { sdk, folders, service, email } = await setUp();
+  const isDefaultSelected = ({ value } = folders) =>
+    value.folders?.find(({ id }) => id === '1')?.selected;
+  unwrap(await folders.updateCalendarFolder({ id: '1', selected: false }));
+  const [shared] = folders.value.folders?.filter(({ isShared }) => isShared) ?? [];
+  const value = folders.value.folders;
+  sdk.eventBus.emit('CalendarEventUpdate', { affectedFolderIds: [shared?.id ?? ''] });
+  await expect.poll(() => folders.value.folders).not.toBe(value);
+  expect(isDefaultSelected()).toBe(false);
+
+  const restarted = await connectTestSdk(service, email);
+  onTestFinished(restarted.dispose);
+  const reopened = restarted.sdk.calendarSDK.getCalendarFolderRM();
+  await whenLoaded(reopened);
+  expect(isDefaultSelected(reopened)).toBe(true);
+});
+
 it('grants a colleague access to a calendar, and takes it away again', async () => {
   const { calendarSDK, find, service } = await setUp();
   const jonas = await connectTestSdk(service, colleagueEmail);
