@@ -1,7 +1,7 @@
 import type { PopoverProps } from 'antd';
 import { parseAddr } from 'corvane-spec';
 import { lazy, type ReactElement, Suspense, type SyntheticEvent, useState } from 'react';
-import { WithoutArrowPopover } from '#web/components/index.ts';
+import { SpinLoading, WithoutArrowPopover } from '#web/components/index.ts';
 import { useIsOrgDirectoryEnable } from '#web/hooks/index.ts';
 
 const PeopleCardContent = lazy(async () => ({
@@ -43,7 +43,7 @@ export function ControlledPeopleInfoCardMenu({
       onContextMenu={stopPropagation}
       onKeyDown={(event) => event.key === 'Escape' || event.stopPropagation()}
     >
-      <Suspense>
+      <Suspense fallback={<SpinLoading style={{ height: 228 }} />}>
         <PeopleCardContent
           {...{ address, displayName, hideOrgContactInfo, onActionClick }}
           onClose={() => onVisibleChange(false)}

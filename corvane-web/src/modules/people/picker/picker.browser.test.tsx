@@ -55,7 +55,7 @@ it('fills the active box from the lists and the search, each person once', async
   await expect.element(page.getByRole('combobox')).toHaveFocus();
   await person('Ben Larsen').click();
   await person('Aisha Karim').click();
-  await pressHoverButton('VIP contacts', 'Add everyone');
+  await pressHoverButton('VIP contacts', 'Add everyone in this list');
   await expect.element(page.getByText('You can choose up to 3.')).toBeVisible();
 
   await page.getByRole('tab', { name: 'Cc (0)' }).click();
