@@ -22,14 +22,19 @@ function MemberPicker({ members, onChange, disabled }: PickerProps) {
   const { peopleSDK } = useCoreSDK();
   const ownEmail = useUserSetting('email');
   const [typed, setTyped] = useState('');
-  const keyword = useDebouncedValue(typed.trim(), searchDelayMs);
+  const wanted = typed.trim();
+  const keyword = useDebouncedValue(wanted, searchDelayMs);
   const search = useMemo(
     () => (keyword ? peopleSDK.getDirectoryAccountListRM(keyword) : undefined),
     [peopleSDK, keyword],
   );
   const found = useReactiveValue(search).value;
-  const people = keyword ? (found?.entries ?? []).filter(({ email }) => email !== ownEmail) : [];
-  const emptyKey = found?.error ? 'misctext.loadFailed' : 'setting.delegation.noMatch';
+  // Enter would pick someone from the results for an earlier text.
+  const results = wanted && keyword === wanted ? found : undefined;
+  const excluded = [ownEmail, ...members.map(({ value }) => value)];
+  const people = (results?.entries ?? []).filter(({ email }) => !excluded.includes(email));
+  const emptyKey = results?.error ? 'misctext.loadFailed' : 'setting.delegation.noMatch';
+  const isLoading = !results || results.isLoading;
 
   return (
     <Select<string[]>
@@ -40,9 +45,9 @@ function MemberPicker({ members, onChange, disabled }: PickerProps) {
       disabled={disabled}
       suffix={null}
       placeholder={t('setting.accountAndSecurity.delegateMailbox.memberPlaceholder')}
-      open={typed !== '' && keyword !== ''}
       showSearch={{ filterOption: false, searchValue: typed, onSearch: setTyped }}
-      notFoundContent={t(found?.isLoading ? 'misctext.loading' : emptyKey)}
+      // Without content, the list stays closed.
+      notFoundContent={wanted && t(isLoading ? 'misctext.loading' : emptyKey)}
       options={people.map(({ email, name }) => ({ value: email, label: `${name} <${email}>` }))}
       value={members.map(({ value }) => value)}
       onChange={(emails) => {

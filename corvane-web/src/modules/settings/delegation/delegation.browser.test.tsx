@@ -10,7 +10,7 @@ import {
 import { findAccessibilityFaults, renderFeature } from 'corvane-testing/feature';
 import i18next from 'i18next';
 import { expect, it } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import {
   button,
   checkbox,
@@ -124,8 +124,12 @@ it('invites a delegate, who may send mail only, and only after accepting', async
   await shown(text('Choose at least one colleague.'));
   await shown(text('Choose a permission.'));
 
-  await page.getByRole('combobox', { name: 'Delegate' }).fill('Jonas');
-  await page.getByRole('option', { name: /Jonas Adeyemi/ }).click();
+  const picker = page.getByRole('combobox', { name: 'Delegate' });
+  await picker.click();
+  await userEvent.keyboard('Jonas');
+  await expect.element(picker).toHaveValue('Jonas');
+  await shown(page.getByRole('option', { name: /Jonas Adeyemi/ }));
+  await userEvent.keyboard('{Enter}');
   await checkbox('Send for me').click();
   await pickRadio('Send on my behalf');
   await checkbox('Calendar invitations').click();

@@ -58,6 +58,16 @@ it('signs in again for a failed task, and keeps the dialog after a refusal', asy
   await shown(dialog().getByText('120 of 120 mails'));
 });
 
+it('keeps a half-typed password while the list of tasks changes', async () => {
+  const { control, sdk } = await renderWithTask('WAIT_FOR_PASSWORD');
+  await textbox('Password').fill('half');
+  const other = { email: colleagueEmail, sourceAccount: 'other@oldport.example' };
+  await control.addMigrationTask({ ...other, statusCode: 'COMPLETED' });
+  sdk.eventBus.emit('MigrationTaskListUpdate', {});
+  await shown(row(other.sourceAccount));
+  await expect.element(textbox('Password')).toHaveValue('half');
+});
+
 it('starts a waiting task by a scanned code', async () => {
   const { control } = await renderWithTask('WAIT_FOR_PASSWORD');
   await button('Sign in with WeChat').click();

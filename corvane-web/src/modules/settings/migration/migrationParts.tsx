@@ -98,16 +98,20 @@ export function SourceLoginFields({
   isAccountFixed?: boolean;
 }) {
   const t = useUnescapedTFunction(useTranslation().t);
-  return (['sourceAccount', 'sourceUserName', 'sourcePassword'] as const).map((key) => (
-    <SettingsField key={key} label={t(`settings.migration.${key}`)}>
-      <SettingsInput
-        type={key === 'sourcePassword' ? 'password' : 'text'}
-        readOnly={isAccountFixed && key === 'sourceAccount'}
-        value={value[key]}
-        onChange={({ target }) => onChange({ ...value, [key]: target.value })}
-      />
-    </SettingsField>
-  ));
+  return (['sourceAccount', 'sourceUserName', 'sourcePassword'] as const).map((key) => {
+    const isFixed = isAccountFixed && key === 'sourceAccount';
+    return (
+      <SettingsField key={key} label={t(`settings.migration.${key}`)}>
+        <SettingsInput
+          type={key === 'sourcePassword' ? 'password' : 'text'}
+          readOnly={isFixed}
+          variant={isFixed ? 'filled' : 'outlined'}
+          value={value[key]}
+          onChange={({ target }) => onChange({ ...value, [key]: target.value })}
+        />
+      </SettingsField>
+    );
+  });
 }
 
 export const LoginForm = styled.form`

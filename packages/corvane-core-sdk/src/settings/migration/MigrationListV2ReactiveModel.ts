@@ -15,7 +15,7 @@ export class MigrationListV2ReactiveModel extends SettingsModel<{
       },
     });
     this.follow({
-      MigrationTaskListUpdate: () => void this.reload(),
+      MigrationTaskListUpdate: this.refresh,
       MigrationTaskUpdate: ({ id, statusCode, sourceAccount, sourceUserName }) =>
         this.commit({
           tasks: this.value.tasks.map((task) =>
