@@ -46,6 +46,8 @@ function MemberPicker({ members, onChange, disabled }: PickerProps) {
       suffix={null}
       placeholder={t('setting.accountAndSecurity.delegateMailbox.memberPlaceholder')}
       showSearch={{ filterOption: false, searchValue: typed, onSearch: setTyped }}
+      // The input is empty while the list is closed, and would bring the old text back.
+      onOpenChange={(isOpen) => isOpen || setTyped('')}
       // Without content, the list stays closed.
       notFoundContent={wanted && t(isLoading ? 'misctext.loading' : emptyKey)}
       options={people.map(({ email, name }) => ({ value: email, label: `${name} <${email}>` }))}
