@@ -1,8 +1,8 @@
 import { Pagination } from 'antd';
 import type { EitherResult } from 'corvane-err-utils';
 import type { SharedMember, SharedMemberGrant } from 'corvane-request-routes';
-import { useCallback, useEffect } from 'react';
-import { useCoreSDK, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
+import { useCallback, useEffect, useEffectEvent } from 'react';
+import { useCoreSDK, useCurrentTab, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useSettingsFeedback } from '../frame/index.ts';
 import { useOffsetBasedPagination } from './useOffsetBasedPagination.ts';
@@ -21,10 +21,13 @@ export function useSharedMembers({ requireConfirmation }: { requireConfirmation:
       settingsSDK.listSharedMembers({ userIdOrEmail, offset, limit: pageSize }),
     [settingsSDK, userIdOrEmail],
   );
-  const { reload, ...pages } = useOffsetBasedPagination({ loadPage, pageSize });
+  const pages = useOffsetBasedPagination({ loadPage, pageSize });
+  const load = useEffectEvent(() => void pages.reloadCurrentPage());
+  const { isFocused } = useCurrentTab();
+  // Invitations are accepted elsewhere, so the list is loaded again when the user returns to it.
   useEffect(() => {
-    if (userIdOrEmail) void reload();
-  }, [userIdOrEmail, reload]);
+    if (userIdOrEmail && isFocused) load();
+  }, [userIdOrEmail, isFocused]);
 
   async function write(
     operation: 'add' | 'update' | 'remove',
