@@ -7,7 +7,14 @@ import {
   PreviewOptionType,
   type PreviewRestrictions,
 } from 'corvane-component';
-import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import {
+  type KeyboardEvent,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
 import { styled } from 'styled-components';
 import { SpinLoading } from '../feedback/SpinLoading.tsx';
 import { useFocusReturn } from '../useFocusReturn.ts';
@@ -29,10 +36,26 @@ export interface FilePreviewModalProps extends FilePreviewModalOptions {
   onClose: () => void;
 }
 
-const KeyArea = styled.div`
+const FocusableArea = styled.div`
   height: 100%;
   outline: none;
 `;
+
+/** Takes the focus when it mounts. The drawer would focus an element outside its key handler. */
+function KeyArea({
+  areaRef,
+  children,
+}: {
+  areaRef: RefObject<HTMLDivElement | null>;
+  children: ReactNode;
+}) {
+  useEffect(() => areaRef.current?.focus(), [areaRef]);
+  return (
+    <FocusableArea ref={areaRef} tabIndex={-1}>
+      {children}
+    </FocusableArea>
+  );
+}
 
 /** The option of an entry; undefined while it is being computed. */
 function usePreviewOption(entry: FilePreviewEntry | undefined) {
@@ -103,6 +126,7 @@ export function FilePreviewModal({
   return (
     <Drawer
       open
+      autoFocus={false}
       closable={false}
       aria-label={layerProps.documentText}
       size={mode === 'full-screen' ? '100%' : 'max(50%, 640px)'}
@@ -110,7 +134,7 @@ export function FilePreviewModal({
       onClose={onClose}
       onKeyDown={handleKey}
     >
-      <KeyArea ref={keyArea} tabIndex={-1}>
+      <KeyArea areaRef={keyArea}>
         <PreviewLayer
           {...layerProps}
           {...entry}

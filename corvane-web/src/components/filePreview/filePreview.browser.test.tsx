@@ -101,6 +101,14 @@ it('zooms an image, prints a document, and offers an archive for download', asyn
   await expect.element(button('Chart.png')).toHaveFocus();
 });
 
+it('turns to the next file by keyboard as soon as it has opened', async () => {
+  await renderAttachments();
+  await button('Chart.png').click();
+  await expect.element(button('Next')).toBeInTheDocument();
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(button('Print')).toBeVisible();
+});
+
 it("obeys the organisation's restrictions", async () => {
   await renderAttachments({
     actions: { onDownload: vi.fn(), downloadShareDisabled: true },

@@ -1,9 +1,8 @@
 import { type AttachmentAction, DownloadIcon, VisibilityOutlinedIcon } from 'corvane-component';
 import type { AttachmentEntry, CalendarEventDetail } from 'corvane-core-sdk';
-import { useAccessPolicyPermissions, useCoreSDK } from '#web/hooks/index.ts';
+import { useAccessPolicyPermissions } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { loadMailReadingViews } from '#web/modules/mail/index.ts';
-import { previewTabConfig } from '#web/service/tabs/index.ts';
 
 const {
   createAttachmentPreviewAction,
@@ -27,24 +26,18 @@ export function EventAttachments({
   isHighlighted: boolean;
 }) {
   const { t } = useTranslation();
-  const { accountId } = useCoreSDK();
   const { attachmentPreview } = useAccessPolicyPermissions();
   const { download, downloadBig, isOffered, isAllowed, deniedTooltip } = useAttachmentDownload();
   const canDownload = isOffered && isAllowed;
 
-  function openInTab({ attachmentId }: AttachmentEntry) {
-    const attachmentSourceInfo = {
+  const preview = useMailAttachPreview(detail, {
+    getTabSource: ({ attachmentId }) => ({
       type: 'event-detail',
       eventId: detail.id,
       attachmentId,
-    } as const;
-    previewTabConfig.openTab({ props: { accountId, attachmentSourceInfo } }).focus();
-  }
-
-  const preview = useMailAttachPreview(detail, {
+    }),
     getFileActions: (file) => ({
       onDownload: isOffered ? () => download(file) : undefined,
-      onOpenInNewTab: () => openInTab(file),
       // Only the attachments of mail can be forwarded by reference.
       onForward: undefined,
     }),

@@ -1,10 +1,11 @@
 import { EditLOutlinedIcon, IconButton, SheetLOutlinedIcon } from 'corvane-component';
 import type { MailNavType } from 'corvane-interface';
-import { type ReactNode, type Ref, useImperativeHandle, useState } from 'react';
+import { type ReactNode, type Ref, useEffect, useImperativeHandle, useState } from 'react';
 import { styled } from 'styled-components';
 import { NavigationPrimaryButton } from '#web/components/index.ts';
 import { useAccountManagement, useApp, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useShortcutsController } from '#web/service/keyboardShortcuts/index.ts';
 import { ImportedMailboxes } from '../pst/ImportedMailboxes.tsx';
 import type { MailNavData } from '../routes/index.ts';
 import { AccountMailNavigationAdapter } from './accounts/AccountMailNavigationAdapter.tsx';
@@ -88,6 +89,8 @@ export function MailSidebar(props: MailSidebarProps) {
   const defaultAccountId = useCoreSDK().accountId;
   const { accounts } = useAccountManagement();
   const size = useFeatureSet().mailPageDensity === 'COMPACT' ? 'small' : 'default';
+  const { context } = useShortcutsController();
+  useEffect(() => () => context.updateContext('mailNavigationFocus', false), [context]);
   const ownRestoreCache = useMailNavRestoreCache();
   const [openPanel] = useState(createOpenPanel);
   useImperativeHandle(props.ref, () => ({
@@ -115,7 +118,11 @@ export function MailSidebar(props: MailSidebarProps) {
   const isDefault = ({ accountId }: { accountId: string }) => accountId === defaultAccountId;
 
   return (
-    <Column aria-label={t('mail.nav.sidebar')}>
+    <Column
+      aria-label={t('mail.nav.sidebar')}
+      onFocus={() => context.updateContext('mailNavigationFocus', true)}
+      onBlur={() => context.updateContext('mailNavigationFocus', false)}
+    >
       <Top>
         <InAccount accountId={shownAccountId ?? defaultAccountId} fallback={<ComposeButton />}>
           <ComposeButton />

@@ -12,6 +12,7 @@ import {
   useCoreSDK,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { type PreviewAttachmentSourceInfo, previewTabConfig } from '#web/service/tabs/index.ts';
 
 export function createAttachmentPreviewAction({
   attachmentPreview,
@@ -29,7 +30,9 @@ export function createAttachmentPreviewAction({
 
 export interface MailAttachPreviewOptions {
   /** Downloading and the like, which depend on the view that shows the mail. */
-  getFileActions?: (attachment: AttachmentEntry) => PreviewFileActions;
+  getFileActions?: (attachment: AttachmentEntry) => Omit<PreviewFileActions, 'onOpenInNewTab'>;
+  /** Where a preview tab finds the attachment. Without it, previews open in the dialog only. */
+  getTabSource?: (attachment: AttachmentEntry) => PreviewAttachmentSourceInfo;
   /** For confidential and encrypted mail: no forwarding, printing or copying. */
   isRestricted?: boolean;
 }
@@ -37,7 +40,7 @@ export interface MailAttachPreviewOptions {
 /** Previews a mail's attachments. Render `previewNode` once. */
 export function useMailAttachPreview(
   mail: { attachList?: readonly AttachmentEntry[] } | undefined,
-  { getFileActions, isRestricted }: MailAttachPreviewOptions = {},
+  { getFileActions, getTabSource, isRestricted }: MailAttachPreviewOptions = {},
 ) {
   const { t } = useTranslation();
   const sdk = useCoreSDK();
@@ -57,8 +60,16 @@ export function useMailAttachPreview(
   function show(attachmentId: string, attachments = mail?.attachList ?? []): void {
     if (policy.attachmentPreview !== 'allowed') return;
     const texts = { unsupportedMessage: t('mail.attachment.preview.unsupported') };
+    function previewInNewTab(key: string) {
+      const attachment = attachments.find((one) => one.attachmentId === key);
+      const attachmentSourceInfo = attachment && getTabSource?.(attachment);
+      if (!attachmentSourceInfo) return;
+      const props = { accountId: sdk.accountId, attachmentSourceInfo };
+      previewTabConfig.openTab({ props }).focus();
+    }
     showFiles({
       focusedKey: attachmentId,
+      previewInNewTab: getTabSource && previewInNewTab,
       entries: attachments.map((attachment) => ({
         uniqueKey: attachment.attachmentId,
         title: resolvePreviewTitle(attachment.fileName),

@@ -24,6 +24,7 @@ export function useFoundAttachmentActions() {
   const userEmail = useUserSetting('email') ?? '';
   const { download, isOffered, isAllowed, deniedTooltip } = useAttachmentDownload();
   const { show, previewNode } = useMailAttachPreview(undefined, {
+    getTabSource: ({ objectId: mailId, attachmentId }) => ({ type: 'mail', mailId, attachmentId }),
     getFileActions: (file) => ({ onDownload: isOffered ? () => download(file) : undefined }),
   });
   const toAttachment = (item: FoundAttachment) =>

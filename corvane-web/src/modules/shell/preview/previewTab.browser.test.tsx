@@ -31,6 +31,20 @@ it('previews and downloads an attachment, and says why another cannot be shown',
   await expect.element(page.getByRole('tab', { name: 'chart.png', selected: true })).toBeVisible();
   await page.getByRole('button', { name: 'Download' }).click();
   expect(backend.callsOf('downloadFile.downloadAttachment')).toEqual([
-    [sampleEmail, expect.stringContaining('attachmentId=1'), 'chart.png'],
+    [sampleEmail, expect.stringContaining('attachmentId=1'), 'chart.png', expect.any(String)],
   ]);
+});
+
+it("opens from the preview of a mail's attachment", async () => {
+  const backend = await connectTestBackend();
+  const from = { email: 'ann@hollin.example' };
+  const mail = { email: sampleEmail, from, subject: 'Crane plans', fileNames: ['plan.png'] };
+  await backend.control.receiveMail(mail);
+  await renderMainWindow({ backend });
+  await page.getByText('Crane plans').first().click();
+  await page.getByRole('button', { name: /^plan\.png/ }).click();
+  const dialog = page.getByRole('dialog', { name: 'File preview' });
+  await dialog.getByRole('button', { name: 'Open in a new tab' }).click();
+  await expect.element(page.getByRole('tab', { name: 'plan.png', selected: true })).toBeVisible();
+  expect(dialog.query()).toBeNull();
 });

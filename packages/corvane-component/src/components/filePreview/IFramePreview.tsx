@@ -19,13 +19,37 @@ const Frame = styled.iframe`
   }
 `;
 
+const cssUrl = /url\(\s*(['"]?)([^'")]+)\1\s*\)/gi;
+
+/** Points the document at its pictures. The content security policy forbids a base URL for it. */
+function resolveUrls(copy: Document, baseUrl: string) {
+  const resolve = (url: string) =>
+    url.startsWith('#') ? url : (URL.parse(url, baseUrl)?.href ?? url);
+  const resolveCss = (css: string) =>
+    css.replace(cssUrl, (_, _quote, url: string) => `url("${resolve(url.trim())}")`);
+
+  for (const name of ['src', 'href', 'background']) {
+    for (const element of copy.querySelectorAll(`[${name}]`)) {
+      element.setAttribute(name, resolve(element.getAttribute(name) ?? ''));
+    }
+  }
+  for (const element of copy.querySelectorAll('[style*="url("]')) {
+    element.setAttribute('style', resolveCss(element.getAttribute('style') ?? ''));
+  }
+  for (const sheet of copy.querySelectorAll('style')) {
+    sheet.textContent = resolveCss(sheet.textContent);
+  }
+  for (const image of copy.querySelectorAll('[srcset]')) image.removeAttribute('srcset');
+}
+
 /** A script-free copy of the rendition; undefined when it cannot be fetched. */
 async function fetchCopy(src: string, signal: AbortSignal): Promise<string | undefined> {
   const response = await fetch(src, { signal });
   if (!response.ok) return undefined;
   const copy = sanitizeHtmlToDocument(await response.text(), printProfile);
+  resolveUrls(copy, response.url);
   // The sandbox allows no new windows, so the target keeps links from leaving the copy.
-  const base = Object.assign(copy.createElement('base'), { href: response.url, target: '_blank' });
+  const base = Object.assign(copy.createElement('base'), { target: '_blank' });
   const style = copy.createElement('style');
   style.textContent = '* { user-select: none !important; }';
   copy.head.prepend(base, style);

@@ -8,9 +8,8 @@ import {
 } from 'corvane-component';
 import { type AttachmentEntry, type MailDetail, toForwardedAttachment } from 'corvane-core-sdk';
 import { type Ref, useEffect, useRef, useState } from 'react';
-import { useAccessPolicyPermissions, useApp, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { useAccessPolicyPermissions, useApp, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { previewTabConfig } from '#web/service/tabs/index.ts';
 import { EventShield } from '../../shared/EventShield.tsx';
 import {
   createAttachmentPreviewAction,
@@ -92,7 +91,6 @@ function Attachments({
   ref,
 }: AttachmentBlockProps) {
   const { t } = useTranslation();
-  const { accountId } = useCoreSDK();
   const { forwardMailAttachments } = useApp().mail;
   const { disableMailAttachmentsSecurity } = useFeatureSet();
   const { attachmentPreview } = useAccessPolicyPermissions();
@@ -100,17 +98,15 @@ function Attachments({
   const { canDownload, deniedTooltip, downloadAttachment, openInLocalApplication } = operations;
   const isRestricted = isOperationForbidden(mail) || Boolean(mail.endToEndEncrypted);
 
-  function openInTab({ attachmentId }: AttachmentEntry) {
-    const attachmentSourceInfo = { type: 'mail', mailId: mail.mailId, attachmentId } as const;
-    previewTabConfig.openTab({ props: { accountId, attachmentSourceInfo } }).focus();
-  }
-
   const preview = useMailAttachPreview(mail, {
     isRestricted,
+    getTabSource:
+      isSpam(mail) || mail.endToEndEncrypted
+        ? undefined
+        : ({ attachmentId }) => ({ type: 'mail', mailId: mail.mailId, attachmentId }),
     getFileActions: (attachment) => ({
       onDownload: downloadAttachment && (() => downloadAttachment(attachment)),
       onOpenAfterDownload: openInLocalApplication && (() => openInLocalApplication(attachment)),
-      onOpenInNewTab: isSpam(mail) ? undefined : () => openInTab(attachment),
     }),
   });
 
