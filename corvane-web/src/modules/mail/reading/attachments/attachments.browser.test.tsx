@@ -17,7 +17,7 @@ it('packs all attachments and saves them under a safe name', async () => {
   await button('Download all').click();
   await waitFor(() => document.body.textContent).toContain('Re_ a_b.zip');
   expect(backend.callsOf('downloadFile.downloadAttachment')).toEqual([
-    [sampleEmail, expect.stringContaining('t=package'), 'Re_ a_b.zip'],
+    [sampleEmail, expect.stringContaining('t=package'), 'Re_ a_b.zip', expect.any(String)],
   ]);
 });
 
@@ -28,7 +28,7 @@ it('opens a document in its program, but only saves a program', async () => {
     await menuItem('Download and open').last().click();
   }
   await waitFor(() => backend.callsOf('downloadFile.downloadAttachment')).toEqual([
-    [sampleEmail, expect.any(String), 'setup.exe'],
+    [sampleEmail, expect.any(String), 'setup.exe', expect.any(String)],
   ]);
   expect(backend.callsOf('preview.previewLocalFile')).toEqual([
     [sampleEmail, expect.stringMatching(/name=plan\.txt$/)],
