@@ -1,3 +1,4 @@
+import type { IUserProfile } from 'corvane-core-sdk';
 import type { BasicError } from 'corvane-err-utils';
 import type { ComponentType, ReactNode } from 'react';
 
@@ -14,6 +15,9 @@ export interface CustomRuleResource {
 
 export type ImportantRulesProps = { children: (rules: CustomRuleResource) => ReactNode };
 
+/** What a new rule takes from a mail. */
+export type RuleSourceMail = { from: IUserProfile };
+
 /**
  * The rule editors use mail's pickers, so mail gets these lazy components from the host instead of
  * importing them. Each renders the dialogs that it opens.
@@ -21,4 +25,6 @@ export type ImportantRulesProps = { children: (rules: CustomRuleResource) => Rea
 export interface MailRuleViews {
   ImportantFilterRules: ComponentType<ImportantRulesProps>;
   ImportantMessageRules: ComponentType<ImportantRulesProps>;
+  /** Opens the editor on mount, and again for each new `mail`. */
+  NewRuleFromMail: ComponentType<{ mail: RuleSourceMail }>;
 }

@@ -38,6 +38,7 @@ import {
 } from './openCommands.ts';
 import { useReportMailAction } from './reportCommands.tsx';
 import { useTrustMailAction } from './trustCommands.ts';
+import { useCreateRuleFromMailAction } from './useCreateRuleFromMailAction.tsx';
 
 export interface MailMenuActionsInput extends TargetCommandInput {
   /** The mail that reply, print and the like act on. Defaults to a target's only mail. */
@@ -118,6 +119,7 @@ export function useMailMenuActions(input: MailMenuActionsInput) {
     trustMail: onlyIf(isInSpam, trust.trustMail),
     trustSender: onlyIf(isInSpam, trust.trustSender),
     trustDomain: onlyIf(isInSpam, trust.trustDomain),
+    createRule: useCreateRuleFromMailAction(input),
     manageRules: useManageMailRulesAction(),
     createEvent: useCreateEventFromMailAction({ ...mail, eventInfo }),
   };

@@ -1,12 +1,24 @@
-import { useReactiveValue } from 'corvane-component';
+import { useReactiveValue, useUnescapedTFunction } from 'corvane-component';
 import { SystemTagIds } from 'corvane-core-sdk/constants';
-import { type ImportantRulesProps, useCoreSDK } from '#web/hooks/index.ts';
+import { useEffect, useEffectEvent } from 'react';
+import {
+  type ImportantRulesProps,
+  type RuleSourceMail,
+  useCoreSDK,
+  useFeatureSet,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useMailFilterRuleList } from './filterRules/filterRuleHooks.ts';
 import { useMailFilterRuleDetailModal } from './filterRules/MailFilterRuleDetailModal.tsx';
 import { useMailFilterRuleEditorModal } from './filterRules/MailFilterRuleEditorModal.tsx';
+import { createEmptyConditionItem } from './messageRules/conditionItems.ts';
 import { useUserMessageRuleEditorModal } from './messageRules/editors.tsx';
-import { createImportantUserMessageRuleFormValues } from './messageRules/formValues.ts';
+import {
+  createImportantUserMessageRuleFormValues,
+  createUserMessageRuleFormValues,
+} from './messageRules/formValues.ts';
+import { createMailRuleDisplayNameFromMail } from './ruleName.ts';
+import type { RuleMailbox } from './ruleValues.ts';
 
 export function ImportantFilterRules({ children }: ImportantRulesProps) {
   const { t } = useTranslation();
@@ -61,5 +73,65 @@ export function ImportantMessageRules({ children }: ImportantRulesProps) {
       })}
       {ctxHolder}
     </>
+  );
+}
+
+/** Calls `open` with the name and the sender of the new rule, once for each `mail`. */
+function useOpenForMail(
+  mail: RuleSourceMail,
+  open: (start: { name: string; sender: RuleMailbox }) => void,
+) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const openFor = useEffectEvent(({ from }: RuleSourceMail) => {
+    const { displayEmail: email = '', displayName = '' } = from;
+    const name = createMailRuleDisplayNameFromMail(
+      { from: { displayName: displayName || email } },
+      t,
+    );
+    open({ name, sender: { email, name: displayName } });
+  });
+  useEffect(() => openFor(mail), [mail]);
+}
+
+function NewFilterRuleFromMail({ mail }: { mail: RuleSourceMail }) {
+  const { showModal, modal } = useMailFilterRuleEditorModal();
+  useOpenForMail(mail, ({ name, sender }) =>
+    showModal({
+      name,
+      enabled: true,
+      conditions: {
+        from: {
+          operation: 'equal',
+          mailBoxes: [sender],
+          keyword: sender.name,
+          mainAccountSensitive: false,
+        },
+      },
+    }),
+  );
+  return modal;
+}
+
+function NewMessageRuleFromMail({ mail }: { mail: RuleSourceMail }) {
+  const { create, ctxHolder } = useUserMessageRuleEditorModal();
+  useOpenForMail(mail, ({ name, sender }) => {
+    const value = { recipients: [sender], mainAccountSensitive: false };
+    const condition = {
+      ...createEmptyConditionItem(),
+      fieldType: 'from',
+      operator: 'equal',
+      value,
+    } as const;
+    void create(createUserMessageRuleFormValues({ displayName: name, conditions: [condition] }));
+  });
+  return ctxHolder;
+}
+
+export function NewRuleFromMail(props: { mail: RuleSourceMail }) {
+  const { enableMailRuleV2 } = useFeatureSet();
+  return enableMailRuleV2 ? (
+    <NewMessageRuleFromMail {...props} />
+  ) : (
+    <NewFilterRuleFromMail {...props} />
   );
 }

@@ -79,7 +79,7 @@ export function useGetContextMenu(
             <MoveToFolderSelect move={move} folderId={folderId} />
           </CorVaneSubMenu>
         ),
-        ...renderCommands(isSingleMail ? actions.manageRules : undefined),
+        ...(isSingleMail ? renderCommands(actions.createRule, actions.manageRules) : []),
       ].filter(nonNullableFilter),
       renderCommands(actions.openInNewTab),
     );
