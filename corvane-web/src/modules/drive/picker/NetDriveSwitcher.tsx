@@ -1,10 +1,20 @@
 import { DownArrowOutlinedIcon, IconButton } from 'corvane-component';
 import { NetDriveType } from 'corvane-core-sdk';
 import { useState } from 'react';
+import { styled } from 'styled-components';
 import { WithoutArrowPopover } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type DriveGroups, getDriveGroupNameByGroupOwner, useGroupList } from '../groupDrives.ts';
 import { PlainButton } from './pickerStyles.ts';
+
+/** The border sets it off from the dialog below, which has the same colour in the dark theme. */
+const Drives = styled.div`
+  display: grid;
+  width: 220px;
+  padding: 4px;
+  border: 1px solid ${({ theme }) => theme.colorBorderPrimary};
+  border-radius: ${({ theme }) => theme.radiusPrimary};
+`;
 
 export interface DriveReference {
   type: NetDriveType;
@@ -33,7 +43,7 @@ function NetDriveSwitcherPopover(
     </PlainButton>
   );
   return (
-    <div style={{ display: 'grid', width: 220, padding: 4 }}>
+    <Drives>
       {renderDrive(props.userEmail, t('drive.personal.files'))}
       <details>
         <PlainButton as="summary">{t('disk.label.group')}</PlainButton>
@@ -41,7 +51,7 @@ function NetDriveSwitcherPopover(
           {props.groupList.map(({ email, name }) => renderDrive(email, name))}
         </div>
       </details>
-    </div>
+    </Drives>
   );
 }
 
