@@ -16,7 +16,7 @@ type Page<Entry> = Pick<PagedListValue<Entry>, 'entries' | 'total' | 'nextCursor
   hasMore?: boolean;
 };
 
-interface PagedListOptions<Entry> {
+export interface PagedListOptions<Entry> {
   fetchPage(position: { offset: number; cursor?: string }): Promise<EitherResult<Page<Entry>>>;
   /** `hasMore` before the first response; true by default. */
   initialHasMore?: boolean;

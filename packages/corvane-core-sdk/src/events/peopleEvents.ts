@@ -10,6 +10,7 @@ export interface PeopleEvents {
   UpdateContactsNum: { contactFolderId?: string; num?: number };
   ContactListRefresh: EmptyPayload;
   ContactListItemsRemove: { contactIds: readonly string[] };
+  /** The id is empty for new contacts that were saved together. */
   ContactUpdate: { contactId: string; email: string };
   ContactClearRecentRecipientList: EmptyPayload;
   VipContactAdd: { emails: readonly string[] };

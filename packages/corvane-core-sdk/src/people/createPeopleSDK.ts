@@ -25,6 +25,7 @@ import {
 } from './mailGroups/MailGroupListReactiveModel.ts';
 import * as members from './mailGroups/mailGroupMembers.ts';
 import * as mailGroupOperations from './mailGroups/mailGroupOperations.ts';
+import { onMailGroupsChange } from './mailGroups/onMailGroupsChange.ts';
 import type { PeopleDeps } from './peopleDeps.ts';
 import * as recipientLookups from './recipients/recipientLookups.ts';
 import { createSearchMailGroupListRMAPI } from './search/mailGroupSearch.ts';
@@ -58,15 +59,21 @@ export function createPeopleSDK(sdkDeps: SdkDeps) {
   const roomSearch = createSearchMeetingRoomRMAPI(deps);
   const mailGroupSearch = createSearchMailGroupListRMAPI(deps);
 
-  const stopFollowingContacts = onContactsChange(deps, () => {
-    personalContactSearch.resetCache();
+  const resetMixedSearches = () => {
     contactListSearch.resetCache();
     peopleSearch.resetCache();
-    displayInfo.resetDisplayInfoCache();
-  });
+  };
+  const subscriptions = [
+    onContactsChange(deps, () => {
+      personalContactSearch.resetCache();
+      resetMixedSearches();
+      displayInfo.resetDisplayInfoCache();
+    }),
+    onMailGroupsChange(deps, resetMixedSearches),
+  ];
 
   function dispose(): void {
-    stopFollowingContacts();
+    for (const unsubscribe of subscriptions) unsubscribe();
     vipList.resetCache();
     contactInfo.resetCache();
     peopleDetail.dispose();

@@ -94,6 +94,8 @@ export class ContactInfoReactiveModel extends ReactiveModel<ContactInfoValue> {
           reloadSoonIf(isOwnId(contactId) || email === contactInfoId),
         ContactListItemsRemove: ({ contactIds }) => reloadSoonIf(contactIds.some(isOwnId)),
         ContactsImport: () => reloadSoonIf(true),
+        RemoveContactFolder: ({ folderId }) =>
+          reloadSoonIf(this.value.data?.tagIdList?.includes(folderId) ?? false),
       }),
     ];
     void this.loadData();

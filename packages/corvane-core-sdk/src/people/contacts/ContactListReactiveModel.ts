@@ -65,6 +65,12 @@ export class ContactListReactiveModel extends PagedListReactiveModel<
       deps.globalEventBus.subscribe({
         // An emptied list would lose the user's scroll position and selection at every save.
         ContactListRefresh: () => void this.reload({ isSilence: true }),
+        RemoveContactFolder: () => {
+          // The folder's contacts move here.
+          if (contactListId === ContactsSystemFolderIds.UnGrouped) {
+            void this.reload({ isSilence: true });
+          }
+        },
         ContactListItemsRemove: ({ contactIds }) => this.removeEntries(new Set(contactIds)),
         ContactsImport: ({ groupId }) => {
           if ([groupId, ContactsSystemFolderIds.AllMailContacts].includes(contactListId)) {

@@ -71,6 +71,9 @@ export async function batchSaveContacts(
   });
   if (response.isErr()) return response;
   globalEventBus.emit('ContactListRefresh', {});
+  for (const { id = '', basicInfo } of contactsDataList) {
+    globalEventBus.emit('ContactUpdate', { contactId: id, email: basicInfo.email });
+  }
   globalEventBus.emit('UpdateContactsNum', {});
   return ok();
 }

@@ -93,6 +93,25 @@ it('pages through a folder, ignores an overtaken page, and keeps the list when a
   expect(list.value.entries[0]?.displayName).toBe('Aaron');
 });
 
+it('names a saved contact in the open VIP and recent lists, and in the card of its address', async () => {
+  const recent = test.people.getRecentRecipientListRM();
+  const [recipient] = (await settled(recent)).entries;
+  const address = recipient?.displayEmail ?? '';
+  const vips = test.people.getVipContactListRM();
+  const card = test.people.getContactInfoRM({ contactInfoId: address });
+  await Promise.all([settled(vips), settled(card)]);
+  unwrap(await test.people.addVipContact({ emails: [address] }));
+
+  const basicInfo = { email: address, name: 'The harbour master' };
+  unwrap(await test.people.batchSaveContacts({ contactsDataList: [{ basicInfo, tagIds: [] }] }));
+  const names = () =>
+    [recent, vips].map(
+      ({ value }) => value.entries.find((one) => one.displayEmail === address)?.displayName,
+    );
+  await expect.poll(names).toEqual([basicInfo.name, basicInfo.name]);
+  await expect.poll(() => card.value.data?.contactId, { timeout: 5000 }).toBeDefined();
+});
+
 it('clears the recent recipients for good', async () => {
   const recent = test.people.getRecentRecipientListRM();
   expect((await settled(recent)).entries).not.toEqual([]);

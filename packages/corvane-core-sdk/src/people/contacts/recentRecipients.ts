@@ -3,13 +3,15 @@ import type { PeopleProfile } from 'corvane-request-routes';
 import { QueryReactiveModel } from '../../base/QueryReactiveModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { entriesWhenLoaded } from '../entriesWhenLoaded.ts';
+import { onContactsChange } from './onContactsChange.ts';
 
 export class RecentRecipientListReactiveModel extends QueryReactiveModel<{
   entries: readonly PeopleProfile[];
 }> {
   private readonly unsubscribe: () => void;
 
-  constructor({ requestClient, globalEventBus }: SdkDeps) {
+  constructor(deps: SdkDeps) {
+    const { requestClient, globalEventBus } = deps;
     super({
       empty: { entries: [] },
       clearsOnError: true,
@@ -17,6 +19,7 @@ export class RecentRecipientListReactiveModel extends QueryReactiveModel<{
         const response = await requestClient.request('ContactsGetRecentRecipientList', {});
         return response.applyOnOk(({ dataList = [] }) => ({ entries: dataList }));
       },
+      startReactive: (reload) => onContactsChange(deps, reload),
     });
     this.unsubscribe = globalEventBus.on('ContactClearRecentRecipientList', () =>
       this.clearRecentRecipientsList(),
@@ -30,6 +33,7 @@ export class RecentRecipientListReactiveModel extends QueryReactiveModel<{
   }
 
   override deactivate(): void {
+    super.deactivate();
     this.unsubscribe();
   }
 }

@@ -6,19 +6,29 @@ import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { entriesWhenLoaded } from '../entriesWhenLoaded.ts';
 import { MaxCacheAge } from '../lookupCache.ts';
 import type { PeopleDeps } from '../peopleDeps.ts';
+import { onContactsChange } from './onContactsChange.ts';
 
 export class VipContactListReactiveModel extends QueryReactiveModel<{
   entries: readonly PeopleProfile[];
 }> {
-  constructor({ requestClient, globalEventBus }: SdkDeps) {
+  constructor(deps: SdkDeps) {
+    const { requestClient, globalEventBus } = deps;
     super({
       empty: { entries: [] },
       async fetch() {
         const response = await requestClient.request('ContactsGetVipContactList', {});
         return response.applyOnOk(({ dataList = [] }) => ({ entries: dataList }));
       },
-      startReactive: (reload) =>
-        globalEventBus.subscribe({ VipContactAdd: reload, VipContactsRemove: reload }),
+      startReactive(reload) {
+        const subscriptions = [
+          globalEventBus.subscribe({ VipContactAdd: reload, VipContactsRemove: reload }),
+          // The list shows a contact under the name that the user gave it.
+          onContactsChange(deps, reload),
+        ];
+        return () => {
+          for (const unsubscribe of subscriptions) unsubscribe();
+        };
+      },
     });
   }
 }

@@ -91,13 +91,16 @@ export class ContactsFoldersReactiveModel extends ReactiveModel<
     const refresh = () => void this.reload({ isSilence: true });
     const without = (folderId: string) =>
       this.originValue.contactFolders.filter(({ id }) => id !== folderId);
-    const replaceFolders = (contactFolders: readonly ContactFolderRecord[]) => {
-      this.setValue({ contactFolders, isLoading: false });
-      this.supersedeRunningLoad();
-    };
     this.unsubscribe = deps.globalEventBus.subscribe({
-      NewContactFolder: (folder) => replaceFolders([...without(folder.id), folder]),
-      RemoveContactFolder: ({ folderId }) => replaceFolders(without(folderId)),
+      NewContactFolder: (folder) => {
+        this.setValue({ contactFolders: [...without(folder.id), folder], isLoading: false });
+        this.supersedeRunningLoad();
+      },
+      RemoveContactFolder: ({ folderId }) => {
+        this.setValue({ contactFolders: without(folderId), isLoading: false });
+        // The folder's contacts move to the ungrouped ones.
+        refresh();
+      },
       AcceptSharedContactFolder: refresh,
       ContactsImport: refresh,
       UpdateContactsNum: ({ contactFolderId, num }) => {

@@ -1,7 +1,9 @@
 import { unwrap } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
+import { ContactsSystemFolderIds } from '../constants.ts';
 import { at, settled, setUpPeopleTest } from '../testing/setUpPeopleTest.ts';
 
+const { UnGrouped } = ContactsSystemFolderIds;
 const test = setUpPeopleTest();
 const names = () => test.people.getContactsFoldersRM().value.dataList.map(({ name }) => name);
 
@@ -23,6 +25,22 @@ it('lists the folders without the starred one, and follows creation, renaming an
   expect(names().at(-1)).toBe('Tugs');
   unwrap(await test.people.removeContactFolder({ folderId: id }));
   expect(names()).not.toContain('Tugs');
+});
+
+it('shows the contacts of a removed folder among the ungrouped ones', async () => {
+  const folders = test.people.getContactsFoldersRM();
+  const { id } = unwrap(await test.people.createContactFolder({ folderName: 'Pilots' }));
+  const basicInfo = { name: 'Nils', email: 'nils@tugs.example' };
+  const { contactId } = unwrap(await test.people.saveContact({ basicInfo, tagIds: [id] }));
+  const ungrouped = test.people.getContactListRM({ contactListId: UnGrouped });
+  const info = test.people.getContactInfoRM({ contactInfoId: contactId });
+  const { total = 0 } = await settled(ungrouped);
+  expect((await settled(info)).data?.tagIdList).toEqual([id]);
+
+  unwrap(await test.people.removeContactFolder({ folderId: id }));
+  const shownTotal = () => folders.value.dataList.find((folder) => folder.id === UnGrouped)?.total;
+  await expect.poll(() => [ungrouped.value.total, shownTotal()]).toEqual([total + 1, total + 1]);
+  await expect.poll(() => info.value.data?.tagIdList, { timeout: 5000 }).toEqual([UnGrouped]);
 });
 
 it('keeps a folder that was created while an older load was under way', async () => {

@@ -1,6 +1,6 @@
 import type { BasicError } from 'corvane-err-utils';
 import type { MailGroupInfo } from 'corvane-request-routes';
-import { ReactiveModel } from 'corvane-utils';
+import { ReactiveModel, VersionMutex } from 'corvane-utils';
 import { createModelCache } from '../../base/createModelCache.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { VipContactListReactiveModel } from '../contacts/vipContacts.ts';
@@ -28,11 +28,12 @@ export async function getMailGroupInfo(deps: SdkDeps, address: string) {
   return deps.requestClient.request('MailGroupGetMailGroupInfo', { address, loginEmail });
 }
 
-/** Loads once; the cache replaces a model that failed. */
+/** The cache replaces a model whose first load failed. */
 export class MailGroupInfoReactiveModel extends ReactiveModel<MailGroupInfoValue> {
   override isDropFromCache = false;
   private readonly vipList: VipContactListReactiveModel;
   private readonly subscriptions: (() => void)[];
+  private readonly versions = new VersionMutex();
 
   constructor(deps: PeopleDeps, address: string) {
     super({ initValue: { isLoading: true, isVip: false, myAddresses: [] } });
@@ -59,7 +60,11 @@ export class MailGroupInfoReactiveModel extends ReactiveModel<MailGroupInfoValue
         if (!held || !isMailGroupIdentifier(update.address, held)) return;
         const given = Object.entries(update).filter(([, value]) => value !== undefined);
         this.setValue({ ...this.value, mailGroupInfo: { ...held, ...Object.fromEntries(given) } });
+        // Saved settings can make the user an administrator, or no longer one.
+        if (update.displayName !== undefined) void this.load(deps, address);
       }),
+      // The user may be among the members who were added or removed.
+      deps.globalEventBus.on('MailGroupMembersRefresh', () => void this.load(deps, address)),
     ];
     void this.load(deps, address);
   }
@@ -69,7 +74,11 @@ export class MailGroupInfoReactiveModel extends ReactiveModel<MailGroupInfoValue
   }
 
   private async load(deps: SdkDeps, address: string): Promise<void> {
+    const ticket = this.versions.update();
     const result = await getMailGroupInfo(deps, address);
+    if (ticket.isExpired()) return;
+    // A failed refresh leaves the present record as it is.
+    if (result.isErr() && this.value.mailGroupInfo) return;
     const outcome = result.isOk()
       ? { mailGroupInfo: result.value, isVip: this.isVip(result.value.displayEmail ?? address) }
       : { error: result.value };

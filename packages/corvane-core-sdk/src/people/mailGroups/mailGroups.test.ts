@@ -45,6 +45,8 @@ it.each([
   const managed = test.people.getManageMailGroupListRM();
   await settled(managed);
   const mailGroupEmail = at('tugs');
+  const search = () => test.people.getSearchMailGroupListRM('tugs');
+  expect((await settled(search())).entries).toEqual([]);
   const listed = () => managed.value.entries.find(({ email }) => email === mailGroupEmail);
   const settings = {
     mailGroupName: 'Tugs',
@@ -61,6 +63,7 @@ it.each([
   unwrap(await test.people.createMailGroup(settings));
   expect((await test.people.createMailGroup(settings)).isErr()).toBe(true);
   await expect.poll(() => listed()?.memberNumber).toBe(0);
+  await expect.poll(() => search().value.entries).toHaveLength(1);
 
   const info = test.people.getMailGroupInfoRM({ address: mailGroupEmail });
   const members = test.people.getMailGroupMembersRM({ address: mailGroupEmail });
@@ -81,6 +84,30 @@ it.each([
   await expect.poll(() => listed()?.displayName).toBe('Tugboats');
   const allowed = await settled(test.people.getMailGroupWhiteListRM(mailGroupEmail));
   expect(allowed.dataList).toEqual([{ displayEmail: at('mei.tanaka'), displayName: 'Mei Tanaka' }]);
+});
+
+it('follows the user out of a group and out of its administrators', async () => {
+  const info = test.people.getMailGroupInfoRM({ address });
+  const { mailGroupInfo: group } = await settled(info);
+  expect(group).toMatchObject({ isAdmin: true, isMember: true });
+  const memberEmails = [test.clara.email];
+  unwrap(await test.people.removeMailGroupMembers({ mailGroupEmail: address, memberEmails }));
+  await expect.poll(() => info.value.mailGroupInfo?.isMember).toBe(false);
+
+  const settings = {
+    mailGroupName: group?.displayName ?? '',
+    mailGroupEmail: address,
+    authority: MailGroupAuthority.ALL,
+    needApprove: false,
+    newMemberNotice: false,
+    contactShare: true,
+    memberExitNeedApprove: false,
+    mailGroupWhiteList: [],
+    approverList: [],
+    adminList: [at('mei.tanaka')],
+  };
+  unwrap(await test.people.updateMailGroupSettings(settings));
+  await expect.poll(() => info.value.mailGroupInfo?.isAdmin).toBe(false);
 });
 
 it('refuses an oversized member file without sending it', async () => {

@@ -1,7 +1,6 @@
-import type { MailGroupListEntry } from 'corvane-request-routes';
-import { PagedListReactiveModel } from '../../base/PagedListReactiveModel.ts';
-import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { createLookupCache } from '../lookupCache.ts';
+import { MailGroupEntriesReactiveModel } from '../mailGroups/MailGroupEntriesReactiveModel.ts';
+import type { PeopleDeps } from '../peopleDeps.ts';
 
 const DefaultSearchMaxCount = 20;
 
@@ -10,21 +9,21 @@ interface SearchOptions {
   types?: readonly ('STATIC' | 'DEPARTMENT' | 'DYNAMIC' | 'USERGROUP')[];
 }
 
-export class SearchMailGroupListReactiveModel extends PagedListReactiveModel<MailGroupListEntry> {
-  constructor({ requestClient }: SdkDeps, params: SearchOptions & { keyword: string }) {
+export class SearchMailGroupListReactiveModel extends MailGroupEntriesReactiveModel {
+  constructor(deps: PeopleDeps, params: SearchOptions & { keyword: string }) {
     const { keyword, types, size = DefaultSearchMaxCount } = params;
-    super({
+    super(deps, {
       initialHasMore: false,
       async fetchPage({ cursor }) {
         const search = { keyword, types, size, cursor };
-        const page = await requestClient.request('MailGroupSearchMailGroups', search);
+        const page = await deps.requestClient.request('MailGroupSearchMailGroups', search);
         return page.applyOnOk(({ groups = [], ...paging }) => ({ ...paging, entries: groups }));
       },
     });
   }
 }
 
-export function createSearchMailGroupListRMAPI(deps: SdkDeps) {
+export function createSearchMailGroupListRMAPI(deps: PeopleDeps) {
   const { lookUp, resetCache } = createLookupCache<SearchMailGroupListReactiveModel>();
   function getSearchMailGroupListRM(keyword: string, options?: SearchOptions) {
     const params = { keyword, size: DefaultSearchMaxCount, ...options };

@@ -1,0 +1,35 @@
+import type { MailGroupListEntry } from 'corvane-request-routes';
+import {
+  type PagedListOptions,
+  PagedListReactiveModel,
+} from '../../base/PagedListReactiveModel.ts';
+import type { PeopleDeps } from '../peopleDeps.ts';
+import { isMailGroupIdentifier } from './MailGroupInfoReactiveModel.ts';
+import { onMailGroupsChange } from './onMailGroupsChange.ts';
+
+/** A list of mail groups that follows what the user changes in them. */
+export class MailGroupEntriesReactiveModel extends PagedListReactiveModel<MailGroupListEntry> {
+  private readonly subscriptions: (() => void)[];
+
+  constructor(deps: PeopleDeps, options: PagedListOptions<MailGroupListEntry>) {
+    super(options);
+    const refresh = () => void this.reload({ isSilence: true });
+    this.subscriptions = [
+      onMailGroupsChange(deps, refresh),
+      deps.globalEventBus.subscribe({
+        MailGroupMembersRefresh: refresh,
+        MailGroupInfoUpdate: ({ address, memberNumber }) => {
+          if (memberNumber === undefined) return;
+          const entries = this.value.entries.map((group) =>
+            isMailGroupIdentifier(address, group) ? { ...group, memberNumber } : group,
+          );
+          this.patch({ entries });
+        },
+      }),
+    ];
+  }
+
+  override deactivate(): void {
+    for (const unsubscribe of this.subscriptions) unsubscribe();
+  }
+}
