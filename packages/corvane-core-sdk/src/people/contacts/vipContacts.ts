@@ -39,8 +39,13 @@ export function createVipContactListAPI(deps: SdkDeps) {
     maxIdleMs: MaxCacheAge,
   });
   return {
-    getVipContactListRM: () =>
-      getOrCreateModel(cache, 'vipContactList', () => new VipContactListReactiveModel(deps)),
+    getVipContactListRM() {
+      const create = () => new VipContactListReactiveModel(deps);
+      const model = getOrCreateModel(cache, 'vipContactList', create);
+      // Every open contact shares this list, so one failure would hide all stars.
+      if (model.value.error && !model.value.isLoading) void model.reload();
+      return model;
+    },
     resetCache: () => cache.clear(),
   };
 }

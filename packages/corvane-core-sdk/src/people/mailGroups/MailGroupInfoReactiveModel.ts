@@ -34,6 +34,7 @@ export class MailGroupInfoReactiveModel extends ReactiveModel<MailGroupInfoValue
   private readonly vipList: VipContactListReactiveModel;
   private readonly subscriptions: (() => void)[];
   private readonly versions = new VersionMutex();
+  private isFetching = false;
 
   constructor(deps: PeopleDeps, address: string) {
     super({ initValue: { isLoading: true, isVip: false, myAddresses: [] } });
@@ -60,8 +61,9 @@ export class MailGroupInfoReactiveModel extends ReactiveModel<MailGroupInfoValue
         if (!held || !isMailGroupIdentifier(update.address, held)) return;
         const given = Object.entries(update).filter(([, value]) => value !== undefined);
         this.setValue({ ...this.value, mailGroupInfo: { ...held, ...Object.fromEntries(given) } });
-        // Saved settings can make the user an administrator, or no longer one.
-        if (update.displayName !== undefined) void this.load(deps, address);
+        // Saved settings can make the user an administrator, or no longer one. A load that began
+        // before any update would undo it.
+        if (update.displayName !== undefined || this.isFetching) void this.load(deps, address);
       }),
       // The user may be among the members who were added or removed.
       deps.globalEventBus.on('MailGroupMembersRefresh', () => void this.load(deps, address)),
@@ -75,12 +77,18 @@ export class MailGroupInfoReactiveModel extends ReactiveModel<MailGroupInfoValue
 
   private async load(deps: SdkDeps, address: string): Promise<void> {
     const ticket = this.versions.update();
+    this.isFetching = true;
     const result = await getMailGroupInfo(deps, address);
     if (ticket.isExpired()) return;
+    this.isFetching = false;
     // A failed refresh leaves the present record as it is.
     if (result.isErr() && this.value.mailGroupInfo) return;
     const outcome = result.isOk()
-      ? { mailGroupInfo: result.value, isVip: this.isVip(result.value.displayEmail ?? address) }
+      ? {
+          mailGroupInfo: result.value,
+          isVip: this.isVip(result.value.displayEmail ?? address),
+          error: undefined,
+        }
       : { error: result.value };
     this.setValue({ ...this.value, ...outcome, isLoading: false });
   }
