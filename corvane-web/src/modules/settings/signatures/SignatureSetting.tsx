@@ -96,6 +96,7 @@ function SignatureSettingContent(page: AccountPageProps) {
       </>
     );
 
+  const rows: Row[] = [...list.personalSignatureList, ...list.businessSignatureList];
   const signatures = (
     <>
       <SettingsDescription>{t('setting.signature.description')}</SettingsDescription>
@@ -110,10 +111,8 @@ function SignatureSettingContent(page: AccountPageProps) {
       </SettingsToolbar>
       <SettingsTable<Row, string>
         rowKey={({ sourceType, id }) => `${sourceType}:${id}`}
-        dataSource={
-          list.isLoading ? [] : [...list.personalSignatureList, ...list.businessSignatureList]
-        }
-        loading={list.isLoading}
+        dataSource={rows}
+        loading={list.isLoading && rows.length === 0}
         columns={[
           { key: 'name', title: t('misctext.name'), render: renderName },
           defaultColumn('isNewDefault'),

@@ -10,6 +10,7 @@ import {
   dialog,
   failNext,
   gone,
+  poll,
   renderSettings,
   row,
   shown,
@@ -108,4 +109,15 @@ it('edits, makes default and deletes a signature; an untouched one is not saved'
   await button('OK', dialog()).click();
   await gone(row('Full'));
   expect(await readReply()).toBeUndefined();
+});
+
+it('keeps the list in place while it is refreshed', async () => {
+  const { sdk, countRequests } = await renderSettings('signature');
+  await shown(checkbox('Use Full for new mail'));
+  const box = checkbox('Use Full for new mail').element();
+  const countLoads = () => countRequests('SettingGeneralGetSignatureExtList');
+  const loads = await countLoads();
+  sdk.eventBus.emit('MailIncrementUpdate', { refreshSignatures: true });
+  await poll(countLoads).toBe(loads + 1);
+  expect(box.isConnected).toBe(true);
 });

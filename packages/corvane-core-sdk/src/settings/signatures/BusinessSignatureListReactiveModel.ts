@@ -17,10 +17,9 @@ export class BusinessSignatureListReactiveModel extends SimpleFetchDataReactiveM
 
   constructor(deps: SdkDeps) {
     super({ fetch: () => loadBusinessSignatures(deps) });
-    const reload = () => void this.reload();
     this.unsubscribe = deps.globalEventBus.subscribe({
-      BusinessSignatureInfoUpdate: reload,
-      BusinessSignatureChanged: reload,
+      BusinessSignatureInfoUpdate: () => void this.reload(),
+      BusinessSignatureChanged: () => void this.reload({ isSilent: true }),
     });
   }
 

@@ -41,7 +41,8 @@ export class PersonalSignatureListReactiveModel extends ReactiveModel<PersonalSi
   async reload(): Promise<void> {
     const ticket = this.mutex.update();
     this.resetWebmailSignatureCache();
-    this.setValue({ isLoading: true });
+    // The present entries stay: the service reports every change, the user's own included.
+    this.setValue({ entries: this.value.entries, isLoading: true });
     const { requestClient, htmlParser } = this.deps;
     const response = await requestClient.request('SettingGeneralGetSignatureExtList', {});
     if (ticket.isExpired()) return;
@@ -135,7 +136,7 @@ export class PersonalSignatureListReactiveModel extends ReactiveModel<PersonalSi
     const { entries, isLoading } = this.value;
     if (entries) this.setValue({ ...this.value, entries: update(entries) });
     // The running load may have been served before the change.
-    else if (isLoading) void this.reload();
+    if (isLoading) void this.reload();
   }
 
   private resetWebmailSignatureCache(): void {
