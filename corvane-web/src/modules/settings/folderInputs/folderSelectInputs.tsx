@@ -23,6 +23,8 @@ export interface FolderSelectInputProps
   onChange?: (folderId: string | undefined) => void;
 }
 
+const fillPopup = { width: '100%' };
+
 function FolderField({
   value,
   folderName,
@@ -68,6 +70,7 @@ export function MailFolderSelectInput(props: FolderSelectInputProps) {
           enableSystemFolder
           enablePopFolder
           selectedFolderId={props.value}
+          style={fillPopup}
           onSelect={onSelect}
         />
       )}
@@ -85,7 +88,9 @@ export function PSTFolderSelectInput({
     <FolderField
       {...props}
       folderName={folders.find(({ id }) => id === props.value)?.name}
-      renderPicker={(onSelect) => <PSTFolderSelect pstMailSDK={pstMailSDK} onSelect={onSelect} />}
+      renderPicker={(onSelect) => (
+        <PSTFolderSelect pstMailSDK={pstMailSDK} style={fillPopup} onSelect={onSelect} />
+      )}
     />
   );
 }

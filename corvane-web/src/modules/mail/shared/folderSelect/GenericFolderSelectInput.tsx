@@ -8,6 +8,7 @@ import {
 import { type AriaAttributes, type CSSProperties, type ReactNode, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { pickerWidth } from '../pickerParts.ts';
 
 const Field = styled.button.attrs({ type: 'button' })`
   ${resetNativeButtonCss}
@@ -44,7 +45,9 @@ const Field = styled.button.attrs({ type: 'button' })`
   }
 `;
 
+/** As wide as the field, and at least as a picker. */
 const Popup = styled.div`
+  min-width: ${pickerWidth}px;
   border-radius: ${({ theme }) => theme.radiusPrimary};
   background: ${({ theme }) => theme.colorBackgroundElevated};
   box-shadow: ${({ theme }) => theme.boxShadowM};

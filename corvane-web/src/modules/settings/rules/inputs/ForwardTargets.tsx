@@ -21,6 +21,10 @@ const Accepted = styled.span`
   color: ${({ theme }) => theme.colorTextSuccess};
 `;
 
+/** A typed address has its local part for a name, which would hide where the mail goes. */
+const toShownMailbox = ({ email, name }: RuleMailbox) =>
+  toMailBox({ email, name: email.startsWith(`${name}@`) ? '' : name });
+
 /** Holds one email address; another one replaces it. */
 function MailRuleAutoForwardRecipientInput({
   value,
@@ -33,7 +37,7 @@ function MailRuleAutoForwardRecipientInput({
       <ContactSelectInput
         aria-label={t('setting.autoForward.target')}
         placeholder={t('setting.rules.addressPlaceholder')}
-        value={value ? [toMailBox(value)] : []}
+        value={value ? [toShownMailbox(value)] : []}
         disabled={disabled}
         onChange={(next) => onChange(next.map(toRuleMailbox).at(-1))}
       />
