@@ -1,15 +1,26 @@
 /** Serves avatars. Includes the colon, like `URL.protocol`. */
 export const avatarProtocol = 'corvane-desktop-avatar:';
 
-/** The URI of the avatar of an email address, as one account sees it; `size` is in pixels. */
-export function getAvatarUri(avatar: { accountId: string; address: string; size: number }): string {
-  const { accountId, address, size } = avatar;
-  return `${avatarProtocol}//avatar?${new URLSearchParams({ accountId, address, size: `${size}` })}`;
+interface Avatar {
+  accountId: string;
+  address: string;
+  /** In pixels. */
+  size: number;
+  /** A new one fetches the picture again. */
+  version?: string;
 }
 
-export function parseAvatarUri(uri: string): Parameters<typeof getAvatarUri>[0] | undefined {
-  const { accountId, address, size } = Object.fromEntries(URL.parse(uri)?.searchParams ?? []);
+/** The URI of the avatar of an email address, as one account sees it. */
+export function getAvatarUri({ accountId, address, size, version }: Avatar): string {
+  const query = { accountId, address, size: `${size}`, ...(version && { version }) };
+  return `${avatarProtocol}//avatar?${new URLSearchParams(query)}`;
+}
+
+export function parseAvatarUri(uri: string): Avatar | undefined {
+  const { accountId, address, size, version } = Object.fromEntries(
+    URL.parse(uri)?.searchParams ?? [],
+  );
   return accountId && address && Number(size) > 0
-    ? { accountId, address, size: Number(size) }
+    ? { accountId, address, size: Number(size), version }
     : undefined;
 }

@@ -1,5 +1,5 @@
 import { ContactMailgroupProfileIcon } from 'corvane-component';
-import { type CSSProperties, type ReactNode, useState } from 'react';
+import { type CSSProperties, type ReactNode, useState, useSyncExternalStore } from 'react';
 import { styled } from 'styled-components';
 import { getAvatarUri } from '#common/customProtocol/avatarUri.ts';
 import { useCoreSDK } from '#web/hooks/host/coreSDK.tsx';
@@ -103,11 +103,28 @@ export function MailAvatar({ avatarAddr, ...person }: MailAvatarProps & { avatar
   );
 }
 
+const replacedPictures = new Map<string, string>();
+const replacementListeners = new Set<() => void>();
+
+function subscribeToReplacements(listener: () => void) {
+  replacementListeners.add(listener);
+  return () => void replacementListeners.delete(listener);
+}
+
+/** Makes all avatars of an address fetch the picture that has just been uploaded. */
+export function refreshAvatars(address: string) {
+  replacedPictures.set(address.toLowerCase(), `${Date.now()}`);
+  for (const listener of replacementListeners) listener();
+}
+
 /** Like `MailAvatar`, but looks the picture up by the email address. */
 export function MailAvatarV2(person: MailAvatarProps) {
   const { accountId } = useCoreSDK();
-  const { displayEmail: address, size = 'l' } = person;
-  const src = address && getAvatarUri({ accountId, address, size: toPixels(size) * 2 });
+  const { displayEmail: address = '', size = 'l' } = person;
+  const version = useSyncExternalStore(subscribeToReplacements, () =>
+    replacedPictures.get(address.toLowerCase()),
+  );
+  const src = address && getAvatarUri({ accountId, address, size: toPixels(size) * 2, version });
   return <InitialsDisc {...person}>{src && <Picture src={src} />}</InitialsDisc>;
 }
 

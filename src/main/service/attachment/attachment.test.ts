@@ -82,11 +82,14 @@ it('serves inline images and avatars', async () => {
     expect(await loadImage(uri)).toMatchObject({ status: 500 });
   }
 
-  const avatar = (address: string) =>
-    loadImage(getAvatarUri({ accountId: email, address, size: 64 }));
+  const avatar = (address: string, version?: string) =>
+    loadImage(getAvatarUri({ accountId: email, address, size: 64, version }));
   for (const _round of [1, 2]) {
     expect(await avatar(colleagueEmail)).toMatchObject({ contentType: 'image/png' });
     expect(await avatar('nobody@b.example')).toMatchObject({ status: 404 });
   }
-  expect(service.control.countRequests({})['/attachment/downloadex']).toBe(2);
+  const countDownloads = () => service.control.countRequests({})['/attachment/downloadex'];
+  expect(countDownloads()).toBe(2);
+  expect(await avatar(colleagueEmail, 'new')).toMatchObject({ contentType: 'image/png' });
+  expect(countDownloads()).toBe(3);
 });

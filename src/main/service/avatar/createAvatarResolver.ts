@@ -3,7 +3,11 @@ import { LRUCache } from 'lru-cache';
 import type { SchemeResponse } from '../../host/index.ts';
 import { type DownloadAccount, getDownloadResponse } from '../downloadFile/index.ts';
 
-export type AvatarResolver = (avatar: { address: string; size: number }) => Promise<SchemeResponse>;
+export type AvatarResolver = (avatar: {
+  address: string;
+  size: number;
+  version?: string;
+}) => Promise<SchemeResponse>;
 
 type Picture = { body: Uint8Array | string; contentType: string; status?: number };
 
@@ -34,8 +38,9 @@ export function createAvatarResolver(account: DownloadAccount): AvatarResolver {
     fetchMethod: fetchPicture,
   });
 
-  return async ({ address, size }) => {
+  return async ({ address, size, version = '' }) => {
     const query = new URLSearchParams({ et: 'avatar', sw: `${size}`, e: address.toLowerCase() });
-    return (await pictures.fetch(`${query}`).catch(() => undefined)) ?? unavailable;
+    // As a fragment, the version tells pictures apart here and isn't sent.
+    return (await pictures.fetch(`${query}#${version}`).catch(() => undefined)) ?? unavailable;
   };
 }

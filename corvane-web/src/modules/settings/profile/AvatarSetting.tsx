@@ -2,6 +2,7 @@ import { ContactsLOutlinedIcon, CorVaneButton } from 'corvane-component';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { getAvatarUri } from '#common/customProtocol/avatarUri.ts';
+import { refreshAvatars } from '#web/components/index.ts';
 import { useCoreSDK, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { selectFiles } from '#web/utils/index.ts';
@@ -79,6 +80,7 @@ export function AvatarSetting() {
   const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { check, report } = useSettingsFeedback();
+  const email = useUserSetting('email');
   const [chosenImage, setChosenImage] = useState<string>();
   const [savedImage, setSavedImage] = useState<string>();
 
@@ -95,6 +97,7 @@ export function AvatarSetting() {
 
   async function save(file: Blob) {
     if (!report(await settingsSDK.updateAvatarAsync({ file }))) return;
+    if (email) refreshAvatars(email);
     const image = await convertFileToUrl(file);
     if (image.isOk()) setSavedImage(image.value);
     setChosenImage(undefined);
