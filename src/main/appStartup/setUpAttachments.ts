@@ -1,3 +1,4 @@
+import { extname } from 'node:path';
 import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { avatarProtocol, mailAttachmentDownloadProtocol } from '#common/customProtocol/index.ts';
 import { getAccountInstance } from '../service/accountInstance/index.ts';
@@ -27,7 +28,7 @@ import type { Services } from './services.ts';
 
 type AttachmentServices = Pick<
   Services,
-  'accounts' | 'bridge' | 'host' | 'pstDataSource' | 'stores' | 't'
+  'accounts' | 'bridge' | 'host' | 'openFileHandler' | 'pstDataSource' | 'stores' | 't'
 >;
 
 /** Opens the attachment that a URI names, for whichever running account or mailbox it belongs to. */
@@ -45,7 +46,7 @@ function createAttachmentResolver({ accounts, pstDataSource }: AttachmentService
 
 /** Serves inline images, avatars and editor images, and saves and opens attachments. */
 export function setUpAttachments(services: AttachmentServices): void {
-  const { host, bridge, accounts, stores, pstDataSource, t } = services;
+  const { host, bridge, accounts, stores, openFileHandler, pstDataSource, t } = services;
   const resolveStreamByUri = createAttachmentResolver(services);
   const session = host.session();
   session.handleScheme(
@@ -90,6 +91,11 @@ export function setUpAttachments(services: AttachmentServices): void {
     const saved = await createAttachmentDownloadHandler({ resolveStreamByUri, saveStream })(uri);
     if (saved.isErr()) return saved;
     const { filePath, filename } = saved.value;
+    // An attached mail opens in a window of ours: few systems have a program for it.
+    if (openFileHandler.has(extname(filePath))) {
+      openFileHandler.openFile(filePath);
+      return ok();
+    }
     try {
       await host.openExternal(filePath);
       return ok();

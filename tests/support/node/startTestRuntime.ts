@@ -22,6 +22,7 @@ import {
   createAccountManagerFragment,
   loginAccount,
 } from '../../../src/main/service/accountInstance/index.ts';
+import { createOpenFileHandler } from '../../../src/main/service/handOff/index.ts';
 import {
   ACCOUNT_TYPE,
   getDeviceId,
@@ -79,7 +80,8 @@ export async function startTestRuntime(
   void scheduler.runWithBackgroundWorkSuspended(() => backgroundWork.promise);
   const { t } = createTranslation('en');
   const services = { host, bridge, events, accounts, stores, pstDataSource, t };
-  setUpAttachments(services);
+  const openFileHandler = createOpenFileHandler();
+  setUpAttachments({ ...services, openFileHandler });
   const mainWindow = { getHostWindow: () => undefined };
   setUpPstMailboxes({ ...services, mainWindow });
   setUpMailExport({ ...services, mainWindow });
@@ -122,6 +124,7 @@ export async function startTestRuntime(
     events,
     stores,
     system,
+    openFileHandler,
     userRootPath,
     scheduler,
     /** The offline cache waits for this, so that it doesn't fetch mail behind a test's back. */

@@ -35,6 +35,12 @@ it('saves and opens an attachment, also with an expired token', async () => {
   const [opened = ''] = runtime.system.opened;
   expect(opened).toMatch(/cache\/preview\/open-\w{6}\/logo\.SVG$/);
   expect(await readFile(opened, 'utf8')).toBe('logo.SVG');
+
+  const openedMails: string[] = [];
+  runtime.openFileHandler.register('.eml', (filePath) => openedMails.push(filePath));
+  unwrap(deserializeResult(await page.preview.previewLocalFile(email, uriOf('1', 'plan.eml'))));
+  expect(openedMails).toEqual([expect.stringMatching(/plan\.eml$/)]);
+  expect(runtime.system.opened).toHaveLength(1);
 });
 
 it('refuses the attachments of another account, and logs failures without the token', async () => {

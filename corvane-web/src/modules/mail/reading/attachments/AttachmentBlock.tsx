@@ -106,6 +106,10 @@ function Attachments({
         : ({ attachmentId }) => ({ type: 'mail', mailId: mail.mailId, attachmentId }),
     getFileActions: (attachment) => ({
       onDownload: downloadAttachment && (() => downloadAttachment(attachment)),
+      onPreviewEml:
+        canDownload && openInLocalApplication && attachment.fileName.endsWith('.eml')
+          ? () => openInLocalApplication(attachment)
+          : undefined,
       onOpenAfterDownload: openInLocalApplication && (() => openInLocalApplication(attachment)),
     }),
   });
