@@ -1,9 +1,29 @@
 import { HeaderIconButton } from 'corvane-component';
-import { type DesktopAccountInfo, useAccountManagement } from '#web/hooks/index.ts';
+import { MailAvatar } from '#web/components/index.ts';
+import {
+  type DesktopAccountInfo,
+  useAccountManagement,
+  useCoreSDK,
+  useUserSetting,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AccountInitials, MultiAccountTipsConnected } from '#web/modules/accounts/index.ts';
 import { AccountTips, Profile, Quit } from './AccountTips.tsx';
 import { HeaderPanel } from './HeaderPanel.tsx';
+
+type AccountProps = { account: DesktopAccountInfo };
+
+const Initials = ({ account }: AccountProps) => <AccountInitials account={account} size={28} />;
+
+function PictureOrInitials({ account }: AccountProps) {
+  const { accountId } = useCoreSDK();
+  const avatarAddr = useUserSetting('avatarAddr');
+  if (!avatarAddr || accountId !== account.accountId) return <Initials account={account} />;
+  const { displayName, email } = account;
+  return (
+    <MailAvatar size={28} displayName={displayName} displayEmail={email} avatarAddr={avatarAddr} />
+  );
+}
 
 /** The avatar at the end of the header, which opens the account panel. */
 export function ProfileEntrance({ isAccountReady = false }: { isAccountReady?: boolean }) {
@@ -29,13 +49,14 @@ export function ProfileEntrance({ isAccountReady = false }: { isAccountReady?: b
   ) : (
     singleAccountTips
   );
+  const Avatar = isAccountReady ? PictureOrInitials : Initials;
   return (
     <HeaderPanel label={t('shell.accounts')} content={content}>
       <HeaderIconButton
         size={36}
         title={account.displayName || account.email}
         aria-haspopup="dialog"
-        icon={<AccountInitials account={account} size={28} />}
+        icon={<Avatar account={account} />}
       />
     </HeaderPanel>
   );

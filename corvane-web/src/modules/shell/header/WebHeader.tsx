@@ -41,6 +41,7 @@ export function WebHeader({
   const user = {
     displayName: useUserSetting('displayName'),
     displayEmail: useUserSetting('loginEmail'),
+    avatarAddr: useUserSetting('avatarAddr'),
   };
   const items = [
     useVersionSwitchEntrance(verticalTabsConfig),

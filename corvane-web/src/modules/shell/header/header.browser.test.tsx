@@ -34,6 +34,13 @@ it('saves a theme only once one is chosen', async () => {
   await expect.poll(() => sdk.deps.getUserSettingField('themeV5')).toBe('green');
 });
 
+it('shows a new profile picture on the account button', async () => {
+  const { sdk } = await renderMainWindow();
+  sdk.eventBus.emit('UserSettingUpdate', { avatarAddr: 'pictures/forecast.png' });
+  const findPicture = () => button('Clara Whitfield').element().querySelector('img');
+  await expect.poll(() => findPicture()?.naturalWidth).toBeGreaterThan(0);
+});
+
 it('lists quarantines with their counts, and builds their URL with a ticket', async () => {
   const { sdk } = await renderMainWindow();
   await expect.element(button('Quarantine')).toHaveAttribute('data-red-dot', 'true');
