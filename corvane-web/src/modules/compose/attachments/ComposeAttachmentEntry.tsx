@@ -2,7 +2,7 @@ import { AppendixLOutlinedIcon, Dropdown, useUnescapedTFunction } from 'corvane-
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import { type ReactNode, type Ref, useImperativeHandle } from 'react';
 import { CorVaneButton, Popover } from '#web/components/index.ts';
-import { useAttachmentUploadPermissions } from '#web/hooks/index.ts';
+import { useAttachmentUploadPermissions, useLocalAttachmentPicker } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { selectFiles } from '#web/utils/index.ts';
 import type { AttachmentTarget } from './AttachmentTarget.ts';
@@ -40,7 +40,17 @@ export interface ComposeAttachmentEntryProps {
 export function ComposeAttachmentEntry(props: ComposeAttachmentEntryProps) {
   const { ref, composer, compact, disabled, extraEntries, onAddOriginMailAttachments } = props;
   const t = useUnescapedTFunction(useTranslation().t);
-  const permissions = useAttachmentUploadPermissions();
+  const { normalAttachmentUploadPermission, bigAttachmentUploadPermission } =
+    useAttachmentUploadPermissions();
+  const picker = useLocalAttachmentPicker();
+  const permissions = {
+    // As the only entry, it also takes the files that are uploaded as large ones.
+    normal:
+      bigAttachmentUploadPermission === 'feature-disabled'
+        ? picker.permission
+        : normalAttachmentUploadPermission,
+    big: bigAttachmentUploadPermission,
+  };
   const { addAttachmentLabel, addBigAttachmentLabel } = useEntryLabels();
   const { addDriveFiles, modalPlaceholder } = useDriveFileAction(composer);
   const sizeLimit = useAttachmentSizeLimit();
@@ -54,7 +64,7 @@ export function ComposeAttachmentEntry(props: ComposeAttachmentEntryProps) {
   }));
 
   function getLocalEntry(key: 'normal' | 'big', label: string): AttachmentMenuEntry[] {
-    const permission = permissions[`${key}AttachmentUploadPermission`];
+    const permission = permissions[key];
     if (permission === 'feature-disabled') return [];
     async function onClick() {
       for (const file of await selectFiles({ multiple: true })) {

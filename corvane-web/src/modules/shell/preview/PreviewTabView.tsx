@@ -10,7 +10,13 @@ import {
   usePreviewLayerTexts,
 } from '#web/components/filePreview/index.ts';
 import { ErrorResult, Result, SpinLoading } from '#web/components/index.ts';
-import { useAccessPolicyPermissions, useApp, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import {
+  useAccessPolicyPermissions,
+  useApp,
+  useCoreSDK,
+  useShowError,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useTabTitle } from '#web/layout/index.ts';
 import type { PreviewTabProps, TabViewProps } from '#web/service/tabs/index.ts';
@@ -58,7 +64,8 @@ function AttachmentPreview({ file }: { file: PreviewAttachment }) {
   const { attachment, canDownload, canForward } = file;
   const { t, i18n } = useTranslation();
   const sdk = useCoreSDK();
-  const { downloadFile } = useUserAgent();
+  const { downloadFile, downloadFileToTempAndOpen } = useUserAgent();
+  const showError = useShowError();
   const { forwardMailAttachments } = useApp().mail;
   const { mailPrint, mailAndAttachmentDownloadAndShare: sharing } = useAccessPolicyPermissions();
   const texts = usePreviewLayerTexts();
@@ -78,6 +85,16 @@ function AttachmentPreview({ file }: { file: PreviewAttachment }) {
     file.type === 'mail'
       ? buildDownloadAttachmentSchemeUri({ accountId, mailId: file.mailId, attachmentId, name })
       : attachment.downloadUrl;
+  async function openMail(uri: string) {
+    const opened = await downloadFileToTempAndOpen?.({ accountId, uri, fileName: name });
+    if (opened?.isErr()) showError(opened.value, 'mail.attachment.preview.failed');
+  }
+  const canOpenMail =
+    downloadFileToTempAndOpen &&
+    file.type === 'mail' &&
+    canDownload &&
+    sharing === 'allowed' &&
+    name.endsWith('.eml');
   const deniedTooltip = t('iam.operation.denied.tooltip');
   return (
     <PreviewLayer
@@ -88,6 +105,7 @@ function AttachmentPreview({ file }: { file: PreviewAttachment }) {
       loadingIndicator={<SpinLoading />}
       onRefresh={reconnect}
       onDownload={canDownload && url ? () => downloadFile(accountId, url, name) : undefined}
+      onPreviewEml={canOpenMail && url ? () => openMail(url) : undefined}
       onForward={
         canForward && forwardMailAttachments
           ? () => forwardMailAttachments([toForwardedAttachment(attachment)])
