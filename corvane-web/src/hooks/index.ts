@@ -31,6 +31,7 @@ export * from './rendererPreference/useRendererPreference.tsx';
 export * from './resources/useAsyncResult.ts';
 export * from './resources/useDebouncedValue.ts';
 export * from './resources/useModel.ts';
+export * from './resources/useReloadWhenShown.ts';
 export * from './settings/createSettingsV2Hook.ts';
 export * from './settings/useBlackWhiteListModel.ts';
 export * from './settings/useSendersInfo.ts';

@@ -1,4 +1,4 @@
-import { sampleEmail as email } from 'corvane-testing/browser';
+import { colleagueEmail, sampleEmail as email } from 'corvane-testing/browser';
 import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -222,6 +222,33 @@ it('removes a shared folder from the list only, and shows its details read-only'
   await confirm();
   await expect.element(row('Night shift')).not.toBeInTheDocument();
   await expect.element(page.getByText('Removed from your list')).toBeVisible();
+});
+
+it('shows what others have added when the user comes back to the tab', async () => {
+  const { backend } = await openDrive();
+  await openEntry('Quay 4 project');
+  await expect.element(grid.getByRole('row').nth(1)).toBeVisible();
+  await page.getByRole('tab', { name: 'Mail', exact: true }).click();
+
+  const storageOwner = 'quay4@northmere.example';
+  const folder = { isDir: true, subject: 'Crane manuals', parentId: '/#user/' };
+  await backend.requestAs(colleagueEmail, 'MMSSaveMimeItem', {
+    storageOwner,
+    storageType: 'corvane_mt_netdisk',
+    itemData: JSON.stringify(folder),
+  });
+  await backend.requestAs(colleagueEmail, 'GroupSaveGroup', {
+    isCreate: '1',
+    adminList: JSON.stringify([email]),
+    requestJson: JSON.stringify({
+      ...{ mailGroupType: '4', status: '0' },
+      ...{ name: 'Divers', email: 'divers@northmere.example' },
+    }),
+  });
+  await page.getByRole('tab', { name: 'Drive', exact: true }).click();
+  await expect.element(row('Crane manuals')).toBeVisible();
+  await openEntry('Divers');
+  await expect.element(row('Crane manuals')).not.toBeInTheDocument();
 });
 
 it('loads further pages while scrolling', async () => {

@@ -1,10 +1,11 @@
 import { useReactiveValue } from 'corvane-component';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useReloadWhenShown } from '#web/hooks/index.ts';
 
 export type DriveGroups = readonly { email: string; name: string }[];
 
 export function useGroupList() {
   const model = useCoreSDK().groupSDK.getGroupListRM();
+  useReloadWhenShown(model);
   return { groupListReactiveValue: useReactiveValue(model).value, reload: () => model.reload() };
 }
 

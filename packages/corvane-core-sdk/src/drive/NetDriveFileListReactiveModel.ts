@@ -4,7 +4,7 @@ import { ReactiveModel, VersionMutex } from 'corvane-utils';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import { getStorageTypeByNetDriveType, NetDriveType } from './driveTypes.ts';
 
-const DefaultPageSize = 100;
+export const NetDrivePageSize = 100;
 
 export interface NetDriveFileListParams {
   owner: string;
@@ -139,7 +139,7 @@ export class NetDriveFileListReactiveModel extends ReactiveModel<NetDriveFileLis
     held: readonly NetDriveFile[],
     cursor: string | undefined,
   ): Promise<EitherResult<undefined>> {
-    const { owner, driveType, pageSize = DefaultPageSize } = this.params;
+    const { owner, driveType, pageSize = NetDrivePageSize } = this.params;
     const ticket = this.versions.update();
     const condition = getFileListQueryConditionByRMParams(this.params);
     const page = condition.isErr()

@@ -13,6 +13,7 @@ export {
   ShareOutTagIdInRequestParams,
 } from './driveTypes.ts';
 export type * from './NetDriveFileListReactiveModel.ts';
+export { NetDrivePageSize } from './NetDriveFileListReactiveModel.ts';
 export type * from './NetDriveStorageInfoReactiveModel.ts';
 export type * from './upload/NetDriveFileUploader.ts';
 export {

@@ -1,6 +1,10 @@
-import type { NetDriveFileListParams, NetDriveFileListValue } from 'corvane-core-sdk';
+import {
+  type NetDriveFileListParams,
+  type NetDriveFileListValue,
+  NetDrivePageSize,
+} from 'corvane-core-sdk';
 import { useCallback } from 'react';
-import { useCoreSDK, useModel } from '#web/hooks/index.ts';
+import { useCoreSDK, useModel, useReloadWhenShown } from '#web/hooks/index.ts';
 
 const loading: NetDriveFileListValue = { entries: [], isLoading: true, hasMore: true };
 
@@ -16,6 +20,8 @@ export function useNetDriveFileList(
       [driveSDK, owner, driveType, parentId, tagId, keyword, pageSize],
     ),
   );
+  // A reload leaves the first page only, which would lose the user's place further down.
+  useReloadWhenShown(model, (list) => list.value.entries.length <= (pageSize ?? NetDrivePageSize));
   const { entries, ...state } = value;
   return { ...state, fileList: entries, loadMore: () => void model?.loadMore() };
 }
