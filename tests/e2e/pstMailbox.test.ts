@@ -8,7 +8,7 @@ import { expect, it, vi } from 'vitest';
 import { drawBars } from '../../dev-service/sample/drawPicture.ts';
 import { setUpTestDesktop, watchBrowser } from './support/desktop.ts';
 import { tab, waitForMail } from './support/mainWindow.ts';
-import { goToSettingsPage, openSettings } from './support/settings.ts';
+import { goToSettingsPage, importChosenFile, openSettings } from './support/settings.ts';
 
 vi.setConfig({ testTimeout: 180_000 });
 
@@ -23,18 +23,6 @@ async function scriptFileDialogs(paths: { open: string; save: string }) {
   await writeFile(program, script);
   await chmod(program, 0o755);
   return { HOST_DIALOG_PROGRAM: program };
-}
-
-async function importChosenFile(page: Page) {
-  await goToSettingsPage(page, 'Local data', 'Imported mailboxes');
-  await button(page, 'Import PST file').click();
-  await button(page, 'Browse…').click();
-  await page
-    .getByRole('dialog')
-    .getByText(/\d ?[KM]B/)
-    .waitFor();
-  await button(page, 'Import').click();
-  await page.getByRole('cell', { name: 'Imported', exact: true }).waitFor();
 }
 
 async function loadBodyOfColleague(subject: string) {

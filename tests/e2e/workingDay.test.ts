@@ -13,7 +13,7 @@ import { buildApplication } from '../../scripts/buildApplication.ts';
 import { getRunFolder } from '../../scripts/getRunFolder.ts';
 import { setUpTestDesktop } from './support/desktop.ts';
 import { inboxRows, offlineTag, openModule, tab, waitForMail } from './support/mainWindow.ts';
-import { goToSettingsPage, openSettings } from './support/settings.ts';
+import { goToSettingsPage, importChosenFile, openSettings } from './support/settings.ts';
 
 const desktop = setUpTestDesktop();
 
@@ -182,15 +182,7 @@ it('gets a user with two accounts through a day', async () => {
   await page.getByText(/\d+ mails exported/).waitFor();
   const [file = ''] = await readdir(archives);
   await choose(join(archives, file));
-  await goToSettingsPage(page, 'Local data', 'Imported mailboxes');
-  await button(page, 'Import PST file').click();
-  await button(page, 'Browse…').click();
-  await page
-    .getByRole('dialog')
-    .getByText(/\d ?[KM]B/)
-    .waitFor();
-  await button(page, 'Import').click();
-  await page.getByRole('cell', { name: 'Imported', exact: true }).waitFor();
+  await importChosenFile(page);
   expect(await readFaults()).toEqual([]);
 
   // Tomorrow everything is where it was.

@@ -18,3 +18,14 @@ export async function goToSettingsPage(page: Page, group: string, entry: string)
   await settingsGroups(page).getByText(group, { exact: true }).click();
   await settingsEntries(page).getByText(entry, { exact: true }).click();
 }
+
+/** Imports the PST file that the file dialog returns. */
+export async function importChosenFile(page: Page): Promise<void> {
+  await goToSettingsPage(page, 'Local data', 'Imported mailboxes');
+  await page.getByRole('button', { name: 'Import PST file' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByRole('button', { name: 'Browse…' }).click();
+  await dialog.getByText(/\d ?[KM]B/).waitFor();
+  await dialog.getByRole('button', { name: 'Import', exact: true }).click();
+  await page.getByRole('cell', { name: 'Imported', exact: true }).waitFor();
+}
