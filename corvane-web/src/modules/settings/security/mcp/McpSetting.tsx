@@ -1,4 +1,4 @@
-import { CorVaneButton } from 'corvane-component';
+import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
 import type { McpToken } from 'corvane-request-routes';
 import {
   useCoreSDK,
@@ -29,7 +29,7 @@ import { formatMcpTokenExpireTime, isMcpTokenExpired } from './mcpTokenExpiry.ts
 import { useAddMcpTokenModal } from './useAddMcpTokenModal.tsx';
 
 function Tokens() {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { settingsSDK } = useCoreSDK();
   const { message, confirm } = useUserAgent();
   const showError = useShowError();
