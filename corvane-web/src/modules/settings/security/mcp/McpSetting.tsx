@@ -116,7 +116,7 @@ function Tokens() {
 }
 
 function McpSettingContent(page: AccountPageProps) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   // The menu follows the host's account; the chosen one may lack the feature.
   return (
     <SettingsPage
