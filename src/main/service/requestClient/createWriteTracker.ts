@@ -1,3 +1,4 @@
+import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import type { RequestKey } from 'corvane-interface';
 import type { RequestRecord } from 'corvane-request-routes';
 import { jsonParse } from 'corvane-spec';
@@ -70,7 +71,11 @@ export function createWriteTracker({
 
     async beforeReading(mails: { itemId: string; sessionId: string; folderId: string }[]) {
       const written = mails.filter(
-        ({ itemId, sessionId }) => writtenIds.has(itemId) || writtenIds.has(sessionId),
+        ({ itemId, sessionId, folderId }) =>
+          writtenIds.has(itemId) ||
+          writtenIds.has(sessionId) ||
+          // Each save gives a draft another id. Editing a stale copy would lose what was written.
+          folderId === SystemFolderIds.draft,
       );
       await Promise.all(written.map(({ folderId }) => waitForFolder(folderId)));
     },

@@ -84,6 +84,6 @@ it('downloads the list view as the PDF of its month', async () => {
   const url = `${backend.serviceUrl}/corvane/internalLinks/downloadCalendarPdf?${query}`;
   await expect
     .poll(() => backend.callsOf('downloadFile.downloadAttachment'))
-    .toEqual([[sampleEmail, url, 'calendar.pdf']]);
+    .toEqual([[sampleEmail, url, 'calendar.pdf', expect.any(String)]]);
   await expect.poll(() => all('.ant-message-success'), { timeout: 10_000 }).toHaveLength(1);
 });
