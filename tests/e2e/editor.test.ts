@@ -1,6 +1,6 @@
 import { colleagueEmail, connectTestClient, unwrap } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { setUpTestDesktop } from './support/desktop.ts';
 import { inboxRows } from './support/mainWindow.ts';
 import { until } from './support/startApplication.ts';
@@ -21,10 +21,15 @@ it('copies an attachment image to the system clipboard, unless the user has copi
       method,
       args,
     });
+  // Only a focused window may use the clipboard, and this one is just being shown.
   const readClipboard = (type: string) =>
-    page.evaluate(
-      async (wanted) => (await (await navigator.clipboard.read())[0]?.getType(wanted))?.text(),
-      type,
+    vi.waitFor(
+      () =>
+        page.evaluate(
+          async (wanted) => (await (await navigator.clipboard.read())[0]?.getType(wanted))?.text(),
+          type,
+        ),
+      60_000,
     );
 
   const param = { query: '{"keyword":"berth times fall"}', offset: 0, length: 1 };
@@ -56,7 +61,8 @@ it('copies an attachment image to the system clipboard, unless the user has copi
   expect(await readClipboard('text/html')).toContain(image.value);
 
   const overtaken = await call('editorClipboard', 'begin');
-  await page.evaluate(() => navigator.clipboard.writeText('copied meanwhile'));
+  const copy = () => page.evaluate(() => navigator.clipboard.writeText('copied meanwhile'));
+  await vi.waitFor(copy, 60_000);
   expect(await call('editorClipboard', 'write', overtaken, '<b>late</b>', 'late')).toMatchObject({
     value: { code: 'EDITOR_COPY_SUPERSEDED' },
   });
