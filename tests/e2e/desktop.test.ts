@@ -8,6 +8,7 @@ import type { Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
 import { callBridge, readLog, screenOf, scriptDialogs } from './desktop/support.ts';
 import { setUpTestDesktop, signIn, watchBrowser } from './support/desktop.ts';
+import { waitForMail } from './support/mainWindow.ts';
 import { until } from './support/startApplication.ts';
 
 // The tray, notifications and updates are in ./desktop.
@@ -183,6 +184,9 @@ it('keeps web pages out of mail frames, and mails and web pages away from intern
   });
   expect(await readdir(desktop.home)).not.toContain('opened');
   const preview = await application.page('previewEml');
+  // The main window must not appear over the other one between the focus and the click.
+  await waitForMail(page);
+  await screen.focus(await page.title());
   const window = await screen.focus('private-plans.eml');
   const mailLink = preview.frameLocator('iframe').getByText('Open');
   const box = await mailLink.boundingBox();
