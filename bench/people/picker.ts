@@ -46,7 +46,7 @@ export function measurePicker(): Promise<Figure[]> {
       await button('Choose recipients').click();
       await page.getByRole('treeitem', { name: 'Organisation' }).press('ArrowRight');
       await page.getByRole('treeitem', { name: 'Docks' }).hover();
-      const { total, longestFrame } = await button('Add everyone')
+      const { total, longestFrame } = await button('Add everyone in this list')
         .last()
         .evaluate(timeAdding, 'To (5000)');
       await button('Cancel').click();
