@@ -61,11 +61,15 @@ export function setUpAttachments(services: AttachmentServices): void {
 
   const selectSavePathAndSaveReadableStream = createSelectSavePathAndSaveReadableStream(
     (defaultFilename) =>
-      showSaveDialog(host.dialogs, {
-        title: t('desktop.download.saveAs'),
-        directory: host.app.paths.downloads,
-        defaultFilename,
-      }),
+      showSaveDialog(
+        host.dialogs,
+        {
+          title: t('desktop.download.saveAs'),
+          directory: host.app.paths.downloads,
+          defaultFilename,
+        },
+        t,
+      ),
   );
   bridge.registerFragment(
     createDownloadFileFragment({

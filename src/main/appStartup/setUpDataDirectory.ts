@@ -8,10 +8,12 @@ import {
   removeLeftovers,
   startUserDataMigration,
 } from '../service/userData/migration/index.ts';
+import { fileDialogFailure } from '../utils/fileDialogFailure.ts';
 import { getAvailableBytes } from '../utils/fileOperations/index.ts';
 import type { Services } from './services.ts';
 
 const logger = getLogger('main.service.userData');
+const failureCode = GlobalErrCode.DESKTOP_USER_DATA_MIGRATION_FILE_SYSTEM_OPERATION_FAILED;
 
 /** Lets pages move the data directory, and removes what an earlier move has left behind. */
 export function setUpDataDirectory({
@@ -49,7 +51,8 @@ export function setUpDataDirectory({
           });
           return ok(chosen);
         } catch (cause) {
-          return fail('Failed to open the target data directory selector.', cause);
+          const reason = 'Failed to open the target data directory selector.';
+          return err({ ...fileDialogFailure(cause, t).value, code: failureCode, reason });
         }
       },
       startMigration: (paths) =>
@@ -74,6 +77,5 @@ export function setUpDataDirectory({
 }
 
 function fail(reason: string, cause: unknown): EitherResult<never> {
-  const code = GlobalErrCode.DESKTOP_USER_DATA_MIGRATION_FILE_SYSTEM_OPERATION_FAILED;
-  return err({ code, reason, cause });
+  return err({ code: failureCode, reason, cause });
 }

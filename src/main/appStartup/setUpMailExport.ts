@@ -46,6 +46,7 @@ export function setUpMailExport(services: MailExportServices): void {
           parent: mainWindow.getHostWindow(),
           title: t('desktop.mailExport.selectDirectory'),
         }),
+      t,
     }),
   );
   // Loading the history frees the gigabytes of an export that was killed.

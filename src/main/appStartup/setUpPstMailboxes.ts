@@ -1,11 +1,12 @@
 import { basename } from 'node:path';
-import { err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { ok } from 'corvane-err-utils';
 import type { HostWindow } from '../host/index.ts';
 import { setupPstDataSource } from '../service/pstMailbox/index.ts';
 import {
   createPstRequestClient,
   createPstRequestClientFragment,
 } from '../service/requestClient/index.ts';
+import { fileDialogFailure } from '../utils/fileDialogFailure.ts';
 import { getFileSize } from '../utils/fileOperations/index.ts';
 import type { Services } from './services.ts';
 
@@ -30,8 +31,7 @@ export function setUpPstMailboxes(services: PstServices): void {
       if (!path) return ok(undefined);
       return (await getFileSize(path)).applyOnOk((size) => ({ path, size, name: basename(path) }));
     } catch (cause) {
-      const code = GlobalErrCode.IO_ACCESS_FILE_ERROR;
-      return err({ code, reason: 'Failed to open the PST file selector.', cause });
+      return fileDialogFailure(cause, t);
     }
   }
 

@@ -54,11 +54,12 @@ export function createPreviewEmlController({
         directory: host.app.paths.downloads,
         defaultFilename: name,
       };
-      const finalFilePath = await showSaveDialog(host.dialogs, request);
-      if (!finalFilePath) return serializeResult(ok());
+      const selected = await showSaveDialog(host.dialogs, request, t);
+      if (selected.isErr()) return serializeResult(selected);
+      if (!selected.value) return serializeResult(ok());
       const written = await writeReadableStreamToFile({
         stream: Readable.from([data]),
-        finalFilePath,
+        finalFilePath: selected.value,
       });
       return serializeResult(written.applyOnOk(() => undefined));
     },

@@ -9,6 +9,8 @@ import { gzipSync } from 'node:zlib';
 import { GlobalErrCode, ok } from 'corvane-err-utils';
 import { unwrap } from 'corvane-testing/node';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { findDialogs } from '../../host/dialogs/findDialogs.ts';
+import { createTranslation } from '../../utils/translation.ts';
 import {
   createAccountDownloadFile,
   createPreviewSaver,
@@ -16,6 +18,8 @@ import {
   showSaveDialog,
   writeReadableStreamToFile,
 } from './index.ts';
+
+const { t } = createTranslation('en');
 
 let folder: string;
 beforeEach(async () => {
@@ -40,7 +44,7 @@ function createDownload(apiHost: string, lifecycleSignal = new AbortController()
   };
   const download = createAccountDownloadFile({
     getAccount: async () => ok(account),
-    saveStream: createSelectSavePathAndSaveReadableStream(async (name) => join(folder, name)),
+    saveStream: createSelectSavePathAndSaveReadableStream(async (name) => ok(join(folder, name))),
   });
   return (url: string, filename?: string) => download({ accountId: 'a', url, filename });
 }
@@ -129,7 +133,7 @@ it('writes two downloads to the same target one after the other', async () => {
 
 it('leaves nothing behind when the user cancels a download', async () => {
   const control = new AbortController();
-  const save = createSelectSavePathAndSaveReadableStream(async (name) => join(folder, name));
+  const save = createSelectSavePathAndSaveReadableStream(async (name) => ok(join(folder, name)));
   const stream = new PassThrough();
   const saving = save({
     filename: 'long',
@@ -146,7 +150,7 @@ it('leaves nothing behind when the user cancels a download', async () => {
 
 it('makes no request when the dialog is cancelled', async () => {
   const getStream = vi.fn();
-  const save = createSelectSavePathAndSaveReadableStream(async () => undefined);
+  const save = createSelectSavePathAndSaveReadableStream(async () => ok(undefined));
   expect((await save({ filename: 'a', getStream })).value).toMatchObject({
     code: GlobalErrCode.ATTACHMENT_DOWNLOAD_USER_CANCEL_SELECT_FILE,
   });
@@ -162,8 +166,14 @@ it.each([
 ])('suggests a safe name for %s (Windows: %s)', async (name, forWindows, defaultPath, filters) => {
   const dialogs = { showSaveDialog: vi.fn() };
   const request = { title: '', directory: '/downloads', defaultFilename: name };
-  await showSaveDialog(dialogs, request, forWindows);
+  await showSaveDialog(dialogs, request, t, forWindows);
   expect(dialogs.showSaveDialog).toHaveBeenCalledWith({ title: '', defaultPath, filters });
+});
+
+it('names the missing program when no save dialog can open', async () => {
+  const dialogs = findDialogs({ PATH: folder });
+  const selected = await showSaveDialog(dialogs, { title: '', directory: folder }, t);
+  expect(selected.value).toMatchObject({ message: expect.stringContaining('zenity') });
 });
 
 it('keeps previews apart, inside the cache, and only the newest of them', async () => {

@@ -42,14 +42,16 @@ export interface CacheResult {
 
 /** Asks for a path first, so that a cancelled dialog costs no request. */
 export function createSelectSavePathAndSaveReadableStream(
-  selectPath: (defaultFilename: string) => Promise<string | undefined>,
+  selectPath: (defaultFilename: string) => Promise<EitherResult<string | undefined>>,
   write: StreamWriter = writeReadableStreamToFileWithDownloadingStatus,
 ): StreamSaver<SaveAsResult> {
   const cancelled = (reason: string) =>
     err({ code: GlobalErrCode.ATTACHMENT_DOWNLOAD_USER_CANCEL_SELECT_FILE, reason });
 
   return async ({ filename: suggested, getStream, control }) => {
-    const finalFilePath = await selectPath(suggested);
+    const selected = await selectPath(suggested);
+    if (selected.isErr()) return selected;
+    const finalFilePath = selected.value;
     if (!finalFilePath) return cancelled('user cancel select filepath');
     const filename = basename(finalFilePath);
     control?.onStart(filename);

@@ -1,5 +1,8 @@
 import { join } from 'node:path';
+import { type EitherResult, ok } from 'corvane-err-utils';
+import type { TFunction } from 'i18next';
 import type { FileFilter, HostDialogs } from '../../host/index.ts';
+import { fileDialogFailure } from '../../utils/fileDialogFailure.ts';
 import { isWindows } from '../../utils/platform.ts';
 
 export interface SaveDialogRequest {
@@ -20,17 +23,23 @@ export function toSafeFileName(name: string, forWindows = isWindows): string {
 }
 
 /** Resolves to the chosen path, or to nothing when the user cancelled. */
-export function showSaveDialog(
+export async function showSaveDialog(
   dialogs: Pick<HostDialogs, 'showSaveDialog'>,
   { title, directory, defaultFilename = '', filters }: SaveDialogRequest,
+  t: TFunction,
   forWindows = isWindows,
-): Promise<string | undefined> {
+): Promise<EitherResult<string | undefined>> {
   const name = toSafeFileName(defaultFilename, forWindows);
-  return dialogs.showSaveDialog({
-    title,
-    defaultPath: join(directory, name),
-    filters: filters ?? (forWindows ? [filterFor(name)] : undefined),
-  });
+  try {
+    const path = await dialogs.showSaveDialog({
+      title,
+      defaultPath: join(directory, name),
+      filters: filters ?? (forWindows ? [filterFor(name)] : undefined),
+    });
+    return ok(path);
+  } catch (cause) {
+    return fileDialogFailure(cause, t);
+  }
 }
 
 function filterFor(name: string): FileFilter {

@@ -1,19 +1,22 @@
-import { type EitherResult, err, GlobalErrCode, ok, serializeResult } from 'corvane-err-utils';
+import { type EitherResult, err, ok, serializeResult } from 'corvane-err-utils';
 import { BridgeFragment } from 'desktop-bridge';
+import type { TFunction } from 'i18next';
 import type { MailExportContract } from '#common/bridge/mailExport.ts';
 import type { OpenDialogOptions } from '../../host/index.ts';
 import { messageOf } from '../../utils/exceptions.ts';
-import { causeOf } from './exportErrors.ts';
+import { fileDialogFailure } from '../../utils/fileDialogFailure.ts';
 import type { MailExportTasks } from './tasks/setupDesktopMailExportTasks.ts';
 
 export function createMailExportFragment({
   tasks,
   showOpenDialog,
+  t,
 }: {
   tasks: MailExportTasks;
   showOpenDialog(
     options: Pick<OpenDialogOptions, 'defaultPath' | 'directory'>,
   ): Promise<readonly string[]>;
+  t: TFunction;
 }) {
   async function selectDirectory(defaultPath?: string): Promise<EitherResult<string | undefined>> {
     try {
@@ -21,7 +24,7 @@ export function createMailExportFragment({
       return ok(chosen);
     } catch (exception) {
       const reason = `Failed to select mail-export storage directory: ${messageOf(exception)}`;
-      return err({ code: GlobalErrCode.IO_ACCESS_FILE_ERROR, reason, ...causeOf(exception) });
+      return err({ ...fileDialogFailure(exception, t).value, reason });
     }
   }
 

@@ -61,7 +61,7 @@ export function useDesktopDownloadFile(message: UserAgent['message']): UserAgent
         isNetworkFailure(error.code) || error.code === GlobalErrCode.DOWNLOAD_FILE_REQUEST_ERROR;
       const text = isUnreachable
         ? t('mail.attachment.download.unreachable', { filename })
-        : t('mail.attachment.download.failed', { filename });
+        : error.message || t('mail.attachment.download.failed', { filename });
       const content = <ErrorMessage code={error.code} message={text} t={t} />;
       void message.error({ key, content });
     },

@@ -66,7 +66,11 @@ export function PreviewAttachments({ attachments }: { attachments: readonly Pars
       </AttachmentCardListContainer>
       {error && (
         <div role="alert">
-          <ErrorMessage message={t('previewEml.save.failed')} code={error.code} t={t} />
+          <ErrorMessage
+            message={error.message || t('previewEml.save.failed')}
+            code={error.code}
+            t={t}
+          />
         </div>
       )}
     </Section>
