@@ -110,7 +110,7 @@ export async function createCorvaneAccountInstance(
     accessTokenManager,
     apiOrigin: new URL(webmailServer).origin,
   });
-  parts.defer(dependencies.onConnectivityRestored(serviceClient.resendReads));
+  parts.defer(dependencies.onConnectivityRestored(serviceClient.resendRequests));
 
   const { getFolders, onMailChanged, ...mailbox } = createAccountMailbox(
     {

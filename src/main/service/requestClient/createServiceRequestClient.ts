@@ -10,7 +10,7 @@ import {
 } from 'corvane-request-routes/node';
 import { createSingletonCachePromiseFn } from 'corvane-utils';
 import { getLogger } from '../../monitor/logger.ts';
-import { createReadResender, isReadKey } from './createReadResender.ts';
+import { createResender, isRepeatable } from './createResender.ts';
 import { resolveFileFromEnvironmentRelatedFileType } from './resolveFile.ts';
 
 const logger = getLogger('main.service.requestClient');
@@ -22,14 +22,14 @@ export type ServiceRequestClientDependencies = Omit<
 
 export interface ServiceRequestClient extends RequestClient {
   /** Call after a sleep: the reads in flight would otherwise hang until their timeout. */
-  resendReads(): void;
+  resendRequests(): void;
 }
 
 /** Sends every request to the service, refreshing a refused token once. It reads no local data. */
 export function createServiceRequestClient(
   dependencies: ServiceRequestClientDependencies,
 ): ServiceRequestClient {
-  const reads = createReadResender();
+  const resender = createResender();
   const baseRoutes = getRequestRoutes({
     ...dependencies,
     getRoutesConfig,
@@ -38,7 +38,7 @@ export function createServiceRequestClient(
   const routes: RequestRoutes = {
     ...baseRoutes,
     GrayConfig: createSingletonCachePromiseFn(() =>
-      reads.send(() => baseRoutes.GrayConfig({ client: 'web' })),
+      resender.send(() => baseRoutes.GrayConfig({ client: 'web' })),
     ),
   };
 
@@ -52,7 +52,7 @@ export function createServiceRequestClient(
     const send = () => routes[key](parameters);
     return requestWithTokenRefresh(
       dependencies.accessTokenManager,
-      isReadKey(key) ? () => reads.send(send) : send,
+      isRepeatable(key, parameters) ? () => resender.send(send) : send,
       (step, error) => logger.error(describeStep[step](key, error)),
     );
   };
@@ -68,7 +68,7 @@ export function createServiceRequestClient(
     };
   }
 
-  return { request, resendReads: reads.resendReads };
+  return { request, resendRequests: resender.resend };
 }
 
 const describeStep: Record<TokenRefreshStep, (key: RequestKey, error: BasicError) => string> = {
