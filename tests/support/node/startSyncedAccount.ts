@@ -36,7 +36,8 @@ export async function startSyncedAccount({ mails }: { mails?: number } = {}) {
   const email = sampleEmail;
   const folder = await mkdtemp(join(tmpdir(), 'corvane-synced-'));
   const userRootPath = join(folder, 'client');
-  const service = await startDevService({ mails, dataDirectory: join(folder, 'service') });
+  const dataDirectory = join(folder, 'service');
+  let service = await startDevService({ mails, dataDirectory });
   const remote = connectTestClient(service, email);
   const dispatched: DispatchedEvent[] = [];
   const running = { service: true, client: true };
@@ -69,7 +70,9 @@ export async function startSyncedAccount({ mails }: { mails?: number } = {}) {
 
   return {
     email,
-    service,
+    get service() {
+      return service;
+    },
     userRootPath,
     paths: getAccountDatabasePaths(accountRootPath),
     /** The same mailbox on another device: its requests go straight to the service. */
@@ -93,6 +96,11 @@ export async function startSyncedAccount({ mails }: { mails?: number } = {}) {
 
     stopClient,
     stopService,
+    /** Brings a stopped service back, at the same URL. */
+    async startService() {
+      service = await startDevService({ dataDirectory, port: Number(new URL(service.url).port) });
+      running.service = true;
+    },
     /** Stops the client if it is running, and starts it again with its stored login. */
     async restartClient() {
       await stopClient();

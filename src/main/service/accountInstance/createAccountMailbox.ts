@@ -133,6 +133,7 @@ export function createAccountMailbox(
         syncNavigation: sync.syncNavigation,
       }),
       isOnline: dependencies.isOnline,
+      sendReadMarks: sync.sendReadMarks,
     },
     navigationShortcuts: {
       current: shortcuts,

@@ -9,7 +9,7 @@ import { gzipSync } from 'node:zlib';
 import { GlobalErrCode, ok } from 'corvane-err-utils';
 import { unwrap } from 'corvane-testing/node';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { findDialogs } from '../../host/dialogs/findDialogs.ts';
+import { loadDialogs } from '../../host/index.ts';
 import { createTranslation } from '../../utils/translation.ts';
 import {
   createAccountDownloadFile,
@@ -171,7 +171,7 @@ it.each([
 });
 
 it('names the missing program when no save dialog can open', async () => {
-  const dialogs = findDialogs({ PATH: folder });
+  const dialogs = await loadDialogs({ PATH: folder });
   const selected = await showSaveDialog(dialogs, { title: '', directory: folder }, t);
   expect(selected.value).toMatchObject({ message: expect.stringContaining('zenity') });
 });

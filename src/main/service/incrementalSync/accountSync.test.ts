@@ -128,6 +128,48 @@ it('repeats the reads that a sleep has cut off, but no changes', async () => {
   expect(requests.map(requestCount)).toEqual([2, 1]);
 });
 
+it('tells the service later what the user read without it', async () => {
+  const mailIds = ['Read on the train', 'Read, and filed elsewhere meanwhile'].map((subject) =>
+    receiveMail(subject),
+  );
+  await account.instance.sync.catchUp();
+  const getUnread = async () =>
+    (await readNavigation(account.client)).folders?.find(({ id }) => id === '2')?.unread ?? 0;
+  const unread = await getUnread();
+  await account.stopService();
+
+  const mails = JSON.stringify(mailIds);
+  unwrap(await account.client.request('MailOperateMails', { mails, op: 'markread' }));
+  const listed = await listMail(account.client, { folderId: '2' }, { waitForComplete: false });
+  expect(listed.dataList.slice(0, 2).map(({ read }) => read)).toEqual([true, true]);
+  expect(await getUnread()).toBe(unread - 2);
+
+  await account.stopClient();
+  await account.startService();
+  const move = { mails: JSON.stringify(mailIds.slice(1)), op: 'move', argument: '101' };
+  unwrap(await account.remote.request('MailOperateMails', move));
+  await account.restartClient();
+
+  const isReadAtService = async (folderId: string) =>
+    (await listMail(account.remote, { folderId })).dataList[0]?.read;
+  await expect.poll(() => isReadAtService('2'), eventually).toBe(true);
+  await expect.poll(() => isReadAtService('101'), eventually).toBe(true);
+  await expectNavigationToMatch();
+});
+
+it('repeats a mark that a sleep has cut off, as it does no harm twice', async () => {
+  const { control } = account.service;
+  control.delay({ request: 'MailOperateMails', milliseconds: 600_000 });
+  const mails = JSON.stringify([receiveMail('Read before the lid closed')]);
+  const marked = account.client.request('MailOperateMails', { mails, op: 'markread' });
+  await expect.poll(() => requestCount('MailOperateMails')).toBe(1);
+  control.delay({ request: 'MailOperateMails', milliseconds: 0 });
+
+  account.runtime.system.resume();
+
+  unwrap(await marked);
+});
+
 it('retries a failed synchronisation without a further notice', async () => {
   account.service.control.failNext({ request: '/v1/items/sync', failure: 'halfJson', times: 2 });
   const mailId = receiveMail('Second attempt');

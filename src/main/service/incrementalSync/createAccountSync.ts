@@ -23,6 +23,8 @@ export interface AccountSync {
   catchUp(): Promise<void>;
   /** Synchronises the folder and tag lists, with their counts. */
   syncNavigation(): void;
+  /** Tells the service about mail that was marked without it. */
+  sendReadMarks(): void;
   /** Replaces connections that a sleep or a change of network has probably killed. */
   reconnect(): void;
   dispose(): void;
@@ -38,7 +40,10 @@ export function createAccountSync({
   onPushError,
 }: {
   navigation: NavigationSync;
-  mailClient: Pick<CoreApiMailClient, 'syncFolder' | 'retainFolders'>;
+  mailClient: Pick<
+    CoreApiMailClient,
+    'syncFolder' | 'retainFolders' | 'hasUnsentReadMarks' | 'sendUnsentReadMarks'
+  >;
   httpClient: SyncHttpClient;
   lifecycleSignal: AbortSignal;
   push: { accessTokenManager: AccessTokenManager; pushGatewayHost: string; userAgent: string };
@@ -88,10 +93,18 @@ export function createAccountSync({
 
   const syncAllFolders = coalesce(() => syncFolders((all) => all));
 
+  const sendReadMarks = () =>
+    runWithRetry('read marks', async () => {
+      if (!mailClient.hasUnsentReadMarks()) return ok();
+      // A mail that has moved meanwhile has another id now.
+      const synced = await syncAllFolders();
+      return synced.isErr() ? synced : mailClient.sendUnsentReadMarks();
+    });
+
   async function catchUp(): Promise<void> {
     if (lifecycleSignal.aborted) return;
     fallback.start(FallbackIncrementalSyncInterval, catchUp);
-    await Promise.all([runWithRetry('all folders', syncAllFolders), syncTags()]);
+    await Promise.all([runWithRetry('all folders', syncAllFolders), syncTags(), sendReadMarks()]);
   }
 
   function syncNavigation(): void {
@@ -129,6 +142,7 @@ export function createAccountSync({
   return {
     catchUp,
     syncNavigation,
+    sendReadMarks: () => void sendReadMarks(),
     reconnect() {
       httpClient.restartRequests();
       subscription.reconnect();

@@ -4,6 +4,7 @@ import { MailRepository } from '../storage/mailDb/index.ts';
 import { createFolderStates } from './createFolderStates.ts';
 import { createMovedMails } from './createMovedMails.ts';
 import { createSessionCompleter } from './createSessionCompleter.ts';
+import { createUnsentReadMarks } from './createUnsentReadMarks.ts';
 import { mailReadError } from './databaseErrors.ts';
 import type { FolderCacheProgress, FolderSyncDependencies } from './FolderSyncStorage.ts';
 import { createMailReader, type MailReaderDependencies } from './mailReader.ts';
@@ -33,6 +34,7 @@ export function createCoreApiMailClient(given: CoreApiMailClientDependencies) {
     ...reads,
     ...createMailWindows(dependencies, folders),
     ...createOfflineMailAccess(dependencies, reader),
+    ...createUnsentReadMarks(dependencies),
     completeSession: createSessionCompleter(dependencies, folders),
     getSyncInstance: folders.getSyncInstance,
     syncFolder: folders.syncFolder,

@@ -1,4 +1,5 @@
 export * from './createCoreApiMailClient.ts';
+export type { ReadMark } from './createUnsentReadMarks.ts';
 export type { FolderCacheProgress, MailChange, MailSyncEvents } from './FolderSyncStorage.ts';
 export { isMailFetchNetworkFailure } from './fetchMailDetail.ts';
 export type { MailWindow, WindowQuery } from './mailWindows.ts';

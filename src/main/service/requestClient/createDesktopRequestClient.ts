@@ -13,6 +13,7 @@ import {
   createNavigationShortcutRoutes,
   type NavigationShortcutSource,
 } from './navigationShortcuts.ts';
+import { createReadStateRoutes } from './readStateRoutes.ts';
 
 export interface DesktopRequestClientDependencies extends SendingHooks {
   serviceClient: RequestClient;
@@ -37,6 +38,7 @@ export function createDesktopRequestClient(
   const desktopRoutes: Partial<RequestRoutes> = {
     ...createMailListRoutes(requestFromService, localMail),
     ...createMailReadingRoutes(requestFromService, localMail),
+    ...createReadStateRoutes(requestFromService, localMail, navigation),
     ...createMailSendingRoutes(requestFromService, dependencies),
     ...createNavigationRoutes(requestFromService, navigation),
     ...createFolderRoutes(requestFromService, createFolderEditSteps(navigation.folderDAO)),

@@ -82,7 +82,7 @@ export function createWriteTracker({
   };
 }
 
-function parseIds(json: unknown): string[] {
+export function parseIds(json: unknown): string[] {
   const parsed = jsonParse(typeof json === 'string' ? json : '[]');
   return parsed.isOk() && Array.isArray(parsed.value) ? parsed.value.map(String) : [];
 }

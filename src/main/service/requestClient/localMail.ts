@@ -10,4 +10,6 @@ export interface LocalMail {
   localMailSearch: LocalMailSearch;
   writes: WriteTracker;
   isOnline(): boolean;
+  /** Tells the service about mail that was marked without it, once it can be reached. */
+  sendReadMarks(): void;
 }

@@ -28,6 +28,13 @@ export interface Pagination {
   limit: number;
 }
 
+/** A change of a mail's read state that the service does not know yet. */
+export interface UnsentReadMark {
+  itemId: string;
+  /** 0 or 1. */
+  read: number;
+}
+
 export interface MailPosition {
   date: number;
   itemId: string;
@@ -168,6 +175,20 @@ export class MailRepository {
 
   getCachedFolderIds(): string[] {
     return this.prepare<string>('SELECT folderId FROM MailFolderSyncKey').pluck().all();
+  }
+
+  getUnsentReadMarks(limit: number): UnsentReadMark[] {
+    return this.prepare<UnsentReadMark>('SELECT * FROM UnsentReadMark LIMIT ?').all(limit);
+  }
+
+  saveUnsentReadMark({ itemId, read }: UnsentReadMark): void {
+    const sql = 'INSERT OR REPLACE INTO UnsentReadMark (itemId, read) VALUES (?, ?)';
+    this.prepare(sql).run(itemId, read);
+  }
+
+  /** Keeps a mark that the user has changed since. */
+  deleteUnsentReadMark({ itemId, read }: UnsentReadMark): void {
+    this.prepare('DELETE FROM UnsentReadMark WHERE itemId = ? AND read = ?').run(itemId, read);
   }
 
   private windowSource({ folderId, read, flag, hasAttach }: MailWindowFilter) {

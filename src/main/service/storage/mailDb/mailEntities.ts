@@ -1,4 +1,5 @@
 import { EntitySchema } from 'typeorm';
+import type { UnsentReadMark } from './MailRepository.ts';
 import {
   type ResourceContentManifest,
   resourceContentManifestTable,
@@ -47,6 +48,16 @@ const mailFolderSyncKeySchema = new EntitySchema({
   },
 });
 
+/** What the user marked while the service was out of reach. */
+const unsentReadMarkSchema = new EntitySchema<UnsentReadMark>({
+  name: 'UnsentReadMark',
+  tableName: 'UnsentReadMark',
+  columns: {
+    itemId: { type: 'varchar', primary: true },
+    read: { type: 'boolean' },
+  },
+});
+
 const resourceContentManifestSchema = new EntitySchema<ResourceContentManifest>({
   name: 'ResourceContentManifest',
   tableName: resourceContentManifestTable,
@@ -65,5 +76,6 @@ export const mailEntities = [
   storageMailSchema,
   mailFolderHistorySchema,
   mailFolderSyncKeySchema,
+  unsentReadMarkSchema,
   resourceContentManifestSchema,
 ];

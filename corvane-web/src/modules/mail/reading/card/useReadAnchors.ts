@@ -37,7 +37,7 @@ export function useMarkReadWhenSeen(mail: MailDetail | undefined, readAudit: Mai
     readAudit.recordRead(mail.mailId);
     if (mail.read || isOpenedEmlFile(mail)) return;
     const items = [{ id: mail.mailId }];
-    // After a failure the mail visibly stays unread; a toast per mail would make offline reading noisy.
+    // After a failure the mail visibly stays unread, which says enough.
     void mailSDK.updateReadStatus({ type: MailItemType.mail, items, isRead: true });
   });
 }
