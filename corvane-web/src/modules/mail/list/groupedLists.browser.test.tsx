@@ -141,9 +141,12 @@ describe('a sorted folder', () => {
     const tab = await renderMailTab({ mails: 2, route: { ...sort, mailListFilterMode: 'unread' } });
     await tab.receive('From Ada', { from: { name: 'Ada', email: 'ada@harbour.example' } });
     await waitFor(subjects).toEqual(['From Ada', 'Mail 0', 'Mail 1']);
+    // A mail counts as read only once its body has been in view.
+    const readSubjects = () => subjects('[data-unread="false"]');
     await row('From Ada').click();
+    await waitFor(readSubjects).toEqual(['From Ada']);
     await row('Mail 0').click();
-    await waitFor(() => subjects('[data-unread="false"]')).toEqual(['From Ada', 'Mail 0']);
+    await waitFor(readSubjects).toEqual(['From Ada', 'Mail 0']);
     await tab.receive('New');
     await waitFor(subjects).toEqual(['From Ada', 'New', 'Mail 0', 'Mail 1']);
     expect(headers()).toEqual([
