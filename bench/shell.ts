@@ -52,6 +52,8 @@ async function rebuildPagesWithSourceMaps(): Promise<void> {
 const lateSources =
   /modules\/editor\/|roosterjs|modules\/(calendar|people|settings)\/(.*\/)?[A-Z]\w*\.tsx$/;
 
+const onlyExports = /^\s*((import|export)\b[^;]*;\s*)*$/;
+
 async function measureFirstScripts(page: Page): Promise<Figure[]> {
   await page.addInitScript(() => {
     new MutationObserver((_records, observer) => {
@@ -74,9 +76,11 @@ async function measureFirstScripts(page: Page): Promise<Figure[]> {
   const lateFiles: string[] = [];
   for (const url of urls) {
     const file = join(getPagesFolder(), '..', new URL(url).pathname);
-    bytes += (await readFile(file)).length;
-    // Only the bundler's own runtime has no map.
-    if (/runtime|polyfill|preload-helper/.test(url) && !existsSync(`${file}.map`)) continue;
+    const script = await readFile(file, 'utf8');
+    bytes += Buffer.byteLength(script);
+    // The bundler's own runtime has no map, nor have scripts that only pass on others' exports.
+    const hasOwnCode = !/runtime|polyfill|preload-helper/.test(url) && !onlyExports.test(script);
+    if (!hasOwnCode && !existsSync(`${file}.map`)) continue;
     const { sources }: { sources: string[] } = JSON.parse(await readFile(`${file}.map`, 'utf8'));
     lateFiles.push(...sources.filter((source) => lateSources.test(source)));
   }

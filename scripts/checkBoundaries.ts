@@ -3,7 +3,8 @@
 import { execFileSync } from 'node:child_process';
 import { existsSync, globSync, readFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
-import { findViolation } from './boundaries/findViolation.ts';
+import { findCycle } from './boundaries/findCycle.ts';
+import { findViolation, resolveToFile } from './boundaries/findViolation.ts';
 
 process.chdir(join(import.meta.dirname, '..'));
 
@@ -15,7 +16,8 @@ const dependencies = new Map(
 );
 const getDependencies = (folder: string) => dependencies.get(folder) ?? [];
 
-const problems = [...listSourceFiles().flatMap(checkFile), ...findPackageCycles()];
+const files = listSourceFiles();
+const problems = [...files.flatMap(checkFile), ...findPackageCycles(), ...findImportCycle()];
 for (const problem of problems) console.error(problem);
 process.exitCode = problems.length > 0 ? 1 : 0;
 
@@ -33,14 +35,40 @@ function listSourceFiles(): string[] {
 }
 
 function checkFile(file: string): string[] {
-  // The formatter guarantees these forms.
-  const imports =
-    /^(?:(?:import|export|\}) [^'\n]*from |import )'([^']+)';|\bimport\(\s*'([^']+)'|^import .* from '([^']+)' with/gm;
-  return [...readFileSync(file, 'utf8').matchAll(imports)].flatMap(([, ...groups]) => {
-    const specifier = groups.find(Boolean) ?? '';
+  return [...listStaticImports(file), ...listDynamicImports(file)].flatMap((specifier) => {
     const violation = findViolation({ file, specifier, getDependencies });
     return violation ? [`${file} imports ${specifier}: ${violation}`] : [];
   });
+}
+
+function listStaticImports(file: string): string[] {
+  // The formatter guarantees these forms.
+  const pattern =
+    /^(?:(?:import|export|\}) [^'\n]*from |import )'([^']+)';|^import .* from '([^']+)' with/gm;
+  return findSpecifiers(file, pattern);
+}
+
+function listDynamicImports(file: string): string[] {
+  return findSpecifiers(file, /\bimport\(\s*'([^']+)'/g);
+}
+
+function findSpecifiers(file: string, pattern: RegExp): string[] {
+  return [...readFileSync(file, 'utf8').matchAll(pattern)].map(
+    ([, ...groups]) => groups.find(Boolean) ?? '',
+  );
+}
+
+/** The linter finds cycles too, but none that consists of type imports in part. */
+function findImportCycle(): string[] {
+  const cycle = findCycle(
+    new Map(
+      files.map((file) => [
+        file,
+        listStaticImports(file).flatMap((specifier) => resolveToFile({ file, specifier }) ?? []),
+      ]),
+    ),
+  );
+  return cycle ? [`These files import each other: ${cycle.join(' -> ')}`] : [];
 }
 
 function findPackageCycles(): string[] {

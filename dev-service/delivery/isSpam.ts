@@ -1,9 +1,9 @@
 import { AntiSpamLevel } from 'corvane-interface';
-import { readSenderList } from '../handlers/senderListHandlers.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
 import type { NewMail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { antiSpam } from '../settings/mailSettings.ts';
+import { readSenderList } from '../settings/senderLists.ts';
 
 const spamPhrases = ['you have won', 'act now', 'free gift', 'no credit check'];
 

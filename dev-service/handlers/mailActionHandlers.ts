@@ -8,11 +8,11 @@ import { parseEml } from '../mailbox/parseEml.ts';
 import { SystemTag } from '../mailbox/TagStore.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { describeMail, logActivities } from '../settings/activityLog.ts';
+import { addSenders } from '../settings/senderLists.ts';
 import { toNavigationFolder, toNavigationTag } from '../wire/webMailRecords.ts';
 import { findFolder, requireFolder } from './findFolder.ts';
 import { findMail, findMails } from './findMails.ts';
 import { type Call, flag, type Handlers, handler, jsonText } from './Handler.ts';
-import { addSenders } from './senderListHandlers.ts';
 import { findTag } from './tagHandlers.ts';
 
 const texts = z.array(z.string());

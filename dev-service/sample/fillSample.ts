@@ -1,7 +1,7 @@
-import { senderListRecord } from '../handlers/senderListHandlers.ts';
 import { writeHeldMails } from '../mailbox/heldMails.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
+import { senderListRecord } from '../settings/senderLists.ts';
 import { addSampleAccounts } from './addSampleAccounts.ts';
 import { addSampleCalendars } from './addSampleCalendars.ts';
 import { addSampleDriveFiles } from './addSampleDriveFiles.ts';

@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
-import type { ServiceContext } from '../ServiceContext.ts';
-import { html } from '../signIn/html.ts';
+import { type Html, html } from '../signIn/html.ts';
 import { defineRecord } from './defineRecord.ts';
 
 /** One consent serves automatic forwarding and all rules. */
@@ -18,7 +17,13 @@ export const hasConsented = (mailbox: Mailbox, email: string) =>
 
 /** Mails a target the link with which it agrees to receive forwarded mail. */
 export function requestConsent(
-  { postOffice, origin }: ServiceContext,
+  {
+    postOffice,
+    origin,
+  }: {
+    postOffice: { notify(email: string, subject: string, body: Html): void };
+    origin: string;
+  },
   mailbox: Mailbox,
   email: string,
 ): void {

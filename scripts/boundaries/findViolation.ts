@@ -30,7 +30,11 @@ export function findViolation(site: ImportSite): string | undefined {
   return target === undefined ? checkPackageImport(site) : checkFileImport(site.file, target);
 }
 
-function resolveToFile({ file, specifier }: ImportSite): string | undefined {
+/** The imported file, or nothing for a package. */
+export function resolveToFile({
+  file,
+  specifier,
+}: Pick<ImportSite, 'file' | 'specifier'>): string | undefined {
   if (specifier.startsWith('.')) return posix.join(posix.dirname(file), specifier);
   const alias = Object.entries(aliases).find(([prefix]) => specifier.startsWith(prefix));
   return alias && specifier.replace(...alias);

@@ -1,6 +1,7 @@
 import { createAttachmentSDK } from './attachment/createAttachmentSDK.ts';
+import type { CoreSdkHostDeps } from './base/baseDeps.ts';
 import { createLifetime } from './base/createLifetime.ts';
-import type { CoreSdkHostDeps, SdkDeps } from './base/sdkDeps.ts';
+import type { SdkDeps } from './base/sdkDeps.ts';
 import { createCalendarSDK } from './calendar/createCalendarSDK.ts';
 import { createDriveSDK } from './drive/createDriveSDK.ts';
 import { createEventBus } from './events/eventBus.ts';

@@ -6,11 +6,12 @@ import {
   ok,
 } from 'corvane-err-utils';
 import { HttpRequestError } from './httpRequestError.ts';
+import type { HttpResponse } from './httpResponse.ts';
 import { isKeltoBlockResponse } from './isKeltoBlockResponse.ts';
 import { describeResponse } from './logText.ts';
 import { lostRequestError } from './lostRequestError.ts';
 import type { IRequestError } from './requestError.ts';
-import { type HttpRequest, type HttpResponse, sendHttpRequest } from './sendHttpRequest.ts';
+import { type HttpRequest, sendHttpRequest } from './sendHttpRequest.ts';
 import { withoutQuery } from './withoutQuery.ts';
 
 export type BaseHttpRequestOptions = Pick<HttpRequest, 'timeout' | 'withCredentials'>;

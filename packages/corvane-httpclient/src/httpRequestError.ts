@@ -1,4 +1,4 @@
-import type { HttpResponse } from './sendHttpRequest.ts';
+import type { HttpResponse } from './httpResponse.ts';
 
 /** How an HTTP request failed; "status" says that a response with an error status arrived. */
 export type HttpFailureKind = 'network' | 'timeout' | 'cancelled' | 'status';

@@ -15,6 +15,7 @@ export * from './gatewayBatchRequest.ts';
 export * from './gatewayLookup.ts';
 export * from './getTraceId.ts';
 export * from './httpRequestError.ts';
+export type * from './httpResponse.ts';
 export * from './isKeltoBlockResponse.ts';
 export { describeResponse, logText } from './logText.ts';
 export * from './normalizeUnknownError.ts';

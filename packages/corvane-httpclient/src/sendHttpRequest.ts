@@ -1,4 +1,5 @@
 import { type HttpFailureKind, HttpRequestError } from './httpRequestError.ts';
+import type { HttpResponse } from './httpResponse.ts';
 
 export interface HttpRequest {
   method: string;
@@ -17,17 +18,6 @@ export interface HttpRequest {
 }
 
 export type HttpResponseType = 'json' | 'text' | 'blob' | 'arraybuffer';
-
-export interface HttpResponse {
-  status: number;
-  /** Where the response came from, after redirects. */
-  url: string;
-  headers: Headers;
-  /** Absent for an empty body. */
-  body: unknown;
-  /** The body is a text as it came, not a value read from JSON. */
-  isText: boolean;
-}
 
 /** Sends one request and reads its response; throws an `HttpRequestError` for all but a success. */
 export async function sendHttpRequest(request: HttpRequest): Promise<HttpResponse> {

@@ -2,9 +2,10 @@ import { type EitherResult, err } from 'corvane-err-utils';
 import type { AccessTokenManager } from './accessTokenManager.ts';
 import { getTraceId } from './getTraceId.ts';
 import { HttpRequestError } from './httpRequestError.ts';
+import type { HttpResponse } from './httpResponse.ts';
 import type { IRequestError } from './requestError.ts';
 import { type RequestData, serviceUrl } from './requestParameters.ts';
-import { type HttpRequest, type HttpResponse, sendHttpRequest } from './sendHttpRequest.ts';
+import { type HttpRequest, sendHttpRequest } from './sendHttpRequest.ts';
 import { validateRespContent } from './validateRespContent.ts';
 
 const defaultTimeout = 60_000;

@@ -1,8 +1,8 @@
 import { type EitherResult, err, keltoBlockedErrorCode, ok } from 'corvane-err-utils';
+import type { HttpResponse } from './httpResponse.ts';
 import { isKeltoBlockResponse } from './isKeltoBlockResponse.ts';
 import { logText } from './logText.ts';
 import type { IRequestError } from './requestError.ts';
-import type { HttpResponse } from './sendHttpRequest.ts';
 
 /** Refuses a response whose body is the anti-bot gateway's block page. */
 export function validateRespContent(

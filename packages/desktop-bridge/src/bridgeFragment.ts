@@ -1,4 +1,4 @@
-import type { BridgeModule, BridgePage, CallEvent } from './bridgeModule.ts';
+import type { BridgePage, CallEvent } from './bridgePage.ts';
 import type { EventArguments, EventName, FragmentContract } from './fragmentContract.ts';
 
 /** The handlers of a namespace: each gets the call event first, then the page's arguments. */
@@ -10,18 +10,24 @@ export type FragmentApi<Contract extends FragmentContract> = {
     : never;
 };
 
+/** How a fragment reaches the pages once it is registered. */
+export interface PagePush {
+  send(target: BridgePage, namespace: string, eventName: string, ...args: readonly unknown[]): void;
+  sendGlobal(namespace: string, eventName: string, ...args: readonly unknown[]): void;
+}
+
 /** A namespace of main-process methods that pages can call, and its pushes to them. */
 export class BridgeFragment<Contract extends FragmentContract = FragmentContract> {
   readonly namespace: string;
   readonly api: FragmentApi<Contract>;
-  bridge: BridgeModule | undefined;
+  bridge: PagePush | undefined;
 
   constructor(namespace: string, api: FragmentApi<Contract>) {
     this.namespace = namespace;
     this.api = api;
   }
 
-  bind(bridge: BridgeModule): void {
+  bind(bridge: PagePush): void {
     this.bridge = bridge;
   }
 
@@ -42,7 +48,7 @@ export class BridgeFragment<Contract extends FragmentContract = FragmentContract
     this.#boundBridge().send(target, this.namespace, String(eventName), ...args);
   }
 
-  #boundBridge(): BridgeModule {
+  #boundBridge(): PagePush {
     if (!this.bridge) throw new Error('fragment is not bind to bridge');
     return this.bridge;
   }

@@ -1,22 +1,6 @@
 import type { BridgeFragment } from './bridgeFragment.ts';
+import type { BridgePage, CallEvent } from './bridgePage.ts';
 import type { BridgeChannels } from './bridgeProvider.ts';
-
-/** A window whose page has a bridge, as the desktop host shows it. */
-export interface BridgePage {
-  readonly id: number;
-  readonly messages: {
-    handle(
-      channel: string,
-      handler: (event: { sender: BridgePage }, ...args: unknown[]) => unknown,
-    ): void;
-    send(channel: string, ...args: unknown[]): void;
-  };
-}
-
-/** Tells a handler which page calls. */
-export interface CallEvent {
-  readonly sender: BridgePage;
-}
 
 type Handler = (event: CallEvent, ...args: unknown[]) => unknown;
 

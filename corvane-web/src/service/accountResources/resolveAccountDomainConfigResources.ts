@@ -1,4 +1,4 @@
-import type { AccountEndpoint } from '#web/hooks/index.ts';
+import type { AccountEndpoint } from '#web/hooks/host/coreSDK.tsx';
 
 const resourceKeys = ['pageLogoVersion5Path', 'blankImagePath'] as const;
 

@@ -1,22 +1,29 @@
-import type { TabController } from './TabController.ts';
-import type { TabHandle, TabRoute } from './tabTypes.ts';
+import type { TabHandle, TabInfo, TabRoute } from './tabTypes.ts';
+
+/** What a configuration needs of the tabs' controller. */
+interface OpenTabs {
+  tabInfos: readonly TabInfo[];
+  openTab(moduleType: string, options?: { props?: object; initialState?: object }): TabHandle;
+  focus(key: string): void;
+  remove(key: string): void;
+}
 
 /** One kind of tab: its module type, its route, and the typed way to open one. */
 export class TabConfig<Props extends object = object, State extends object = object> {
   readonly moduleType: string;
   readonly config: TabRoute<Props, State>;
-  #tabController: TabController | undefined;
+  #tabController: OpenTabs | undefined;
 
   constructor(moduleType: string, config: TabRoute<Props, State>) {
     this.moduleType = moduleType;
     this.config = config;
   }
 
-  registerTabController(controller: TabController): void {
+  registerTabController(controller: OpenTabs): void {
     this.#tabController = controller;
   }
 
-  get tabController(): TabController {
+  get tabController(): OpenTabs {
     if (!this.#tabController) throw new Error('TabConfig is not registered to tabController.');
     return this.#tabController;
   }

@@ -1,5 +1,5 @@
 import type { NewMailDefaults } from 'corvane-core-sdk';
-import type { CoreSDK } from '#web/hooks/host/index.ts';
+import type { CoreSDK } from '#web/hooks/host/coreSDK.tsx';
 
 /** What a tab configuration may use to rebuild its props, such as a compose model, from a URL. */
 export type TabResolutionContext = ReturnType<typeof createTabResolutionContext>;

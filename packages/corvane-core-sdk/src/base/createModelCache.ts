@@ -1,12 +1,12 @@
 import { LRUCache } from 'lru-cache';
-import type { SdkDeps } from './sdkDeps.ts';
+import type { BaseDeps } from './baseDeps.ts';
 
 /**
  * Keeps recently used models active for the next view that needs them. An evicted model stops
  * once its last listener has left.
  */
 export function createModelCache<Model extends { dropFromCache(): void }>(
-  deps: Pick<SdkDeps, 'onDispose'>,
+  deps: Pick<BaseDeps, 'onDispose'>,
   { maxSize, maxIdleMs }: { maxSize: number; maxIdleMs: number },
 ): LRUCache<string, Model> {
   const cache = new LRUCache<string, Model>({

@@ -1,11 +1,7 @@
 import type { EitherResult } from 'corvane-err-utils';
-import type { AccessTokenManager } from 'corvane-httpclient/accessTokenManager';
-import type { RequestClient } from 'corvane-request-routes';
-import type { EventBus } from '../events/eventBus.ts';
 import type { GlobalConfigSDK } from '../globalConfig/createGlobalConfigSDK.ts';
 import type { GrayConfigApi } from '../globalConfig/grayConfig.ts';
 import type { UserSetting } from '../globalConfig/records.ts';
-import type { ComposeHostDeps } from '../mail/compose/composeHostDeps.ts';
 import type { DraftStorage } from '../mail/compose/drafts/draftStorage.ts';
 import type { WebmailDraftSessionService } from '../mail/compose/drafts/WebmailDraftSessionService.ts';
 import type { RecountQueue } from '../mail/mailActions/recountQueue.ts';
@@ -14,21 +10,13 @@ import type { NavigationReactiveModel } from '../mail/nav/index.ts';
 import type { ServerTaskListReactiveModel } from '../serverTask/ServerTaskListReactiveModel.ts';
 import type { SendersInfoReactiveModel } from '../settings/sendersInfo/SendersInfoReactiveModel.ts';
 import type { SignatureListReactiveModel } from '../settings/signatures/SignatureListReactiveModel.ts';
-
-/** What the page supplies to build the SDK of one account. */
-export interface CoreSdkHostDeps extends ComposeHostDeps {
-  /** Links in mail bodies and attachment URLs are resolved against this origin. */
-  apiOrigin: string;
-  accessTokenManager: AccessTokenManager;
-  requestClient: RequestClient;
-}
+import type { BaseDeps } from './baseDeps.ts';
 
 /**
  * Shared by every operation and model of one SDK instance. The model getters may be called once
  * the instance exists, but not while an area factory is still running.
  */
-export interface SdkDeps extends Omit<CoreSdkHostDeps, 'getDraftStorage'> {
-  globalEventBus: EventBus;
+export interface SdkDeps extends BaseDeps {
   globalConfigSDK: GlobalConfigSDK;
   grayConfig: GrayConfigApi;
   getUserSettingRM: GlobalConfigSDK['getUserSettingRM'];
@@ -37,7 +25,6 @@ export interface SdkDeps extends Omit<CoreSdkHostDeps, 'getDraftStorage'> {
   getUserSettingField<Key extends keyof UserSetting>(key: Key): Promise<UserSetting[Key]>;
   /** The local draft store of the account's current email address. */
   getDraftStorage(): Promise<DraftStorage>;
-  getApiHostPrefix(): string;
   getMailDetailAsync(params: MailDetailParams): Promise<EitherResult<MailDetail>>;
   getMailNavigationRM(): NavigationReactiveModel;
   getServerTaskListRM(): ServerTaskListReactiveModel;
@@ -45,7 +32,4 @@ export interface SdkDeps extends Omit<CoreSdkHostDeps, 'getDraftStorage'> {
   draftSessionService: WebmailDraftSessionService;
   getSignatureListRM(): SignatureListReactiveModel;
   getSendersInfoRM(): SendersInfoReactiveModel;
-  isDisposed(): boolean;
-  /** Registers a cleanup that runs when the account is released. */
-  onDispose(cleanup: () => void): void;
 }

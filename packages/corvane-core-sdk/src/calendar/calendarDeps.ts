@@ -1,12 +1,19 @@
-import { QueryMimeItemsStorageTypes } from 'corvane-interface';
 import type { SdkDeps } from '../base/sdkDeps.ts';
-import type { EventTagUpdateState } from './actions/updateEventTags.ts';
-import type { CalendarEventDetailRM } from './detail/CalendarEventDetailRM.ts';
 import type { CalendarFolderReactiveModel } from './folders/CalendarFolderReactiveModel.ts';
+
+/** Exists while tag writes of a series are running. */
+export interface EventTagUpdateState {
+  generation: number;
+  /** What the views show. */
+  latestTagIds: readonly string[];
+  /** What the service has. */
+  confirmedTagIds: readonly string[];
+  confirmedCalendarId?: string;
+  tail: Promise<void>;
+}
 
 export interface CalendarDeps extends SdkDeps {
   getCalendarFolderRM(): CalendarFolderReactiveModel;
-  getEventDetailRM(eventId: string): CalendarEventDetailRM;
   /** The tags that a running write is storing for the event or its series. */
   getPendingEventTagIds(ids: {
     eventId: string;
@@ -16,12 +23,6 @@ export interface CalendarDeps extends SdkDeps {
   eventTagUpdateStates: Map<string, EventTagUpdateState>;
   /** The last reminder write of each series. */
   eventReminderUpdateTails: Map<string, Promise<void>>;
-}
-
-/** The parameters that name the account's calendar store. */
-export async function getCalendarStore(deps: Pick<SdkDeps, 'getUserSettingField'>) {
-  const storageOwner = await deps.getUserSettingField('email');
-  return { storageOwner, storageType: QueryMimeItemsStorageTypes.Calendar };
 }
 
 /** Pooled models: the last ten, for a minute after their last use. */

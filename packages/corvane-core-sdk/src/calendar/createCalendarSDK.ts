@@ -7,9 +7,9 @@ import { getCalendarFreeBusyV2 } from './actions/getCalendarFreeBusy.ts';
 import { importCalendar } from './actions/importCalendar.ts';
 import { replyCalendarEvent } from './actions/replyCalendarEvent.ts';
 import { updateEventReminders } from './actions/updateEventReminders.ts';
-import { type EventTagUpdateState, updateEventTags } from './actions/updateEventTags.ts';
+import { updateEventTags } from './actions/updateEventTags.ts';
 import { CalendarNotifyEventListReactiveModel } from './CalendarNotifyEventListReactiveModel.ts';
-import type { CalendarDeps } from './calendarDeps.ts';
+import type { EventTagUpdateState } from './calendarDeps.ts';
 import { ComposeEventReactiveModel } from './compose/ComposeEventReactiveModel.ts';
 import type { ComposeEventOptions } from './compose/composeEventData.ts';
 import {
@@ -17,7 +17,7 @@ import {
   createComposeReplyEventRM,
   createReplyToEventParticipantsRM,
 } from './compose/eventMails.ts';
-import { createEventDetailRMAPI } from './detail/createEventDetailRMAPI.ts';
+import { createEventDetailRMAPI, type EventDetailDeps } from './detail/createEventDetailRMAPI.ts';
 import { createCalendarEventReference } from './detail/eventReference.ts';
 import {
   fetchCalendarEventDetailByEventId,
@@ -49,7 +49,7 @@ function createFolderRM(deps: SdkDeps): CalendarFolderReactiveModel {
 
 export function createCalendarSDK(sdkDeps: SdkDeps) {
   const tagStates = new Map<string, EventTagUpdateState>();
-  const deps: CalendarDeps = {
+  const deps: EventDetailDeps = {
     ...sdkDeps,
     getCalendarFolderRM: keepModel(sdkDeps, () => createFolderRM(sdkDeps)),
     getEventDetailRM: (eventId) => details.getEventDetailRM(eventId),

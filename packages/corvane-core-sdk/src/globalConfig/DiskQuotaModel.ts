@@ -1,6 +1,6 @@
 import { NumericBoolean } from 'corvane-interface';
 import { ReactiveModel } from 'corvane-utils';
-import type { SdkDeps } from '../base/sdkDeps.ts';
+import type { BaseDeps } from '../base/baseDeps.ts';
 import type { DiskQuota } from './records.ts';
 
 export class DiskQuotaModel extends ReactiveModel<DiskQuota> {
@@ -10,7 +10,7 @@ export class DiskQuotaModel extends ReactiveModel<DiskQuota> {
   constructor({
     requestClient,
     globalEventBus,
-  }: Pick<SdkDeps, 'requestClient' | 'globalEventBus'>) {
+  }: Pick<BaseDeps, 'requestClient' | 'globalEventBus'>) {
     super({ initValue: { totalStorage: 0, usedStorage: 0 } });
     this.unsubscribe = globalEventBus.on('MailboxQuotaUpdate', (quota) => this.apply(quota));
     // The service has no request for the quota alone.

@@ -1,6 +1,6 @@
+import type { BaseDeps } from '../base/baseDeps.ts';
 import { bindDeps } from '../base/bindDeps.ts';
 import { keepModel } from '../base/keepModel.ts';
-import type { SdkDeps } from '../base/sdkDeps.ts';
 import { AccessPolicyReactiveModel } from './AccessPolicyReactiveModel.ts';
 import { DiskQuotaModel } from './DiskQuotaModel.ts';
 import { FeaturesReactiveModel } from './FeaturesReactiveModel.ts';
@@ -19,7 +19,7 @@ import {
 
 /** Each getter returns the same model for the life of the instance. */
 export function createGlobalConfigSDK(
-  deps: Pick<SdkDeps, 'requestClient' | 'globalEventBus' | 'isDisposed' | 'onDispose'>,
+  deps: Pick<BaseDeps, 'requestClient' | 'globalEventBus' | 'isDisposed' | 'onDispose'>,
 ) {
   const getUserSettingRM = keepModel(deps, () => new UserSettingReactiveModel(deps));
   return {

@@ -1,10 +1,10 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { getReactiveValueUntil } from 'corvane-utils';
-import type { SdkDeps } from '../base/sdkDeps.ts';
+import type { BaseDeps } from '../base/baseDeps.ts';
 import type { UserSetting } from './records.ts';
 import type { UserSettingReactiveModel } from './UserSettingReactiveModel.ts';
 
-type WriteDeps = Pick<SdkDeps, 'requestClient' | 'globalEventBus'>;
+type WriteDeps = Pick<BaseDeps, 'requestClient' | 'globalEventBus'>;
 
 const disposed = () =>
   err({

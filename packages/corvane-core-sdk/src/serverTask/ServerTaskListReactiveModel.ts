@@ -2,13 +2,17 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { ServerTask } from 'corvane-request-routes';
 import { ReactiveModel, VersionMutex } from 'corvane-utils';
 import * as z from 'zod/mini';
+import type { BaseDeps } from '../base/baseDeps.ts';
 import { checkResponse } from '../base/checkResponse.ts';
-import type { SdkDeps } from '../base/sdkDeps.ts';
 import { withoutValue } from '../base/withoutValue.ts';
+
+export interface ServerTaskDeps extends BaseDeps {
+  getServerTaskListRM(): ServerTaskListReactiveModel;
+}
 
 export const taskListSchema = z.array(z.object({ taskType: z.string() }));
 
-export async function getAllTask({ requestClient }: SdkDeps): Promise<EitherResult<ServerTask[]>> {
+export async function getAllTask({ requestClient }: BaseDeps): Promise<EitherResult<ServerTask[]>> {
   const response = await requestClient.request('GetAllTaskList', {});
   const result = checkResponse(
     'GetAllTaskList',
@@ -24,7 +28,7 @@ export async function getAllTask({ requestClient }: SdkDeps): Promise<EitherResu
 }
 
 /** Announces the list that came back with a new task. */
-export function publishServerTasks(deps: SdkDeps, taskList: readonly ServerTask[]): void {
+export function publishServerTasks(deps: ServerTaskDeps, taskList: readonly ServerTask[]): void {
   // The list model is created on demand, and has to exist to receive the event.
   deps.getServerTaskListRM();
   deps.globalEventBus.emit('ServerTaskListUpdate', { taskList });
@@ -34,11 +38,11 @@ export function publishServerTasks(deps: SdkDeps, taskList: readonly ServerTask[
 export class ServerTaskListReactiveModel extends ReactiveModel<{
   taskList: readonly ServerTask[];
 }> {
-  private readonly deps: SdkDeps;
+  private readonly deps: BaseDeps;
   private readonly version = new VersionMutex();
   private readonly unsubscribe: () => void;
 
-  constructor(deps: SdkDeps) {
+  constructor(deps: BaseDeps) {
     super({ initValue: { taskList: [] } });
     this.deps = deps;
     this.unsubscribe = deps.globalEventBus.on('ServerTaskListUpdate', ({ taskList }) => {

@@ -1,7 +1,6 @@
 import type { ServerTask } from 'corvane-request-routes';
 import { ReactiveModel } from 'corvane-utils';
-import type { SdkDeps } from '../base/sdkDeps.ts';
-import type { ServerTaskListReactiveModel } from './ServerTaskListReactiveModel.ts';
+import type { ServerTaskDeps, ServerTaskListReactiveModel } from './ServerTaskListReactiveModel.ts';
 
 /** Follows one task of the list, and keeps its last state once it leaves the list. */
 export class ServerTaskReactiveModel extends ReactiveModel<{ task?: ServerTask }> {
@@ -24,7 +23,7 @@ export class ServerTaskReactiveModel extends ReactiveModel<{ task?: ServerTask }
 }
 
 export function getRecallMailTask(
-  deps: SdkDeps,
+  deps: ServerTaskDeps,
   { mailId }: { mailId: string },
 ): ServerTaskReactiveModel {
   return new ServerTaskReactiveModel(deps.getServerTaskListRM(), (taskList) =>
@@ -37,7 +36,7 @@ export function getRecallMailTask(
 
 /** A mail can have several packages; without `taskId`, follows the first in the list. */
 export function getPackageAttachmentsTaskReactiveModel(
-  deps: SdkDeps,
+  deps: ServerTaskDeps,
   { mailId, taskId }: { mailId: string; taskId?: string },
 ): ServerTaskReactiveModel {
   return new ServerTaskReactiveModel(deps.getServerTaskListRM(), (taskList) =>

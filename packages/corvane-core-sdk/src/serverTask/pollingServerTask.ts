@@ -1,8 +1,8 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { AsyncTaskStatus } from 'corvane-interface';
 import type { ServerTask } from 'corvane-request-routes';
-import type { SdkDeps } from '../base/sdkDeps.ts';
 import { polling } from './polling.ts';
+import type { ServerTaskDeps } from './ServerTaskListReactiveModel.ts';
 import type { ServerTaskReactiveModel } from './ServerTaskReactiveModel.ts';
 
 /** About five minutes in all. */
@@ -14,7 +14,7 @@ export function isServerTaskFinished({ status }: ServerTask): boolean {
 
 /** Refreshes the task list until the task has ended, successfully or not. */
 export async function pollingServerTask(
-  deps: SdkDeps,
+  deps: ServerTaskDeps,
   taskModel: ServerTaskReactiveModel,
 ): Promise<EitherResult<ServerTask>> {
   const { promise, resolve } = Promise.withResolvers<EitherResult<ServerTask>>();

@@ -1,9 +1,9 @@
 import type { EitherResult } from 'corvane-err-utils';
+import type { BaseDeps } from '../base/baseDeps.ts';
 import { QueryReactiveModel, type QueryValue } from '../base/QueryReactiveModel.ts';
-import type { SdkDeps } from '../base/sdkDeps.ts';
 import type { GlobalEventListeners } from '../events/eventBus.ts';
 
-export type SettingsDeps = Pick<SdkDeps, 'requestClient' | 'globalEventBus'>;
+export type SettingsDeps = Pick<BaseDeps, 'requestClient' | 'globalEventBus'>;
 
 export type SettingsValue<Data> = QueryValue<Data>;
 

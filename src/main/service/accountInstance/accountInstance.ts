@@ -17,7 +17,7 @@ import type { LocalMailSearch } from '../localMailSearch/index.ts';
 import type { CoreApiMailClient } from '../mailCache/index.ts';
 import type { OfflineCacheDependency, OfflineCacheRuntime } from '../offlineCache/index.ts';
 import type { EmbeddedResourceFetcher } from '../outgoingMail/index.ts';
-import type { LocalStores } from '../storage/index.ts';
+import type { AccountStorages, LocalStores, UserStorage } from '../storage/index.ts';
 
 /** The runtime of one signed-in account. The registry of accounts alone creates and disposes it. */
 export interface AccountInstance {
@@ -146,3 +146,15 @@ export const disposedError: BasicError = {
   code: 'account_released',
   reason: 'the account was released meanwhile',
 };
+
+/** What all components of one account share. */
+export interface InstanceContext {
+  accountId: string;
+  accountRootPath: string;
+  parameters: AccountInstanceParameters;
+  dependencies: AccountInstanceDependencies;
+  userStorage: UserStorage;
+  storages: AccountStorages;
+  ownsEmail(email: string): boolean;
+  lifecycleSignal: AbortSignal;
+}

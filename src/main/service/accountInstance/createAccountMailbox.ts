@@ -24,7 +24,7 @@ import {
 import { createDesktopRequestClient, createWriteTracker } from '../requestClient/index.ts';
 import { AppConfigKey } from '../storage/index.ts';
 import { createGetAllMailFolders } from '../storageHandler/index.ts';
-import type { InstanceContext } from './createCorvaneAccountInstance.ts';
+import type { InstanceContext } from './accountInstance.ts';
 
 interface ServiceAccess {
   serverEntryPoint: ServerEntryPoint;

@@ -2,10 +2,7 @@ import type { EitherResult } from 'corvane-err-utils';
 import { type AccessTokenManager, ApiGatewayHttpClient } from 'corvane-httpclient';
 import type { ServerEntryPoint } from 'corvane-login-sdk';
 import type { RuntimeStartupData } from '#common/bridge/globalData.ts';
-import {
-  createAccountAttachmentHandler,
-  createGetCoreApiMailAttachmentStream,
-} from '../attachment/index.ts';
+import { createGetCoreApiMailAttachmentStream } from '../attachment/index.ts';
 import { createAvatarResolver } from '../avatar/index.ts';
 import {
   CoreApiHttpClientWithRequestCallback,
@@ -13,12 +10,8 @@ import {
 } from '../httpClient/index.ts';
 import { createOfflineCacheRuntime } from '../offlineCache/index.ts';
 import { createServiceRequestClient } from '../requestClient/index.ts';
-import type { AccountStorages, UserStorage } from '../storage/index.ts';
-import type {
-  AccountInstance,
-  AccountInstanceDependencies,
-  AccountInstanceParameters,
-} from './accountInstance.ts';
+import type { AccountInstance, InstanceContext } from './accountInstance.ts';
+import { createAccountAttachmentHandler } from './createAccountAttachmentHandler.ts';
 import { createAccountMailbox } from './createAccountMailbox.ts';
 import { createAccountTokens } from './createAccountTokens.ts';
 
@@ -28,18 +21,6 @@ export interface InstanceInput {
   resolveStartupData(
     accessTokenManager: AccessTokenManager,
   ): Promise<EitherResult<RuntimeStartupData>>;
-}
-
-/** What all components of one account share. */
-export interface InstanceContext {
-  accountId: string;
-  accountRootPath: string;
-  parameters: AccountInstanceParameters;
-  dependencies: AccountInstanceDependencies;
-  userStorage: UserStorage;
-  storages: AccountStorages;
-  ownsEmail(email: string): boolean;
-  lifecycleSignal: AbortSignal;
 }
 
 export type AccountComponents = Pick<

@@ -1,5 +1,4 @@
 export * from './attachmentScheme.ts';
 export * from './attachmentSource.ts';
 export * from './coreApiAttachmentStream.ts';
-export * from './createAccountAttachmentHandler.ts';
 export * from './saveAttachment.ts';

@@ -1,26 +1,7 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { RequestClient, RequestParameters, RequestResponse } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
-
-/** Repeats in the local database what the service has done to the folders. */
-export interface FolderEditSteps {
-  createFolder: FolderEditStep<'NavigateCreateFolder'>;
-  renameFolder: FolderEditStep<'NavigateRenameFolder'>;
-  removeFolder: FolderEditStep<'NavigateRemoveFolder'>;
-  changeFolderOrder: FolderEditStep<'NavigateChangeFolderOrder' | 'NavigateSortFolders'>;
-}
-
-type FolderKey =
-  | 'NavigateCreateFolder'
-  | 'NavigateRenameFolder'
-  | 'NavigateRemoveFolder'
-  | 'NavigateChangeFolderOrder'
-  | 'NavigateSortFolders';
-
-type FolderEditStep<Key extends FolderKey> = (
-  parameters: RequestParameters<Key>,
-  response: RequestResponse<Key>,
-) => Promise<EitherResult<unknown>>;
+import type { FolderEditStep, FolderEditSteps, FolderKey } from '../storageHandler/index.ts';
 
 /** Changes of folders: first at the service, then in the local database. */
 export function createFolderRoutes(

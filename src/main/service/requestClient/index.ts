@@ -2,7 +2,6 @@ export * from './calculateDateRange.ts';
 export * from './createDesktopRequestClient.ts';
 export * from './createServiceRequestClient.ts';
 export * from './createWriteTracker.ts';
-export type { FolderEditSteps } from './folderRoutes.ts';
 export type { MailFolderNotification } from './mailFolderNotification.ts';
 export type { SendingHooks } from './mailSendingRoutes.ts';
 export type { NavigationShortcutSource } from './navigationShortcuts.ts';

@@ -4,9 +4,8 @@ import { accountKey } from './accountKey.ts';
 import { ACCOUNT_TYPE } from './accountList/account.ts';
 import { accountDirectoryOf } from './accountList/accountDirectory.ts';
 import type { AccountRepository } from './accountList/accountRepository.ts';
-import type { LocalStores } from './openLocalStores.ts';
 import { SystemConfigKey, type SystemStorage } from './systemStorage.ts';
-import { AppConfigKey } from './userStorage.ts';
+import { AppConfigKey, type UserStorage } from './userStorage.ts';
 
 const logger = getLogger('autoLogin');
 
@@ -17,7 +16,11 @@ export interface SavedLogin {
   autoDiscoverUrl?: string;
 }
 
-type Stores = Pick<LocalStores, 'systemStorage' | 'accountRepository' | 'openUserStorage'>;
+interface Stores {
+  systemStorage: SystemStorage;
+  accountRepository: AccountRepository;
+  openUserStorage(accountDirectory: string): Promise<EitherResult<UserStorage>>;
+}
 
 /**
  * Reads the saved login of the account that signed in last; where that is gone, and several

@@ -1,2 +1,3 @@
+export type * from './folderEditSteps.ts';
 export * from './navigationHandlers.ts';
 export * from './navigationRecords.ts';

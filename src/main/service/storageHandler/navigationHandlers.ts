@@ -1,8 +1,8 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { NumericBoolean } from 'corvane-interface';
 import type { RequestParameters, RequestResponse } from 'corvane-request-routes';
-import type { FolderEditSteps } from '../requestClient/index.ts';
 import type { MailFolderDAO, MailTagDAO } from '../storage/dataDb/index.ts';
+import type { FolderEditSteps } from './folderEditSteps.ts';
 import {
   converCustomMailFolderToStroageFolder,
   convertStorageFolderToMailFolder,

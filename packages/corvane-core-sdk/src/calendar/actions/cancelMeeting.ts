@@ -2,7 +2,7 @@ import type { EitherResult } from 'corvane-err-utils';
 import { CalendarEventMethod, NumericBoolean } from 'corvane-interface';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
-import { getCalendarStore } from '../calendarDeps.ts';
+import { getCalendarStore } from '../calendarStore.ts';
 import { fetchRpcEvent } from '../detail/fetchEvent.ts';
 import type { CalendarEventTarget } from '../records.ts';
 import { announceEventUpdate } from './announceEventUpdate.ts';

@@ -1,7 +1,7 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
-import { getCalendarStore } from '../calendarDeps.ts';
+import { getCalendarStore } from '../calendarStore.ts';
 import type { CalendarEventTarget } from '../records.ts';
 
 export async function deleteCalendarEvent(

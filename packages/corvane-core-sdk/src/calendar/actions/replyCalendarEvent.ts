@@ -5,7 +5,7 @@ import {
   NumericBoolean,
 } from 'corvane-interface';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
-import { getCalendarStore } from '../calendarDeps.ts';
+import { getCalendarStore } from '../calendarStore.ts';
 
 export async function operateCalendarEvent(
   deps: SdkDeps,

@@ -1,21 +1,10 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { RequestClient } from 'corvane-request-routes';
 import { withoutValue } from '../../base/withoutValue.ts';
-import type { CalendarDeps } from '../calendarDeps.ts';
+import type { CalendarDeps, EventTagUpdateState } from '../calendarDeps.ts';
 import { type CalendarEventReference, getSeriesKey } from '../detail/eventReference.ts';
 import { convertGatewayEventIdentity } from './gatewayIdentity.ts';
 import type { EventWriteScope } from './updateEventReminders.ts';
-
-/** Exists while tag writes of a series are running. */
-export interface EventTagUpdateState {
-  generation: number;
-  /** What the views show. */
-  latestTagIds: readonly string[];
-  /** What the service has. */
-  confirmedTagIds: readonly string[];
-  confirmedCalendarId?: string;
-  tail: Promise<void>;
-}
 
 export interface EventTagUpdate {
   eventReference: CalendarEventReference;

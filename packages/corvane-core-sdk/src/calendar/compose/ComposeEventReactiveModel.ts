@@ -14,7 +14,7 @@ import { getUploaderConfigFromSystemEnv } from '../../mail/compose/attachments/u
 import { ComposeMailModelSendMailStatus } from '../../mail/compose/sendMailData.ts';
 import { getSystemEnv } from '../../utils/readConfig.ts';
 import { announceEventUpdate } from '../actions/announceEventUpdate.ts';
-import type { CalendarDeps } from '../calendarDeps.ts';
+import type { EventDetailDeps } from '../detail/createEventDetailRMAPI.ts';
 import type { CalendarEventTarget } from '../records.ts';
 import { beforeCanEdit, type PreparedEvent } from './beforeCanEdit.ts';
 import type { ComposeEventOptions } from './composeEventData.ts';
@@ -34,7 +34,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   override isDropFromCache = false;
   readonly composeId = crypto.randomUUID();
 
-  private readonly deps: CalendarDeps;
+  private readonly deps: EventDetailDeps;
   private readonly options: ComposeEventOptions;
   private readonly uploader: MailAttachmentUploader;
   private readonly subscriptions: (() => void)[];
@@ -44,7 +44,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   private sending: Promise<SendEventResult> | undefined;
   private isDisposed = false;
 
-  constructor(deps: CalendarDeps, options: ComposeEventOptions = {}) {
+  constructor(deps: EventDetailDeps, options: ComposeEventOptions = {}) {
     super(options);
     this.deps = deps;
     this.options = options;

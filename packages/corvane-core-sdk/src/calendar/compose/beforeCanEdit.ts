@@ -16,7 +16,7 @@ import {
   type SenderSubscription,
 } from '../../mail/compose/recipients/senders.ts';
 import { SendMailType, type SendMailUser } from '../../mail/compose/sendMailData.ts';
-import type { CalendarDeps } from '../calendarDeps.ts';
+import type { EventDetailDeps } from '../detail/createEventDetailRMAPI.ts';
 import { isEventOccurrence } from '../detail/eventReference.ts';
 import type { CalendarEventDetail } from '../records.ts';
 import { toSafeTimeZone } from '../utils/eventTime.ts';
@@ -35,7 +35,7 @@ export interface PreparedEvent {
 }
 
 export async function loadEventDetail(
-  deps: CalendarDeps,
+  deps: EventDetailDeps,
   eventId: string,
 ): Promise<EitherResult<CalendarEventDetail>> {
   const model = deps.getEventDetailRM(eventId);
@@ -47,7 +47,7 @@ export async function loadEventDetail(
 
 /** The identities that may organize an event: all but those delegated for mail only. */
 export function resolveEventOrganizersOptionsSubscription(
-  deps: CalendarDeps,
+  deps: EventDetailDeps,
   withDefaultSender: SendMailUser,
 ): Promise<SenderSubscription> {
   return resolveSenderSubscription(deps, SendMailType.ForwardEvent, withDefaultSender);
@@ -55,7 +55,7 @@ export function resolveEventOrganizersOptionsSubscription(
 
 /** Loads what the editor starts with. */
 export async function beforeCanEdit(
-  deps: CalendarDeps,
+  deps: EventDetailDeps,
   { editEvent, initialValue }: ComposeEventOptions,
   userZone: SafeTimeZoneInfo,
 ): Promise<EitherResult<PreparedEvent>> {

@@ -8,7 +8,7 @@ import {
   isExternalAttachment,
 } from '../../mail/compose/attachments/mailAttachment.ts';
 import { toBigAttachment, toNormalAttachment } from '../../mail/compose/send/sendMailPayload.ts';
-import { getCalendarStore } from '../calendarDeps.ts';
+import { getCalendarStore } from '../calendarStore.ts';
 import { convertSDKEventTimeToRPCEventTimeForCreate } from '../utils/eventTime.ts';
 import type { ComposeEventData } from './composeEventData.ts';
 

@@ -2,6 +2,10 @@ import { createModelCache, getOrCreateModel } from '../../base/createModelCache.
 import { type CalendarDeps, modelPoolLimits } from '../calendarDeps.ts';
 import { CalendarEventDetailRM } from './CalendarEventDetailRM.ts';
 
+export interface EventDetailDeps extends CalendarDeps {
+  getEventDetailRM(eventId: string): CalendarEventDetailRM;
+}
+
 export function createEventDetailRMAPI(deps: CalendarDeps) {
   const pool = createModelCache<CalendarEventDetailRM>(deps, modelPoolLimits);
   return {

@@ -4,7 +4,7 @@ import type { RpcCalendarEvent } from 'corvane-request-routes';
 import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
-import { getCalendarStore } from '../calendarDeps.ts';
+import { getCalendarStore } from '../calendarStore.ts';
 import type { CalendarEventDetail } from '../records.ts';
 import { convertRpcEventDetailToCalendarEventDetail } from '../utils/event.ts';
 import { eventSchema } from '../utils/eventSchema.ts';

@@ -7,7 +7,7 @@ import {
 import { createKeyedQueue, ReactiveModel, VersionMutex } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
-import { getCalendarStore } from '../calendarDeps.ts';
+import { getCalendarStore } from '../calendarStore.ts';
 import type { CalendarFolder } from '../records.ts';
 import { convertRpcFolderDataToFolder, queryFolderData } from './queryFolderData.ts';
 

@@ -1,6 +1,7 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { CalendarFolderPermission, NumericBoolean } from 'corvane-interface';
-import { type CalendarDeps, getCalendarStore } from '../calendarDeps.ts';
+import type { CalendarDeps } from '../calendarDeps.ts';
+import { getCalendarStore } from '../calendarStore.ts';
 
 export type ShareError = BasicError & { failedRecipientEmails: readonly string[] };
 

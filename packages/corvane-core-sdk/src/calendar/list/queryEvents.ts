@@ -8,7 +8,7 @@ import {
 import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
-import { getCalendarStore } from '../calendarDeps.ts';
+import { getCalendarStore } from '../calendarStore.ts';
 import type { CalendarEvent } from '../records.ts';
 import { convertRpcEventToCalendarEvent } from '../utils/event.ts';
 import { eventSchema } from '../utils/eventSchema.ts';

@@ -32,7 +32,7 @@ import type {
   PrepareCompose,
 } from './composePreparation.ts';
 import { LocalBackup } from './drafts/LocalBackup.ts';
-import { retainPendingDraftComposer } from './drafts/pendingDraftComposers.ts';
+import { createPendingDraftComposers } from './drafts/pendingDraftComposers.ts';
 import type { SavedDraft } from './drafts/saveRemoteDraft.ts';
 import { getSendMailData } from './send/getSendMailData.ts';
 import { recallDelayedMail, type SendMailResult } from './send/sendMail.ts';
@@ -72,6 +72,9 @@ interface Session {
 
 const { Ready, Sending, Done } = ComposeMailModelSendMailStatus;
 const notInitialized = () => invalidStatus('ComposeMailReactiveModel is not initialized.');
+
+export const { retainPendingDraftComposer, findPendingDraftComposer } =
+  createPendingDraftComposers<ComposeMailRmV2>();
 
 /** One mail being written. Call `init` when a window first shows it, and `dispose` when it closes. */
 export class ComposeMailRmV2 extends ComposeFieldsModel {

@@ -1,5 +1,5 @@
 import type { MailRecounts } from 'corvane-request-routes';
-import type { SdkDeps } from '../../base/sdkDeps.ts';
+import type { BaseDeps } from '../../base/baseDeps.ts';
 
 type Counts = { id: string; total: number; unread: number };
 
@@ -16,7 +16,7 @@ const delayMs = 1000;
 export function createRecountQueue({
   globalEventBus,
   onDispose,
-}: Pick<SdkDeps, 'globalEventBus' | 'onDispose'>): RecountQueue {
+}: Pick<BaseDeps, 'globalEventBus' | 'onDispose'>): RecountQueue {
   const folders = new Map<string, Counts>();
   const tags = new Map<string, Counts>();
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -3,8 +3,8 @@ import { MailItemType } from 'corvane-interface';
 import type { ServerTask } from 'corvane-request-routes';
 import { ReactiveModel, VersionMutex } from 'corvane-utils';
 import { isMalformedResponse } from '../../base/checkResponse.ts';
-import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { MailTagUpdatePayload } from '../../events/mailEvents.ts';
+import type { ServerTaskDeps } from '../../serverTask/ServerTaskListReactiveModel.ts';
 import { getRecallMailTask } from '../../serverTask/ServerTaskReactiveModel.ts';
 import { updateTagList } from '../mailList/pages/pageProcessors.ts';
 import {
@@ -35,7 +35,7 @@ export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, Mai
   override isDropFromCache = false;
   readonly mailId: string;
 
-  private readonly deps: SdkDeps;
+  private readonly deps: ServerTaskDeps;
   private readonly charset: string | undefined;
   private readonly version = new VersionMutex();
   private readonly loadConfidentialMailVersion = new VersionMutex();
@@ -45,7 +45,7 @@ export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, Mai
   private latestLoadStart = 0;
   private isDeactivated = false;
 
-  constructor(deps: SdkDeps, { mailId, charset }: MailDetailParams) {
+  constructor(deps: ServerTaskDeps, { mailId, charset }: MailDetailParams) {
     super({
       initValue: { isLoading: true },
       modelTransformer: (stored) => ({

@@ -1,8 +1,8 @@
 import type { BasicError } from 'corvane-err-utils';
 import { MailItemType } from 'corvane-interface';
 import { ReactiveModel, VersionMutex } from 'corvane-utils';
+import type { BaseDeps } from '../../base/baseDeps.ts';
 import { isMalformedResponse } from '../../base/checkResponse.ts';
-import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type {
   MailIncrementUpdatePayload,
   MailReadStatusUpdatePayload,
@@ -30,12 +30,12 @@ export class SessionDetailReactiveModel extends ReactiveModel<SessionDetailValue
   override isDropFromCache = false;
   readonly sessionId: string;
 
-  private readonly deps: SdkDeps;
+  private readonly deps: BaseDeps;
   private readonly version = new VersionMutex();
   private readonly unsubscribe: () => void;
   private latestLoadStart = 0;
 
-  constructor(deps: SdkDeps, { sessionId }: { sessionId: string }) {
+  constructor(deps: BaseDeps, { sessionId }: { sessionId: string }) {
     super({ initValue: { isLoading: true } });
     this.deps = deps;
     this.sessionId = sessionId;

@@ -1,6 +1,7 @@
+import type { BaseDeps } from '../../base/baseDeps.ts';
 import { bindDeps } from '../../base/bindDeps.ts';
 import { createModelCache } from '../../base/createModelCache.ts';
-import type { SdkDeps } from '../../base/sdkDeps.ts';
+import type { ServerTaskDeps } from '../../serverTask/ServerTaskListReactiveModel.ts';
 import { getMailDetailAsync, type MailDetailParams } from './getMailDetailAsync.ts';
 import { loadSessionInfo } from './loadSession.ts';
 import { MailDetailReactiveModel } from './MailDetailReactiveModel.ts';
@@ -19,7 +20,7 @@ interface DetailModel {
 
 /** Views that show the same item share one model and one load. A failed model is retried. */
 function createDetailCache<Model extends DetailModel>(
-  deps: SdkDeps,
+  deps: BaseDeps,
   limits: { maxSize: number; maxIdleMs: number },
 ) {
   const cache = createModelCache<Model>(deps, limits);
@@ -42,7 +43,7 @@ function createDetailCache<Model extends DetailModel>(
   return { get, reset: () => cache.clear() };
 }
 
-export function createGetSessionDetailAPI(deps: SdkDeps) {
+export function createGetSessionDetailAPI(deps: BaseDeps) {
   // Short-lived, because some changes (a mail deleted and restored) arrive without an event.
   const cache = createDetailCache<SessionDetailReactiveModel>(deps, {
     maxSize: 10,
@@ -59,7 +60,7 @@ export function createGetSessionDetailAPI(deps: SdkDeps) {
   };
 }
 
-export function createMailDetailSDK(deps: SdkDeps) {
+export function createMailDetailSDK(deps: ServerTaskDeps) {
   const mails = createDetailCache<MailDetailReactiveModel>(deps, {
     maxSize: 20,
     maxIdleMs: 30_000,

@@ -1,7 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import * as z from 'zod/mini';
+import type { BaseDeps } from '../../base/baseDeps.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
-import type { SdkDeps } from '../../base/sdkDeps.ts';
 import {
   convertRPCMailDataToMailDetailData,
   type MailDetail,
@@ -17,7 +17,7 @@ export interface MailDetailParams {
 const responseSchema = z.object({ data: z.nullish(mailDataSchema) });
 
 export async function getMailDetailAsync(
-  deps: SdkDeps,
+  deps: BaseDeps,
   { mailId, charset }: MailDetailParams,
 ): Promise<EitherResult<MailDetail>> {
   const response = await deps.requestClient.request('MailLoadMail', {
@@ -41,7 +41,7 @@ export interface ConfidentialMailParams {
 
 /** The returned `mailId` is that of the sender's copy, not of the mail that the user opened. */
 export async function getConfidentialMailByPassword(
-  deps: SdkDeps,
+  deps: BaseDeps,
   { context, password }: ConfidentialMailParams,
 ): Promise<EitherResult<MailDetail>> {
   const response = await deps.requestClient.request('MailLoadConfidentialMail', {

@@ -1,7 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import * as z from 'zod/mini';
+import type { BaseDeps } from '../../base/baseDeps.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
-import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { isMailInEmlHiddenFolder } from '../constants/index.ts';
 import type { SessionDetail } from '../records.ts';
 import {
@@ -29,7 +29,7 @@ const responseSchema = z.object({
 });
 
 async function requestSession(
-  { requestClient }: SdkDeps,
+  { requestClient }: BaseDeps,
   sessionId: string,
 ): Promise<EitherResult<SessionDetail>> {
   const response = await requestClient.request('MailLoadSession', { sessionId });
@@ -43,7 +43,7 @@ async function requestSession(
 }
 
 export async function loadSessionDetail(
-  deps: SdkDeps,
+  deps: BaseDeps,
   sessionId: string,
 ): Promise<EitherResult<SessionDetailData>> {
   return (await requestSession(deps, sessionId)).applyOnOk((session) => {
@@ -66,7 +66,7 @@ export async function loadSessionDetail(
 }
 
 export async function loadSessionInfo(
-  deps: SdkDeps,
+  deps: BaseDeps,
   { sessionId }: { sessionId: string },
 ): Promise<EitherResult<{ messageCount: number }>> {
   return (await requestSession(deps, sessionId)).applyOnOk(({ mailList }) => ({

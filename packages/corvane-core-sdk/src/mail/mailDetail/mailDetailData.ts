@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import type { SdkDeps } from '../../base/sdkDeps.ts';
+import type { BaseDeps } from '../../base/baseDeps.ts';
 import type { ExternalAttachment } from '../compose/attachments/mailAttachment.ts';
 import type { AttachmentEntry, IMailData } from '../records.ts';
 import {
@@ -29,7 +29,7 @@ export const mailDataSchema = z.object({
 export function convertRPCMailDataToMailDetailData(
   {
     extractExternalAttachmentsFromMailBody,
-  }: Pick<SdkDeps, 'extractExternalAttachmentsFromMailBody'>,
+  }: Pick<BaseDeps, 'extractExternalAttachmentsFromMailBody'>,
   data: IMailData,
 ): MailDetail {
   const extracted =

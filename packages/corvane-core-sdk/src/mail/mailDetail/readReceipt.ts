@@ -1,5 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
-import type { SdkDeps } from '../../base/sdkDeps.ts';
+import type { BaseDeps } from '../../base/baseDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import type { IUserProfile } from '../records.ts';
 
@@ -13,7 +13,7 @@ export interface ReadReceiptParams {
 }
 
 export function sendReadReceipt(
-  deps: SdkDeps,
+  deps: BaseDeps,
   { mailId, from, messageId, subject, timestamp }: ReadReceiptParams,
 ) {
   return processReceipt(
@@ -23,12 +23,12 @@ export function sendReadReceipt(
   );
 }
 
-export function ignoreReadReceipt(deps: SdkDeps, { mailId }: { mailId: string }) {
+export function ignoreReadReceipt(deps: BaseDeps, { mailId }: { mailId: string }) {
   return processReceipt(deps, mailId, '');
 }
 
 async function processReceipt(
-  { requestClient, globalEventBus }: SdkDeps,
+  { requestClient, globalEventBus }: BaseDeps,
   mailId: string,
   receiptMailJsonData: string,
 ): Promise<EitherResult<undefined>> {

@@ -3,10 +3,16 @@ import type { NavigationShortcut } from 'corvane-request-routes';
 import { ReactiveModel, VersionMutex } from 'corvane-utils';
 import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
-import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { MailNavigationUpdatePayload } from '../../events/mailEvents.ts';
+import type { GlobalConfigSDK } from '../../globalConfig/createGlobalConfigSDK.ts';
 import { FavoriteList } from './FavoriteList.ts';
-import { createFolder, moveFolder, renameFolder, sortFolders } from './folderOperations.ts';
+import {
+  createFolder,
+  type FolderDeps,
+  moveFolder,
+  renameFolder,
+  sortFolders,
+} from './folderOperations.ts';
 import {
   applyIncrement,
   applyNewMailMarks,
@@ -29,7 +35,7 @@ export class NavigationReactiveModel extends ReactiveModel<StoredNavigation, Nav
   /** Settles when the first load has ended, successfully or not. */
   readonly initialDataPromise: Promise<void>;
 
-  private readonly deps: SdkDeps;
+  private readonly deps: FolderDeps;
   private readonly favorites: FavoriteList;
   private readonly unsubscribe: () => void;
   private readonly reloadFolderAndTagVersionMutex = new VersionMutex();
@@ -40,7 +46,7 @@ export class NavigationReactiveModel extends ReactiveModel<StoredNavigation, Nav
   private needsNavigationRefresh = false;
   private runningTagMoves = 0;
 
-  constructor(deps: SdkDeps) {
+  constructor(deps: FolderDeps & Pick<GlobalConfigSDK, 'getUserSettingRM'>) {
     super({
       initValue: { isLoading: true, folderIdsWithNewMail: [], isTagOrderOptimistic: false },
       modelTransformer: toNavigationValue,

@@ -2,11 +2,16 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { NumericBoolean } from 'corvane-interface';
 import type { NavigationFolder } from 'corvane-request-routes';
 import * as z from 'zod/mini';
+import type { BaseDeps } from '../../base/baseDeps.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
-import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { checkNameLength } from './checkNameLength.ts';
 import { navigationRecordSchema, RootLevelParentFolderId } from './navigationData.ts';
+import type { NavigationValue } from './navigationValue.ts';
+
+export interface FolderDeps extends BaseDeps {
+  getMailNavigationRM(): { value: NavigationValue };
+}
 
 type Outcome = Promise<EitherResult<undefined>>;
 
@@ -16,7 +21,7 @@ const createdSchema = z.object({ folder: z.optional(navigationRecordSchema) });
 const changedSchema = z.object({ folders: z.optional(z.array(navigationRecordSchema)) });
 
 export async function createFolder(
-  deps: SdkDeps,
+  deps: FolderDeps,
   { name, parentFolderId }: { name: string; parentFolderId: string },
 ): Outcome {
   const validName = checkNameLength(name);
@@ -43,7 +48,7 @@ export async function createFolder(
 }
 
 export async function renameFolder(
-  deps: SdkDeps,
+  deps: FolderDeps,
   { folderId, name }: { folderId: string; name: string },
 ): Outcome {
   const validName = checkNameLength(name);
@@ -73,7 +78,7 @@ export async function renameFolder(
 }
 
 export async function sortFolders(
-  deps: SdkDeps,
+  deps: FolderDeps,
   { parentId, sortType }: { parentId: string; sortType: FolderSortType },
 ): Outcome {
   const response = await deps.requestClient.request('NavigateSortFolders', {
@@ -86,7 +91,7 @@ export async function sortFolders(
 
 /** Without `nextSiblingFolderId`, the folder goes after all its siblings. */
 export async function moveFolder(
-  deps: SdkDeps,
+  deps: FolderDeps,
   {
     folderId,
     newParentFolderId,
@@ -120,7 +125,7 @@ export async function moveFolder(
   return publishFolders(deps, checkResponse('NavigateChangeFolderOrder', response, changedSchema));
 }
 
-export async function removeFolder(deps: SdkDeps, { folderId }: { folderId: string }): Outcome {
+export async function removeFolder(deps: FolderDeps, { folderId }: { folderId: string }): Outcome {
   const { folders, foldersIdMap } = deps.getMailNavigationRM().value;
   if (foldersIdMap[folderId]?.isSystem) {
     return err({
@@ -148,14 +153,14 @@ export async function removeFolder(deps: SdkDeps, { folderId }: { folderId: stri
 
 /** The service empties the folder after responding; lists and counts follow with the next refresh. */
 export async function clearFolder(
-  { requestClient }: SdkDeps,
+  { requestClient }: FolderDeps,
   { folderId }: { folderId: string },
 ): Outcome {
   return withoutValue(await requestClient.request('NavigateClearFolder', { folderId }));
 }
 
 function checkNameIsFree(
-  deps: SdkDeps,
+  deps: FolderDeps,
   { name, parentId, folderId }: { name: string; parentId: string; folderId?: string },
 ): EitherResult<undefined> {
   const isTaken = deps
@@ -171,7 +176,7 @@ function checkNameIsFree(
 }
 
 function publishFolders(
-  deps: SdkDeps,
+  deps: FolderDeps,
   result: EitherResult<{ folders?: NavigationFolder[] }>,
 ): EitherResult<undefined> {
   if (result.isErr()) return result;

@@ -4,8 +4,9 @@ import { ReactiveModel, startTimer } from 'corvane-utils';
 import isEmail from 'validator/lib/isEmail.js';
 import { createModelCache, getOrCreateModel } from '../../base/createModelCache.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { getContactStorage } from '../contactStore.ts';
 import { CacheMaxLength, MaxCacheAge } from '../lookupCache.ts';
-import { getContactStorage, type PeopleDeps } from '../peopleDeps.ts';
+import type { PeopleDeps } from '../peopleDeps.ts';
 import type { VipContactListReactiveModel } from './vipContacts.ts';
 
 /** The service's responses lag behind a change by up to this long. */

@@ -9,9 +9,10 @@ import {
   ContactsSystemFolderIds,
   DefaultContactListMaxPageSize,
 } from '../constants.ts';
+import { getContactStorage } from '../contactStore.ts';
 import { entriesWhenLoaded } from '../entriesWhenLoaded.ts';
 import type { ContactsFoldersValue } from '../folders/ContactsFoldersReactiveModel.ts';
-import { getContactStorage, type PeopleDeps } from '../peopleDeps.ts';
+import type { PeopleDeps } from '../peopleDeps.ts';
 
 interface ContactListParams {
   contactListId: string;

@@ -3,7 +3,7 @@ import { ContactExtraFieldNames, RemoveContactOpType } from 'corvane-interface';
 import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
-import { getContactStorage } from '../peopleDeps.ts';
+import { getContactStorage } from '../contactStore.ts';
 
 export interface ContactToSave {
   /** Absent for a new contact. */

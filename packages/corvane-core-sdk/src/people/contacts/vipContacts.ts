@@ -5,7 +5,6 @@ import { QueryReactiveModel } from '../../base/QueryReactiveModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { entriesWhenLoaded } from '../entriesWhenLoaded.ts';
 import { MaxCacheAge } from '../lookupCache.ts';
-import type { PeopleDeps } from '../peopleDeps.ts';
 import { onContactsChange } from './onContactsChange.ts';
 
 export class VipContactListReactiveModel extends QueryReactiveModel<{
@@ -50,7 +49,7 @@ export function createVipContactListAPI(deps: SdkDeps) {
   };
 }
 
-export function getAllVipContactList(deps: PeopleDeps) {
+export function getAllVipContactList(deps: { getVipContactListRM(): VipContactListReactiveModel }) {
   return entriesWhenLoaded(deps.getVipContactListRM(), { timeoutMS: 10_000 });
 }
 

@@ -5,7 +5,7 @@ import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { ContactsSystemFolderIds, contactStorageType } from '../constants.ts';
-import { getContactStorage } from '../peopleDeps.ts';
+import { getContactStorage } from '../contactStore.ts';
 
 const { UnGrouped, AllMailContacts, Starred } = ContactsSystemFolderIds;
 

@@ -8,7 +8,8 @@ import {
   ContactsSystemFolderIds,
   contactStorageType,
 } from '../constants.ts';
-import { getContactStorage, type PeopleDeps } from '../peopleDeps.ts';
+import { getContactStorage } from '../contactStore.ts';
+import type { PeopleDeps } from '../peopleDeps.ts';
 import { queryContactFolders } from './ContactsFoldersReactiveModel.ts';
 
 const withFolder = z.object({ data: z.object({ id: z.string() }) });

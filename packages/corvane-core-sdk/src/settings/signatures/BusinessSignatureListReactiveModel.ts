@@ -1,7 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { SimpleFetchDataReactiveModel } from 'corvane-utils';
+import type { BaseDeps } from '../../base/baseDeps.ts';
 import { malformedResponse } from '../../base/checkResponse.ts';
-import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { SignatureEntry } from './signatureEntries.ts';
 
 export interface BusinessSignatureListInfo {
@@ -15,7 +15,7 @@ export interface BusinessSignatureListInfo {
 export class BusinessSignatureListReactiveModel extends SimpleFetchDataReactiveModel<BusinessSignatureListInfo> {
   private readonly unsubscribe: () => void;
 
-  constructor(deps: SdkDeps) {
+  constructor(deps: BaseDeps) {
     super({ fetch: () => loadBusinessSignatures(deps) });
     this.unsubscribe = deps.globalEventBus.subscribe({
       BusinessSignatureInfoUpdate: () => void this.reload(),
@@ -39,7 +39,7 @@ export class BusinessSignatureListReactiveModel extends SimpleFetchDataReactiveM
 
 async function loadBusinessSignatures({
   requestClient,
-}: SdkDeps): Promise<EitherResult<BusinessSignatureListInfo>> {
+}: BaseDeps): Promise<EitherResult<BusinessSignatureListInfo>> {
   const response = await requestClient.request('GetBusinessSignatureList', {});
   if (response.isErr()) return response;
   const { signatures = [], info = {}, businessSignatureOnly = false } = response.value;

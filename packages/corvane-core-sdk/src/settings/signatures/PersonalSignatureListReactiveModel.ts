@@ -1,8 +1,8 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { NumericBoolean, SignatureDefaultType } from 'corvane-interface';
 import { createControlledLRUCachePromiseFn, ReactiveModel, VersionMutex } from 'corvane-utils';
+import type { BaseDeps } from '../../base/baseDeps.ts';
 import { malformedResponse } from '../../base/checkResponse.ts';
-import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { SettingsEvents } from '../../events/settingsEvents.ts';
 import type { BodyText } from '../../mail/compose/body/defaultBody.ts';
 import {
@@ -22,7 +22,7 @@ export interface PersonalSignatureListValue {
 
 /** The user's own signatures, with a per-account cache of their content. */
 export class PersonalSignatureListReactiveModel extends ReactiveModel<PersonalSignatureListValue> {
-  private readonly deps: SdkDeps;
+  private readonly deps: BaseDeps;
   private readonly mutex = new VersionMutex();
   private readonly stopReactive: () => void;
   private readonly contentCache = createControlledLRUCachePromiseFn({
@@ -31,7 +31,7 @@ export class PersonalSignatureListReactiveModel extends ReactiveModel<PersonalSi
     config: { maxSize: 200, maxAgeMs: 60 * 60 * 1000 },
   });
 
-  constructor(deps: SdkDeps) {
+  constructor(deps: BaseDeps) {
     super({ initValue: {} });
     this.deps = deps;
     this.stopReactive = this.startReactive();

@@ -1,6 +1,7 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
 import { type FetchedData, ReactiveModel } from 'corvane-utils';
-import type { SdkDeps } from '../../base/sdkDeps.ts';
+import type { BaseDeps } from '../../base/baseDeps.ts';
+import type { GlobalConfigSDK } from '../../globalConfig/createGlobalConfigSDK.ts';
 import type { BodyText } from '../../mail/compose/body/defaultBody.ts';
 import {
   type BusinessSignatureListInfo,
@@ -42,7 +43,7 @@ export class SignatureListReactiveModel extends ReactiveModel<
   private readonly business: BusinessSignatureListReactiveModel | undefined;
   private readonly stopReactive: () => void;
 
-  constructor(deps: SdkDeps) {
+  constructor(deps: BaseDeps & Pick<GlobalConfigSDK, 'getSystemEnvRM'>) {
     super({ initValue: { personalSignatureListReactiveValue: {} }, modelTransformer: combine });
     this.personal = new PersonalSignatureListReactiveModel(deps);
     if (deps.getSystemEnvRM().value.env.booleanConfig?.businessSignatureEnable) {

@@ -1,9 +1,8 @@
 import { ok } from 'corvane-err-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { type AttachmentPayload, MailAttachmentType } from '../attachments/mailAttachment.ts';
-import { ComposeMailRmV2 } from '../ComposeMailRmV2.ts';
+import { ComposeMailRmV2, findPendingDraftComposer } from '../ComposeMailRmV2.ts';
 import type { LocalDraftItem, LocalFileSnapshot } from '../drafts/draftStorage.ts';
-import { findPendingDraftComposer } from '../drafts/pendingDraftComposers.ts';
 import { prepareDefaults } from './createCompose.ts';
 
 /** Reopens a local backup, or returns the compose that is still open on it with newer edits. */

@@ -1,9 +1,12 @@
 import { ok } from 'corvane-err-utils';
 import { getLogger } from '../../monitor/logger.ts';
+import type {
+  AttachmentHandler,
+  AttachmentSource,
+  GetMailAttachmentContentStream,
+} from '../attachment/index.ts';
 import type { CoreApiMailClient } from '../mailCache/index.ts';
 import type { AttachmentMetadata, OfflineCacheRuntime } from '../offlineCache/index.ts';
-import type { AttachmentHandler, AttachmentSource } from './attachmentSource.ts';
-import type { GetMailAttachmentContentStream } from './coreApiAttachmentStream.ts';
 
 const logger = getLogger('main.service.attachment');
 
