@@ -21,16 +21,21 @@ const entrySource = `
   import { flushSync } from 'react-dom';
   import { createRoot } from 'react-dom/client';
   import { initReactI18next } from 'react-i18next';
+  import { GlobalConfigContext } from ${web('hooks/globalConfig/GlobalConfigProvider.tsx')};
   import { GlobalModalContextProvider } from ${web('hooks/host/globalModal.ts')};
   import { RecurrenceRuleModal } from ${web('modules/calendar/recurrence/RecurrenceRuleModal.tsx')};
   import { convertEventTimeToViewState } from ${web('modules/calendar/recurrence/viewState.ts')};
   import { en } from ${web('translations/en/index.ts')};
 
   i18next.use(initReactI18next).init({ lng: 'en', resources: { en: { translation: en } } });
+  // The date fields begin their weeks on the user's first day.
+  const config = { isInGlobalConfigProvider: true, systemEnv: {}, userSetting: { weekStart: 1 } };
   const root = createRoot(document.body.appendChild(document.createElement('div')));
   const render = (dialog) => flushSync(() => root.render(
     <KitThemeProvider tokens={tokens}>
-      <GlobalModalContextProvider value={{}}>{dialog}</GlobalModalContextProvider>
+      <GlobalConfigContext value={config}>
+        <GlobalModalContextProvider value={{}}>{dialog}</GlobalModalContextProvider>
+      </GlobalConfigContext>
     </KitThemeProvider>,
   ));
   const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
