@@ -6,6 +6,7 @@ export type * from './featureSet/localDataServices.ts';
 export type * from './featureSet/pstMailboxes.ts';
 export * from './featureSet/useFeatureSetValueFromGlobalConfig.ts';
 export * from './featureSet/usePstMailboxList.ts';
+export * from './featureSet/useRemindersDisabled.ts';
 export * from './featureSet/useTranslatorSupportedLanguages.ts';
 export * from './globalConfig/accountPredicates.ts';
 export * from './globalConfig/GlobalConfigProvider.tsx';

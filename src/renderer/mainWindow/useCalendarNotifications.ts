@@ -1,12 +1,14 @@
 import { useEffect } from 'react';
-import { useAccounts } from '#web/hooks/index.ts';
+import { useAccounts, useRemindersDisabled } from '#web/hooks/index.ts';
 import { loadCalendarNotifications } from '#web/modules/calendar/index.ts';
 import { norvo } from '../norvo.ts';
 
 /** Runs the desktop reminders of all accounts, once the window has painted what matters first. */
 export function useCalendarNotifications(): void {
   const accounts = useAccounts();
+  const isDisabled = useRemindersDisabled();
   useEffect(() => {
+    if (isDisabled) return undefined;
     let isStopped = false;
     let stop: (() => void) | undefined;
     async function start() {
@@ -22,5 +24,5 @@ export function useCalendarNotifications(): void {
       clearTimeout(timer);
       stop?.();
     };
-  }, [accounts]);
+  }, [accounts, isDisabled]);
 }

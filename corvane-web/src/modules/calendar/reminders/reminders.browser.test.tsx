@@ -45,6 +45,21 @@ it('reminds every account while the tab shows another month, and again after a s
   unwrap(await sdk.noticeSDK.suspendCalendarNotify({ eventId: 'Mine', suspendTime: 1 }));
   await expect.poll(shownOf('Mine'), { timeout: 20_000 }).toHaveLength(2);
   expect(shownOf('His')()).toHaveLength(1);
+
+  const setDisabled = async (disableCalendarNotification: boolean) =>
+    unwrap(await sdk.settingsSDK.settingsV2.update({ disableCalendarNotification }));
+  await setDisabled(true);
+  const snoozedAt = Date.now();
+  unwrap(await sdk.noticeSDK.suspendCalendarNotify({ eventId: 'Mine', suspendTime: 1 }));
+  const listed = sdk.calendarSDK.getCalendarNotifyEventListRM();
+  const isOverdue = ({ notifyTime = Infinity }) =>
+    notifyTime > snoozedAt && notifyTime < Date.now() - 500;
+  await expect
+    .poll(() => listed.value.calendarEvents.some(isOverdue), { timeout: 20_000 })
+    .toBe(true);
+  expect(shownOf('Mine')()).toHaveLength(2);
+  await setDisabled(false);
+  await expect.poll(shownOf('Mine'), { timeout: 20_000 }).toHaveLength(3);
 });
 
 it('drops the reminder of a deleted event, and logs changes without any text of an event', async () => {

@@ -1,5 +1,5 @@
 import { NotificationIcon } from 'corvane-component';
-import { useFeatureSet } from '#web/hooks/index.ts';
+import { useRemindersDisabled } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useCalendarNotifyEventList } from '../../notices/reminders/useCalendarNotifyEventList.ts';
 import { useNoticeDrawer } from '../../notices/reminders/useNoticeDrawer.tsx';
@@ -7,10 +7,9 @@ import type { FunctionalItem } from '../HeaderFunctionalItem.tsx';
 
 export function useNotificationEntrance(): FunctionalItem {
   const { t } = useTranslation();
-  const { showCalendarNotificationInSetting, disableCalendarNotification } = useFeatureSet();
   const { calendarEvents } = useCalendarNotifyEventList().notifyItems;
   const { notificationSidebar, showNotificationSidebar } = useNoticeDrawer(calendarEvents);
-  const isSilenced = showCalendarNotificationInSetting && disableCalendarNotification;
+  const isSilenced = useRemindersDisabled();
   const count = calendarEvents.length;
   return {
     key: 'notification',
