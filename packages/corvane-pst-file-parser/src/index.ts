@@ -1,4 +1,4 @@
-export { toError } from './format/PstFormatError.ts';
+export { isErrnoException, toError } from './format/PstFormatError.ts';
 export type { MailFolderRecord } from './mailFolders.ts';
 export type { PstAddress } from './objects/addresses.ts';
 export { AttachMethod } from './objects/PstAttachment.ts';

@@ -34,6 +34,8 @@ export interface PstMailboxEntry {
   progress?: PstImportProgress;
   /** Why the import failed. */
   errorCode?: string;
+  /** Imported mails that are missing or incomplete, because the file was damaged there. */
+  damagedMailCount?: number;
 }
 
 export interface PstFileChoice {

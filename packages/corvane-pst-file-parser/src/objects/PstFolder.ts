@@ -47,7 +47,7 @@ export class PstFolder {
   getMessages(offset: number, length: number): PstMessage[] {
     return this.#getMessageIds()
       .slice(offset, offset + length)
-      .map((id) => new PstMessage(this.#database, this.#database.getNode(id)));
+      .map((id) => new PstMessage(this.#database, id));
   }
 
   get #isSearchFolder(): boolean {

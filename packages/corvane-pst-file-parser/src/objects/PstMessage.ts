@@ -1,5 +1,5 @@
 import { Heap } from '../format/Heap.ts';
-import type { NodeDatabase, PstNode } from '../format/NodeDatabase.ts';
+import type { NodeDatabase } from '../format/NodeDatabase.ts';
 import { type Properties, PropertyType, readProperties } from '../format/Properties.ts';
 import { check } from '../format/PstFormatError.ts';
 import { readRowIds, readRows } from '../format/table.ts';
@@ -24,17 +24,24 @@ export type PstMessageAttachment = PstAttachment<PstMessage>;
 /** A mail in the file. Its members read on demand, and throw where the file is damaged. */
 export class PstMessage {
   readonly nodeId: number;
-  readonly #properties: Properties;
+  readonly #readProperties: () => Properties;
+  #loadedProperties: Properties | undefined;
   #body: { html: string; text: string } | undefined;
   #attachmentIds: number[] | undefined;
 
-  constructor(database: NodeDatabase, node: PstNode) {
-    this.nodeId = node.id;
-    const properties = readProperties(new Heap(database, node));
+  constructor(database: NodeDatabase, nodeId: number, findNode = () => database.getNode(nodeId)) {
+    this.nodeId = nodeId;
+    this.#readProperties = () => readProperties(new Heap(database, findNode()));
+  }
+
+  get #properties(): Properties {
+    if (this.#loadedProperties) return this.#loadedProperties;
+    const properties = this.#readProperties();
     properties.codePage =
       properties.getNumber(Property.messageCodePage) ??
       properties.getNumber(Property.internetCodePage);
-    this.#properties = properties;
+    this.#loadedProperties = properties;
+    return properties;
   }
 
   get subject(): string {
@@ -116,7 +123,11 @@ export class PstMessage {
     check(id !== undefined, `There is no attachment ${position}`);
     const { heap, codePage } = this.#properties;
     const properties = readProperties(new Heap(heap.database, heap.getSubnode(id)), codePage);
-    return new PstAttachment(id, properties, (node) => new PstMessage(heap.database, node));
+    return new PstAttachment(
+      id,
+      properties,
+      (node) => new PstMessage(heap.database, node.id, () => node),
+    );
   }
 
   #readBody() {

@@ -1,5 +1,9 @@
 import { type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
-import { type PstMailboxEntry, PstMailboxStatus } from '#common/bridge/pstMailbox.ts';
+import {
+  isPstMailboxReadable,
+  type PstMailboxEntry,
+  PstMailboxStatus,
+} from '#common/bridge/pstMailbox.ts';
 import { getLogger } from '../../monitor/logger.ts';
 import { ACCOUNT_TYPE, type Account, type LocalStores } from '../storage/index.ts';
 import type { PstDataSource } from './createPstDataSource.ts';
@@ -41,6 +45,8 @@ export function createPstMailboxService({
       status,
       ...(progress && { progress }),
       ...(status === PstMailboxStatus.Failed && { errorCode: connectionConfig }),
+      ...(isPstMailboxReadable(status) &&
+        connectionConfig && { damagedMailCount: Number(connectionConfig) }),
     };
   }
 

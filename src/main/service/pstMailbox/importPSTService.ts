@@ -51,7 +51,7 @@ export function createImportPSTService({
       if (removed.isErr()) logger.error('removing a partial import failed', removed.value);
     }
     const status = PstMailboxStatus.Failed;
-    // A mailbox has no connection, which leaves this column free for the reason.
+    // A mailbox has no connection, which leaves this column free for the import's outcome.
     const updated = await accountRepository.update(mailbox.id, {
       status,
       connectionConfig: error.code,
@@ -84,8 +84,14 @@ export function createImportPSTService({
     progressByMailbox.delete(accountId);
     // A run that is cancelled during its last batch still ends with Ok.
     if (signal.aborted) return;
-    if (imported.isErr()) await markFailed(mailbox, imported.value);
-    else onImported(accountId, databases);
+    if (imported.isErr()) return markFailed(mailbox, imported.value);
+    const { damagedMailCount } = imported.value;
+    if (damagedMailCount > 0) {
+      const connectionConfig = String(damagedMailCount);
+      const noted = await accountRepository.update(mailbox.id, { connectionConfig });
+      if (noted.isErr()) return markFailed(mailbox, noted.value);
+    }
+    onImported(accountId, databases);
   }
 
   async function start({

@@ -4,7 +4,7 @@ import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import BetterSqlite3 from 'better-sqlite3';
 import { unwrap } from 'corvane-testing/node';
-import { memorySource, writeTestPst } from 'pst-file-writer/testing';
+import { memorySource, patchPstData, writeTestPst } from 'pst-file-writer/testing';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { onChildProcess, startPstMailboxes } from './testing/startPstMailboxes.ts';
 
@@ -100,6 +100,15 @@ it('reports a missing file at once, and one that is no PST file in the list', as
   writeFileSync(filePath, 'Shopping list');
   const entry = await waitForStatus(await startImport(filePath), 'failed');
   expect(entry?.errorCode).toBe('PARSE_PST_NOT_A_PST_FILE');
+});
+
+it('says how many mails are damaged in the file', async () => {
+  const { root, startImport, waitForStatus } = await startPstMailboxes();
+  const needle = `needle${'.'.repeat(9000)}`;
+  const path = await writeTestPst(join(root, 'old.pst'), { A: [{}, { textBody: needle }] });
+  patchPstData(path, Buffer.from('needle', 'utf16le'), Buffer.from('x'), { isDamage: true });
+  const entry = await waitForStatus(await startImport(path), 'imported');
+  expect(entry?.damagedMailCount).toBe(1);
 });
 
 it.each([

@@ -35,11 +35,18 @@ interface MailboxStatusProps {
 }
 
 export function MailboxStatus(props: MailboxStatusProps) {
-  const { status, errorCode = '' } = props.mailbox;
+  const { status, errorCode = '', damagedMailCount: count } = props.mailbox;
   const t = useUnescapedTFunction(useTranslation().t);
   if (status === PstMailboxStatus.Importing) return <ImportProgress {...props} />;
   const key = statusKeys[status];
-  if (key) return t(key);
+  if (key) {
+    return (
+      <>
+        {t(key)}
+        {count && <SettingsHint>{t('pst.status.damagedMail', { count })}</SettingsHint>}
+      </>
+    );
+  }
   return (
     <SettingsFieldError>
       <ErrorMessage message={t(getFailureKey(errorCode))} code={errorCode} t={t} />

@@ -52,8 +52,9 @@ it('forgets the chosen file when the dialog is cancelled', async () => {
   expect(backend.callsOf('pstDataSource.importMailboxFromPST')).toEqual([]);
 });
 
-it('shows the progress of a running import, cancels it, and explains a failed one', async () => {
+it('shows the progress of a running import, cancels it, and explains failed and damaged ones', async () => {
   const list = [
+    { id: '4', name: 'Holey', status: 'imported', damagedMailCount: 2 },
     { id: '5', name: 'Running', status: 'importing' },
     { id: '6', name: 'Cut', status: 'failed', errorCode: 'PARSE_PST_FILE_DAMAGED' },
     { id: '7', name: 'Big', status: 'failed', errorCode: 'DESKTOP_DB_TYPEORM_ERROR:SQLITE_FULL' },
@@ -62,6 +63,7 @@ it('shows the progress of a running import, cancels it, and explains a failed on
   const { backend } = await renderFeature(<ImportPSTSetting />, { bridge });
   await expect.element(page.getByText(/the file is damaged/)).toBeVisible();
   await expect.element(page.getByText(/enough free space/)).toBeVisible();
+  await expect.element(page.getByText(/2 mails are missing or incomplete/)).toBeVisible();
 
   const progress = { processed: 1200, total: 4800 };
   backend.emit('pstDataSource', 'pstMailboxImportProgress', { accountId: '5', progress });

@@ -1,3 +1,5 @@
+import type { BasicError } from 'corvane-err-utils';
+
 export interface OperationRecord {
   op: string;
   count: number;
@@ -7,15 +9,19 @@ export interface OperationRecord {
 
 export interface PSTImportMonitor {
   recordOperation(record: OperationRecord): void;
+  /** Logs why a mail is missing or incomplete. A badly damaged file has thousands of them. */
+  recordDamagedMail(error: BasicError): void;
   /** Logs the totals of each operation so far. */
   logSummary(): void;
 }
 
 const SUMMARY_INTERVAL_MS = 30_000;
+const MAX_LOGGED_DAMAGES = 20;
 
 export function createPSTImportMonitor({ log }: { log(message: string): void }): PSTImportMonitor {
   const totals = new Map<string, Required<OperationRecord>>();
   let loggedAt = performance.now();
+  let damagedCount = 0;
 
   function logSummary() {
     loggedAt = performance.now();
@@ -34,6 +40,9 @@ export function createPSTImportMonitor({ log }: { log(message: string): void }):
       total.size += size;
       totals.set(op, total);
       if (performance.now() - loggedAt > SUMMARY_INTERVAL_MS) logSummary();
+    },
+    recordDamagedMail({ code, reason }) {
+      if (++damagedCount <= MAX_LOGGED_DAMAGES) log(`damaged mail: ${code} ${reason}`);
     },
     logSummary,
   };

@@ -1,6 +1,11 @@
 import type { Readable } from 'node:stream';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { type PstMessage, type PstMessageAttachment, toError } from 'corvane-pst-file-parser';
+import {
+  isErrnoException,
+  type PstMessage,
+  type PstMessageAttachment,
+  toError,
+} from 'corvane-pst-file-parser';
 import { descendantsOf, getAttribute, parseHtml } from '../../mailConversion/htmlElements.ts';
 import type {
   PstAttachmentType,
@@ -47,7 +52,7 @@ function toImportAttachment(
     : { ...file, kind: 'binary', type: 'attachment', getContent };
 }
 
-/** Lists a mail's attachments without reading their content. */
+/** Lists a mail's attachments without reading their content. A damaged one fails only then. */
 export function extractMailAttachments(mail: PstMessage): EitherResult<ImportAttachment[]> {
   const { attachmentCount } = mail;
   if (attachmentCount === 0) return ok([]);
@@ -60,10 +65,15 @@ export function extractMailAttachments(mail: PstMessage): EitherResult<ImportAtt
       attachments.push(toImportAttachment(attachment, position, referencedIds));
     } catch (thrown) {
       const cause = toError(thrown);
-      return err({
+      const failure = err({
         code: GlobalErrCode.PARSE_PST_GET_MAIL_ATTACHMENT_FAILED,
         reason: `Failed to get attachment in mail ${mail.nodeId} ${mail.subject}  ${mail.displayName} at index ${position}: ${cause.message}`,
         cause,
+      });
+      if (isErrnoException(cause)) return failure;
+      attachments.push({
+        ...{ contentId: String(position), sequence: position, fileName: 'attachment', size: 0 },
+        ...{ mimeType: '', kind: 'binary', type: 'attachment', getContent: () => failure },
       });
     }
   }

@@ -9,6 +9,7 @@ const BATCH_SIZE = 100;
 type Outcome = Promise<EitherResult<undefined>>;
 
 export interface BatchOperations {
+  /** Leaves out mails that are damaged in the file. */
   getMailList(range: MailRange): EitherResult<MailPage<ImportMailMessage>>;
   saveMails(mails: ImportMailMessage[]): Outcome;
   saveMailAttachments(mail: Pick<ImportMailMessage, 'mailId' | 'attachments'>): Outcome;
@@ -72,7 +73,6 @@ export async function importMailsFromFolder({
     const page = getMailList({ folderId, offset, length: BATCH_SIZE });
     if (page.isErr()) return page;
     const { mailList, hasMore } = page.value;
-    if (mailList.length === 0) break;
     const saved = await saveMails(mailList);
     if (saved.isErr()) return saved;
     // One mail after another: each attachment is held in memory whole.
@@ -80,7 +80,8 @@ export async function importMailsFromFolder({
       const stored = await saveMailAttachments(mail);
       if (stored.isErr()) return stored;
     }
-    onBatchProcessed(mailList.length);
+    // The list lacks the mails that can't be read.
+    onBatchProcessed(Math.min(BATCH_SIZE, total - offset));
     // Nothing above waits for the event loop, and a cancellation arrives through it.
     await setImmediate();
     if (!hasMore) break;

@@ -2,12 +2,12 @@ import { deserializeResult, type EitherResult, type SerializedResult } from 'cor
 import type { PstImportProgress } from '#common/bridge/pstMailbox.ts';
 import { getLogger } from '../../../monitor/logger.ts';
 import { runChildProcess } from '../childProcess.ts';
-import type { PstImportArguments } from './runPstImportFlow.ts';
+import type { PstImportArguments, PstImportOutcome } from './runPstImportFlow.ts';
 
 export type ImportMessage =
   | { type: 'log'; data: string }
   | { type: 'progress'; data: PstImportProgress }
-  | { type: 'result'; data: SerializedResult<undefined> };
+  | { type: 'result'; data: SerializedResult<PstImportOutcome> };
 
 const logger = getLogger('main.service.pstMailbox');
 
@@ -16,7 +16,7 @@ export function startChildProcessToRunPstImportFlow({
   signal,
   monitor: _monitor,
   ...input
-}: PstImportArguments): Promise<EitherResult<undefined>> {
+}: PstImportArguments): Promise<EitherResult<PstImportOutcome>> {
   return runChildProcess({
     entry: 'pstImportInChildProcess',
     data: input,
@@ -33,7 +33,7 @@ export function startChildProcessToRunPstImportFlow({
 /** Imports in a child process. For debugging, `PST_IMPORT_IN_MAIN=1` keeps it in this one. */
 export async function runPstImportWithProcessSelection(
   args: PstImportArguments,
-): Promise<EitherResult<undefined>> {
+): Promise<EitherResult<PstImportOutcome>> {
   if (process.env.PST_IMPORT_IN_MAIN !== '1') return startChildProcessToRunPstImportFlow(args);
   const { runPstImportFlow } = await import('./runPstImportFlow.ts');
   return runPstImportFlow(args);

@@ -10,7 +10,7 @@ import {
   type TestPstFolders,
   writeTestPst,
 } from 'pst-file-writer/testing';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { makeTemporaryRoot } from '../testing/startPstMailboxes.ts';
 import { composeEml } from './composeEml.ts';
 import { runPstImportFlow } from './runPstImportFlow.ts';
@@ -59,12 +59,31 @@ it('finishes the running batch when it is cancelled', async () => {
   expect(countRows(input.mailDBPath, 'Mail')).toBe(100);
 });
 
-it.each([
-  ['body', { htmlBody: `needle${'.'.repeat(9000)}` }, 'PARSE_PST_MESSAGE_FAILED'],
-  ['attachment', withFile(`needle${'.'.repeat(9000)}`), 'IO_READ_FILE_ERROR'],
-])('fails rather than store a damaged %s', async (_, mail, code) => {
-  const input = await prepare({ Inbox: [mail] });
+const needle = `needle${'.'.repeat(9000)}`;
+
+async function prepareDamaged(mails: TestPstFolders[string]) {
+  const input = await prepare({ Inbox: mails });
   patchPstData(input.pstFilePath, Buffer.from('needle'), Buffer.from('noodle'), { isDamage: true });
+  return input;
+}
+
+it.each([
+  ['leaves out a mail with a damaged body', { htmlBody: needle }, 102],
+  ['keeps a mail with a damaged attachment', withFile(needle), 103],
+])('%s, counts it, and imports the others', async (_, damaged, mailCount) => {
+  const others = Array.from({ length: 101 }, () => withFile('intact'));
+  const input = await prepareDamaged([damaged, ...others, {}]);
+  const onProgress = vi.fn();
+  const imported = await runPstImportFlow({ ...input, onProgress });
+  expect(imported.value).toEqual({ damagedMailCount: 1 });
+  expect(onProgress).toHaveBeenLastCalledWith({ processed: 103, total: 103 });
+  expect(countRows(input.mailDBPath, 'Mail')).toBe(mailCount);
+  expect(countRows(input.mailDBPath, 'Attachment')).toBe(101);
+});
+
+it('fails when no mail can be read', async () => {
+  const input = await prepareDamaged([{ htmlBody: needle }]);
+  const code = 'PARSE_PST_MESSAGE_FAILED';
   expect((await runPstImportFlow(input)).value).toMatchObject({ code });
 });
 

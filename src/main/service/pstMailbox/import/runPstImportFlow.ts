@@ -1,5 +1,5 @@
-import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { openPstFile, type PstFileParser } from 'corvane-pst-file-parser';
+import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { isErrnoException, openPstFile, type PstFileParser } from 'corvane-pst-file-parser';
 import type { PstImportProgress } from '#common/bridge/pstMailbox.ts';
 import {
   createPSTDataSource,
@@ -15,6 +15,7 @@ import {
 import {
   convertImportMailMessageToStorageMailMessage,
   convertPSTMessageToImportMailMessage,
+  type ImportMailMessage,
 } from './convertMessage.ts';
 import type { PSTImportMonitor } from './createPSTImportMonitor.ts';
 import { type BatchOperations, importMailFolders, importMails } from './importMails.ts';
@@ -32,8 +33,18 @@ export interface PstImportArguments extends PstImportInput {
   monitor?: PSTImportMonitor;
 }
 
-/** Copies a PST file into a mailbox's databases. Ok means that all mail is safely on the disk. */
-export async function runPstImportFlow(args: PstImportArguments): Promise<EitherResult<undefined>> {
+export interface PstImportOutcome {
+  /** Mails that are missing or lack an attachment, because the file is damaged there. */
+  damagedMailCount: number;
+}
+
+/**
+ * Copies a PST file into a mailbox's databases. Ok means that all mail that the file still holds is
+ * safely on the disk.
+ */
+export async function runPstImportFlow(
+  args: PstImportArguments,
+): Promise<EitherResult<PstImportOutcome>> {
   const parser = openPstFile(args.pstFilePath);
   if (parser.isErr()) return parser;
   try {
@@ -41,35 +52,49 @@ export async function runPstImportFlow(args: PstImportArguments): Promise<Either
     if (dataSource.isErr()) return dataSource;
     const copied = await copyMailbox(parser.value, dataSource.value, args);
     const closed = await dataSource.value.destroy();
-    return copied.isErr() ? copied : closed;
+    return closed.isErr() && copied.isOk() ? closed : copied;
   } finally {
     parser.value.close();
     args.monitor?.logSummary();
   }
 }
 
+interface DamagedMailCounts {
+  missing: number;
+  /** Without an attachment that can't be read. */
+  incomplete: number;
+}
+
 async function copyMailbox(
   parser: PstFileParser,
   dataSource: PSTDataSource,
   { onProgress, signal, monitor }: PstImportArguments,
-): Promise<EitherResult<undefined>> {
+): Promise<EitherResult<PstImportOutcome>> {
   const folders = await importMailFolders({
     getMailFolders: parser.getMailFolders,
     saveFolders: createPSTFolderRepository(dataSource.getFolderRepo()).save,
   });
   if (folders.isErr()) return folders;
   const total = folders.value.reduce((sum, folder) => sum + folder.total, 0);
-  return importMails({
-    ...createBatchOperations(parser, dataSource, monitor),
+  const damaged: DamagedMailCounts = { missing: 0, incomplete: 0 };
+  const imported = await importMails({
+    ...createBatchOperations(parser, dataSource, damaged, monitor),
     folders: folders.value,
     onProgress: (processed) => onProgress?.({ processed, total }),
     signal,
   });
+  if (imported.isErr()) return imported;
+  if (total > 0 && damaged.missing === total) {
+    const code = GlobalErrCode.PARSE_PST_MESSAGE_FAILED;
+    return err({ code, reason: `None of the ${total} mails can be read` });
+  }
+  return ok({ damagedMailCount: damaged.missing + damaged.incomplete });
 }
 
 function createBatchOperations(
   parser: PstFileParser,
   dataSource: PSTDataSource,
+  damaged: DamagedMailCounts,
   monitor: PSTImportMonitor | undefined,
 ): BatchOperations {
   const mails = createPSTMailRepository(dataSource.getMailRepo());
@@ -89,16 +114,18 @@ function createBatchOperations(
       if (page.isErr()) return page;
       stopTimer(page.value.mailList.length);
 
-      const results = page.value.mailList.map((mail) =>
-        convertPSTMessageToImportMailMessage({ mail, folderId: range.folderId }),
-      );
-      const allErrors = results.flatMap((result) => (result.isErr() ? result.value : []));
-      if (allErrors.length > 0) {
-        const code = GlobalErrCode.PARSE_PST_MESSAGE_FAILED;
-        return err({ code, reason: 'parse pst message failed', allErrors });
-      }
-      const converted = results.flatMap((result) => (result.isOk() ? result.value : []));
-      for (const { recipient, attachment } of converted.map(({ stats }) => stats)) {
+      const mailList: ImportMailMessage[] = [];
+      for (const mail of page.value.mailList) {
+        const converted = convertPSTMessageToImportMailMessage({ mail, folderId: range.folderId });
+        if (converted.isErr()) {
+          if (isErrnoException(converted.value.cause)) return converted;
+          damaged.missing++;
+          monitor?.recordDamagedMail(converted.value);
+          continue;
+        }
+        const { importMailMessage, stats } = converted.value;
+        mailList.push(importMailMessage);
+        const { recipient, attachment } = stats;
         const { count, cost, totalSize: size } = attachment;
         monitor?.recordOperation({
           op: 'convertRecipient',
@@ -107,7 +134,7 @@ function createBatchOperations(
         });
         monitor?.recordOperation({ op: 'extractAttachments', count, durationMs: cost, size });
       }
-      return ok({ ...page.value, mailList: converted.map((each) => each.importMailMessage) });
+      return ok({ ...page.value, mailList });
     },
 
     async saveMails(batch) {
@@ -120,12 +147,20 @@ function createBatchOperations(
     async saveMailAttachments({ mailId, attachments }) {
       const stopTimer = startTimer('saveMailAttachments');
       parser.resetReadBudget();
+      let damage: BasicError | undefined;
       const saved = await persistMailAttachmentsToDb({
         mailId,
         attachments,
         saveAttachmentBlob: contents.saveIfAbsent,
         saveAttachmentRecord: records.save,
+        onDamaged: (error) => {
+          damage ??= error;
+        },
       });
+      if (damage) {
+        damaged.incomplete++;
+        monitor?.recordDamagedMail(damage);
+      }
       stopTimer(attachments.length);
       return saved;
     },
