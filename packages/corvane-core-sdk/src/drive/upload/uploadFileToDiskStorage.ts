@@ -72,7 +72,8 @@ async function upload(
 }
 
 /**
- * Keeps two blocks under way, so that one crosses the bridge while the other is on the network. The last block goes alone: its response describes the complete file.
+ * Keeps two blocks under way, so that one crosses the bridge while the other is on the network.
+ * The last block goes alone: its response describes the complete file.
  */
 async function uploadBlocks(
   deps: Deps,
