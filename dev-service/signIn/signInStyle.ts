@@ -23,6 +23,7 @@ export const signInStyle = new Html(`
   .account:hover { background: light-dark(#f3f6fd, #2a303b); }
   .account:focus-visible, summary:focus-visible { outline: 2px solid #3954e4; outline-offset: 2px; }
   .account[autofocus] { border-color: #3954e4; }
+  .account span:last-child { min-width: 0; font-size: 14px; overflow-wrap: anywhere; }
   .avatar {
     flex: none; width: 36px; height: 36px; display: grid; place-items: center;
     border-radius: 50%; background: #3954e4; color: #fff; font-size: 13px; font-weight: 600;
