@@ -21,6 +21,8 @@ it('takes checkpoints out of commits, and keeps the log from growing', async () 
   expect(megabytesOf(path)).toBe(0);
   await checkpointIfDue();
   expect(megabytesOf(path)).toBe(20);
+  // The log has started over, so that no commit has to wait for that.
+  expect(connection.pragma('wal_checkpoint(NOOP)')).toMatchObject([{ log: 1 }]);
 
   write();
   expect(megabytesOf(`${path}-wal`)).toBe(20);

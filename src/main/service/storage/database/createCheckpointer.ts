@@ -17,7 +17,13 @@ const workerSource = `
   const Database = process.getBuiltinModule('node:module').createRequire(driverPath)(driverPath);
   const database = new Database(path, { fileMustExist: true, timeout: 0 });
   try {
-    database.exec('PRAGMA synchronous = NORMAL; PRAGMA wal_checkpoint(PASSIVE)');
+    database.exec('PRAGMA synchronous = NORMAL');
+    const [{ log, checkpointed }] = database.pragma('wal_checkpoint(PASSIVE)');
+    // The first write after a checkpoint starts the log over, and waits for the disk once more.
+    if (log === checkpointed) database.exec('PRAGMA user_version = 0');
+  } catch (exception) {
+    // Somebody else is writing, and so starts the log over.
+    if (exception.code !== 'SQLITE_BUSY') throw exception;
   } finally {
     database.close();
   }
@@ -25,7 +31,7 @@ const workerSource = `
 
 /**
  * Copies the write-ahead log into the database on a worker thread. A checkpoint waits for the disk
- * twice, and SQLite would do that inside a commit, holding the event loop for as long.
+ * several times, and SQLite would do that inside a commit, holding the event loop for as long.
  */
 export function createCheckpointer(connection: BetterSqlite3.Database) {
   connection.pragma(`wal_autocheckpoint = ${inlineCheckpointThreshold}`);

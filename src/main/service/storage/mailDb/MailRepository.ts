@@ -44,6 +44,10 @@ const quoted = (columns: readonly string[]) => columns.map((column) => `"${colum
 const listColumns = quoted(QueryMailListSelect);
 const newestFirst = 'ORDER BY date DESC, itemId DESC';
 
+const findHeadSql = `SELECT ${listColumns} FROM StorageMail WHERE itemId = ?`;
+const insertSql = `INSERT INTO StorageMail (${quoted(storageMailColumnNames)})
+  VALUES (${storageMailColumnNames.map(() => '?').join(', ')})`;
+
 /** The statements on the cached mail. They are synchronous and throw; see `MailItemStorage.attempt`. */
 export class MailRepository {
   private readonly connection: BetterSqlite3.Database;
@@ -58,8 +62,7 @@ export class MailRepository {
   }
 
   findHead(itemId: string): StorageMailHead | undefined {
-    const sql = `SELECT ${listColumns} FROM StorageMail WHERE itemId = ?`;
-    return this.prepare<StorageMailHead>(sql).get(itemId);
+    return this.prepare<StorageMailHead>(findHeadSql).get(itemId);
   }
 
   findWithBody(itemId: string): StorageMail | undefined {
@@ -109,9 +112,7 @@ export class MailRepository {
   }
 
   insert(row: StorageMail): void {
-    const placeholders = storageMailColumnNames.map(() => '?').join(', ');
-    const sql = `INSERT INTO StorageMail (${quoted(storageMailColumnNames)}) VALUES (${placeholders})`;
-    this.prepare(sql).run(...storageMailColumnNames.map((column) => row[column]));
+    this.prepare(insertSql).run(storageMailColumnNames.map((column) => row[column]));
   }
 
   /** Writes only the given columns, and only to a mail that is still cached. */
