@@ -12,7 +12,7 @@ import {
 } from '../src/main/service/storage/index.ts';
 import { atLeast, atMost, duration, type Figure } from './support/figure.ts';
 import { median } from './support/median.ts';
-import { commonWord, fillMailDb, rareWord } from './sync/fillMailDb.ts';
+import { commonWord, fillMailDb, rareWord, wordBeginning } from './sync/fillMailDb.ts';
 import { measureLargeDownload } from './sync/measureLargeDownload.ts';
 import { measureOfflineCache } from './sync/measureOfflineCache.ts';
 import { measurePlainFill } from './sync/measurePlainFill.ts';
@@ -114,6 +114,9 @@ async function measureFullCache(service: Service, userRootPath: string): Promise
         150,
       ),
     );
+
+    const typing = await watchEventLoop(() => list({ keyword: wordBeginning }, 'local'));
+    figures.push(longestDelay('while searching for the beginning of many words', typing));
 
     const settling = await measureCpuPercent(settleMs);
     const percent = await measureCpuPercent(idleMs);

@@ -8,6 +8,8 @@ import {
 
 export const rareWord = 'zeppelin';
 export const commonWord = 'harbour';
+/** Begins one word in 36 of the vocabulary. */
+export const wordBeginning = 'w1';
 
 const vocabulary = Array.from({ length: 20_000 }, (_, index) => `w${(index * 7919).toString(36)}`);
 

@@ -15,6 +15,17 @@ export function firstDocumentIdAt(date: number): number {
   return (latestDate - Math.min(Math.max(date, 0), latestDate)) * idsPerMillisecond;
 }
 
+/** Document ids from the first up to, but without, the last. */
+export interface DocumentRange {
+  fromId: number;
+  endId: number;
+  limit: number;
+}
+
+/** Takes an expression and the values of a `DocumentRange`, in its order. */
+export const findMatchesSql = `SELECT rowid FROM MailSearchText
+  WHERE MailSearchText MATCH ? AND rowid >= ? AND rowid < ? ORDER BY rowid LIMIT ?`;
+
 /** The statements on the full-text tables. They are synchronous and throw. */
 export class SearchIndex {
   private readonly statements;
@@ -40,11 +51,10 @@ export class SearchIndex {
       ),
       itemId: values<string>('SELECT itemId FROM MailSearchDocument WHERE documentId = ?'),
       all: values<number>(
-        'SELECT documentId FROM MailSearchDocument WHERE documentId >= ? ORDER BY documentId LIMIT ?',
+        `SELECT documentId FROM MailSearchDocument
+          WHERE documentId >= ? AND documentId < ? ORDER BY documentId LIMIT ?`,
       ),
-      matching: values<number>(
-        'SELECT rowid FROM MailSearchText WHERE MailSearchText MATCH ? AND rowid >= ? ORDER BY rowid LIMIT ?',
-      ),
+      matching: values<number>(findMatchesSql),
     };
   }
 
@@ -75,11 +85,10 @@ export class SearchIndex {
   }
 
   /** Document ids in ascending order; all of them without an expression. */
-  find(expression: string | undefined, fromId: number, limit: number): number[] {
+  find(expression: string | undefined, { fromId, endId, limit }: DocumentRange): number[] {
     const { all, matching } = this.statements;
-    return expression
-      ? matching.all(expression, BigInt(fromId), limit)
-      : all.all(BigInt(fromId), limit);
+    const range = [BigInt(fromId), BigInt(endId), limit];
+    return expression ? matching.all(expression, ...range) : all.all(...range);
   }
 
   getItemId(documentId: number): string | undefined {

@@ -9,13 +9,19 @@ import {
   storageMailToCoreApiMail,
 } from '../storage/mailDb/index.ts';
 import { matchesFilters, toMatchExpression } from './compileQuery.ts';
+import { createMatchFinder } from './createMatchFinder.ts';
 import { createSearchIndexer } from './createSearchIndexer.ts';
-import { firstDocumentIdAt, SearchIndex } from './SearchIndex.ts';
+import { type DocumentRange, firstDocumentIdAt, SearchIndex } from './SearchIndex.ts';
 
 const sliceMs = 8;
 /** How long a search waits for the mail that is still queued for the index. */
 const indexGraceMs = 30;
-const candidateBatchSize = 2000;
+const firstBatchSize = 2000;
+
+const searchError = (reason: string) => ({
+  code: GlobalErrCode.MAIL_LIST_SEARCH_DATA_UNAVAILABLE,
+  reason,
+});
 
 export interface LocalSearchRequest extends Pagination {
   query: EncodedListQuery;
@@ -35,23 +41,16 @@ export function createLocalMailSearch({
   const repository = new MailRepository(storage.connection);
   const index = new SearchIndex(storage.connection);
   const indexer = createSearchIndexer({ storage, repository, index, lifecycleSignal });
+  const findMatches = createMatchFinder(storage.connection.name, lifecycleSignal);
   let isEnabled = false;
 
-  /** Yields each candidate's mail if it matches, and nothing if not, so that the caller can pause. */
-  function* scan(query: EncodedListQuery, expression: string | undefined) {
-    let fromId = firstDocumentIdAt(query.endTime ?? Infinity);
-    const endId = firstDocumentIdAt((query.startTime ?? 0) - 1);
-    while (true) {
-      const documentIds = index.find(expression, fromId, candidateBatchSize);
-      for (const documentId of documentIds) {
-        if (query.startTime && documentId >= endId) return;
-        const row = repository.findHead(index.getItemId(documentId) ?? '');
-        const mail = row && storageMailToCoreApiMail(row);
-        yield mail && matchesFilters(query, mail) ? mail : undefined;
-        fromId = documentId + 1;
-      }
-      if (documentIds.length < candidateBatchSize) return;
-    }
+  async function findDocuments(
+    expression: string | undefined,
+    range: DocumentRange,
+  ): Promise<EitherResult<ArrayLike<number>>> {
+    const matches = expression && (await findMatches(expression, range));
+    if (matches) return ok(matches);
+    return storage.attempt(() => index.find(expression, range), searchError);
   }
 
   /** One page of matching mail, newest first. */
@@ -65,27 +64,46 @@ export function createLocalMailSearch({
     if (!match) return ok({ mails: [], hasMore: false });
     await Promise.race([indexer.drain(), sleep(indexGraceMs)]);
 
-    const candidates = scan(query, match.expression);
     const found: CoreApiMail[] = [];
     const end = offset + limit;
-    function searchSlice(): boolean {
+    const endId = query.startTime
+      ? firstDocumentIdAt(query.startTime - 1)
+      : Number.MAX_SAFE_INTEGER;
+    let fromId = firstDocumentIdAt(query.endTime ?? Infinity);
+    let documentIds: ArrayLike<number> = [];
+    let position = 0;
+
+    /** Returns whether the candidates are used up, or the page is full. */
+    function matchSlice(): boolean {
       const deadline = performance.now() + sliceMs;
       do {
-        const { done, value } = candidates.next();
-        if (value) found.push(value);
-        if (done || found.length > end) return true;
-      } while (performance.now() < deadline);
-      return false;
+        const documentId = documentIds[position];
+        if (documentId === undefined) return true;
+        position += 1;
+        const row = repository.findHead(index.getItemId(documentId) ?? '');
+        const mail = row && storageMailToCoreApiMail(row);
+        if (mail && matchesFilters(query, mail)) found.push(mail);
+      } while (found.length <= end && performance.now() < deadline);
+      return found.length > end;
     }
 
-    while (true) {
-      const isDone = storage.attempt(searchSlice, (reason) => ({
-        code: GlobalErrCode.MAIL_LIST_SEARCH_DATA_UNAVAILABLE,
-        reason,
-      }));
-      if (isDone.isErr()) return isDone;
-      if (isDone.value) return ok({ mails: found.slice(offset, end), hasMore: found.length > end });
-      await nextTurn();
+    // Each batch repeats the search in the index, so there should be few.
+    for (let batchSize = firstBatchSize; ; batchSize *= 10) {
+      const range = { fromId, endId, limit: batchSize };
+      const batch = await findDocuments(match.expression, range);
+      if (batch.isErr()) return batch;
+      documentIds = batch.value;
+      position = 0;
+      while (true) {
+        const isDone = storage.attempt(matchSlice, searchError);
+        if (isDone.isErr()) return isDone;
+        if (isDone.value) break;
+        await nextTurn();
+      }
+      if (found.length > end || documentIds.length < batchSize) {
+        return ok({ mails: found.slice(offset, end), hasMore: found.length > end });
+      }
+      fromId = (documentIds[position - 1] ?? fromId) + 1;
     }
   }
 
