@@ -55,7 +55,7 @@ export function buildFilterGroupConfigForKey(
   }
   if (key === 'FolderIds') {
     const folders = data?.folder?.map(({ value, name, count }) => ({ value, label: name, count }));
-    return toGroup(folders, Boolean(params.folderId || params.toEmailAddrList));
+    return toGroup(folders, Boolean(params.folderId));
   }
   const field = key === 'IsRead' ? 'hasRead' : 'hasAttachment';
   const buckets = data?.[field];

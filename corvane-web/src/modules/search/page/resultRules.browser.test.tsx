@@ -2,6 +2,7 @@ import i18next from 'i18next';
 import { expect, it } from 'vitest';
 import { renderInKit } from '#web/components/testing/renderInKit.tsx';
 import { getExpiryText } from '../attachments/foundAttachment.ts';
+import { buildFilterGroupConfigForKey } from './filterGroups.ts';
 import { useSearchOperationMonitor } from './useSearchOperationMonitor.ts';
 
 it.each([
@@ -31,4 +32,13 @@ it.each([
 ])('describes the expiry %j', async (expiry, text) => {
   await renderInKit(<div />);
   expect(getExpiryText(expiry, i18next.t)).toBe(text);
+});
+
+it.each([
+  [{ folderId: '1' }, true],
+  [{ toEmailAddrList: ['ann@x.example'] }, false],
+])('with the search %j, offers to clear the folder filter: %s', (search, isOffered) => {
+  const found = { folder: [{ value: '1', count: 3 }] };
+  const group = buildFilterGroupConfigForKey('FolderIds', 'By folder', found, search);
+  expect(group.isChecked()).toBe(isOffered);
 });
