@@ -4,6 +4,7 @@ import {
   DefaultCalendarFolderId,
   QueryMimeItemsStorageTypes,
 } from 'corvane-interface';
+import type { RpcCalendarFolder } from 'corvane-request-routes';
 import { createKeyedQueue, ReactiveModel, VersionMutex } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
@@ -108,7 +109,13 @@ export class CalendarFolderReactiveModel extends ReactiveModel<CalendarFolderVal
       parameters,
     });
     if (response.isErr()) return response;
-    const added = convertRpcFolderDataToFolder(response.value.data);
+    const { data }: { data?: RpcCalendarFolder } = response.value;
+    // The service has added it, so a failure here would make the user add it twice.
+    if (!data) {
+      await this.reload({ isSilence: true });
+      return ok();
+    }
+    const added = convertRpcFolderDataToFolder(data);
     this.changeFolders((folders) => [...folders.filter(({ id }) => id !== added.id), added]);
     return ok();
   }

@@ -56,6 +56,17 @@ it('keeps a change that an older load would undo, and none that failed', async (
   expect(find('Vessel calls')).toBeDefined();
 });
 
+it('loads a new calendar that the response leaves out', async () => {
+  const { folders, find, service, client, email } = await setUp();
+  const tides = { name: 'Tides', color: '#112233', selected: true };
+  const store = { storageOwner: email, storageType: 'corvane_mt_calendar' };
+  const call = { ...store, funcName: 'calendarAddFolder', parameters: JSON.stringify(tides) };
+  unwrap(await client.request('CalendarAddFolder', call));
+  service.control.failNext({ request: 'CalendarAddFolder', failure: { body: { status: 0 } } });
+  unwrap(await folders.createCalendarFolder(tides));
+  expect(find('Tides')).toBeDefined();
+});
+
 it('selects the default calendar at the start only', async () => {
   const { sdk, folders, service, email } = await setUp();
   const isDefaultSelected = ({ value } = folders) =>
