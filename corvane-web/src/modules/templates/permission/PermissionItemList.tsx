@@ -107,7 +107,7 @@ export function PermissionItemList({ currentUser, items, onChange }: PermissionI
             <CorVaneCheckbox
               value={keyOf(item)}
               disabled={item === currentUser}
-              checked={tickedItems.includes(item)}
+              checked={item === currentUser || tickedItems.includes(item)}
               onChange={() => ticked.toggle(keyOf(item))}
             >
               <CorVaneOverflowTooltipText>
