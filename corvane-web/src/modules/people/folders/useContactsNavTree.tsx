@@ -2,7 +2,7 @@ import { ContactsLOutlinedIcon, CorVaneMenuItem, CorVaneSubMenu } from 'corvane-
 import type { ContactFolder } from 'corvane-core-sdk';
 import { ContactsSystemFolderIds } from 'corvane-interface';
 import type { ParseKeys } from 'i18next';
-import { useFeatureSet } from '#web/hooks/index.ts';
+import { useCoreSDK, useFeatureSet, useIsOffline, useReloadWhenShown } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useContactsFoldersInfo } from '../data/listHooks.ts';
 import { SelectOptionTreeNode } from '../departments/SelectOptionTree.tsx';
@@ -35,6 +35,8 @@ export function useContactsNavTree({ route, navigate }: PageProps<PeopleNavKey>)
   const { t } = useTranslation();
   const { enableShare } = useFeatureSet();
   const folders = useContactsFoldersInfo();
+  const isOffline = useIsOffline();
+  useReloadWhenShown(useCoreSDK().peopleSDK.getContactsFoldersRM(), () => !isOffline);
   const open = (listId: string, detailId?: string) => navigate({ navType, listId, detailId });
 
   const creation = useCreateContactFolder();
