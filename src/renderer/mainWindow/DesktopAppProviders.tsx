@@ -8,13 +8,13 @@ import {
   useAccountManagement,
   useCoreSDK,
 } from '#web/hooks/index.ts';
-import { useAddContactToFolders } from '#web/modules/people/index.ts';
 import {
   type PopupWindowApi,
   PopupWindows,
   useCreateAppInterface,
   useOpenSettingWithErrorMessage,
   useRunWithAccountSdk,
+  useSharedDialogs,
 } from '#web/modules/shell/index.ts';
 import {
   getDesktopShortcutsKeybinding,
@@ -38,13 +38,13 @@ export function DesktopAppProviders({
     () => getDesktopShortcutsKeybinding({ primaryModifierKey }),
     [primaryModifierKey],
   );
-  const { getApi, contextHolder } = useDesktopAppApi(popupWindowApi);
+  const { getApi, dialogNodes } = useDesktopAppApi(popupWindowApi);
   return (
     <ShortcutsProvider value={shortcutContext} keybindings={shortcutKeybindings}>
       <CrossAccountAppContextProvider getApi={getApi}>
         {children}
         <PopupWindows api={popupWindowApi} />
-        {contextHolder}
+        {dialogNodes}
         <ContextMenuHost />
       </CrossAccountAppContextProvider>
     </ShortcutsProvider>
@@ -54,11 +54,11 @@ export function DesktopAppProviders({
 function useDesktopAppApi(popupWindowApi: PopupWindowApi) {
   const defaultAccountId = useCoreSDK().accountId;
   const runWithAccountSdk = useRunWithAccountSdk('mail.account.load.failed');
-  const { contextHolder, openAddContactToFoldersModal } = useAddContactToFolders();
+  const { dialogNodes, ...dialogs } = useSharedDialogs();
   const createAppInterface = useCreateAppInterface({
     runWithAccountSdk,
     popupWindowApi,
-    openAddContactToFoldersModal,
+    ...dialogs,
     openSetting: useOpenSettingWithErrorMessage().openSettingWithErrorMessage,
     logout: useAccountManagement().accountActions.onLogoutAccount,
   });
@@ -79,5 +79,5 @@ function useDesktopAppApi(popupWindowApi: PopupWindowApi) {
     return (accountId = defaultAccountId) =>
       accountId === defaultAccountId ? defaultApi : createApi(accountId);
   }, [createAppInterface, defaultAccountId, runWithAccountSdk]);
-  return { getApi, contextHolder };
+  return { getApi, dialogNodes };
 }

@@ -9,7 +9,7 @@ import type {
 } from 'corvane-core-sdk';
 import type { CalendarReplyEventActionType } from 'corvane-interface';
 import type { MailActionMessage } from '#common/bridge/app.ts';
-import type { MailRuleViews } from './mailRuleInterfaces.ts';
+import type { MailRuleViews, RuleSender } from './mailRuleInterfaces.ts';
 
 export type MailItemReference =
   | { type: 'mail'; mailId: string }
@@ -136,6 +136,8 @@ export type AppInterface = {
   settings: {
     openSetting?: (page?: { menuId: string }) => void;
     logout?: () => void;
+    /** Opens the editor of a new rule for the mail of one sender. */
+    createMailFilterRule?: (sender: RuleSender) => void;
     ruleViews?: MailRuleViews;
   };
   quarantine?: {

@@ -15,8 +15,8 @@ export interface CustomRuleResource {
 
 export type ImportantRulesProps = { children: (rules: CustomRuleResource) => ReactNode };
 
-/** What a new rule takes from a mail. */
-export type RuleSourceMail = { from: IUserProfile };
+/** Whose mail a new rule is for. */
+export type RuleSender = Pick<IUserProfile, 'displayEmail' | 'displayName'>;
 
 /**
  * The rule editors use mail's pickers, so mail gets these lazy components from the host instead of
@@ -25,6 +25,4 @@ export type RuleSourceMail = { from: IUserProfile };
 export interface MailRuleViews {
   ImportantFilterRules: ComponentType<ImportantRulesProps>;
   ImportantMessageRules: ComponentType<ImportantRulesProps>;
-  /** Opens the editor on mount, and again for each new `mail`. */
-  NewRuleFromMail: ComponentType<{ mail: RuleSourceMail }>;
 }

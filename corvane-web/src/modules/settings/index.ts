@@ -3,6 +3,7 @@ import { defineTab } from '#web/service/tabs/index.ts';
 import { settingsTabConfig } from './settingsTabConfig.ts';
 
 export * from './rules/mailRuleViews.ts';
+export * from './rules/useNewMailRuleEditor.tsx';
 export * from './settingsTabConfig.ts';
 export * from './useInvalidSettingMenuIds.ts';
 

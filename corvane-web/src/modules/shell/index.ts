@@ -1,6 +1,7 @@
 export * from './appInterface/useAppContextApi.ts';
 export * from './appInterface/useCreateAppInterface.ts';
 export * from './appInterface/useRunWithAccountSdk.ts';
+export * from './appInterface/useSharedDialogs.tsx';
 export * from './header/createDevToolRegistry.ts';
 export * from './header/entrances/linkEntrances.tsx';
 export * from './header/entrances/useLocalDataIndicator.tsx';

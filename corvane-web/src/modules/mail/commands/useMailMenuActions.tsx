@@ -38,7 +38,7 @@ import {
 } from './openCommands.ts';
 import { useReportMailAction } from './reportCommands.tsx';
 import { useTrustMailAction } from './trustCommands.ts';
-import { useCreateRuleFromMailAction } from './useCreateRuleFromMailAction.tsx';
+import { useCreateRuleFromMailAction } from './useCreateRuleFromMailAction.ts';
 
 export interface MailMenuActionsInput extends TargetCommandInput {
   /** The mail that reply, print and the like act on. Defaults to a target's only mail. */

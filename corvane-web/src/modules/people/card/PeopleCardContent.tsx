@@ -2,6 +2,7 @@ import {
   AddContactOutlinedIcon,
   AddFavIcon,
   EditIcon,
+  FilterLOutlinedIcon,
   IconButton,
   SearchOutlinedIcon,
   StyledRemoveFavIcon,
@@ -99,7 +100,7 @@ export function PeopleCardContent({
 }) {
   const { t } = useTranslation();
   const { peopleSDK } = useCoreSDK();
-  const { mail, people } = useApp();
+  const { mail, people, settings } = useApp();
   const { enableAddContactsFromOrg } = useFeatureSet();
   const showError = useShowError();
   const { model, value } = useModel(
@@ -183,6 +184,15 @@ export function PeopleCardContent({
                 action={closing(() => people.addAsContact?.({ email: address, name }))}
               />
             )}
+        {settings.createMailFilterRule && (
+          <CardButtonItem
+            title={t('people.card.createMailFilterRule')}
+            icon={<FilterLOutlinedIcon size={16} />}
+            action={closing(() =>
+              settings.createMailFilterRule?.({ displayEmail: address, displayName: name }),
+            )}
+          />
+        )}
       </Actions>
       <Details>
         <DescriptionList fields={fields} />

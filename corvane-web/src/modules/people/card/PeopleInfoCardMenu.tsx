@@ -37,13 +37,13 @@ export function ControlledPeopleInfoCardMenu({
     <div
       role="dialog"
       aria-label={displayName || address}
-      style={{ width: 368, minHeight: 228 }}
+      style={{ width: 368, minHeight: 260 }}
       onClick={stopPropagation}
       onDoubleClick={stopPropagation}
       onContextMenu={stopPropagation}
       onKeyDown={(event) => event.key === 'Escape' || event.stopPropagation()}
     >
-      <Suspense fallback={<SpinLoading style={{ height: 228 }} />}>
+      <Suspense fallback={<SpinLoading style={{ height: 260 }} />}>
         <PeopleCardContent
           {...{ address, displayName, hideOrgContactInfo, onActionClick }}
           onClose={() => onVisibleChange(false)}

@@ -37,6 +37,15 @@ it('describes a colleague, keeps its clicks to itself, and opens the mail exchan
   expect(onRowClick).toHaveBeenCalledOnce();
 });
 
+it('starts a rule for mail from the address, and leaves it open when the card closes', async () => {
+  await renderFeature(<Card address="ann@x.example" />);
+  await button('Ann').click();
+  await button('New rule for this sender').click();
+  const name = page.getByRole('textbox', { name: 'Rule name' });
+  await expect.element(name).toHaveValue('Mail from Ann');
+  await expect.element(button('Add to contacts')).not.toBeInTheDocument();
+});
+
 it('shows nothing of the organisation without the directory, and says why an action is off', async () => {
   const onClose = vi.fn();
   await renderFeature(

@@ -6,5 +6,4 @@ const load = () => import('./viewsForMail.tsx');
 export const mailRuleViews: MailRuleViews = {
   ImportantFilterRules: lazy(async () => ({ default: (await load()).ImportantFilterRules })),
   ImportantMessageRules: lazy(async () => ({ default: (await load()).ImportantMessageRules })),
-  NewRuleFromMail: lazy(async () => ({ default: (await load()).NewRuleFromMail })),
 };

@@ -3,7 +3,7 @@ import { SystemTagIds } from 'corvane-core-sdk/constants';
 import { useEffect, useEffectEvent } from 'react';
 import {
   type ImportantRulesProps,
-  type RuleSourceMail,
+  type RuleSender,
   useCoreSDK,
   useFeatureSet,
 } from '#web/hooks/index.ts';
@@ -19,6 +19,8 @@ import {
 } from './messageRules/formValues.ts';
 import { createMailRuleDisplayNameFromMail } from './ruleName.ts';
 import type { RuleMailbox } from './ruleValues.ts';
+
+export type NewRuleRequest = { sender: RuleSender };
 
 export function ImportantFilterRules({ children }: ImportantRulesProps) {
   const { t } = useTranslation();
@@ -76,26 +78,26 @@ export function ImportantMessageRules({ children }: ImportantRulesProps) {
   );
 }
 
-/** Calls `open` with the name and the sender of the new rule, once for each `mail`. */
-function useOpenForMail(
-  mail: RuleSourceMail,
+/** Calls `open` with the name and the sender of the new rule, once for each request. */
+function useOpenForSender(
+  request: NewRuleRequest,
   open: (start: { name: string; sender: RuleMailbox }) => void,
 ) {
   const t = useUnescapedTFunction(useTranslation().t);
-  const openFor = useEffectEvent(({ from }: RuleSourceMail) => {
-    const { displayEmail: email = '', displayName = '' } = from;
+  const openFor = useEffectEvent(({ sender }: NewRuleRequest) => {
+    const { displayEmail: email = '', displayName = '' } = sender;
     const name = createMailRuleDisplayNameFromMail(
       { from: { displayName: displayName || email } },
       t,
     );
     open({ name, sender: { email, name: displayName } });
   });
-  useEffect(() => openFor(mail), [mail]);
+  useEffect(() => openFor(request), [request]);
 }
 
-function NewFilterRuleFromMail({ mail }: { mail: RuleSourceMail }) {
+function NewFilterRuleForSender(props: { request: NewRuleRequest }) {
   const { showModal, modal } = useMailFilterRuleEditorModal();
-  useOpenForMail(mail, ({ name, sender }) =>
+  useOpenForSender(props.request, ({ name, sender }) =>
     showModal({
       name,
       enabled: true,
@@ -112,9 +114,9 @@ function NewFilterRuleFromMail({ mail }: { mail: RuleSourceMail }) {
   return modal;
 }
 
-function NewMessageRuleFromMail({ mail }: { mail: RuleSourceMail }) {
+function NewMessageRuleForSender(props: { request: NewRuleRequest }) {
   const { create, ctxHolder } = useUserMessageRuleEditorModal();
-  useOpenForMail(mail, ({ name, sender }) => {
+  useOpenForSender(props.request, ({ name, sender }) => {
     const value = { recipients: [sender], mainAccountSensitive: false };
     const condition = {
       ...createEmptyConditionItem(),
@@ -127,11 +129,12 @@ function NewMessageRuleFromMail({ mail }: { mail: RuleSourceMail }) {
   return ctxHolder;
 }
 
-export function NewRuleFromMail(props: { mail: RuleSourceMail }) {
+/** Opens the editor on mount, and again for each new request. */
+export function NewRuleForSender(props: { request: NewRuleRequest }) {
   const { enableMailRuleV2 } = useFeatureSet();
   return enableMailRuleV2 ? (
-    <NewMessageRuleFromMail {...props} />
+    <NewMessageRuleForSender {...props} />
   ) : (
-    <NewFilterRuleFromMail {...props} />
+    <NewFilterRuleForSender {...props} />
   );
 }

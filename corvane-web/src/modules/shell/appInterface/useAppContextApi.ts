@@ -1,14 +1,14 @@
 import { createElement, Fragment, type ReactNode, useMemo } from 'react';
 import { type AppInterface, useCoreSDK } from '#web/hooks/index.ts';
-import { useAddContactToFolders } from '#web/modules/people/index.ts';
 import { usePopupWindowController } from '../popups/usePopupWindowController.tsx';
 import { useServerPrintMail } from './serverPages.ts';
 import { type OpenSetting, useCreateAppInterface } from './useCreateAppInterface.ts';
 import { useRunWithAccountSdk } from './useRunWithAccountSdk.ts';
+import { useSharedDialogs } from './useSharedDialogs.tsx';
 
 /**
- * The application interface of the web client. Another account has its own printing, calendar and
- * compose popups, and shares every other operation with the default account.
+ * The application interface of the web client. Another account has its own printing, calendar,
+ * compose popups and new rules, and shares every other operation with the default account.
  */
 export function useAppContextApi({
   openSettingWithErrorMessage,
@@ -19,11 +19,11 @@ export function useAppContextApi({
   const defaultAccountId = useCoreSDK().accountId;
   const printMail = useServerPrintMail();
   const runWithAccountSdk = useRunWithAccountSdk('misctext.operate.fail');
-  const { contextHolder, openAddContactToFoldersModal } = useAddContactToFolders();
+  const { dialogNodes, ...dialogs } = useSharedDialogs();
   const createAppInterface = useCreateAppInterface({
     runWithAccountSdk,
     popupWindowApi,
-    openAddContactToFoldersModal,
+    ...dialogs,
     openSetting: openSettingWithErrorMessage,
   });
 
@@ -42,11 +42,13 @@ export function useAppContextApi({
         const {
           calendar,
           mail: { composeInPopupWindow },
+          settings: { createMailFilterRule },
         } = createAppInterface(accountId);
         const mail = { ...defaultApi.mail, composeInPopupWindow };
-        return withPrinting({ ...defaultApi, mail, calendar }, accountId);
+        const settings = { ...defaultApi.settings, createMailFilterRule };
+        return withPrinting({ ...defaultApi, mail, calendar, settings }, accountId);
       },
     };
   }, [createAppInterface, defaultAccountId, runWithAccountSdk, printMail]);
-  return { ...api, modalNodes: createElement(Fragment, null, popupNodes, contextHolder) };
+  return { ...api, modalNodes: createElement(Fragment, null, popupNodes, dialogNodes) };
 }

@@ -29,6 +29,7 @@ import { createComposeOperations } from './createComposeOperations.ts';
 import { createEventOperations } from './createEventOperations.ts';
 import { getQuarantineUrl, useServerViewMailSource } from './serverPages.ts';
 import type { RunWithAccountSdk } from './useRunWithAccountSdk.ts';
+import type { SharedDialogs } from './useSharedDialogs.tsx';
 
 export type OpenSetting = (page?: { menuId?: string; accountId?: string }) => void;
 
@@ -37,9 +38,10 @@ export function useCreateAppInterface({
   runWithAccountSdk,
   popupWindowApi,
   openAddContactToFoldersModal,
+  openMailRuleEditor,
   openSetting,
   logout,
-}: Parameters<typeof useAddAsContact>[0] & {
+}: SharedDialogs & {
   runWithAccountSdk: RunWithAccountSdk;
   popupWindowApi: PopupWindowApi;
   openSetting: OpenSetting;
@@ -100,6 +102,8 @@ export function useCreateAppInterface({
         },
         settings: {
           openSetting: (page) => openSetting({ ...page, ...account }),
+          createMailFilterRule: (sender) =>
+            withSdk(() => openMailRuleEditor({ accountId, sender })),
           ruleViews: mailRuleViews,
           logout: logout && (() => logout(accountId)),
         },
@@ -117,6 +121,7 @@ export function useCreateAppInterface({
       showError,
       createPopupOperations,
       addAsContact,
+      openMailRuleEditor,
       defaultAccountId,
       openSetting,
       logout,

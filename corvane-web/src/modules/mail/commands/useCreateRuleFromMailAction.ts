@@ -1,7 +1,5 @@
-import { Suspense, useState } from 'react';
-import { type RuleSourceMail, useApp } from '#web/hooks/index.ts';
+import { useApp } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { EventShield } from '../shared/EventShield.tsx';
 import { getSenderAddresses, isDraft } from './actionTarget.ts';
 import { createHostAction } from './createHostAction.ts';
 import type { MailActionTarget, MailTrait, MenuAction } from './menuAction.ts';
@@ -15,30 +13,19 @@ export function useCreateRuleFromMailAction({
   trait: MailTrait;
 }): MenuAction {
   const { t } = useTranslation();
-  const NewRuleFromMail = useApp().settings.ruleViews?.NewRuleFromMail;
-  const [mail, setMail] = useState<RuleSourceMail>();
+  const { createMailFilterRule } = useApp().settings;
   const [item] = items;
   const from = item && [item.from ?? []].flat()[0];
   const applies =
-    NewRuleFromMail &&
+    createMailFilterRule &&
     ids.length === 1 &&
     !queryParams &&
     !isDraft(trait) &&
     !trait.isSelfSend &&
     item &&
     getSenderAddresses(item).length === 1;
-  return {
-    ...createHostAction(
-      t('setting.mailSetting.userMessageRule.menu.create'),
-      applies && from && (() => setMail({ from })),
-    ),
-    // It stays mounted, because the saved rule can still be run on existing mail.
-    contextHolder: NewRuleFromMail && mail && (
-      <EventShield>
-        <Suspense>
-          <NewRuleFromMail mail={mail} />
-        </Suspense>
-      </EventShield>
-    ),
-  };
+  return createHostAction(
+    t('setting.mailSetting.userMessageRule.menu.create'),
+    applies && from && (() => createMailFilterRule(from)),
+  );
 }

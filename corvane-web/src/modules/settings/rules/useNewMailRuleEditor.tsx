@@ -1,0 +1,20 @@
+import { lazy, Suspense, useState } from 'react';
+import { RouteAccount, type RuleSender } from '#web/hooks/index.ts';
+
+const NewRuleForSender = lazy(async () => ({
+  default: (await import('./viewsForMail.tsx')).NewRuleForSender,
+}));
+
+/** Render `contextHolder` for the editor to show. */
+export function useNewMailRuleEditor() {
+  const [request, openMailRuleEditor] = useState<{ accountId: string; sender: RuleSender }>();
+  // It stays mounted, because the saved rule can still be run on existing mail.
+  const contextHolder = request && (
+    <Suspense>
+      <RouteAccount key={request.accountId} routeAccountId={request.accountId}>
+        <NewRuleForSender request={request} />
+      </RouteAccount>
+    </Suspense>
+  );
+  return { contextHolder, openMailRuleEditor };
+}

@@ -1,0 +1,20 @@
+import { useAddContactToFolders } from '#web/modules/people/index.ts';
+import { useNewMailRuleEditor } from '#web/modules/settings/index.ts';
+
+/** The dialogs that the application interface opens for any feature. Render `dialogNodes` once. */
+export function useSharedDialogs() {
+  const contactFolders = useAddContactToFolders();
+  const mailRules = useNewMailRuleEditor();
+  return {
+    openAddContactToFoldersModal: contactFolders.openAddContactToFoldersModal,
+    openMailRuleEditor: mailRules.openMailRuleEditor,
+    dialogNodes: (
+      <>
+        {contactFolders.contextHolder}
+        {mailRules.contextHolder}
+      </>
+    ),
+  };
+}
+
+export type SharedDialogs = Omit<ReturnType<typeof useSharedDialogs>, 'dialogNodes'>;
