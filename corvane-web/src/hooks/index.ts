@@ -39,3 +39,5 @@ export * from './settings/useSendersInfo.ts';
 export * from './timeZone/useDayChange.ts';
 export * from './timeZone/useTimeZone.ts';
 export * from './timeZone/useUpdateTimeZone.ts';
+export * from './unsavedEdits/useTabEdits.ts';
+export * from './unsavedEdits/useUnsavedEdits.ts';

@@ -53,9 +53,14 @@ it('opens from the quick settings and moves through the menu by keyboard', async
   await shown(title('POP and IMAP'));
 });
 
-it('asks before unsaved edits are lost to another page or a closed tab', async () => {
-  await renderMainWindow({ url: '/settings?menuId=anti-spam' });
+it('asks before unsaved edits are lost to another page, a closed tab or Back', async () => {
+  const { history } = await renderMainWindow({ url: '/settings?menuId=signature' });
+  await button('Spam filter', entries()).click();
   await toggle('Daily report').click();
+  history.go(-1);
+  await button('Keep editing', dialog()).click();
+  await gone(dialog());
+  await expect.element(button('Save')).toBeEnabled();
   await button('Signatures', entries()).click();
   await button('Keep editing', dialog()).click();
   await gone(dialog());

@@ -1,12 +1,17 @@
 import { useObservable } from 'corvane-component';
-import { Suspense, useContext, useRef } from 'react';
+import { Suspense, use } from 'react';
 import { styled } from 'styled-components';
-import { useAccounts, useCoreSDK, useCurrentTab } from '#web/hooks/index.ts';
+import {
+  UnsavedEditsContext,
+  useAccounts,
+  useCoreSDK,
+  useCurrentTab,
+  useTabEdits,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ModuleLayout } from '#web/layout/index.ts';
-import { type TabViewProps, useTabRemoveListener } from '#web/service/tabs/index.ts';
+import type { TabViewProps } from '#web/service/tabs/index.ts';
 import { SettingsAccountScope } from './frame/MultiAccountSettings.tsx';
-import { UnsavedEditsContext, useConfirmLeave } from './frame/unsavedEdits.ts';
 import {
   IntegratedAppsContext,
   useIntegratedAppsFeature,
@@ -43,15 +48,7 @@ function SettingsView({ tabState, pushState }: SettingsTabProps) {
   });
   const active = resolveActiveMenu(groups, tabState.menuId);
   const page = groups.flatMap(getPages).find(({ id }) => id === active?.menuId);
-  const confirmLeave = useConfirmLeave();
-  const unsavedEdits = useContext(UnsavedEditsContext);
-  useTabRemoveListener(({ tryPrevent }) => {
-    if (!unsavedEdits?.current) return;
-    tryPrevent(({ focus, forceRemove }) => {
-      focus();
-      void confirmLeave(forceRemove);
-    });
-  });
+  const { confirmLeave } = use(UnsavedEditsContext);
 
   function selectPage(menuId: string) {
     const select = () => pushState({ ...tabState, menuId });
@@ -85,14 +82,19 @@ function SettingsView({ tabState, pushState }: SettingsTabProps) {
 export function SettingsTab(props: SettingsTabProps) {
   const accounts = useObservable(useAccounts().accountList);
   const primaryAccountId = useCoreSDK().accountId;
-  const unsavedEdits = useRef(false);
-  const requested = accounts?.isOk()
-    ? accounts.value.find(({ accountId }) => accountId === props.tabState.accountId)
-    : undefined;
+  const accountOf = (state: SettingsTabProps['tabState']) => {
+    const isSignedIn =
+      accounts?.isOk() && accounts.value.some(({ accountId }) => accountId === state.accountId);
+    return isSignedIn && state.accountId ? state.accountId : primaryAccountId;
+  };
+  const { edits, shownState } = useTabEdits({
+    ...props,
+    hasSameForm: (one, other) => one.menuId === other.menuId && accountOf(one) === accountOf(other),
+  });
   return (
-    <SettingsAccountScope accountId={requested?.accountId ?? primaryAccountId}>
-      <UnsavedEditsContext value={unsavedEdits}>
-        <SettingsView {...props} />
+    <SettingsAccountScope accountId={accountOf(shownState)}>
+      <UnsavedEditsContext value={edits}>
+        <SettingsView {...props} tabState={shownState} />
       </UnsavedEditsContext>
     </SettingsAccountScope>
   );

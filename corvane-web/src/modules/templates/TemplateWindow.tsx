@@ -1,9 +1,9 @@
 import type { TemplateScope, TemplateType } from 'corvane-core-sdk';
 import { ok } from 'corvane-err-utils';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneFreeFormModal } from '#web/components/index.ts';
-import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useCoreSDK, useShowError, useUnsavedEdits, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { OverallTemplateView } from './browse/OverallTemplateView.tsx';
 import { OverallTemplateEditor } from './edit/OverallTemplateEditor.tsx';
@@ -63,7 +63,7 @@ export function TemplateWindow({
 }: TemplateWindowProps) {
   const { t } = useTranslation();
   const { templateSDK, accountEndpoint } = useCoreSDK();
-  const { confirm, message } = useUserAgent();
+  const { message } = useUserAgent();
   const showError = useShowError();
   const { saveTemplate } = useSaveTemplate();
   const hasView = initialContentInfo.contentType === 'viewAll';
@@ -73,23 +73,15 @@ export function TemplateWindow({
   });
   /** Survives going back to the editor. */
   const [newScope, setNewScope] = useState<ScopeChoice>();
-  const hasEdits = useRef(false);
+  const edits = useUnsavedEdits();
 
   function showView() {
-    hasEdits.current = false;
+    edits.clear();
     setNewScope(undefined);
     setPage({ name: 'view' });
   }
 
-  const unlessEdited = (leave: () => void) => async () => {
-    const question = {
-      title: t('template.discard.title'),
-      content: t('template.discard.content'),
-      okText: t('template.discard'),
-    };
-    if (!hasEdits.current || (await confirm(question)).isConfirmed) leave();
-  };
-  const close = unlessEdited(onClose);
+  const close = () => edits.confirmLeave(onClose);
 
   function editStored(templateId: string, type: TemplateType, asCopy: boolean) {
     const source = { templateSDK, apiOrigin: accountEndpoint.apiOrigin, templateId, asCopy };
@@ -121,13 +113,11 @@ export function TemplateWindow({
         templateType={type}
         prepareTemplateContentForEditing={prepare}
         submitText={t(needsScope ? 'misctext.next.item' : 'misctext.save')}
-        onChange={() => {
-          hasEdits.current = true;
-        }}
+        onChange={edits.mark}
         onSubmit={async (edited) =>
           needsScope ? setPage({ name: 'newScope', edited }) : save(type, edited)
         }
-        onBack={hasView ? unlessEdited(showView) : undefined}
+        onBack={hasView ? () => edits.confirmLeave(showView) : undefined}
         onClose={close}
       />
     );

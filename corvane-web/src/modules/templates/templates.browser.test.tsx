@@ -190,13 +190,16 @@ it('shares a new public template with one department, and later with nobody', as
   await inWindow('New template').click();
   await nameInput.fill('Month end');
   await inWindow('Close').click();
-  await dialogWith('Discard your changes?').getByRole('button', { name: 'Cancel' }).click();
+  await dialogWith('Discard your changes?').getByRole('button', { name: 'Keep editing' }).click();
   await inWindow('Next').click();
   await inWindow('Back').last().click();
   await expect.element(nameInput).toHaveValue('Month end');
   await inWindow('Next').click();
 
   await templateWindow.getByText('Chosen people and departments').click();
+  const ownEntry = templateWindow.getByRole('checkbox', { name: /\(you\)/ });
+  await expect.element(ownEntry).toBeChecked();
+  await expect.element(ownEntry).toBeDisabled();
   await inWindow('Add people or departments').click();
   const finance = page.getByRole('treeitem').filter({ hasText: 'Finance' });
   await finance.hover();

@@ -1,8 +1,7 @@
 import { useObservable, useReactiveValue } from 'corvane-component';
 import type { AppendAttachmentOptions, ComposeEventReactiveModel } from 'corvane-core-sdk';
 import { type ComponentRef, createRef, useEffect, useMemo, useRef, useState } from 'react';
-import { useTimeZone, useUserAgent } from '#web/hooks/index.ts';
-import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useConfirmDiscard, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
 import type { AttachmentTarget } from '#web/modules/compose/index.ts';
 import { type RecipientField, useComposeDrop } from './composeViews.ts';
 import { useEventBody } from './useEventBody.ts';
@@ -31,8 +30,8 @@ async function appendAttachments(
 
 export function useEventEditor(options: EventEditorOptions) {
   const { composeEventRM: model, compact, onComposeEventFinish } = options;
-  const { t } = useTranslation();
-  const { confirm, markUnsavedDraft } = useUserAgent();
+  const { markUnsavedDraft } = useUserAgent();
+  const confirmDiscard = useConfirmDiscard();
   const timeZone = useTimeZone();
   const { value } = useReactiveValue(model);
   useEffect(() => {
@@ -80,14 +79,9 @@ export function useEventEditor(options: EventEditorOptions) {
     if (!hasUnsavedChanges()) return true;
     if (isAsking.current || model.value.isSending) return false;
     isAsking.current = true;
-    const { isConfirmed } = await confirm({
-      title: t('calendar.compose.event.discard.title'),
-      content: t('calendar.compose.event.discard'),
-      okText: t('calendar.compose.event.discard.ok'),
-      cancelText: t('calendar.compose.event.discard.cancel'),
-    });
+    const canClose = await confirmDiscard();
     isAsking.current = false;
-    return isConfirmed;
+    return canClose;
   }
 
   return {

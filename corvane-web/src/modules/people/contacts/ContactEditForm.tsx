@@ -1,14 +1,14 @@
 import { DatePicker, Form, Input, Select } from 'antd';
 import { CorVaneButton, useRunningFn } from 'corvane-component';
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import isEmail from 'validator/lib/isEmail.js';
 import { RetryNotice } from '#web/components/index.ts';
+import { useTrackUnsavedEdits } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useContactsFoldersInfo } from '../data/listHooks.ts';
 import { getContactFolderName, sortContactFolderList } from '../peopleNavigation.ts';
 import { FormButtons } from '../tab/paneParts.tsx';
-import { useMarkChanged } from '../tab/unsavedForm.ts';
 import {
   buildDisplayNameOptions,
   type ContactFormValues,
@@ -46,7 +46,8 @@ export function ContactEditForm({
 }) {
   const { t } = useTranslation();
   const [form] = Form.useForm<ContactFormValues>();
-  const markChanged = useMarkChanged();
+  const [isChanged, setIsChanged] = useState(false);
+  useTrackUnsavedEdits(isChanged);
   const [isSaving, submit] = useRunningFn(onSubmit);
   const folders = useContactsFoldersInfo({ scenario: 'read-write' });
   const toOptions = ({ firstName, lastName }: ContactFormValues) =>
@@ -58,7 +59,7 @@ export function ContactEditForm({
   const previousOptions = useRef(toOptions(defaultValues));
 
   function handleChange(changed: ContactFormValues, values: ContactFormValues) {
-    markChanged();
+    setIsChanged(true);
     form.setFields([{ name: 'email', errors: [] }]);
     if (!('firstName' in changed || 'lastName' in changed)) return;
     const options = toOptions(values);

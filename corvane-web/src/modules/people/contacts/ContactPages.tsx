@@ -1,6 +1,7 @@
 import type { ContactToSave } from 'corvane-core-sdk';
 import { ContactsSystemFolderIds } from 'corvane-interface';
-import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { use } from 'react';
+import { UnsavedEditsContext, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactsDetail, NoContact } from '../detail/ContactsDetail.tsx';
 import { useContactInfo } from '../detail/useContactInfo.ts';
@@ -12,7 +13,6 @@ import {
   ImportContactDetailId,
   type PageProps,
 } from '../tab/peopleRoute.ts';
-import { useLeaveForm } from '../tab/unsavedForm.ts';
 import { ExportContacts } from '../transfer/ExportContacts.tsx';
 import { ImportContacts } from '../transfer/ImportContacts.tsx';
 import { ContactEditForm } from './ContactEditForm.tsx';
@@ -91,8 +91,11 @@ function EditContact({ id, onOk, onCancel }: FormPageProps & { id: string }) {
 export function ContactPages({ id, route, navigate }: PageProps<'contacts'> & { id: string }) {
   const { navType, listId, detailExtraInfo } = route;
   const open = (detailId?: string) => navigate({ navType, listId, detailId });
-  const leaveForm = useLeaveForm(navigate);
-  const openSaved = (detailId: string) => leaveForm({ navType, listId, detailId });
+  const { clear: clearEdits } = use(UnsavedEditsContext);
+  function openSaved(contactId: string) {
+    clearEdits();
+    open(contactId);
+  }
 
   if (id === ImportContactDetailId) return <ImportContacts onClose={() => open()} />;
   if (id === ExportContactDetailId) return <ExportContacts onClose={() => open()} />;
@@ -103,13 +106,13 @@ export function ContactPages({ id, route, navigate }: PageProps<'contacts'> & { 
       <NewContact
         defaultValues={{ email, name, firstName: name, tagIds }}
         onOk={openSaved}
-        onCancel={() => leaveForm({ navType, listId: ContactsSystemFolderIds.AllMailContacts })}
+        onCancel={() => navigate({ navType, listId: ContactsSystemFolderIds.AllMailContacts })}
       />
     );
   }
   const extraInfo = ContactDetailExtraInfoMap.Edit;
   if (detailExtraInfo === extraInfo) {
-    return <EditContact id={id} onOk={openSaved} onCancel={() => openSaved(id)} />;
+    return <EditContact id={id} onOk={openSaved} onCancel={() => open(id)} />;
   }
   const edit = () => navigate({ navType, listId, detailId: id, extraInfo });
   return <ContactsDetail id={id} onEdit={edit} onDeleted={() => open()} />;

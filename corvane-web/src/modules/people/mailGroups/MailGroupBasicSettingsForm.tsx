@@ -2,13 +2,12 @@ import { Form, Input, Select } from 'antd';
 import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component';
 import { MailGroupAuthority } from 'corvane-interface';
 import type { ParseKeys } from 'i18next';
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import isEmail from 'validator/lib/isEmail.js';
-import { useGrayConfig } from '#web/hooks/index.ts';
+import { useGrayConfig, useTrackUnsavedEdits } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactSelectInput } from '../contactSelect/ContactSelectInput.tsx';
 import { FormButtons } from '../tab/paneParts.tsx';
-import { useMarkChanged } from '../tab/unsavedForm.ts';
 import { AddressInput } from './AddressInput.tsx';
 
 type People = readonly { email: string; displayName: string }[];
@@ -84,7 +83,8 @@ export function MailGroupBasicSettingsForm({
 }) {
   const { t } = useTranslation();
   const [form] = Form.useForm<MailGroupFormValues>();
-  const markChanged = useMarkChanged();
+  const [isChanged, setIsChanged] = useState(false);
+  useTrackUnsavedEdits(isChanged);
   const [isSaving, submit] = useRunningFn(onSubmit);
   const hasWhiteList = Form.useWatch('authority', form) === MailGroupAuthority.WIHTELIST;
   const hasApprovers = Form.useWatch('needApprove', form);
@@ -118,7 +118,7 @@ export function MailGroupBasicSettingsForm({
       autoComplete="off"
       scrollToFirstError={{ focus: true, block: 'center' }}
       initialValues={savedValues ?? newGroupValues}
-      onValuesChange={markChanged}
+      onValuesChange={() => setIsChanged(true)}
       onFinish={(values) => isSaving || submit(values)}
     >
       <Form.Item

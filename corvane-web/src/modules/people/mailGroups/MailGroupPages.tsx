@@ -1,8 +1,9 @@
 import { Tabs } from 'antd';
 import type { MailGroupInfo } from 'corvane-request-routes';
-import type { ReactNode } from 'react';
+import { type ReactNode, use } from 'react';
 import { styled } from 'styled-components';
 import { SpinLoading } from '#web/components/index.ts';
+import { UnsavedEditsContext } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useAddressActions } from '../detail/peopleActions.tsx';
 import { ProfileHeader } from '../detail/profileParts.tsx';
@@ -14,7 +15,6 @@ import {
   MailGroupCreationDetailId,
   type PageProps,
 } from '../tab/peopleRoute.ts';
-import { useLeaveForm } from '../tab/unsavedForm.ts';
 import { useMailgroupManagedListEnable } from '../tab/useValidTabState.ts';
 import { MailGroupMemberAuditList } from './MailGroupMemberAuditList.tsx';
 import { MailGroupMemberManagement } from './MailGroupMemberManagement.tsx';
@@ -59,16 +59,17 @@ const Page = styled.div`
 export function MailGroupPages({ route, navigate }: PageProps<'mail-group'>) {
   const { navType, detailId } = route;
   const isNew = detailId === MailGroupCreationDetailId;
-  const leaveForm = useLeaveForm(navigate);
+  const { clear: clearEdits } = use(UnsavedEditsContext);
   const { mailGroupInfo, error, reload } = useMailGroupInfo(isNew ? undefined : detailId);
   if (isNew) {
     const managed = { navType, listId: PeopleMailGroupListId.Manage };
     return (
       <CreateMailGroup
-        onOk={({ mailGroupEmail }) =>
-          leaveForm({ ...managed, detailId: mailGroupEmail, extraInfo: ManageMembers })
-        }
-        onCancel={() => leaveForm(managed)}
+        onOk={({ mailGroupEmail }) => {
+          clearEdits();
+          navigate({ ...managed, detailId: mailGroupEmail, extraInfo: ManageMembers });
+        }}
+        onCancel={() => navigate(managed)}
       />
     );
   }
@@ -86,8 +87,8 @@ function GroupPages({
   const actions = useAddressActions(group);
   const rights = getMailGroupRights(group, useMailgroupManagedListEnable());
   const showPage = (extraInfo: string) => navigate({ navType, listId, detailId, extraInfo });
-  const leaveForm = useLeaveForm(navigate);
-  const showOverview = () => leaveForm({ navType, listId, detailId, extraInfo: MailGroupDetail });
+  const { clear: clearEdits } = use(UnsavedEditsContext);
+  const showOverview = () => showPage(MailGroupDetail);
   const mailGroupEmail = group.displayEmail;
 
   const page = (key: MailGroupDetailInfoPages, label: string, content: ReactNode) => ({
@@ -112,7 +113,14 @@ function GroupPages({
     page(
       MailGroupBasicSettings,
       t('contact.mailgroup.page.settings'),
-      <EditMailGroupSettings group={group} onOk={showOverview} onCancel={showOverview} />,
+      <EditMailGroupSettings
+        group={group}
+        onOk={() => {
+          clearEdits();
+          showOverview();
+        }}
+        onCancel={showOverview}
+      />,
     ),
   ].filter(({ key }) => checkDetailInfoValid({ detailInfo: key, ...rights }));
 

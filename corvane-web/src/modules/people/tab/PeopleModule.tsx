@@ -1,54 +1,72 @@
 import { useObservable } from 'corvane-component';
+import { use } from 'react';
 import { ErrorResult, SpinLoading } from '#web/components/index.ts';
 import {
   RouteAccount,
+  UnsavedEditsContext,
   useAccounts,
   useCoreSDK,
   useGlobalEnv,
   useIsOrgDirectoryEnable,
+  useTabEdits,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useTabTitle } from '#web/layout/index.ts';
-import { type TabViewProps, useTabRemoveListener } from '#web/service/tabs/index.ts';
+import type { TabViewProps } from '#web/service/tabs/index.ts';
 import { AccountSelector } from '../contactSelect/AccountSelector.tsx';
 import type { PeopleTabState } from '../peopleTabConfig.ts';
 import { PeopleColumns } from './PeopleColumns.tsx';
 import { PeopleNavigation } from './PeopleNavigation.tsx';
 import { type Navigate, toModuleRouterState } from './peopleRoute.ts';
-import { hasSameDetail, UnsavedFormContext, useUnsavedFormGuard } from './unsavedForm.ts';
 import { useMailgroupManagedListEnable, useValidTabState } from './useValidTabState.ts';
 
-type PeopleModuleProps = Omit<TabViewProps<object, PeopleTabState>, 'tabProps'>;
+interface PeopleModuleProps {
+  tabState: PeopleTabState;
+  pushState: (state: PeopleTabState) => void;
+}
 
-export function PeopleModule({ tabState, pushState, replaceState }: PeopleModuleProps) {
+/** Whether the detail column, and with it a form, stays as it is. */
+function hasSameDetail(one: PeopleTabState, other: PeopleTabState): boolean {
+  const fields = ['navType', 'detailId', 'extraInfo'] as const;
+  return fields.every((field) => one[field] === other[field]);
+}
+
+export function PeopleModule(tab: TabViewProps<object, PeopleTabState>) {
   const { t } = useTranslation();
   const title = t('shell.module.people');
   useTabTitle({ iconType: 'people', text: title });
   const { accountId } = useCoreSDK();
+  const { pushState } = tab;
+  const accountOf = (state: PeopleTabState) => state.accountId ?? accountId;
+  const { edits, shownState } = useTabEdits({
+    ...tab,
+    hasSameForm: (one, other) => accountOf(one) === accountOf(other) && hasSameDetail(one, other),
+  });
   const showDefault = {
     title: t('people.account.showDefault'),
     onClick: () => pushState({ accountId }),
   };
   return (
     <section aria-label={title} style={{ height: '100%' }}>
-      <RouteAccount
-        key={tabState.accountId ?? accountId}
-        routeAccountId={tabState.accountId}
-        renderError={({ code }) => <ErrorResult errorCode={code} extraActions={[showDefault]} />}
-      >
-        <AccountPeople {...{ tabState, pushState, replaceState }} />
-      </RouteAccount>
+      <UnsavedEditsContext value={edits}>
+        <RouteAccount
+          key={accountOf(shownState)}
+          routeAccountId={shownState.accountId}
+          renderError={({ code }) => <ErrorResult errorCode={code} extraActions={[showDefault]} />}
+        >
+          <AccountPeople tabState={shownState} pushState={pushState} />
+        </RouteAccount>
+      </UnsavedEditsContext>
     </section>
   );
 }
 
-function AccountPeople({ pushState, ...tab }: PeopleModuleProps) {
+function AccountPeople({ tabState, pushState }: PeopleModuleProps) {
   const { t } = useTranslation();
   const { accountId } = useCoreSDK();
+  const { confirmLeave } = use(UnsavedEditsContext);
   const accounts = useObservable(useAccounts().accountList);
   const isConfigLoaded = useGlobalEnv('booleanConfig') !== undefined;
-  const guard = useUnsavedFormGuard(tab);
-  const { shownState: tabState, unsavedForm, hasUnsavedForm, leaveForm } = guard;
   const moduleRouterState = toModuleRouterState(
     useValidTabState({
       tabState,
@@ -56,19 +74,12 @@ function AccountPeople({ pushState, ...tab }: PeopleModuleProps) {
       mailgroupManagedListEnable: useMailgroupManagedListEnable(),
     }),
   );
-  useTabRemoveListener(({ tryPrevent }) => {
-    if (!hasUnsavedForm()) return;
-    tryPrevent(({ focus, forceRemove }) => {
-      focus();
-      leaveForm(forceRemove);
-    });
-  });
   if (!isConfigLoaded) return <SpinLoading />;
 
   const navigate: Navigate = (place) => {
     const leave = () => pushState({ ...place, accountId });
     if (hasSameDetail(place, tabState)) leave();
-    else leaveForm(leave);
+    else void confirmLeave(leave);
   };
   const accountSelector = accounts?.isOk() && accounts.value.length > 1 && (
     <AccountSelector
@@ -76,17 +87,15 @@ function AccountPeople({ pushState, ...tab }: PeopleModuleProps) {
       accountId={accountId}
       accounts={accounts.value.map((one) => ({ accountId: one.accountId, label: one.email }))}
       onChange={(chosen) =>
-        leaveForm(() => pushState({ accountId: chosen, navType: moduleRouterState.navType }))
+        confirmLeave(() => pushState({ accountId: chosen, navType: moduleRouterState.navType }))
       }
     />
   );
   const page = { route: moduleRouterState, navigate };
   return (
-    <UnsavedFormContext value={unsavedForm}>
-      <PeopleColumns
-        {...page}
-        navigation={<PeopleNavigation {...page} accountSelector={accountSelector} />}
-      />
-    </UnsavedFormContext>
+    <PeopleColumns
+      {...page}
+      navigation={<PeopleNavigation {...page} accountSelector={accountSelector} />}
+    />
   );
 }

@@ -141,9 +141,46 @@ it('asks before a click elsewhere or a closed tab loses a half-filled form', asy
   await button('Edit').click();
   await field('Job title').fill('Admiral');
   await button('Cancel').click();
+  await answer('Discard');
   await expect.element(heading('Omar Benali')).toBeVisible();
   await node('Groups I manage').click();
   await expect.poll(getState).toMatchObject({ navType: 'mail-group' });
+});
+
+it('asks before another feature switches the account away from a half-filled form', async () => {
+  const { getState, tabController } = await openPeople('navType=contacts', {
+    accounts: [sampleEmail, colleagueEmail],
+  });
+  await button('New contact').click();
+  await field('First name').fill('Ann');
+  const showColleaguesPeople = () =>
+    tabController.pushState(tabController.focusedTabKey ?? '', {
+      accountId: colleagueEmail,
+      navType: 'vip-contacts',
+    });
+
+  showColleaguesPeople();
+  await page.getByRole('dialog').getByRole('button', { name: 'Keep editing' }).click();
+  await expect.poll(getState).toMatchObject({ detailId: 'create-contact' });
+  await expect.element(field('First name')).toHaveValue('Ann');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+
+  showColleaguesPeople();
+  await page.getByRole('dialog').getByRole('button', { name: 'Discard' }).click();
+  await expect.element(field('First name')).not.toBeInTheDocument();
+  await expect.element(page.getByTitle(colleagueEmail)).toBeVisible();
+});
+
+it('shows a folder that was made elsewhere when the user comes back to the tab', async () => {
+  const { backend } = await openPeople('navType=contacts');
+  await expect.element(node('Carriers')).toBeVisible();
+  await page.getByRole('tab', { name: 'Mail', exact: true }).click();
+  await backend.requestAs(sampleEmail, 'ContactsCreateContactFolder', {
+    ...{ storageOwner: sampleEmail, storageType: 'corvane_mt_personalcontact' },
+    ...{ funcName: 'contactAddTag', parameters: JSON.stringify({ name: 'Divers' }) },
+  });
+  await page.getByRole('tab', { name: 'People', exact: true }).click();
+  await expect.element(node('Divers')).toBeVisible();
 });
 
 it('keeps what the form does not show when a contact is edited', async () => {

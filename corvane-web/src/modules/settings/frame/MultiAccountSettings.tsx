@@ -1,12 +1,16 @@
 import { useObservable } from 'corvane-component';
 import type { ParseKeys } from 'i18next';
-import { type ComponentType, Fragment, type ReactNode, useState } from 'react';
+import { type ComponentType, Fragment, type ReactNode, use, useState } from 'react';
 import { AccountListStatus, SpinLoading } from '#web/components/index.ts';
-import { useAccounts, useCoreSDK, WithAccountContext } from '#web/hooks/index.ts';
+import {
+  UnsavedEditsContext,
+  useAccounts,
+  useCoreSDK,
+  WithAccountContext,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AccountInfoBar } from './AccountInfoBar.tsx';
 import { SettingsLoadError } from './states.tsx';
-import { useConfirmLeave } from './unsavedEdits.ts';
 
 /** Renders its children for the given account; nothing of their state survives a change of it. */
 export function SettingsAccountScope({
@@ -44,7 +48,7 @@ export function MultiAccountSettings({
   const list = useObservable(useAccounts().accountList);
   const hostAccountId = useCoreSDK().accountId;
   const [pickedAccountId, setPickedAccountId] = useState<string>();
-  const confirmLeave = useConfirmLeave();
+  const { confirmLeave } = use(UnsavedEditsContext);
   if (!list?.isOk()) return <AccountListStatus result={list} />;
 
   const accounts = list.value;

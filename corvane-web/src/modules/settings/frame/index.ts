@@ -15,5 +15,4 @@ export * from './tables/actionsColumn.tsx';
 export * from './tables/SettingsTable.tsx';
 export * from './tables/SettingsVirtualTable.tsx';
 export { SettingsRowActions } from './tables/tableStyles.ts';
-export * from './unsavedEdits.ts';
 export * from './useSettingsFeedback.ts';

@@ -1,9 +1,8 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
-import { useRef } from 'react';
 import { CorVaneModal, useFocusReturn } from '#web/components/index.ts';
-import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useCoreSDK, useUnsavedEdits, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { useConfirmDiscard, useSettingsFeedback } from '../frame/index.ts';
+import { useSettingsFeedback } from '../frame/index.ts';
 import {
   type SignatureSubmission,
   WebmailPersonalSignatureEditor,
@@ -16,8 +15,7 @@ function CreateSignatureModal({ existing, onFinish }: Existing & { onFinish: () 
   const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { message } = useUserAgent();
-  const confirmDiscard = useConfirmDiscard();
-  const hasEdits = useRef(false);
+  const edits = useUnsavedEdits();
   const { checkAction } = useSettingsFeedback();
   useFocusReturn();
   const titleKey = existing ? 'setting.signature.edit.label' : 'setting.signature.create.label';
@@ -36,9 +34,7 @@ function CreateSignatureModal({ existing, onFinish }: Existing & { onFinish: () 
     if (checkAction(saved, titleKey)) onFinish();
   }
 
-  async function cancel() {
-    if (!hasEdits.current || (await confirmDiscard(t('setting.signature.discard')))) onFinish();
-  }
+  const cancel = () => edits.confirmLeave(onFinish);
 
   return (
     <CorVaneModal
@@ -52,9 +48,7 @@ function CreateSignatureModal({ existing, onFinish }: Existing & { onFinish: () 
         initial={existing?.signature}
         submitLabel={t('settings.copy.mail.mail051043')}
         onOk={save}
-        onEdit={() => {
-          hasEdits.current = true;
-        }}
+        onEdit={edits.mark}
         onCancel={cancel}
       />
     </CorVaneModal>

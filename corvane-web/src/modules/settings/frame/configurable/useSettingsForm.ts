@@ -1,9 +1,8 @@
 import { useRunningFn } from 'corvane-component';
 import { useState } from 'react';
-import { useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useShowError, useTrackUnsavedEdits, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { SettingsSaveBarProps } from '../SettingsSaveBar.tsx';
-import { useTrackUnsavedEdits } from '../unsavedEdits.ts';
 import type { SaveResult } from './saveResult.ts';
 
 export interface SettingsFormOptions<Data> {

@@ -1,13 +1,17 @@
 import { CorVaneCheckbox } from 'corvane-component';
 import type { MailFilterRule } from 'corvane-core-sdk';
 import { useState } from 'react';
-import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import {
+  useCoreSDK,
+  useTrackUnsavedEdits,
+  useUnsavedEdits,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   SettingsBlockTitleV2,
   SettingsFormDialog,
   SettingsHint,
-  useConfirmDiscard,
   useSettingsFeedback,
 } from '../../frame/index.ts';
 import { MailRuleSourceFoldersInput } from '../inputs/actionInputs.tsx';
@@ -73,13 +77,14 @@ export function MailFilterRuleEditorModal({
   const { message } = useUserAgent();
   const { report } = useSettingsFeedback();
   const { settingsSDK } = useCoreSDK();
-  const confirmDiscard = useConfirmDiscard();
+  const edits = useUnsavedEdits();
   const executeRules = useExecuteRules();
   const reportVerificationMail = useReportVerificationMail();
   const { id } = defaultMailFilterRule;
   const [initial] = useState(() => completeFormValues(defaultMailFilterRule));
   const [form, setForm] = useState(initial);
   const [apply, setApply] = useState(noApplyPart);
+  useTrackUnsavedEdits(form !== initial || apply !== noApplyPart, edits);
   const hasCondition = Object.values(form.conditions).some(({ enabled }) => enabled);
 
   async function save() {
@@ -99,10 +104,6 @@ export function MailFilterRuleEditorModal({
     onSubmit();
   }
 
-  async function cancel() {
-    if (form === initial || (await confirmDiscard())) onCancel();
-  }
-
   const verify = async (filterId: string, email: string) =>
     reportVerificationMail(await settingsSDK.sendMailFilterAutoForwardApply({ filterId, email }));
 
@@ -112,7 +113,7 @@ export function MailFilterRuleEditorModal({
       title={t(id ? 'setting.mailSetting.userMessageRule.edit' : 'settings.copy.mail.mail044007')}
       okText={t('misctext.save')}
       onSubmit={save}
-      onCancel={cancel}
+      onCancel={() => edits.confirmLeave(onCancel)}
     >
       <RuleNameInput
         name={form.name}

@@ -98,6 +98,12 @@ describe.each([
     await gone(nameField());
 
     await button('New rule').click();
+    if (generation === 1) {
+      await text('Also run this rule on existing mail').click();
+      await userEvent.keyboard('{Escape}');
+      await button('Keep editing').click();
+      await gone(button('Keep editing'));
+    }
     await nameField().fill('Tides');
     for (const leave of ['Cancel', generation === 1 ? 'Close' : 'Back']) {
       await button(leave).click();

@@ -1,14 +1,9 @@
 import { GlobalErrCode, ok } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
-import { useMemo, useState } from 'react';
-import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
+import { use, useMemo, useState } from 'react';
+import { UnsavedEditsContext, useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import {
-  SettingsLoadError,
-  SettingsLoading,
-  useConfirmLeave,
-  useSettingsFeedback,
-} from '../../frame/index.ts';
+import { SettingsLoadError, SettingsLoading, useSettingsFeedback } from '../../frame/index.ts';
 import { useReportVerificationMail } from '../ruleRequestHooks.tsx';
 import {
   convertFormValuesToUserMessageRule,
@@ -46,7 +41,7 @@ export function UserMessageRuleEditorContent({
   const { t } = useTranslation();
   const sdk = useCoreSDK();
   const { report } = useSettingsFeedback();
-  const confirmLeave = useConfirmLeave();
+  const { confirmLeave } = use(UnsavedEditsContext);
   const confirmForwarding = useAutoForwardSaveConfirmation();
   const reportVerificationMail = useReportVerificationMail();
   const [newRule] = useState(() =>

@@ -8,6 +8,7 @@ import { RuleFlowStage } from 'corvane-interface';
 import { type SubmitEvent, useEffect, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { css, styled } from 'styled-components';
+import { useTrackUnsavedEdits } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   SettingsFieldError,
@@ -15,7 +16,6 @@ import {
   SettingsHint,
   SettingsRadioGroup,
   SettingsSelect,
-  useTrackUnsavedEdits,
 } from '../../frame/index.ts';
 import { RuleNameInput } from '../inputs/RuleNameInput.tsx';
 import type { ActionType } from './actionItems.ts';

@@ -4,12 +4,13 @@ import {
   LeftArrowIcon,
   useComponentToImperativeAPI,
 } from 'corvane-component';
-import { type ComponentType, useRef } from 'react';
+import { type ComponentType, use } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneModal, DesignSpecButtonTextProvider } from '#web/components/index.ts';
 import { useFocusReturn } from '#web/components/useFocusReturn.ts';
+import { UnsavedEditsContext, useUnsavedEdits } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { SettingsPage, UnsavedEditsContext, useConfirmLeave } from '../../frame/index.ts';
+import { SettingsPage } from '../../frame/index.ts';
 import { useRunRulesOnFolders } from '../ruleRequestHooks.tsx';
 import type { UserMessageRuleFormValues } from './formValues.ts';
 import {
@@ -26,8 +27,7 @@ const titleKeys = {
 
 function UserMessageRuleEditorModal({ mode, ...content }: EditorProps) {
   const { t } = useTranslation();
-  const unsavedEdits = useRef(false);
-  const confirmLeave = useConfirmLeave(unsavedEdits);
+  const edits = useUnsavedEdits();
   useFocusReturn();
   return (
     <CorVaneModal
@@ -37,10 +37,10 @@ function UserMessageRuleEditorModal({ mode, ...content }: EditorProps) {
       size="L"
       titleOption={{ title: t(titleKeys[mode]), closable: true }}
       contentStyle={{ display: 'flex', flexDirection: 'column', padding: 0 }}
-      onCancel={() => confirmLeave(content.onFinish)}
+      onCancel={() => edits.confirmLeave(content.onFinish)}
     >
       <DesignSpecButtonTextProvider>
-        <UnsavedEditsContext value={unsavedEdits}>
+        <UnsavedEditsContext value={edits}>
           <UserMessageRuleEditorContent {...content} footerStyle="modal" />
         </UnsavedEditsContext>
       </DesignSpecButtonTextProvider>
@@ -65,7 +65,7 @@ const PageHeader = styled.div`
 
 function UserMessageRuleEditorPage({ mode, ...content }: EditorProps) {
   const { t } = useTranslation();
-  const confirmLeave = useConfirmLeave();
+  const { confirmLeave } = use(UnsavedEditsContext);
   useFocusReturn();
   const title = t(titleKeys[mode]);
   const header = (
