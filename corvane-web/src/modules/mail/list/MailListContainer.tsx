@@ -30,6 +30,7 @@ import { useListPreferences } from './useListPreferences.ts';
 import { useNewMailBar } from './useNewMailBar.ts';
 import { useOnSendersMoved } from './useOnSendersMoved.ts';
 import { type OpenItemCallbacks, useOpenItem } from './useOpenItem.ts';
+import { usePreloadDetails } from './usePreloadDetails.ts';
 import { useStableCallback } from './useStableCallback.ts';
 import { BaseGroupedList } from './view/BaseGroupedList.tsx';
 import type { ListView, MenuPosition } from './view/ListViewport.tsx';
@@ -175,6 +176,7 @@ export function MailListPane(props: MailListPaneProps) {
       setPendingDeleteCount((count) => (isRepeat ? count || 1 : count + 1)),
   });
   const { cursorId } = interaction;
+  const preloadDetail = usePreloadDetails(data.shownItems, activeItemId);
 
   const [shownKey, setShownKey] = useState(data.key);
   if (shownKey !== data.key) {
@@ -244,6 +246,7 @@ export function MailListPane(props: MailListPaneProps) {
       search?.renderListItemFolderNode ?? (query.folderId ? undefined : renderFolderChip),
     onScroll: newMail.onScroll,
     onKeyDown: interaction.onKeyDown,
+    onPress: preloadDetail,
     onDragStart(id, event) {
       const isLeftOut = isInSelectionMode && !selection.getItemSelectionStatus(id).isSelected;
       if (search && (isOffline || isLeftOut)) event.preventDefault();

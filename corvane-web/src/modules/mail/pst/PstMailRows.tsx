@@ -114,6 +114,7 @@ export function PstMailRows(props: PstMailRowsProps) {
         expanded: undefined,
         onKeyDown,
         onScroll: ignore,
+        onPress: ignore,
         onContextMenuOpen: ignore,
         onDragStart: ignore,
       }}

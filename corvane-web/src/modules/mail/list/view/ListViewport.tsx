@@ -41,6 +41,8 @@ export interface ListView {
   renderListItemFolderNode?: (folderId: string) => ReactNode;
   onScroll: (top: number) => void;
   onKeyDown: (event: KeyboardEvent) => void;
+  /** The primary mouse button went down on a row, so a click is likely to follow. */
+  onPress: (id: string) => void;
   onContextMenuOpen: (id: string, position: MenuPosition) => void;
   onDragStart: (id: string, event: DragEvent) => void;
 }
@@ -156,6 +158,10 @@ export function ListViewport({
         onFocus: () => context.updateContext('mailListFocus', true),
         onBlur: () => context.updateContext('mailListFocus', false),
         onKeyDown: view.onKeyDown,
+        onMouseDown(event) {
+          const id = event.button === 0 && findRowId(event.target);
+          if (id) view.onPress(id);
+        },
         onContextMenu: handleContextMenu,
         onDragStart(event) {
           const id = findRowId(event.target);

@@ -1,0 +1,37 @@
+import { useEffect, useEffectEvent } from 'react';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import { isDraft } from '../commands/actionTarget.ts';
+import { getItemId, isMailRow, type ListItem } from './data/listItems.ts';
+
+/** Mail that flashes by under a held arrow key preloads nothing. */
+const dwellMs = 250;
+
+/**
+ * Loads what the user is about to open into the SDK's cache, where the reading pane finds it: the
+ * mails next to the open one by itself, and a row when the returned function is called.
+ */
+export function usePreloadDetails(items: readonly ListItem[], openId: string | undefined) {
+  const { mailSDK } = useCoreSDK();
+
+  function preload(item: ListItem | undefined) {
+    if (!item) return;
+    if (!isMailRow(item)) mailSDK.getSessionDetailRM({ sessionId: item.id });
+    else if (!isDraft(item)) mailSDK.getMailDetailRM({ mailId: item.mailId });
+  }
+
+  const preloadNeighbours = useEffectEvent(() => {
+    const index = items.findIndex((item) => getItemId(item) === openId);
+    if (index < 0) return;
+    for (const neighbour of [items[index + 1], items[index - 1]]) {
+      // The cache drops a conversation before the user could get to it.
+      if (neighbour && isMailRow(neighbour)) preload(neighbour);
+    }
+  });
+  useEffect(() => {
+    if (!openId) return;
+    const timer = setTimeout(() => preloadNeighbours(), dwellMs);
+    return () => clearTimeout(timer);
+  }, [openId]);
+
+  return (id: string) => preload(items.find((item) => getItemId(item) === id));
+}
