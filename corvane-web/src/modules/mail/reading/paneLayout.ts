@@ -32,8 +32,10 @@ const appear = keyframes`
 `;
 
 /** Cached mail arrives within a few frames; a loading state that showed at once would flicker. */
+export const loadingDelayMs = 150;
+
 export const appearLateCss = css`
-  animation: ${appear} 120ms 150ms backwards;
+  animation: ${appear} 120ms ${loadingDelayMs}ms backwards;
 `;
 
 export const SecondaryText = styled.span`

@@ -32,6 +32,11 @@ const Line = styled.div`
   white-space: nowrap;
 `;
 
+const OnlyEntry = styled.div`
+  overflow: clip;
+  overflow-clip-margin: 4px;
+`;
+
 const EntryText = styled.span`
   ${textEllipsisCss}
 `;
@@ -96,6 +101,10 @@ export function RecipientSummaryLine({
     [to, cc, bcc, recipientRender, moreTextRender],
   );
 
+  // Most mails have one recipient, and measuring lays out the page several times.
+  if (to.length + cc.length + bcc.length <= 1) {
+    return <OnlyEntry>{renderData(initialData)}</OnlyEntry>;
+  }
   return (
     <Resizable
       initialData={initialData}

@@ -1,15 +1,16 @@
+import { useLifecycleTimeout } from 'corvane-component';
 import type { MailDetail } from 'corvane-core-sdk';
 import { type BasicError, GlobalErrCode } from 'corvane-err-utils';
+import { useEffect, useState } from 'react';
 import { styled } from 'styled-components';
 import { ErrorResult, Result, SpinLoading } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
-import { appearLateCss } from '../paneLayout.ts';
+import { loadingDelayMs } from '../paneLayout.ts';
 import type { MailReadAudit } from '../useMailReadAudit.ts';
 import { useMarkReadWhenSeen, useRequestReceiptAfterRead } from './useReadAnchors.ts';
 
 const Loading = styled.div`
-  ${appearLateCss}
   margin: 32px;
 `;
 
@@ -45,11 +46,13 @@ export function DetailLoadError({ error, retry }: { error: BasicError; retry?: (
   );
 }
 
-export const BodyLoading = () => (
-  <Loading>
-    <SpinLoading />
-  </Loading>
-);
+/** Mounted late rather than hidden at first: the spinner is dear, and most mail never needs it. */
+export function BodyLoading() {
+  const startTimeout = useLifecycleTimeout();
+  const [isLate, setIsLate] = useState(false);
+  useEffect(() => void startTimeout(() => setIsLate(true), loadingDelayMs), [startTimeout]);
+  return <Loading>{isLate && <SpinLoading />}</Loading>;
+}
 
 /** Why there is no body yet, or else the anchors that notice when the user gets to see it. */
 export function BeforeMailBody({
