@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import {
   cidUrlsFromHtmlAttribute,
   convertPlainTextToHtml,
+  getConversationSubject,
   getMailQuoteHtml,
   htmlAttributeValueWithoutCidUrls,
   mailTranslatePlainTextResolver,
@@ -93,6 +94,15 @@ describe('a reply', () => {
     expect(removeOneExistingPrefixFromSubject(subject)).toBe(expected);
   });
 
+  it.each([
+    ['RE: re：Re: Plan', 'Plan'],
+    ['Re: Fwd: Re: Plan', 'Fwd: Re: Plan'],
+    ['Re: Re:', 'Re:'],
+    ['Report', 'Report'],
+  ])('"%s" belongs to the conversation "%s"', (subject, expected) => {
+    expect(getConversationSubject(subject)).toBe(expected);
+  });
+
   it('quotes a mail under its header, with every line of it escaped', () => {
     const text = {
       from: 'From: ',
@@ -173,6 +183,7 @@ it('takes megabytes without a blank in its stride', () => {
     decodedValue: `x${' '.repeat(size)}x`,
   });
   removeOneExistingPrefixFromSubject('\ud83d'.repeat(size));
+  getConversationSubject('re:'.repeat(size));
   mailTranslatePlainTextResolver('\n'.repeat(size));
   const config = { itemTextSizeLimit: 5000, chunkTotalTextSizeLimit: 50_000, chunkSizeLimit: 50 };
   splitTextChunk(['.'.repeat(size), 'a'.repeat(size)], { ...config, splitChar: ['.'] });

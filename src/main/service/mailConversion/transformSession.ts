@@ -1,4 +1,5 @@
 import type { SessionListItem } from 'corvane-request-routes';
+import { getConversationSubject } from 'corvane-utils';
 import type { CoreApiSession } from '../mailCache/index.ts';
 import {
   calculateMailForwardRepliedStatus,
@@ -20,7 +21,7 @@ export function transformSession(
   const byFolder = [...Map.groupBy(mails, ({ folderId }) => folderId)];
   return {
     id: sessionId,
-    subject: mails.at(-1)?.subject ?? '',
+    subject: getConversationSubject(mails.at(-1)?.subject ?? ''),
     summary: latest?.summary ?? '',
     // The date that the folder's list is sorted by.
     timestamp: mails.find(({ folderId }) => folderId === listedFolderId)?.date ?? 0,

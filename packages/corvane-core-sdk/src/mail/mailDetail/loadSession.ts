@@ -1,4 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { getConversationSubject } from 'corvane-utils';
 import * as z from 'zod/mini';
 import type { BaseDeps } from '../../base/baseDeps.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
@@ -56,7 +57,7 @@ export async function loadSessionDetail(
       }));
     const [oldest] = mailList.toSorted((a, b) => a.timestamp - b.timestamp);
     return {
-      subject: oldest?.subject ?? '',
+      subject: getConversationSubject(oldest?.subject ?? ''),
       ...session,
       id: sessionId,
       tagList: collectTags(mailList),
