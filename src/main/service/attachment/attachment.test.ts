@@ -92,7 +92,7 @@ it('serves inline images and avatars', async () => {
     loadImage(getAvatarUri({ accountId: email, address, size: 64, version }));
   for (const _round of [1, 2]) {
     expect(await avatar(colleagueEmail)).toMatchObject({ contentType: 'image/png' });
-    expect(await avatar('nobody@b.example')).toMatchObject({ status: 404 });
+    expect(await avatar('nobody@b.example')).toMatchObject({ status: 204 });
   }
   const countDownloads = () => service.control.countRequests({})['/attachment/downloadex'];
   expect(countDownloads()).toBe(2);

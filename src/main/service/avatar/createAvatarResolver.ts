@@ -11,7 +11,8 @@ export type AvatarResolver = (avatar: {
 
 type Picture = { body: Uint8Array | string; contentType: string; status?: number };
 
-const notFound: Picture = { status: 404, body: 'Not Found', contentType: 'text/plain' };
+/** Most people have no picture, and Chromium would log an error for each 404. */
+const noPicture: Picture = { status: 204, body: '', contentType: 'text/plain' };
 const unavailable: Picture = { status: 502, body: 'Bad Gateway', contentType: 'text/plain' };
 
 /** Fetches an account's avatars, and remembers for an hour who has one and who has none. */
@@ -21,12 +22,12 @@ export function createAvatarResolver(account: DownloadAccount): AvatarResolver {
   async function fetchPicture(query: string): Promise<Picture | undefined> {
     const url = new URL(`/attachment/downloadex?${query}`, apiHost);
     const response = await getDownloadResponse(account, url, url.origin);
-    if (response.isErr()) return response.value.code === 'http:404' ? notFound : undefined;
+    if (response.isErr()) return response.value.code === 'http:404' ? noPicture : undefined;
     const { data, headers } = response.value;
     const contentType = headers['content-type'] ?? '';
     if (contentType.startsWith('image/')) return { body: await buffer(data), contentType };
     data.destroy();
-    return notFound;
+    return noPicture;
   }
 
   const pictures = new LRUCache<string, Picture>({
