@@ -1,5 +1,6 @@
 import { type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
+import { useFocusReturn } from '#web/components/index.ts';
 import { headerHeight } from '../header/HeaderParts.tsx';
 import type { Offset, Placement } from './createPopupWindowController.ts';
 
@@ -57,6 +58,7 @@ export function DraggableWindow({
   const gesture = useRef<AbortController>(undefined);
   useEffect(() => () => gesture.current?.abort(), []);
 
+  useFocusReturn();
   const element = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies(priority): it changes when the window comes to the front.
   useEffect(() => {

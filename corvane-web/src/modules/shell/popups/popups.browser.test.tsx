@@ -87,14 +87,30 @@ it('expands into a tab with what was typed in the window', async () => {
   await expect.element(bodyEditor()).toMatchTextContent('Early.');
 });
 
-it('shows a dragged-out mail, and replies to it in another popup', async () => {
-  const { backend, sdk, composeTabs } = await renderWindow();
+async function openReceivedMail() {
+  const window = await renderWindow();
+  const { backend, sdk } = window;
   const mailId = await backend.control.receiveMail({
     email: await sdk.deps.getUserSettingField('email'),
     from: { email: 'pilot@portline.example' },
     subject,
   });
   openMailDetailTab({ type: 'mail', mailId, accountId: sdk.accountId });
+  return window;
+}
+
+it('returns the focus to where it was before the menu that opened the window', async () => {
+  await openReceivedMail();
+  const more = page.getByRole('tabpanel').getByRole('button', { name: 'More', exact: true });
+  await more.click();
+  await page.getByRole('menuitem', { name: 'Open in a popup window' }).click();
+  await expect.element(popup()).toHaveFocus();
+  await click('Close');
+  await expect.element(more).toHaveFocus();
+});
+
+it('shows a dragged-out mail, and replies to it in another popup', async () => {
+  const { composeTabs } = await openReceivedMail();
   await dragOut(subject);
   await expect
     .element(popup().getByRole('button', { name: 'Reply', exact: true }).first())
