@@ -6,10 +6,25 @@ import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const Strip = styled.section`
+  display: grid;
   flex: none;
+  grid-template-rows: 1fr;
   background: ${({ theme }) => theme.colorBackgroundDefault};
 
+  @media (prefers-reduced-motion: no-preference) {
+    transition: grid-template-rows 200ms ease-out;
+
+    @starting-style {
+      grid-template-rows: 0fr;
+    }
+  }
+
   > div {
+    overflow: hidden;
+    min-height: 0;
+  }
+
+  > div > div {
     padding: 4px 12px 4px 16px;
     border-radius: 0;
   }
@@ -20,6 +35,33 @@ const Strip = styled.section`
   }
 `;
 
+const pauseMs = 700;
+
+/** Resolves once neither the pointer nor a key has moved for a moment. */
+function waitForPause(signal: AbortSignal): Promise<void> {
+  return new Promise((resolve) => {
+    const listening = new AbortController();
+    const stop = () => {
+      clearTimeout(timer);
+      listening.abort();
+    };
+    const finish = () => {
+      stop();
+      resolve();
+    };
+    let timer = setTimeout(finish, pauseMs);
+    const startOver = () => {
+      clearTimeout(timer);
+      timer = setTimeout(finish, pauseMs);
+    };
+    const options = { capture: true, passive: true, signal: listening.signal };
+    for (const type of ['pointermove', 'pointerdown', 'wheel', 'keydown']) {
+      window.addEventListener(type, startOver, options);
+    }
+    signal.addEventListener('abort', stop);
+  });
+}
+
 /** The service's announcements, one at a time. */
 export function NoticeBanner() {
   const { t } = useTranslation();
@@ -28,14 +70,16 @@ export function NoticeBanner() {
   const [notices, setNotices] = useState<readonly string[]>([]);
 
   useEffect(() => {
-    let isCurrent = true;
+    const loading = new AbortController();
     void noticeSDK.getBannerNoticeList().then(async (list) => {
       if (list.isErr() || list.value.length === 0) return;
       const { getBannerNoticeHtml } = await import('./getBannerNoticeHtml.ts');
-      if (isCurrent) setNotices(list.value.map(getBannerNoticeHtml));
+      // The strip moves the whole page down, which must not happen under a click.
+      await waitForPause(loading.signal);
+      if (!loading.signal.aborted) setNotices(list.value.map(getBannerNoticeHtml));
     });
     return () => {
-      isCurrent = false;
+      loading.abort();
       setNotices([]);
     };
   }, [noticeSDK]);
@@ -50,18 +94,20 @@ export function NoticeBanner() {
   if (html === undefined) return null;
   return (
     <Strip aria-label={t('notice.banner')} onClick={openLink}>
-      <Banner
-        // biome-ignore lint/security/noDangerouslySetInnerHtml: getBannerNoticeHtml sanitises it.
-        message={<span dangerouslySetInnerHTML={{ __html: html }} />}
-        action={
-          <IconButton
-            size={28}
-            title={t('misctext.close')}
-            icon={<CloseIcon size={12} />}
-            onClick={() => setNotices(later)}
-          />
-        }
-      />
+      <div>
+        <Banner
+          // biome-ignore lint/security/noDangerouslySetInnerHtml: getBannerNoticeHtml sanitises it.
+          message={<span dangerouslySetInnerHTML={{ __html: html }} />}
+          action={
+            <IconButton
+              size={28}
+              title={t('misctext.close')}
+              icon={<CloseIcon size={12} />}
+              onClick={() => setNotices(later)}
+            />
+          }
+        />
+      </div>
     </Strip>
   );
 }
