@@ -27,8 +27,8 @@ export interface HeaderActionItem {
   onClick?: () => unknown;
   menu?: HeaderMenu;
   menuWithInput?: boolean;
-  /** Related commands behind an arrow next to the button. */
-  dropdown?: { menu: HeaderMenu };
+  /** Related commands behind an arrow next to the button. Without a menu, only its place is kept. */
+  dropdown?: { menu?: HeaderMenu };
 }
 
 const Bar = styled.div`
@@ -43,6 +43,8 @@ const Group = styled.span`
   position: relative;
   display: inline-flex;
 `;
+
+const arrowWidth = 16;
 
 const Button = styled(IconButton)`
   color: ${({ theme }) => theme.colorTextSecondary};
@@ -147,14 +149,15 @@ function HeaderAction({ item }: { item: HeaderActionItem }) {
   return (
     <Group>
       <HeaderActionButton {...look} onClick={run} />
-      {dropdown && (
+      {dropdown?.menu && (
         <MenuButton
           title={t('mail.flag.options')}
           icon={<SmallDownArrowLOutlinedIcon size={12} />}
-          style={{ width: 16 }}
+          style={{ width: arrowWidth }}
           menu={dropdown.menu}
         />
       )}
+      {dropdown && !dropdown.menu && <span style={{ width: arrowWidth }} />}
     </Group>
   );
 }

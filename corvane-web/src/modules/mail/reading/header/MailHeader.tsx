@@ -94,6 +94,12 @@ export function MailHeaderSkeleton() {
   );
 }
 
+function getSummaryLabel({ to, cc, bcc, separatedSend }: HeaderMail) {
+  if (to?.length) return separatedSend ? 'label.colon.spto' : 'label.colon.to';
+  if (cc?.length) return 'label.colon.cc';
+  return bcc?.length ? 'label.colon.bcc' : 'mail.detail.header.noRecipients';
+}
+
 /** An imported mail has only a few of a mail's fields, and may lack a time. */
 export type HeaderMail = Partial<MailDetail> & Pick<MailDetail, 'from' | 'to' | 'cc' | 'bcc'>;
 
@@ -212,7 +218,7 @@ export function MailHeader({ mail, actions, items, onClick, ref }: MailHeaderPro
           corner={timestamp !== undefined && <MailTime timestamp={timestamp} />}
           summary={
             <Summary>
-              {t(mail.separatedSend ? 'label.colon.spto' : 'label.colon.to')}
+              {t(getSummaryLabel(mail))}
               <RecipientSummary
                 to={mail.to}
                 cc={mail.cc}

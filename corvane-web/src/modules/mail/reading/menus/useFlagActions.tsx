@@ -51,7 +51,7 @@ export function useFlagActions(commands: MailMenuActions, tagList: readonly stri
       ...button,
       key: 'flag',
       icon: stateIcons[flag ?? 'none'],
-      dropdown: flag && { menu: { items: () => [renderIconItem(clear)] } },
+      dropdown: { menu: flag && { items: () => [renderIconItem(clear)] } },
     }),
   );
   return { followUp, complete, clear, flagButton };
