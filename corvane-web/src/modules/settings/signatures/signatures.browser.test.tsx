@@ -66,9 +66,9 @@ it('creates the default for new mail, keeping the input through a refusal', asyn
   await checkbox('Use for new mail').click();
   expect(await findAccessibilityFaults(dialog().element())).toEqual([]);
   await userEvent.keyboard('{Escape}');
-  await shown(text(/signature has changes/));
+  await shown(text('Discard your changes?'));
   await button('Keep editing', dialog()).click();
-  await gone(text(/signature has changes/));
+  await gone(text('Discard your changes?'));
   await button('Save').click();
   await shown(text('Give the signature a name.'));
 
