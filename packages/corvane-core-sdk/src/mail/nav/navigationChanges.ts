@@ -21,21 +21,23 @@ export interface NavigationIncrement {
 
 type NewMailMarks = NavigationRecords & { folderIdsWithNewMail: readonly string[] };
 
-/** Replaces known items in place, appends new ones and then removes the deleted ones. */
-export function mergeNavigationChanges<Item extends { id: string }>(
-  items: readonly Item[] | undefined,
-  updates: readonly Item[] = [],
-  deletedIds: readonly string[] = [],
-): readonly Item[] | undefined {
-  if (updates.length === 0 && deletedIds.length === 0) return items;
-  const byId = new Map([...(items ?? []), ...updates].map((item) => [item.id, item]));
-  for (const id of deletedIds) byId.delete(id);
-  return [...byId.values()];
+/**
+ * The position of each id. A list that only replaces items of another shares its positions, so that
+ * the many changes during a synchronisation don't each go through all folders.
+ */
+const positionsByList = new WeakMap<object, ReadonlyMap<string, number>>();
+
+function getPositions(items: readonly { id: string }[]): ReadonlyMap<string, number> {
+  const positions =
+    positionsByList.get(items) ?? new Map(items.map(({ id }, position) => [id, position]));
+  positionsByList.set(items, positions);
+  return positions;
 }
 
 /**
- * Refreshes and recounts send only some fields. These are laid over the known record, and cannot
- * introduce a record or bring back a deleted one.
+ * Replaces known items in place, appends new ones and then removes the deleted ones. Refreshes and
+ * recounts send only some fields. These are laid over the known record, and cannot introduce a
+ * record or bring back a deleted one.
  */
 function applyChanges<Item extends { id: string; name: string }>(
   items: readonly Item[] | undefined,
@@ -43,17 +45,32 @@ function applyChanges<Item extends { id: string; name: string }>(
   deletedIds: readonly string[] = [],
 ): readonly Item[] | undefined {
   if (changes.length === 0 && deletedIds.length === 0) return items;
-  const known = new Map(items?.map((item) => [item.id, item]));
-  const updates = changes.flatMap((change) => {
-    const item = known.get(change.id);
-    if (!item) return change.name === undefined ? [] : [change as Item];
+  const known = items ?? [];
+  const positions = getPositions(known);
+  const replaced = new Map<number, Item>();
+  const added = new Map<string, Item>();
+  for (const change of changes) {
+    const position = positions.get(change.id) ?? -1;
+    const item = known[position];
     const fields = Object.keys(change) as (keyof Item)[];
-    return fields.some((field) => item[field] !== change[field]) ? [{ ...item, ...change }] : [];
-  });
-  const deletions = deletedIds.filter(
-    (id) => known.has(id) || updates.some((item) => item.id === id),
-  );
-  return mergeNavigationChanges(items, updates, deletions);
+    if (!item) {
+      if (change.name !== undefined) added.set(change.id, change as Item);
+    } else if (fields.some((field) => item[field] !== change[field])) {
+      replaced.set(position, { ...item, ...change });
+    }
+  }
+  for (const id of deletedIds) added.delete(id);
+  const isAnyDeleted = deletedIds.some((id) => positions.has(id));
+  if (replaced.size === 0 && added.size === 0 && !isAnyDeleted) return items;
+
+  const next = [...known];
+  for (const [position, item] of replaced) next[position] = item;
+  if (added.size === 0 && !isAnyDeleted) {
+    positionsByList.set(next, positions);
+    return next;
+  }
+  const deleted = new Set(deletedIds);
+  return [...next.filter(({ id }) => !deleted.has(id)), ...added.values()];
 }
 
 export function applyIncrement<Value extends NavigationRecords>(
