@@ -1,6 +1,6 @@
 import { MailLOutlinedIcon, useObservable } from 'corvane-component';
 import { observable } from 'corvane-utils';
-import { type ReactNode, useEffect, useMemo } from 'react';
+import { createContext, type ReactNode, use, useEffect, useMemo } from 'react';
 import { flushSync } from 'react-dom';
 import {
   type FeatureSet,
@@ -14,6 +14,7 @@ import {
   TabConfig,
   TabController,
   type TabDefinition,
+  type TabViewProps,
   useTabs,
 } from '../../../corvane-web/src/service/tabs/index.ts';
 import { AccountRoot } from '../../../src/renderer/mainWindow/App.tsx';
@@ -28,6 +29,15 @@ export type RenderFeatureOptions = TestPageOptions & {
   tabState?: object;
 };
 
+const ViewPropsContext = createContext<TabViewProps | undefined>(undefined);
+
+/** What the shell passes to a tab's view, for tests that render one with `renderFeature`. */
+export function useTabViewProps(): TabViewProps {
+  const props = use(ViewPropsContext);
+  if (!props) throw new Error('Only what renderFeature renders has the props of a view.');
+  return props;
+}
+
 /**
  * Mounts a view in a tab of its own, inside the main window's real providers. Tabs that the view
  * opens appear in `tabController` but aren't rendered; `renderMainWindow` renders those, too.
@@ -36,11 +46,15 @@ export async function renderFeature(view: ReactNode, options: RenderFeatureOptio
   const content = observable(view);
   const mounted = Promise.withResolvers<void>();
 
-  function View() {
+  function View(props: TabViewProps) {
     const hostFeatures = useFeatureSet();
     const features = useMemo(() => ({ ...hostFeatures, ...options.features }), [hostFeatures]);
     useEffect(() => mounted.resolve(), []);
-    return <FeatureSetProvider value={features}>{useObservable(content)}</FeatureSetProvider>;
+    return (
+      <FeatureSetProvider value={features}>
+        <ViewPropsContext value={props}>{useObservable(content)}</ViewPropsContext>
+      </FeatureSetProvider>
+    );
   }
   const config = new TabConfig('feature', { serialize: () => '', generateKey: () => 'test' });
   const definition: TabDefinition = {

@@ -2,12 +2,14 @@ import type { TabDefinition, TabStateUpdate } from '#web/service/tabs/defineTab.
 import type { TabRemoveListener, TabTitle } from '#web/service/tabs/tabTypes.ts';
 import { createSeam } from './createSeam.ts';
 
-/** The tab that a feature is rendered in. Its functions keep their identity for the tab's life. */
+/**
+ * The tab that a feature is rendered in. Its functions keep their identity for the tab's life. The
+ * tab's state goes to its view alone: each change of a context makes React visit everything in it.
+ */
 export type CurrentTab = {
   definition: Pick<TabDefinition, 'titleKey' | 'Icon'>;
   /** What the tab was opened with. */
   tabProps: { id?: string; accountId?: string };
-  tabState: object;
   isFocused: boolean;
   /** Without a title, the tab falls back to the default of its kind. */
   updateTitle: (title?: TabTitle) => void;

@@ -1,14 +1,13 @@
 import type { RequestKey } from 'corvane-interface';
 import { connectTestBackend, sampleEmail, type TestBackend } from 'corvane-testing/browser';
-import { type RenderFeatureOptions, renderFeature } from 'corvane-testing/feature';
+import { type RenderFeatureOptions, renderFeature, useTabViewProps } from 'corvane-testing/feature';
 import type { ComponentProps } from 'react';
 import { expect } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
-import { useCurrentTab } from '#web/hooks/index.ts';
 import { SettingsTab } from '../SettingsTab.tsx';
 
 function Tab() {
-  const tab: ComponentProps<typeof SettingsTab> = useCurrentTab();
+  const tab: ComponentProps<typeof SettingsTab> = useTabViewProps();
   return (
     <div style={{ height: '100vh' }}>
       <SettingsTab {...tab} />

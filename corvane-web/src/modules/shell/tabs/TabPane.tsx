@@ -53,8 +53,8 @@ export const TabPane = memo(function TabPane(props: TabPaneProps) {
   const { controller, definition, tabKey, tabProps, tabState, isFocused } = props;
   const actions = useMemo(() => bindTabActions(controller, tabKey), [controller, tabKey]);
   const currentTab = useMemo(
-    () => ({ ...actions, definition, tabProps, tabState, isFocused }),
-    [actions, definition, tabProps, tabState, isFocused],
+    () => ({ ...actions, definition, tabProps, isFocused }),
+    [actions, definition, tabProps, isFocused],
   );
 
   const isMounted = useIsViewMounted(isFocused, tabProps);

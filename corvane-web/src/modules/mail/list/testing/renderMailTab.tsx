@@ -1,16 +1,15 @@
 import type { SettingsV2, UserSetting } from 'corvane-core-sdk';
 import { connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
-import { type RenderFeatureOptions, renderFeature } from 'corvane-testing/feature';
+import { type RenderFeatureOptions, renderFeature, useTabViewProps } from 'corvane-testing/feature';
 import { expect } from 'vitest';
 import { page } from 'vitest/browser';
-import { useCurrentTab } from '#web/hooks/index.ts';
 import type { TabViewProps } from '#web/service/tabs/index.ts';
 import { MailModule } from '../../frame/MailModule.tsx';
 import { decodeDetailIdPath, type MailTabState } from '../../routes/index.ts';
 
 function MailTab() {
   // The test's tab holds a mail tab's state.
-  return <MailModule {...(useCurrentTab() as unknown as TabViewProps<object, MailTabState>)} />;
+  return <MailModule {...(useTabViewProps() as unknown as TabViewProps<object, MailTabState>)} />;
 }
 
 const hourMs = 3_600_000;
@@ -104,9 +103,9 @@ export async function renderMailTab({
 
   await beforeMount?.(control);
 
-  let currentTab: ReturnType<typeof useCurrentTab> | undefined;
+  let currentTab: ReturnType<typeof useTabViewProps> | undefined;
   function GrabTab() {
-    currentTab = useCurrentTab();
+    currentTab = useTabViewProps();
     return null;
   }
   rerender(<GrabTab />);
