@@ -19,6 +19,7 @@ import {
 import type { MailNavData } from '../routes/index.ts';
 import { MailFolderSelect } from '../shared/folderSelect/index.ts';
 import { getNavTitle } from '../shared/navTitle.ts';
+import { useIsMailAuditor } from '../shared/useIsMailAuditor.ts';
 import { useNavigation } from '../shared/useNavigation.ts';
 import { CollapsedAccount, NavigationPanel } from './CollapsedAccount.tsx';
 import { CollapsedMailNavItem } from './CollapsedMailNavItem.tsx';
@@ -103,6 +104,7 @@ export function CollapsedMailNavigation({
   const { navigationData } = useNavigation();
   const { favoriteItems, folders, foldersIdMap } = navigationData;
   const showsDots = useMailNotificationEnabled();
+  const isMailAuditor = useIsMailAuditor();
   const hasImportedMailboxes = useImportedMailboxes().length > 0;
   const [isPickerOpen, setIsPickerOpen] = useState(false);
   const [isImportedOpen, setIsImportedOpen] = useState(false);
@@ -168,7 +170,7 @@ export function CollapsedMailNavigation({
   const otherAccounts = accounts.filter(({ accountId }) => accountId !== defaultAccountId);
   const functions = [
     [onOpenFileTransferStation, DriveIcon, t('mail.frame.fileTransfer')],
-    [onOpenMailAudit, AuditIcon, t('shell.module.mailAudit')],
+    [isMailAuditor && onOpenMailAudit, AuditIcon, t('shell.module.mailAudit')],
   ] as const;
 
   return (

@@ -355,6 +355,15 @@ describe('with two accounts', () => {
     await poll(readCount).toBe(before + 1);
   });
 
+  it('offers the approvals only in the account that has mail to review', async () => {
+    const { backend } = await renderBoth();
+    await expect.element(item('Mail approval', own)).toBeVisible();
+    const countQueries = async () =>
+      (await backend.control.countRequests({})).MailQueryAuditMailList;
+    await poll(countQueries).toBe(3);
+    expect(item('Mail approval', other).query()).toBeNull();
+  });
+
   it('refuses the other mailbox’s mail and folders, even after a drag that never ended', async () => {
     const mails = createMailSource();
     const { backend } = await renderBoth(mails.view);

@@ -1,14 +1,12 @@
 import type { BasicError } from 'corvane-err-utils';
-import { QueryMimeItemsStorageTypes } from 'corvane-interface';
 import type { MailAuditStatus } from 'corvane-request-routes';
 import { ReactiveModel, VersionMutex } from 'corvane-utils';
-import * as z from 'zod/mini';
-import { checkResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import {
   convertResponseMailAuditDataItemToMailAuditInfo,
   type MailAuditInfo,
 } from './mailAuditInfo.ts';
+import { queryMailAuditList } from './queryMailAuditList.ts';
 
 export interface MailAuditListValue {
   items: readonly MailAuditInfo[];
@@ -21,10 +19,6 @@ export interface MailAuditListValue {
 
 const pageSize = 50;
 const emptyList: MailAuditListValue = { items: [], total: 0, hasMore: true, isLoading: false };
-const pageSchema = z.object({
-  dataList: z.optional(z.array(z.object({ mailId: z.string() }))),
-  total: z.number(),
-});
 
 export class MailAuditListReactiveModel extends ReactiveModel<MailAuditListValue> {
   private readonly deps: SdkDeps;
@@ -59,15 +53,8 @@ export class MailAuditListReactiveModel extends ReactiveModel<MailAuditListValue
     const ticket = this.version.update();
     const offset = from.items.length;
     this.setValue({ ...from, isLoading: true, error: undefined });
-    const response = await this.deps.requestClient.request('MailQueryAuditMailList', {
-      storageOwner: await this.deps.getUserSettingField('email'),
-      storageType: QueryMimeItemsStorageTypes.MailAudit,
-      query: JSON.stringify({ status }),
-      offset,
-      length: pageSize,
-    });
+    const page = await queryMailAuditList(this.deps, { status, offset, length: pageSize });
     if (ticket.isExpired()) return;
-    const page = checkResponse('MailQueryAuditMailList', response, pageSchema);
     if (page.isErr()) return this.setValue({ ...this.value, isLoading: false, error: page.value });
 
     const { dataList = [], total } = page.value;

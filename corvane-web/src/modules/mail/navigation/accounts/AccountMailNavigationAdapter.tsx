@@ -2,6 +2,7 @@ import { useApp } from '#web/hooks/index.ts';
 import { openStandaloneFileTransferStationTab } from '#web/modules/drive/index.ts';
 import type { MailNavData } from '../../routes/index.ts';
 import { openMailAuditTab } from '../../routes/mailAuditTabConfig.ts';
+import { useIsMailAuditor } from '../../shared/useIsMailAuditor.ts';
 import { MailNavigationNext, type MailNavigationProps } from '../MailNavigationNext.tsx';
 import { bindExpansionSlot, type MailNavRestoreCache } from '../tree/restoreCache.ts';
 
@@ -20,6 +21,7 @@ export function AccountMailNavigationAdapter({
   ...others
 }: AccountMailNavigationAdapterProps) {
   const { openSearch } = useApp().mail;
+  const isMailAuditor = useIsMailAuditor();
   const account = accountId ? { accountId } : undefined;
   const searchAttachments = () =>
     openSearch({
@@ -33,7 +35,7 @@ export function AccountMailNavigationAdapter({
       onNavItemClick={(target) => onNavItemClick({ ...target, accountId })}
       onSearchAttachments={searchAttachments}
       onOpenFileTransferStation={() => openStandaloneFileTransferStationTab(account)}
-      onOpenMailAudit={() => openMailAuditTab(account)}
+      onOpenMailAudit={isMailAuditor ? () => openMailAuditTab(account) : undefined}
     />
   );
 }
