@@ -66,9 +66,9 @@ it('creates the default for new mail, keeping the input through a refusal', asyn
   await checkbox('Use for new mail').click();
   expect(await findAccessibilityFaults(dialog().element())).toEqual([]);
   await userEvent.keyboard('{Escape}');
-  await shown(text('Discard your changes?'));
+  await shown(text(/changes haven't been saved/));
   await button('Keep editing', dialog()).click();
-  await gone(text('Discard your changes?'));
+  await gone(text(/changes haven't been saved/));
   await button('Save').click();
   await shown(text('Give the signature a name.'));
 
