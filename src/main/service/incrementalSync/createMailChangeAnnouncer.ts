@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { type NewMailEntry, PushEventName } from 'corvane-core-sdk/events';
 import type { EitherResult } from 'corvane-err-utils';
 import type { CoreApiMail } from 'corvane-incremental-sync';
@@ -12,6 +13,7 @@ import type { DispatchToPages, NewMail } from './syncEvents.ts';
 const eventIntervalMs = 1000;
 /** Long enough for both folders of a move to have been synchronised. */
 const gatherMs = 30;
+const sliceMs = 8;
 /** Allows for a clock that differs from the service's. */
 const clockToleranceMs = 10 * 60_000;
 
@@ -38,6 +40,7 @@ export function createMailChangeAnnouncer({
   findLocalBySessionId,
 }: Dependencies): MailSyncEvents & { dispose(): void } {
   const startedAt = Date.now();
+  let isDisposed = false;
   const throttles = new Map<string, FolderThrottle>();
   // A move arrives as a removal and an addition, in either order and from different folders.
   const recentlyRemoved = new LRUCache<string, true>({ max: 10_000 });
@@ -56,7 +59,7 @@ export function createMailChangeAnnouncer({
       return;
     }
     throttles.set(folderId, { timer: setTimeout(flush, eventIntervalMs, folderId) });
-    announce(folderId, changes, !isBeyondHistory);
+    void announce(folderId, changes, !isBeyondHistory);
   }
 
   function isCachedUnderAnotherId(mail: CoreApiMail): boolean {
@@ -69,13 +72,24 @@ export function createMailChangeAnnouncer({
     );
   }
 
-  function announce(folderId: string, changes: MailChange[], historyOnly: boolean): void {
+  async function announce(
+    folderId: string,
+    changes: MailChange[],
+    historyOnly: boolean,
+  ): Promise<void> {
     const arrived: CoreApiMail[] = [];
     const updated = new Set<string>();
     const removed = new Set<string>();
     const sessionIds = new Set<string>();
     const tagIds = new Set<string>();
+    let sliceEnd = performance.now() + sliceMs;
     for (const { kind, mail, previous } of changes) {
+      // Somebody may have moved thousands.
+      if (performance.now() > sliceEnd) {
+        await nextTurn();
+        if (isDisposed) return;
+        sliceEnd = performance.now() + sliceMs;
+      }
       const stableId = getStableId(mail);
       sessionIds.add(mail.sessionId);
       for (const tagId of [...getTagList(mail), ...getTagList(previous ?? mail)]) tagIds.add(tagId);
@@ -120,6 +134,7 @@ export function createMailChangeAnnouncer({
       schedule(folderId, changes);
     },
     dispose() {
+      isDisposed = true;
       for (const { timer } of throttles.values()) clearTimeout(timer);
     },
   };
