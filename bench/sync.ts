@@ -14,6 +14,7 @@ import { atLeast, atMost, duration, type Figure } from './support/figure.ts';
 import { median } from './support/median.ts';
 import { commonWord, fillMailDb, rareWord, wordBeginning } from './sync/fillMailDb.ts';
 import { measureLargeDownload } from './sync/measureLargeDownload.ts';
+import { measureLargeMove } from './sync/measureLargeMove.ts';
 import { measureOfflineCache } from './sync/measureOfflineCache.ts';
 import { measurePlainFill } from './sync/measurePlainFill.ts';
 import { startServiceProcess } from './sync/startServiceProcess.ts';
@@ -46,7 +47,8 @@ export async function run(): Promise<Figure[]> {
   await copyFile(mailDbPath, filledDbPath);
   figures.push(...(await measureOfflineCache(service, userRootPath)));
   await rename(filledDbPath, mailDbPath);
-  return [...figures, await measureFullSync(service, userRootPath)];
+  figures.push(await measureFullSync(service, userRootPath), await measureLargeMove(service));
+  return figures;
 }
 
 async function measureFill(service: Service, userRootPath: string, plainRate: number) {

@@ -31,7 +31,7 @@ export async function startTestClient(
 
 /** Signs in to a running service, for instance as a second account. */
 export function connectTestClient(
-  service: DevService,
+  service: Pick<DevService, 'url' | 'control'>,
   email: string,
   dependencies: Partial<ServiceRequestClientDependencies> = {},
 ) {

@@ -74,7 +74,7 @@ export function createAccountMailbox(
       changes.emit('mail');
     },
     folderDAO: navigation.folderDAO,
-    findLocalBySessionId: (sessionId) => mailClient.findLocalBySessionId(sessionId),
+    isCachedUnderAnotherId: (mail) => mailClient.isCachedUnderAnotherId(mail),
     notify: (mail) => dependencies.onNewMail(accountId, mail),
   });
   parts.defer(announcer.dispose);

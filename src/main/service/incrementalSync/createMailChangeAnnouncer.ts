@@ -1,6 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { type NewMailEntry, PushEventName } from 'corvane-core-sdk/events';
-import type { EitherResult } from 'corvane-err-utils';
 import type { CoreApiMail } from 'corvane-incremental-sync';
 import { LRUCache } from 'lru-cache';
 import type { MailChange, MailSyncEvents } from '../mailCache/index.ts';
@@ -21,7 +20,7 @@ interface Dependencies {
   dispatch: DispatchToPages;
   notify(mail: NewMail): void;
   folderDAO: Pick<MailFolderDAO, 'queryById'>;
-  findLocalBySessionId(sessionId: string): EitherResult<CoreApiMail[]>;
+  isCachedUnderAnotherId(mail: CoreApiMail): boolean;
 }
 
 interface FolderThrottle {
@@ -37,7 +36,7 @@ export function createMailChangeAnnouncer({
   dispatch,
   notify,
   folderDAO,
-  findLocalBySessionId,
+  isCachedUnderAnotherId,
 }: Dependencies): MailSyncEvents & { dispose(): void } {
   const startedAt = Date.now();
   let isDisposed = false;
@@ -60,16 +59,6 @@ export function createMailChangeAnnouncer({
     }
     throttles.set(folderId, { timer: setTimeout(flush, eventIntervalMs, folderId) });
     void announce(folderId, changes, !isBeyondHistory);
-  }
-
-  function isCachedUnderAnotherId(mail: CoreApiMail): boolean {
-    const members = findLocalBySessionId(mail.sessionId);
-    return (
-      members.isOk() &&
-      members.value.some(
-        (other) => other.itemId !== mail.itemId && getStableId(other) === getStableId(mail),
-      )
-    );
   }
 
   async function announce(

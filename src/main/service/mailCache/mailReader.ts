@@ -2,6 +2,7 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { createBatches } from 'corvane-httpclient';
 import type { CoreApiAttachment, CoreApiMail } from 'corvane-incremental-sync';
 import { getLogger } from '../../monitor/logger.ts';
+import { getStableId } from '../mailConversion/mailFields.ts';
 import {
   coreApiMailToStorageMail,
   parseRecordColumn,
@@ -148,6 +149,22 @@ export function createMailReader(dependencies: MailReaderDependencies) {
     findMailWithAttachment,
     setMailReceiptProcessed,
     saveBody,
+    /** Whether a mail is cached a second time, which a move between folders brings about. */
+    isCachedUnderAnotherId(mail: CoreApiMail): boolean {
+      const stableId = getStableId(mail);
+      const isCached = storage.attempt(
+        () =>
+          repository
+            .findIdentities(mail.sessionId)
+            .some(
+              ({ itemId, extData }) =>
+                itemId !== mail.itemId &&
+                getStableId({ itemId, extData: parseRecordColumn(extData) }) === stableId,
+            ),
+        mailReadError,
+      );
+      return isCached.isOk() && isCached.value;
+    },
     /** The cached mails of a conversation, without bodies. */
     findLocalBySessionId: (sessionId: string) =>
       storage.attempt(() => readSession(repository, sessionId).mails, mailReadError),

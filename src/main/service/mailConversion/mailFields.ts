@@ -17,7 +17,7 @@ export function calculateMailForwardRepliedStatus({
 }
 
 /** The id that survives moves. */
-export function getStableId({ extData, itemId }: CoreApiMail): string {
+export function getStableId({ extData, itemId }: Pick<CoreApiMail, 'extData' | 'itemId'>): string {
   return typeof extData?.stableId === 'string' ? extData.stableId : itemId;
 }
 

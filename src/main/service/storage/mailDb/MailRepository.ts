@@ -76,6 +76,12 @@ export class MailRepository {
     return this.prepare<StorageMailHead>(sql).all(sessionId);
   }
 
+  /** What tells the mails of a conversation apart, also after a move. */
+  findIdentities(sessionId: string): Pick<StorageMail, 'itemId' | 'extData'>[] {
+    const sql = 'SELECT itemId, extData FROM StorageMail WHERE sessionId = ?';
+    return this.prepare<Pick<StorageMail, 'itemId' | 'extData'>>(sql).all(sessionId);
+  }
+
   queryMailWindow(where: MailWindowFilter, { offset, limit }: Pagination): StorageMailHead[] {
     const { source, values } = this.windowSource(where);
     const sql = `SELECT ${listColumns} FROM ${source} ${newestFirst} LIMIT ? OFFSET ?`;
