@@ -1,6 +1,7 @@
 import type { Dayjs } from 'dayjs';
 import type { SafeTimeZoneInfo, SafeTzDstRule } from './safeTimeZoneInfo.ts';
-import { dayjs } from './safeTz.ts';
+import { dayjs, offsetsOf } from './safeTz.ts';
+import { instantWhenShown } from './zonedMoment.ts';
 
 /** A date as the service writes it; `m` counts from 1. */
 export interface CorvaneDate {
@@ -53,14 +54,14 @@ export function convertTimeStampToCorvaneDate(
 export function convertCorvaneDateTimeToZonedTime(
   params: ZoneParams & { dateTime: CorvaneDateTime },
 ): Dayjs {
-  const { y, m, d, hr, min, sec } = params.dateTime;
-  return dayjs.utc(Date.UTC(y, m - 1, d, hr, min, sec)).safeTz(toZone(params), true);
+  return dayjs.safeTz(convertCorvaneDateTimeToTimestamp(params), toZone(params));
 }
 
 export function convertCorvaneDateTimeToTimestamp(
   params: ZoneParams & { dateTime: CorvaneDateTime },
 ): number {
-  return convertCorvaneDateTimeToZonedTime(params).valueOf();
+  const { y, m, d, hr, min, sec } = params.dateTime;
+  return instantWhenShown(Date.UTC(y, m - 1, d, hr, min, sec), offsetsOf(toZone(params)));
 }
 
 /** The instant at which the day begins in the zone. */

@@ -22,7 +22,7 @@ declare module 'dayjs' {
 // A list may show thousands of times in one unknown zone.
 const reportedZones = new LRUCache<string, true>({ max: 200 });
 
-function offsetsOf({ timeZone, utcOffsetMinutes, dstRule }: SafeTimeZoneInfo): OffsetAt {
+export function offsetsOf({ timeZone, utcOffsetMinutes, dstRule }: SafeTimeZoneInfo): OffsetAt {
   const named = offsetsOfNamedZone(convertDeprecatedTimeZoneId(timeZone));
   if (named) return named;
   if (!reportedZones.has(timeZone)) {

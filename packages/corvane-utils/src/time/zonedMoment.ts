@@ -6,6 +6,7 @@ dayjs.extend(utc);
 
 const minuteMs = 60_000;
 const dayMs = 24 * 60 * minuteMs;
+const maxInstantMs = 8.64e15;
 const clockUnit = /^(?:h|m|s|ms|hours?|minutes?|seconds?|milliseconds?)$/;
 
 // The library exposes its class only through its instances.
@@ -41,24 +42,14 @@ export class ZonedMoment extends Moment {
     return new ZonedMoment(instantMs + offset * minuteMs, offset, offsetAt, locale);
   }
 
-  /**
-   * The moment at which the zone's clocks show a time, which is given as if it were UTC. A time
-   * that they skip maps to the one after the gap. Of a time that they show twice, the caller picks
-   * one.
-   */
+  /** The moment of `instantWhenShown`. */
   static whenShown(
     shownMs: number,
     offsetAt: OffsetAt,
     locale = dayjs.locale(),
     takesLast = false,
   ): ZonedMoment {
-    if (!isInstant(shownMs)) return ZonedMoment.atInstant(Number.NaN, offsetAt, locale);
-    const before = offsetAt(shownMs - dayMs);
-    const after = offsetAt(shownMs + dayMs);
-    const fitting = (takesLast ? [after, before] : [before, after]).find(
-      (offset) => offsetAt(shownMs - offset * minuteMs) === offset,
-    );
-    return ZonedMoment.atInstant(shownMs - (fitting ?? before) * minuteMs, offsetAt, locale);
+    return ZonedMoment.atInstant(instantWhenShown(shownMs, offsetAt, takesLast), offsetAt, locale);
   }
 
   override clone(): ZonedMoment {
@@ -121,6 +112,20 @@ export class ZonedMoment extends Moment {
   }
 }
 
+/**
+ * The instant at which the zone's clocks show a time, which is given as if it were UTC. A time that
+ * they skip maps to the one after the gap. Of a time that they show twice, the caller picks one.
+ */
+export function instantWhenShown(shownMs: number, offsetAt: OffsetAt, takesLast = false): number {
+  if (!isInstant(shownMs)) return Number.NaN;
+  const before = offsetAt(shownMs - dayMs);
+  const after = offsetAt(shownMs + dayMs);
+  const fits = (offset: number) => offsetAt(shownMs - offset * minuteMs) === offset;
+  const [first, second] = takesLast ? [after, before] : [before, after];
+  const offset = fits(first) ? first : fits(second) ? second : before;
+  return shownMs - offset * minuteMs;
+}
+
 function isInstant(milliseconds: number): boolean {
-  return !Number.isNaN(new Date(milliseconds).getTime());
+  return Math.abs(milliseconds) <= maxInstantMs;
 }
