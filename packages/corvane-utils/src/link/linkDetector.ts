@@ -19,9 +19,12 @@ export interface DetectedLink {
 
 let detector: LinkifyIt | undefined;
 
+/** A cheap test that most short texts fail. */
+export const mayHoldLinks = (text: string): boolean => /@|:\/\/|\.[^\s\d]/.test(text);
+
 /** Finds the mail and web addresses of a text, in order. */
 export function detectLinks(text: string): DetectedLink[] {
-  if (!/@|:\/\/|\.[^\s\d]/.test(text)) return [];
+  if (!mayHoldLinks(text)) return [];
   detector ??= createDetector();
   return (detector.match(text) ?? [])
     .filter((match) => !joinsTwoSentences(match))

@@ -1,4 +1,4 @@
-import { convertTextToSegments } from '../../link/index.ts';
+import { convertTextToSegments, mayHoldLinks } from '../../link/index.ts';
 import { textNodesBelow } from './textNodes.ts';
 
 /** The elements, by tag name, whose own text may gain links. */
@@ -19,11 +19,14 @@ const excludedSelector = [...EXCLUDED_ANCESTOR_TAGS, '.__tervix_at_block_'].join
 
 /** Turns the bare mail and web addresses below an element into links; mentions stay untouched. */
 export function convertEmailAndUriToLinks(root: Element): void {
-  dealWithMatchNode(getAllTextNodes(root));
+  // Looking at the ancestors of every text would hold up a large mail.
+  dealWithMatchNode(keepLinkable(textNodesBelow(root).filter(({ data }) => mayHoldLinks(data))));
 }
 
 /** The text nodes below an element that may gain links, in document order. */
-export function getAllTextNodes(root: Element): Text[] {
+export const getAllTextNodes = (root: Element): Text[] => keepLinkable(textNodesBelow(root));
+
+function keepLinkable(textNodes: readonly Text[]): Text[] {
   const known = new Map<Element, boolean>();
   const isOpen = (element: Element | null): boolean => {
     if (!element) return true;
@@ -32,7 +35,7 @@ export function getAllTextNodes(root: Element): Text[] {
     known.set(element, response);
     return response;
   };
-  return textNodesBelow(root).filter(
+  return textNodes.filter(
     ({ parentElement }) =>
       parentElement && ALLOWED_PARENT_TAGS.has(parentElement.tagName) && isOpen(parentElement),
   );

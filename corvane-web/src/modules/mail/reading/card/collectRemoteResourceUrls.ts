@@ -7,7 +7,14 @@ const cssUrlRegExp = /url\(\s*(['"]?)([^)]*?)\1\s*\)/gi;
 export const isRemoteAbsoluteUrl = (url: string) =>
   /^(?:(?:https?|ftp):|[/\\]{2})/i.test(url.replace(/[\t\r\n]/g, '').trim());
 
+/**
+ * Every URL that this file looks for contains one of these, unless it is written with entities. The
+ * test spares the page from parsing megabytes of plain table cells.
+ */
+const urlHintRegExp = /@|\.[^\s\d]|[/\\]\s*[/\\]|t\s*p\s*s?\s*:|&(?!(?:nbsp|amp|lt|gt|quot);)/i;
+
 function collectFromHtml(body: string): string[] {
+  if (!urlHintRegExp.test(body)) return [];
   const mail = parseInertHtml(body);
   const content = mail.createElement('div');
   while (mail.body.firstChild) content.append(mail.body.firstChild);
