@@ -167,3 +167,15 @@ it('shows all of a large body after its beginning', async () => {
   await expect.poll(() => end.offsetTop, { timeout: 20_000 }).toBeGreaterThan(200_000);
   expect(frame().offsetHeight).toBeGreaterThan(end.offsetTop);
 });
+
+it('shows every row of a long table in its place', async () => {
+  const rows = Array.from({ length: 4000 }, (_, row) => `<tr><td>Row</td><td>${row}</td></tr>`);
+  const { doc } = await show(`<table>${rows.join('')}</table>${'<!-- padding -->'.repeat(15_000)}`);
+  const table = () => doc().querySelector('table') as HTMLTableElement;
+  const isShown = () => table().rows[3999]?.offsetHeight;
+  await expect.poll(isShown, { timeout: 20_000 }).toBeGreaterThan(0);
+  expect([...table().rows].map(({ cells }) => cells[1]?.textContent)).toEqual(
+    rows.map((_, row) => `${row}`),
+  );
+  expect([...table().rows].every(({ offsetHeight }) => offsetHeight > 0)).toBe(true);
+});
