@@ -9,6 +9,7 @@ import { ColumnSelection } from './ColumnSelection.tsx';
 import { layOutDayEvents } from './layOutDayEvents.ts';
 import { TimeGridEvent } from './TimeGridEvent.tsx';
 import { getTimeSlotMetrics, type TimeSlotMetrics } from './timeSlotMetrics.ts';
+import { useInSightFirst } from './useInSightFirst.ts';
 
 interface DayColumnProps<E> extends ViewProps<E> {
   /** Only their times of day count. */
@@ -54,6 +55,7 @@ export function DayColumn<E>(props: DayColumnProps<E>) {
       ),
     [events, slotMetrics, accessors],
   );
+  const mounted = useInSightFirst(placed, column, ({ event }) => accessors.id(event));
 
   const context = {
     ...props,
@@ -75,7 +77,7 @@ export function DayColumn<E>(props: DayColumnProps<E>) {
       >
         <EventContainerWrapper {...props} slotMetrics={slotMetrics}>
           <div className="vsg-events-container">
-            {placed.map((placement, index) => (
+            {mounted.map((placement, index) => (
               <TimeGridEvent
                 key={accessors.id(placement.event) ?? index}
                 context={context}

@@ -1,5 +1,5 @@
 import { EVENT_CLASS, type EventHandler, type SlotInfo } from 'pall-calendar';
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useDeferredValue, useEffect, useRef } from 'react';
 import type { EventCardActions } from '../card/useEventCardModel.ts';
 import type { GridCallbacks, GridSlots } from '../core/coreProps.ts';
 import type { EventInstance, SlotSelection } from '../model/types.ts';
@@ -53,6 +53,8 @@ export function useMainViewModel({ props }: { props: CalendarMainViewProps }) {
 
   // Its element may only exist once the events of another range are loaded.
   const awaitedEvent = useRef<{ id: string }>(undefined);
+  // The grid mounts events that are out of sight later, together with this.
+  useDeferredValue(eventInstanceHook.viewData.eventInstances);
   useEffect(() => {
     const node = findNode(awaitedEvent.current);
     if (!node) return;
