@@ -2,6 +2,8 @@ import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promi
 import { type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { CoreApiMail } from 'corvane-incremental-sync';
 import type { EncodedListQuery, MailAddressTerms } from 'corvane-request-routes';
+import { getLogger } from '../../monitor/logger.ts';
+import { createQueryThreads } from '../storage/database/createQueryThreads.ts';
 import {
   type MailItemStorage,
   MailRepository,
@@ -9,9 +11,15 @@ import {
   storageMailToCoreApiMail,
 } from '../storage/mailDb/index.ts';
 import { matchesFilters, toMatchExpression } from './compileQuery.ts';
-import { createMatchFinder } from './createMatchFinder.ts';
 import { createSearchIndexer } from './createSearchIndexer.ts';
-import { type DocumentRange, firstDocumentIdAt, SearchIndex } from './SearchIndex.ts';
+import {
+  type DocumentRange,
+  findMatchesSql,
+  firstDocumentIdAt,
+  SearchIndex,
+} from './SearchIndex.ts';
+
+const logger = getLogger('main.service.localMailSearch');
 
 const sliceMs = 8;
 /** How long a search waits for the mail that is still queued for the index. */
@@ -41,15 +49,23 @@ export function createLocalMailSearch({
   const repository = new MailRepository(storage.connection);
   const index = new SearchIndex(storage.connection);
   const indexer = createSearchIndexer({ storage, repository, index, lifecycleSignal });
-  const findMatches = createMatchFinder(storage.connection.name, lifecycleSignal);
+  const threads = createQueryThreads(storage.connection.name);
+  lifecycleSignal.addEventListener('abort', threads.dispose, { once: true });
   let isEnabled = false;
 
   async function findDocuments(
     expression: string | undefined,
     range: DocumentRange,
   ): Promise<EitherResult<ArrayLike<number>>> {
-    const matches = expression && (await findMatches(expression, range));
-    if (matches) return ok(matches);
+    if (expression) {
+      const { fromId, endId, limit } = range;
+      const parameters = [expression, BigInt(fromId), BigInt(endId), limit];
+      try {
+        return ok(await threads.allNumbers(findMatchesSql, parameters));
+      } catch (exception) {
+        logger.warn('searching on another thread failed', exception);
+      }
+    }
     return storage.attempt(() => index.find(expression, range), searchError);
   }
 

@@ -31,7 +31,7 @@ export type PstDataQueryService = ReturnType<typeof createPstDataQueryService>;
 async function withDataSource<T>(
   dataSourceManager: DataSourceManager,
   accountId: string,
-  operation: (dataSource: PSTDataSource) => EitherResult<T>,
+  operation: (dataSource: PSTDataSource) => EitherResult<T> | Promise<EitherResult<T>>,
 ): Promise<EitherResult<T>> {
   const dataSource = await dataSourceManager.getDataSource(accountId);
   return dataSource.isErr() ? dataSource : operation(dataSource.value);
@@ -46,14 +46,14 @@ function toMatchExpression(keyword: string): string {
     .join(' AND ');
 }
 
-function readMailList(
+async function readMailList(
   dataSource: PSTDataSource,
   { keyword, order, after, length = DEFAULT_PAGE_LENGTH, ...filters }: PstMailListParameters,
-): PstMailListPage {
+): Promise<PstMailListPage> {
   const match = keyword?.trim() ? toMatchExpression(keyword) : undefined;
   if (match === '') return { mailList: [], hasMore: false };
   const pageLength = Math.min(Math.max(length, 1), MAX_PAGE_LENGTH);
-  const rows = dataSource.getMailRepo().findPage({
+  const rows = await dataSource.getMailRepo().findPage({
     ...filters,
     match,
     after: after && { id: Number(after.id), receivedDateTime: after.receivedDateTime },
@@ -97,8 +97,8 @@ export function createPstDataQueryService(
       ),
 
     getMailList: (query: PstMailListParameters) =>
-      withDataSource(dataSourceManager, query.accountId, (source) =>
-        ok(readMailList(source, query)),
+      withDataSource(dataSourceManager, query.accountId, async (source) =>
+        ok(await readMailList(source, query)),
       ),
 
     getMailDetail: ({ accountId, mailId }: { accountId: string; mailId: string }) =>

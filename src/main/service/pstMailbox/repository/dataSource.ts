@@ -3,6 +3,10 @@ import { dirname } from 'node:path';
 import BetterSqlite3, { type Database } from 'better-sqlite3';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { ensureDir } from '../../../utils/fileOperations/index.ts';
+import {
+  createQueryThreads,
+  type QueryThreads,
+} from '../../storage/database/createQueryThreads.ts';
 import { createOwnerOnlyFile } from '../../storage/database/databaseFiles.ts';
 import { pstAttachmentsSchema, pstMailboxSchema } from '../../storage/schema/pstMailboxSchema.ts';
 import {
@@ -43,7 +47,7 @@ interface DatabaseKind<Repos> {
   journalMode: 'WAL' | 'DELETE';
   initErrorCode: GlobalErrCode;
   destroyErrorCode: GlobalErrCode;
-  createRepos(connection: Database): Repos;
+  createRepos(connection: Database, threads: QueryThreads): Repos;
 }
 
 const constant =
@@ -60,7 +64,10 @@ async function openDatabase<Repos>(
   const directory = isOnDisk ? await ensureDir(dirname(path)) : ok();
   if (directory.isErr()) return directory;
 
+  const threads = createQueryThreads(path);
+
   async function destroy(connection: Database): Promise<EitherResult<undefined>> {
+    threads.dispose();
     try {
       try {
         if (isImport) connection.pragma(`journal_mode = ${journalMode}`);
@@ -86,7 +93,7 @@ async function openDatabase<Repos>(
     // In kilobytes. The default is turned into a page count before the schema enlarges the pages.
     connection.pragma('cache_size = -8000');
     connection.pragma(`journal_mode = ${isImport ? 'MEMORY' : journalMode}`);
-    return ok({ ...createRepos(connection), destroy: () => destroy(connection) });
+    return ok({ ...createRepos(connection, threads), destroy: () => destroy(connection) });
   } catch (cause) {
     opened?.close();
     const reason = `Failed to initialize DataSource at ${path}`;
@@ -110,8 +117,8 @@ export function createMailDBDataSource(path: string, options: OpenOptions = {}) 
     journalMode: 'WAL',
     initErrorCode: GlobalErrCode.PST_DATASOURCE_INIT_MAIL_DB_ERROR,
     destroyErrorCode: GlobalErrCode.PST_DATASOURCE_DESTROY_MAIL_DB_ERROR,
-    createRepos: (connection) => ({
-      getMailRepo: constant(createMailRepo(connection)),
+    createRepos: (connection, threads) => ({
+      getMailRepo: constant(createMailRepo(connection, threads)),
       getFolderRepo: constant(createFolderRepo(connection)),
       getAttachmentRepo: constant(createAttachmentRepo(connection)),
       getMailFTSRepo: constant(createMailFTSRepo(connection)),

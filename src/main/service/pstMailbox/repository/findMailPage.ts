@@ -1,4 +1,5 @@
 import type { Database } from 'better-sqlite3';
+import type { QueryThreads } from '../../storage/database/createQueryThreads.ts';
 import type { PstMailRow } from '../../storage/schema/pstMailboxSchema.ts';
 
 const listColumns = [
@@ -38,7 +39,11 @@ function getDateRangeCondition({ start, end }: { start: number; end: number }): 
 }
 
 /** Walks a date index in order and stops at the limit, so no query ever sorts a whole mailbox. */
-export function findMailPage(connection: Database, query: MailPageQuery): MailListRow[] {
+export async function findMailPage(
+  connection: Database,
+  threads: QueryThreads,
+  query: MailPageQuery,
+): Promise<MailListRow[]> {
   const { folderId, isRead, hasAttachments, dateRange, match, after, isAscending, limit } = query;
   const conditions: Condition[] = [['1']];
   if (folderId !== undefined) conditions.push(['folderId = ?', folderId]);
@@ -53,12 +58,12 @@ export function findMailPage(connection: Database, query: MailPageQuery): MailLi
   if (match) conditions.push(['+id IN (SELECT rowid FROM mail_fts WHERE mail_fts MATCH ?)', match]);
 
   const direction = isAscending ? 'ASC' : 'DESC';
-  return connection
-    .prepare<unknown[], MailListRow>(
-      `SELECT ${listColumns} FROM Mail
-       INDEXED BY ${folderId === undefined ? 'IDX_MAIL_DATE' : 'IDX_MAIL_FOLDER_DATE'}
-       WHERE ${conditions.map(([sql]) => sql).join(' AND ')}
-       ORDER BY receivedDateTime ${direction}, id ${direction} LIMIT ?`,
-    )
-    .all(...conditions.flatMap(([, ...values]) => values), limit);
+  const sql = `SELECT ${listColumns} FROM Mail
+    INDEXED BY ${folderId === undefined ? 'IDX_MAIL_DATE' : 'IDX_MAIL_FOLDER_DATE'}
+    WHERE ${conditions.map(([condition]) => condition).join(' AND ')}
+    ORDER BY receivedDateTime ${direction}, id ${direction} LIMIT ?`;
+  const values = [...conditions.flatMap(([, ...bound]) => bound), limit];
+  return match
+    ? threads.all<MailListRow>(sql, values)
+    : connection.prepare<unknown[], MailListRow>(sql).all(...values);
 }

@@ -1,4 +1,5 @@
 import type { Database } from 'better-sqlite3';
+import type { QueryThreads } from '../../storage/database/createQueryThreads.ts';
 import {
   type PstAttachmentDataRow,
   type PstAttachmentRow,
@@ -51,7 +52,7 @@ export function createFolderRepo(connection: Database) {
 
 export type MailRepo = ReturnType<typeof createMailRepo>;
 
-export function createMailRepo(connection: Database) {
+export function createMailRepo(connection: Database, threads: QueryThreads) {
   const byMailId = connection.prepare<[string], PstMailRow>('SELECT * FROM Mail WHERE mailId = ?');
   const after = connection.prepare<[number, number], IndexedMailRow>(
     `SELECT ${indexedColumns} FROM Mail WHERE id > ? ORDER BY id LIMIT ?`,
@@ -60,7 +61,7 @@ export function createMailRepo(connection: Database) {
     insert: prepareInsert<NewPstMailRow>(connection, 'Mail', Object.keys(pstMailColumns)),
     findByMailId: (mailId: string) => byMailId.get(mailId),
     findForIndexing: (afterId: number, limit: number) => after.all(afterId, limit),
-    findPage: (query: MailPageQuery) => findMailPage(connection, query),
+    findPage: (query: MailPageQuery) => findMailPage(connection, threads, query),
   };
 }
 

@@ -1,0 +1,73 @@
+import { once } from 'node:events';
+import { createRequire } from 'node:module';
+import { Worker } from 'node:worker_threads';
+import { createCountDown } from 'corvane-utils';
+
+/** Starting a thread takes longer than most queries. */
+const idleTimeoutMs = 60_000;
+
+const workerSource = `
+  const { parentPort, workerData } = process.getBuiltinModule('node:worker_threads');
+  const { driverPath, path } = workerData;
+  const Database = process.getBuiltinModule('node:module').createRequire(driverPath)(driverPath);
+  const database = new Database(path, { readonly: true, fileMustExist: true });
+  parentPort.on('message', ({ sql, parameters, isNumeric }) => {
+    const statement = database.prepare(sql);
+    if (!isNumeric) return parentPort.postMessage(statement.all(...parameters));
+    const numbers = Float64Array.from(statement.pluck().all(...parameters));
+    parentPort.postMessage(numbers, [numbers.buffer]);
+  });
+`;
+
+type Parameters = readonly (string | number | bigint)[];
+
+export type QueryThreads = ReturnType<typeof createQueryThreads>;
+
+/**
+ * Runs queries that may take long on threads of their own, each with its own connection. Among them
+ * are searches for the beginning of a word: SQLite gathers all matches of all such words before it
+ * returns the first, which takes seconds for one or two letters in a large mailbox.
+ */
+export function createQueryThreads(path: string) {
+  let isDisposed = false;
+  let idle: Worker | undefined;
+  const idleTimer = createCountDown();
+
+  function endIdle(): void {
+    idleTimer.stop();
+    void idle?.terminate();
+    idle = undefined;
+  }
+
+  function startWorker(): Worker {
+    const driverPath = createRequire(import.meta.url).resolve('better-sqlite3');
+    const workerData = { driverPath, path };
+    return new Worker(workerSource, { eval: true, execArgv: [], workerData });
+  }
+
+  async function run(query: { sql: string; parameters: Parameters; isNumeric?: true }) {
+    idleTimer.stop();
+    const worker = idle ?? startWorker();
+    idle = undefined;
+    worker.postMessage(query);
+    const [result] = await once(worker, 'message');
+    endIdle();
+    idle = worker;
+    if (isDisposed) endIdle();
+    else idleTimer.start(idleTimeoutMs, endIdle);
+    return result;
+  }
+
+  return {
+    /** Rejects if the query fails. */
+    all: <Row>(sql: string, parameters: Parameters): Promise<Row[]> => run({ sql, parameters }),
+    /** For a query with one column. Many thousands of rows would take long to hand over. */
+    allNumbers: (sql: string, parameters: Parameters): Promise<Float64Array> =>
+      run({ sql, parameters, isNumeric: true }),
+    /** A query that is running still returns its result. */
+    dispose(): void {
+      isDisposed = true;
+      endIdle();
+    },
+  };
+}
