@@ -82,6 +82,7 @@ export function TemplateWindow({
   }
 
   const close = () => edits.confirmLeave(onClose);
+  const backToView = () => edits.confirmLeave(showView);
 
   function editStored(templateId: string, type: TemplateType, asCopy: boolean) {
     const source = { templateSDK, apiOrigin: accountEndpoint.apiOrigin, templateId, asCopy };
@@ -117,7 +118,7 @@ export function TemplateWindow({
         onSubmit={async (edited) =>
           needsScope ? setPage({ name: 'newScope', edited }) : save(type, edited)
         }
-        onBack={hasView ? () => edits.confirmLeave(showView) : undefined}
+        onBack={hasView ? backToView : undefined}
         onClose={close}
       />
     );
@@ -143,8 +144,9 @@ export function TemplateWindow({
         return (
           <TemplatePermission
             scope={page.scope}
+            onChoiceChange={edits.mark}
             onSave={(scope) => saveScope(page.templateId, scope)}
-            onBack={showView}
+            onBack={backToView}
             onClose={close}
           />
         );

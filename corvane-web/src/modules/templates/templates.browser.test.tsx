@@ -219,6 +219,8 @@ it('shares a new public template with one department, and later with nobody', as
   await inWindow('Change').click();
   await inWindow('Remove Finance').click();
   await dialogWith('Remove from the list?').getByRole('button', { name: 'Remove' }).click();
+  await inWindow('Back').first().click();
+  await dialogWith('Discard your changes?').getByRole('button', { name: 'Keep editing' }).click();
   await inWindow('Save').click();
   await expect.element(templateWindow.getByText(/^Only you can use it/)).toBeVisible();
   expect(await findTemplate(backend, mei.email, 'Month end', true)).toBeUndefined();
