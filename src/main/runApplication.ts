@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import packageJson from '../../package.json' with { type: 'json' };
 import { beforeStartup } from './beforeStartup/index.ts';
-import { findPaths, startHost } from './host/index.ts';
+import { findPaths, startBrowser } from './host/index.ts';
 import {
   findUserDataMigration,
   openUserDataLocation,
@@ -62,8 +62,9 @@ export async function runApplication(): Promise<void> {
   }
 
   // The browser needs the longest, so the rest of the program loads meanwhile.
+  const browser = await startBrowser(hostOptions);
   const [host, { appStartup }] = await Promise.all([
-    startHost(hostOptions),
+    browser.connect(),
     import('./appStartup/index.ts'),
   ]);
   await appStartup({ host, userDataLocation, devServerOrigin });

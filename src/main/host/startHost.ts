@@ -30,21 +30,32 @@ export interface HostOptions {
   browserSwitches?: readonly string[];
 }
 
+/** The browser behind the windows, which has just been started. */
+export interface StartingHost {
+  connect(): Promise<DesktopHost>;
+}
+
+/** Connects the main process with the desktop. */
+export async function startHost(options: HostOptions): Promise<DesktopHost> {
+  return (await startBrowser(options)).connect();
+}
+
 /**
- * Connects the main process with the desktop. The browser behind the windows starts at once, so
- * call this first and load the rest meanwhile.
+ * Starts the browser behind the windows. It takes long, so call this first and load the rest
+ * meanwhile, but not before: importing a module blocks this process until all it imports is read.
  *
  * A later start for the same data folder hands its command line to the running application and
  * ends here. So does, with a line on standard error, one that finds no display or no Chromium.
  */
-export async function startHost(options: HostOptions): Promise<DesktopHost> {
+export async function startBrowser(options: HostOptions): Promise<StartingHost> {
   const environment = options.environment ?? process.env;
   const args = options.arguments ?? process.argv.slice(2);
   const program = findChromium(environment);
   if (!program || !existsSync(program))
     return refuse('Chromium is missing: install the package "chromium".');
   const noDisplay = 'No X display answers: start this from a desktop, or set DISPLAY to one.';
-  if (!environment.DISPLAY) return refuse(noDisplay);
+  const { DISPLAY } = environment;
+  if (!DISPLAY) return refuse(noDisplay);
 
   const paths = findPaths({ ...options, environment });
   mkdirSync(paths.userData, { recursive: true, mode: 0o700 });
@@ -66,20 +77,24 @@ export async function startHost(options: HostOptions): Promise<DesktopHost> {
     environment,
     schemes: ['mailto', ...(options.schemes ?? [])],
   });
-  const [{ XDisplay }, { connectHost }] = await Promise.all([
-    import('./desktop/xDisplay.ts'),
-    import('./connectHost.ts'),
-  ]);
-  const display = await XDisplay.connect(environment.DISPLAY).catch(() => refuse(noDisplay));
-  return connectHost({
-    ...options,
-    arguments: args,
-    environment,
-    paths,
-    instance,
-    browser,
-    display,
-  });
+  return {
+    async connect() {
+      const [{ XDisplay }, { connectHost }] = await Promise.all([
+        import('./desktop/xDisplay.ts'),
+        import('./connectHost.ts'),
+      ]);
+      const display = await XDisplay.connect(DISPLAY).catch(() => refuse(noDisplay));
+      return connectHost({
+        ...options,
+        arguments: args,
+        environment,
+        paths,
+        instance,
+        browser,
+        display,
+      });
+    },
+  };
 }
 
 function refuse(reason: string): never {
