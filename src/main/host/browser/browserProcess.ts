@@ -12,6 +12,8 @@ const unwantedFeatures = [
   // Mails are shown in frames without scripts; in processes of their own, these frames could not
   // load attachments, whose scheme is handled for the page's process alone.
   'IsolateSandboxedIframes',
+  // It parses module scripts anew at every start, although their compiled form is in the cache.
+  'BackgroundResourceFetch',
   'AutofillServerCommunication',
   'CertificateTransparencyComponentUpdater',
   'DialMediaRouteProvider',
