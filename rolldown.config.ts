@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { cpSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { defineConfig, type Plugin, type RolldownOptions } from 'rolldown';
+import { escapeNonAscii } from './scripts/escapeNonAscii.ts';
 
 const root = import.meta.dirname;
 
@@ -57,7 +58,7 @@ export default defineConfig([
   {
     ...shared,
     input: join(root, 'src/main/index.ts'),
-    plugins: [copyRuntimeFiles, otherDatabases],
+    plugins: [copyRuntimeFiles, otherDatabases, escapeNonAscii],
   },
   {
     ...shared,
