@@ -98,6 +98,8 @@ it('narrows step by step, marks the hits, and goes back one step at a time', asy
   await search('zebra');
   await poll(subjects).toEqual(all);
   expect(textsOf(results().element(), 'mark')).toEqual(['Zebra', 'zebra', 'Zebra']);
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(page.getByRole('heading', { name: 'Zebra crossing' })).toBeVisible();
 
   await filters().getByRole('button', { name: 'Ida Lund 2' }).click();
   await poll(subjects).toEqual(all.slice(0, 2));

@@ -186,6 +186,13 @@ export function MailListPane(props: MailListPaneProps) {
     interaction.reset();
   }
 
+  const hasResults = search !== undefined && items.length > 0;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each search makes a new list.
+  useEffect(() => {
+    // The search box gives the focus up, and the arrow keys should go on from there.
+    if (hasResults && document.activeElement === document.body) listRef.current?.focus();
+  }, [hasResults, data.key]);
+
   const previousIds = usePrevious(ids);
   function leave(removal: MailRemoval) {
     if (removal.itemType !== itemType) return;
