@@ -1,15 +1,14 @@
-import { AutoComplete, type RefSelectProps } from 'antd';
 import { convertMailBoxToMailBoxDisplayItem, type MailBoxDisplayItem } from 'corvane-utils';
 import {
   type ClipboardEvent,
   type FocusEvent,
   type KeyboardEvent,
   type Ref,
+  useId,
   useImperativeHandle,
   useRef,
 } from 'react';
-import { AddressField, SuggestionPanel } from './addressInputStyles.ts';
-import { labelListbox } from './labelListbox.ts';
+import { AddressField } from './addressInputStyles.ts';
 import {
   endsEntry,
   getEditedText,
@@ -17,6 +16,7 @@ import {
   readPastedMailboxes,
   readTypedMailboxes,
 } from './readMailboxes.ts';
+import { getOptionId, SuggestionList, type SuggestionOption } from './SuggestionList.tsx';
 import type { MailboxSuggestion, SuggestionSource } from './suggestion.ts';
 import { useIsComposing } from './useIsComposing.ts';
 import { useSuggestionPanel } from './useSuggestionPanel.ts';
@@ -68,14 +68,17 @@ export function ControlledMailBoxInput({
   autoFocus,
   maxLength,
   disabled,
+  id,
   className,
   ref,
   ...naming
 }: ControlledMailBoxInputProps) {
   const field = useRef<HTMLDivElement>(null);
-  const control = useRef<RefSelectProps>(null);
+  const input = useRef<HTMLInputElement>(null);
+  const listId = useId();
+  const anchorName = `--${listId}`;
   const isComposing = useIsComposing(field);
-  useImperativeHandle(ref, () => ({ focus: () => control.current?.focus() }), []);
+  useImperativeHandle(ref, () => ({ focus: () => input.current?.focus() }), []);
 
   const rules = { inputSeparators, parseInput };
   const panel = useSuggestionPanel(value, { suggestion, inputOption, inputSeparators });
@@ -94,6 +97,11 @@ export function ControlledMailBoxInput({
         ? typedOption.mailboxes.map(({ addr, name = '' }) => ({ addr, name }))
         : readTypedMailboxes(value, rules, editedMailbox);
     if (mailboxes.length > 0) submit(mailboxes);
+  };
+
+  const pick = (option: SuggestionOption) => {
+    if (typedOption && option.value === value.trim()) submitTyped();
+    else submit(option.mailboxes.map(convertMailBoxToMailBoxDisplayItem));
   };
 
   const handleTyping = (typed: string) => {
@@ -118,14 +126,17 @@ export function ControlledMailBoxInput({
       // With no panel to close, the key belongs to the dialog around the field.
       if (panel.isShown) take();
       panel.close();
-    } else if (event.key === 'Tab') {
-      // The control would keep the focus even with nothing to pick.
-      if (!panel.isPickable()) event.stopPropagation();
     } else if (maxLength === 0) {
+      if (event.key !== 'Tab') take();
+    } else if (panel.isShown && (event.key === 'ArrowDown' || event.key === 'ArrowUp')) {
       take();
-    } else if (event.key === 'Enter' && value !== '' && !panel.isPickable()) {
+      panel.moveHighlight(event.key === 'ArrowDown' ? 1 : -1);
+    } else if (event.key === 'Enter' || (event.key === 'Tab' && !event.shiftKey)) {
+      const option = panel.getPickable();
+      if (!option && (event.key === 'Tab' || value === '')) return;
       take();
-      submitTyped();
+      if (option) pick(option);
+      else submitTyped();
     } else if (event.key === 'ArrowDown') {
       panel.open();
     }
@@ -151,56 +162,51 @@ export function ControlledMailBoxInput({
   };
 
   return (
-    // The control sees a key only after its rules for addresses have run.
-    <AddressField
-      ref={field}
-      className={className}
-      onKeyDownCapture={handleKey}
-      onPasteCapture={handlePaste}
-    >
-      <AutoComplete
-        {...naming}
-        ref={control}
-        value={value}
-        options={panel.options}
-        open={panel.isShown}
-        disabled={disabled}
-        autoFocus={autoFocus}
-        virtual={suggestion?.virtual ?? false}
-        listItemHeight={suggestion?.itemHeight}
-        popupMatchSelectWidth={360}
-        defaultActiveFirstOption={panel.highlightsFirst}
-        onActive={panel.setHighlighted}
-        showSearch={{
-          filterOption: false,
-          onSearch: handleTyping,
-        }}
-        onSelect={(picked, { mailboxes }) => {
-          if (typedOption && picked === value.trim()) submitTyped();
-          else submit(mailboxes.map(convertMailBoxToMailBoxDisplayItem));
-        }}
-        popupRender={(list) =>
-          panel.isShown && (
-            <SuggestionPanel
-              key={panel.listKey}
-              ref={labelListbox(naming)}
-              role="presentation"
-              onClick={(event) => event.stopPropagation()}
-              onMouseDown={(event) => event.preventDefault()}
-            >
-              {suggestion?.header && <header>{suggestion.header}</header>}
-              {list}
-            </SuggestionPanel>
-          )
-        }
+    <>
+      <AddressField
+        ref={field}
+        className={className}
+        style={{ anchorName }}
+        onKeyDownCapture={handleKey}
+        onPasteCapture={handlePaste}
       >
         <input
-          placeholder={placeholder}
+          {...naming}
+          ref={input}
+          id={id}
+          role="combobox"
+          aria-autocomplete="list"
+          aria-expanded={panel.isShown}
+          aria-controls={panel.isShown ? listId : undefined}
+          aria-activedescendant={
+            panel.isShown && panel.highlightedIndex >= 0
+              ? getOptionId(listId, panel.highlightedIndex)
+              : undefined
+          }
+          autoComplete="off"
           spellCheck={false}
+          placeholder={placeholder}
+          // biome-ignore lint/a11y/noAutofocus: the owner decides.
+          autoFocus={autoFocus}
           maxLength={maxLength}
+          disabled={disabled}
+          value={value}
+          onChange={({ target }) => handleTyping(target.value)}
           onBlur={handleBlur}
         />
-      </AutoComplete>
-    </AddressField>
+      </AddressField>
+      {panel.isShown && (
+        <SuggestionList
+          id={listId}
+          naming={naming}
+          anchorName={anchorName}
+          source={suggestion}
+          options={panel.options}
+          highlightedIndex={panel.highlightedIndex}
+          onHighlight={panel.highlight}
+          onPick={pick}
+        />
+      )}
+    </>
   );
 }

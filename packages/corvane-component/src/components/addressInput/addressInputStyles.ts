@@ -1,6 +1,6 @@
 import { styled } from 'styled-components';
 
-/** Frames the text field; it drops the control's own styling. */
+/** Frames the text field. */
 export const AddressField = styled.div`
   box-sizing: border-box;
   display: flex;
@@ -14,16 +14,10 @@ export const AddressField = styled.div`
     border-color: ${({ theme }) => theme.colorLinkPrimary};
   }
 
-  &&& .ant-select {
-    flex: auto;
-    min-width: 0;
-    border: 0;
-    background: none;
-    box-shadow: none;
-  }
-
   input {
+    flex: auto;
     width: 100%;
+    min-width: 0;
     padding: 0 11px;
     border: 0;
     outline: none;
@@ -35,16 +29,5 @@ export const AddressField = styled.div`
 
   input::placeholder {
     color: ${({ theme }) => theme.colorTextTertiary};
-  }
-`;
-
-/** Holds the suggestions. */
-export const SuggestionPanel = styled.div`
-  header {
-    margin-bottom: 4px;
-    padding: 4px 12px 8px;
-    border-bottom: 1px solid ${({ theme }) => theme.colorLineLight};
-    color: ${({ theme }) => theme.colorTextTertiary};
-    font-size: ${({ theme }) => theme.fontSizeS};
   }
 `;

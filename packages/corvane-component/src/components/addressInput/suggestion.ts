@@ -12,7 +12,7 @@ export interface MailboxSuggestion {
 /** Where an address input gets its suggestions from. */
 export interface SuggestionSource {
   query: (keyword: string) => Promise<readonly MailboxSuggestion[]>;
-  /** Renders only the suggestions in view. */
+  /** Renders only the suggestions up to those in view. */
   virtual?: boolean;
   /** Estimated height of a suggestion in pixels, for the virtual list. */
   itemHeight?: number;
@@ -20,7 +20,7 @@ export interface SuggestionSource {
   header?: ReactNode;
 }
 
-/** The options of the autocomplete control; a screen reader reads their values out. */
+/** The options of the list; a screen reader reads their values out. */
 export function toOptions(suggestions: readonly MailboxSuggestion[]) {
   const values = new Set<string>();
   return suggestions.flatMap(({ mailboxes, label, text }) => {

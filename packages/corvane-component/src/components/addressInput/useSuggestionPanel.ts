@@ -1,5 +1,5 @@
 import { parseMailBoxList } from 'corvane-spec';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { type MailboxSuggestion, type SuggestionSource, toOptions } from './suggestion.ts';
 import { useSuggestions } from './useSuggestions.ts';
 
@@ -17,7 +17,7 @@ export function useSuggestionPanel(
   },
 ) {
   const [isWanted, setIsWanted] = useState(false);
-  const highlighted = useRef<unknown>(null);
+  const [highlight, setHighlight] = useState<{ response: unknown; index: number }>();
   const text = value.trim();
   const keyword = (isWanted && text) || undefined;
   const { response, clear } = useSuggestions(suggestion?.query, keyword);
@@ -33,20 +33,24 @@ export function useSuggestionPanel(
     isShown &&
     parseMailBoxList(text, inputSeparators) !== null &&
     !options[0]?.mailboxes.some(({ addr }) => addr.toLowerCase() === text.toLowerCase());
+  // With each response, the first option is highlighted again.
+  const chosenIndex = highlight?.response === response ? highlight?.index : undefined;
+  const highlightedIndex = chosenIndex ?? (isOtherAddress ? -1 : 0);
 
   return {
     options,
     /** The option that stands for the typed text itself. */
     typedOption,
     isShown,
-    /** Changes with each response, whose first option is then highlighted again. */
-    listKey: response?.keyword,
-    highlightsFirst: !isOtherAddress,
-    setHighlighted: (option: unknown) => {
-      highlighted.current = option;
+    highlightedIndex,
+    highlight: (index: number) => setHighlight({ response, index }),
+    moveHighlight(step: 1 | -1) {
+      const start = highlightedIndex < 0 && step < 0 ? 0 : highlightedIndex;
+      setHighlight({ response, index: (start + step + options.length) % options.length });
     },
-    /** Options of an earlier keyword are still shown, but no key picks them. */
-    isPickable: () => isShown && response?.keyword === keyword && highlighted.current !== null,
+    /** Undefined for the options of an earlier keyword, which no key picks though they still show. */
+    getPickable: () =>
+      isShown && response?.keyword === keyword ? options[highlightedIndex] : undefined,
     open: () => setIsWanted(true),
     close: () => setIsWanted(false),
     clear,
