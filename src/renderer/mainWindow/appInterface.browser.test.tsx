@@ -127,7 +127,10 @@ describe("the main process's requests", () => {
     from: person('ann'),
     toRecipients: [person('bob')],
     ccRecipients: [{ email: 'cy@x.example' }],
-    body: { bodyHtml: '<p>Plan</p><img src="cid:logo" onerror="steal()"><script>steal()</script>' },
+    body: {
+      bodyHtml:
+        '<p>Plan</p><img src="cid:logo" onerror="steal()"><img src="/pier.png"><script>steal()</script>',
+    },
     inlineResources: [
       { cid: 'logo', contentType: 'image/png', data: new Uint8Array([0, 200, 255]) },
     ],
@@ -172,6 +175,7 @@ describe("the main process's requests", () => {
         names(mailData.ccRecipients),
       ]).toEqual([subject, to, cc]);
       expect(mailData.body.content).toContain('src="data:image/png;base64,AMj/"');
+      expect(mailData.body.content).toContain(`src="${sdk.accountEndpoint.apiOrigin}/pier.png"`);
       expect(mailData.body.content).not.toContain('steal');
       expect(attachments).toHaveLength(event === 'forwardMail' ? 1 : 0);
     },

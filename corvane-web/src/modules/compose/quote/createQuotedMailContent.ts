@@ -1,10 +1,15 @@
-import { getMailBodyWithQuotes, getUserSettingFieldWithDeps } from 'corvane-core-sdk';
+import {
+  getMailBodyWithQuotes,
+  getUserSettingFieldWithDeps,
+  resolveEditorAttachmentUrl,
+} from 'corvane-core-sdk';
 import { htmlParser } from 'corvane-core-sdk/dom';
 import { SignatureDefaultType } from 'corvane-interface';
 import { replaceCidWithUrlInHtml } from 'corvane-utils/dom';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
 import type { InlineResource, MailActionMessage, MailRecipient } from '#common/bridge/app.ts';
 import type { CoreSDK } from '#web/hooks/host/index.ts';
+import { transformImageSrcInHtml } from '#web/modules/editor/index.ts';
 import type { QuoteLabels } from './quoteLabels.ts';
 
 /** Small enough to pass as arguments. */
@@ -39,9 +44,24 @@ export function toRecipient({ name = '', email = '' }: Partial<MailRecipient>): 
   return { name, email };
 }
 
+/**
+ * Makes images absolute that the mail names by a path on the service, since neither the editor nor
+ * a recipient would find them. Attachments keep their paths: the service embeds those by itself.
+ */
+function resolveServiceImages(html: string, apiOrigin: string): string {
+  return transformImageSrcInHtml(html, (src) => {
+    const isOnService = /^\/(?!\/)/.test(src) && !resolveEditorAttachmentUrl(src, apiOrigin);
+    return isOnService ? apiOrigin + src : src;
+  });
+}
+
 /** Builds the body of a reply to, or a forward of, a mail that the service doesn't hold. */
 export async function createQuotedMailContent(
-  { settingsSDK, globalConfigSDK }: Pick<CoreSDK, 'settingsSDK' | 'globalConfigSDK'>,
+  {
+    settingsSDK,
+    globalConfigSDK,
+    accountEndpoint,
+  }: Pick<CoreSDK, 'settingsSDK' | 'globalConfigSDK' | 'accountEndpoint'>,
   mail: MailActionMessage,
   labels: QuoteLabels,
 ): Promise<{ content: string; contentType: 'html' }> {
@@ -50,7 +70,7 @@ export async function createQuotedMailContent(
   const quotedHtml =
     bodyHtml &&
     replaceCidToDataUrl({
-      html: sanitizeForEditorDisplay(bodyHtml),
+      html: resolveServiceImages(sanitizeForEditorDisplay(bodyHtml), accountEndpoint.apiOrigin),
       inlineResources: mail.inlineResources,
     });
   const [signature, editorFont] = await Promise.all([
