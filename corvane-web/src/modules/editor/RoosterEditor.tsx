@@ -71,8 +71,9 @@ export function RoosterEditor(props: RoosterEditorProps) {
     });
     handle.current = created.handle;
     setSession(created);
-    latest.current.props.onEditorReady?.(created.instance);
-    if (latest.current.props.autoFocus) created.editor.focus();
+    const { onEditorReady, autoFocus, initialCaretOffset } = latest.current.props;
+    onEditorReady?.(created.instance);
+    if (autoFocus) created.focusAt(initialCaretOffset);
     return created.dispose;
   }, []);
 

@@ -24,6 +24,8 @@ export interface ComposeEditorHandle {
   waitForPendingImageUpload?(): Promise<unknown>;
   getRoot?(): HTMLElement | undefined;
   focus?(): void;
+  /** Where the caret stands, for `initialCaretOffset`. Undefined without one and in source mode. */
+  getCaretOffset?(): number | undefined;
   isDirty?(): boolean;
   cleanDirty?(): void;
   hasInsertedAiGeneratedContent?(): boolean;
@@ -82,6 +84,8 @@ export interface RoosterEditorProps {
   /** The accessible name of the body. */
   label?: string;
   autoFocus?: boolean;
+  /** Where an editor that takes the focus at mount puts the caret. Otherwise that is the start. */
+  initialCaretOffset?: number;
   defaultFontStyle?: EditorFontStyle;
   /** Fonts that the organization adds to the font menu. */
   additionalFontFamilies?: readonly string[];

@@ -7,6 +7,7 @@ import {
   MailEditor,
   type VariableContext,
 } from '#web/modules/editor/index.ts';
+import { getPageMemory } from '../composer/pageMemory.ts';
 import { useComposeImageProps } from '../images/useComposeImageProps.ts';
 import { SignatureDropdown } from '../signatures/SignatureDropdown.tsx';
 import type { Composer } from '../tabs/composeWindows.ts';
@@ -40,6 +41,8 @@ interface ComposeBodyProps {
 /** The rich or the plain-text editor. Memoized, so that other fields' edits don't render it. */
 export const ComposeBody = memo(function ComposeBody(props: ComposeBodyProps) {
   const { composer, body, setEditorRef, contentType, autoFocus } = props;
+  const [start] = useState({ contentType, caretOffset: getPageMemory(composer).caretOffset });
+  const initialCaretOffset = contentType === start.contentType ? start.caretOffset : undefined;
   const { onPaste, ...editor } = useComposeEditor(props);
 
   // A parent's layout cleanup runs first, so the editor can still be read.
@@ -57,6 +60,7 @@ export const ComposeBody = memo(function ComposeBody(props: ComposeBodyProps) {
           ref={setEditorRef}
           defaultValue={composer.value.mailData.body.content}
           autoFocus={autoFocus}
+          initialCaretOffset={initialCaretOffset}
           onChange={body.markEdited}
           onBlur={body.syncIfEdited}
         />
@@ -66,7 +70,7 @@ export const ComposeBody = memo(function ComposeBody(props: ComposeBodyProps) {
   return (
     <Area onPasteCapture={onPaste}>
       <Suspense>
-        <RichBody {...props} {...editor} />
+        <RichBody {...props} {...editor} initialCaretOffset={initialCaretOffset} />
       </Suspense>
     </Area>
   );
@@ -81,7 +85,9 @@ function RichBody({
   variableContext,
   placeholder,
   onShow,
-}: ComposeBodyProps & Omit<ReturnType<typeof useComposeEditor>, 'onPaste'>) {
+  initialCaretOffset,
+}: ComposeBodyProps &
+  Omit<ReturnType<typeof useComposeEditor>, 'onPaste'> & { initialCaretOffset?: number }) {
   const { openLinkExternal } = useUserAgent();
   const { extraFontFamilies } = useFeatureSet();
   const font = useUserSetting('editorFont');
@@ -101,6 +107,7 @@ function RichBody({
       initialContent={initialContent}
       collapseQuote={isReply || initialContent.length > longBodyLength}
       autoFocus={autoFocus}
+      initialCaretOffset={initialCaretOffset}
       activeVariableContext={variableContext}
       placeholder={placeholder}
       defaultFontStyle={defaultFontStyle}

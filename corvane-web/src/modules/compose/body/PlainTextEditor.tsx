@@ -1,4 +1,4 @@
-import { type Ref, useImperativeHandle, useRef } from 'react';
+import { type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
@@ -26,6 +26,7 @@ export interface PlainTextEditorProps {
   onBlur?: () => void;
   marginTop?: number;
   autoFocus?: boolean;
+  initialCaretOffset?: number;
 }
 
 export function PlainTextEditor({
@@ -33,11 +34,13 @@ export function PlainTextEditor({
   defaultValue,
   onChange,
   marginTop = 0,
+  initialCaretOffset,
   ...props
 }: PlainTextEditorProps) {
   const { t } = useTranslation();
   const textArea = useRef<HTMLTextAreaElement>(null);
   const initialText = useRef(defaultValue);
+  const startOffset = useRef(initialCaretOffset);
   const isDirty = useRef(false);
 
   useImperativeHandle(
@@ -45,6 +48,7 @@ export function PlainTextEditor({
     () => ({
       focus: () => textArea.current?.focus(),
       getContent: () => textArea.current?.value ?? '',
+      getCaretOffset: () => textArea.current?.selectionStart,
       isDirty: () => isDirty.current,
       cleanDirty() {
         isDirty.current = false;
@@ -52,6 +56,11 @@ export function PlainTextEditor({
     }),
     [],
   );
+
+  useLayoutEffect(() => {
+    if (startOffset.current === undefined) return;
+    textArea.current?.setSelectionRange(startOffset.current, startOffset.current);
+  }, []);
 
   return (
     <TextArea

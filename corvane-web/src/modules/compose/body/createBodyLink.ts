@@ -1,4 +1,5 @@
 import { observable } from 'corvane-utils';
+import { getPageMemory } from '../composer/pageMemory.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { type EditorRef, waitForPendingEditorChanges } from './waitForPendingEditorChanges.ts';
 
@@ -33,6 +34,15 @@ export function createBodyLink(composer: Composer, editorRef: EditorRef) {
     isDirty.setValue(true);
   }
 
+  /** Waits for pending cuts and image uploads, and then writes an edited body. */
+  async function flush({ timeoutMs }: { timeoutMs?: number } = {}): Promise<void> {
+    const timeout = Promise.withResolvers<void>();
+    const timer = timeoutMs === undefined ? undefined : setTimeout(timeout.resolve, timeoutMs);
+    await Promise.race([waitForPendingEditorChanges(editorRef), timeout.promise]);
+    clearTimeout(timer);
+    syncIfEdited();
+  }
+
   return {
     editorRef,
     /** Whether the editor holds edits that the composer lacks. */
@@ -42,13 +52,12 @@ export function createBodyLink(composer: Composer, editorRef: EditorRef) {
     syncEditorContent,
     syncIfEdited,
 
-    /** Waits for pending cuts and image uploads, and then writes an edited body. */
-    async flush({ timeoutMs }: { timeoutMs?: number } = {}): Promise<void> {
-      const timeout = Promise.withResolvers<void>();
-      const timer = timeoutMs === undefined ? undefined : setTimeout(timeout.resolve, timeoutMs);
-      await Promise.race([waitForPendingEditorChanges(editorRef), timeout.promise]);
-      clearTimeout(timer);
-      syncIfEdited();
+    flush,
+
+    /** Leaves the body and the place of the caret to the window that the composer moves to. */
+    async handOver(): Promise<void> {
+      await flush();
+      getPageMemory(composer).caretOffset = editorRef.current?.getCaretOffset?.();
     },
 
     /** Inserts at the caret. Does nothing in plain text. */

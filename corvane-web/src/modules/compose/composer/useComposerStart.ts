@@ -7,6 +7,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { createOperationTracker } from '#web/service/operationTracker/index.ts';
 import { operationReporter } from '#web/service/tracking/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
+import { getPageMemory } from './pageMemory.ts';
 
 const refusalTexts: Partial<Record<string, ParseKeys>> = {
   [GlobalErrCode.MAIL_COMPOSE_CANNOT_REPLY_WITH_ATTACHMENT_ON_CONFIDENTIAL_MAIL]:
@@ -16,7 +17,7 @@ const refusalTexts: Partial<Record<string, ParseKeys>> = {
 };
 
 interface ComposerStart {
-  /** What the mail started with. Absent for a composer that another window has started. */
+  /** What the mail started with, also if that was in another window. */
   initialValue?: ComposeMailValue;
   startError?: BasicError;
 }
@@ -25,11 +26,14 @@ interface ComposerStart {
 export function useComposerStart(composer: Composer, onRefused: () => void): ComposerStart {
   const { t } = useTranslation();
   const { alert } = useUserAgent();
-  const [isFirstWindow] = useState(!composer.isInitialized);
-  const [start, setStart] = useState<ComposerStart>({});
+  const memory = getPageMemory(composer);
+  const [start, setStart] = useState<ComposerStart>({ initialValue: memory.initialValue });
 
   const onSettled = useEffectEvent(async (startError?: BasicError) => {
-    if (!startError) return isFirstWindow ? setStart({ initialValue: composer.value }) : undefined;
+    if (!startError) {
+      memory.initialValue ??= composer.value;
+      return setStart({ initialValue: memory.initialValue });
+    }
     const refusalKey = refusalTexts[startError.code];
     if (!refusalKey) return setStart({ startError });
     await alert({ type: 'error', title: t('misctext.prompt'), content: t(refusalKey) });

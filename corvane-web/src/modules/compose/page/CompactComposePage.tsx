@@ -34,6 +34,6 @@ function Page({ ref, composer, maxCollapsedMailboxesCount = 3, onClose }: Compac
     isActiveTab: false,
     onComposeFinish: onClose,
   });
-  useImperativeHandle(ref, () => ({ ...page.closeGuard, syncEditorContent: page.body.flush }));
+  useImperativeHandle(ref, () => ({ ...page.closeGuard, syncEditorContent: page.body.handOver }));
   return <ComposeLayout page={page} maxCollapsedMailboxesCount={maxCollapsedMailboxesCount} />;
 }

@@ -4,19 +4,21 @@ import {
   isExternalAttachment,
   isInternalAttachment,
 } from 'corvane-core-sdk';
-import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
+import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { Trans } from 'react-i18next';
 import { styled } from 'styled-components';
 import { CorVaneButton } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ComposeAttachmentEntryHandle } from '../attachments/ComposeAttachmentEntry.tsx';
+import { getPageMemory } from '../composer/pageMemory.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
-const Hint = styled.div`
+/** On one line, it leaves the recipients in view that the user is still entering. */
+const Hint = styled.div<{ $isCompact: boolean }>`
   display: flex;
   align-items: flex-start;
   gap: 8px;
-  max-width: 320px;
+  max-width: ${({ $isCompact }) => ($isCompact ? 320 : 640)}px;
 `;
 
 const CloseButton = styled(IconButton)`
@@ -61,7 +63,7 @@ export function useOriginAttachments({
   isCompact: boolean;
 }): (() => void) | undefined {
   const { t } = useTranslation();
-  const wasOffered = useRef(false);
+  const memory = getPageMemory(composer);
   const canOffer = getOriginAttachments(composer).length > 0;
 
   function closeHint() {
@@ -78,7 +80,7 @@ export function useOriginAttachments({
 
   const openHint = useEffectEvent(() => {
     const hint = (
-      <Hint>
+      <Hint $isCompact={isCompact}>
         <span>
           {isCompact ? (
             <Trans
@@ -102,10 +104,10 @@ export function useOriginAttachments({
   });
 
   useEffect(() => {
-    if (!hasNewRecipients || !canOffer || wasOffered.current) return;
-    wasOffered.current = true;
+    if (!hasNewRecipients || !canOffer || memory.wasOfferedOriginAttachments) return;
+    memory.wasOfferedOriginAttachments = true;
     openHint();
-  }, [hasNewRecipients, canOffer]);
+  }, [hasNewRecipients, canOffer, memory]);
 
   return canOffer ? addOriginAttachments : undefined;
 }

@@ -10,6 +10,7 @@ import { trackClickedLink } from '../links/linkEditing.ts';
 import { createPasteOptionController } from '../paste/pasteOptionController.ts';
 import { createTableMenuController } from '../tables/tableMenuController.ts';
 import type { EditorInstance, RichEditorHandle, RoosterEditorProps } from '../types.ts';
+import { findCaret, readCaretOffset } from './caretOffset.ts';
 import { trackComposition } from './composition.ts';
 import { isBodyEmpty, isFirstLineBlank } from './contentProbe.ts';
 import { createCoreEditor } from './createCoreEditor.ts';
@@ -185,6 +186,10 @@ export function createEditorSession(options: SessionOptions) {
     waitForPendingImageUpload: uploads.wait,
     waitForPendingCut: async () => (await imageCopy.waitForPendingCut()).isOk(),
     getRoot: () => root,
+    getCaretOffset() {
+      const selection = view.source || editor.isDisposed() ? undefined : editor.getDOMSelection();
+      return selection?.type === 'range' ? readCaretOffset(root, selection.range) : undefined;
+    },
     focus() {
       if (view.source) area.querySelector('textarea')?.focus();
       else if (!editor.isDisposed()) editor.focus();
@@ -233,6 +238,11 @@ export function createEditorSession(options: SessionOptions) {
     pasteOption,
     formatPainter: createFormatPainter(context),
     tableMenu: createTableMenuController(context, imageCopy),
+    focusAt(caretOffset: number | undefined) {
+      const range = caretOffset === undefined ? undefined : findCaret(root, caretOffset);
+      if (range) editor.setDOMSelection({ type: 'range', range, isReverted: false });
+      editor.focus();
+    },
     replaceImage(target: HTMLImageElement, file: File) {
       if (isAcceptedImage(file)) void imageReplacement.start(target, file);
     },

@@ -8,6 +8,8 @@ import {
   button,
   chooseOption,
   findDrafts,
+  getOpenComposer,
+  jonas,
   poll,
   renderWindow,
   startWriting,
@@ -75,7 +77,7 @@ it('still encrypts a mail whose tab was dragged out', async () => {
   await expect.element(popup().getByRole('list').getByText('Encrypt with S/MIME')).toBeVisible();
 });
 
-it('expands into a tab with what was typed in the window', async () => {
+it('expands into a tab with what was typed in the window, and the caret behind it', async () => {
   const { composeTabs } = await writeInPopup();
   await click('Minimise');
   await expect.element(popup().getByRole('button', { name: 'Restore' })).toHaveFocus();
@@ -84,7 +86,9 @@ it('expands into a tab with what was typed in the window', async () => {
   await click('Open in a tab');
   await poll(composeTabs).toHaveLength(1);
   await expect.element(popup()).not.toBeInTheDocument();
-  await expect.element(bodyEditor()).toMatchTextContent('Early.');
+  await expect.element(bodyEditor()).toHaveFocus();
+  await userEvent.keyboard(' Thanks.');
+  await expect.element(bodyEditor()).toMatchTextContent(`${text} Early. Thanks.`);
 });
 
 async function openReceivedMail() {
@@ -94,6 +98,7 @@ async function openReceivedMail() {
     email: await sdk.deps.getUserSettingField('email'),
     from: { email: 'pilot@portline.example' },
     subject,
+    fileNames: ['plan.txt'],
   });
   openMailDetailTab({ type: 'mail', mailId, accountId: sdk.accountId });
   return window;
@@ -109,7 +114,7 @@ it('returns the focus to where it was before the menu that opened the window', a
   await expect.element(more).toHaveFocus();
 });
 
-it('shows a dragged-out mail, and replies to it in another popup', async () => {
+it('shows a dragged-out mail, and replies to it in another popup and then in a tab', async () => {
   const { composeTabs } = await openReceivedMail();
   await dragOut(subject);
   await expect
@@ -119,4 +124,9 @@ it('shows a dragged-out mail, and replies to it in another popup', async () => {
   await click('Reply');
   await expect.element(bodyEditor()).toBeVisible();
   expect(composeTabs()).toEqual([]);
+
+  await popup(`Re: ${subject}`).getByRole('button', { name: 'Open in a tab' }).click();
+  await poll(composeTabs).toHaveLength(1);
+  getOpenComposer().setTo([jonas]);
+  await expect.element(page.getByText(/haven't seen the original attachments/)).toBeVisible();
 });

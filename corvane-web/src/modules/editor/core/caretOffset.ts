@@ -1,0 +1,42 @@
+/** Each of these counts as one step, like a character. */
+const stepSelector =
+  'br, img, hr, input, div, p, li, td, th, pre, blockquote, h1, h2, h3, h4, h5, h6';
+
+const walk = (root: HTMLElement) =>
+  document.createTreeWalker(root, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT);
+
+/** How many steps stand before the caret. The number holds for the same body in another editor. */
+export function readCaretOffset(root: HTMLElement, caret: Range): number {
+  const walker = walk(root);
+  let steps = 0;
+  for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+    if (caret.comparePoint(node, 0) > 0) break;
+    if (node === caret.startContainer && node instanceof Text) return steps + caret.startOffset;
+    if (node instanceof Text) steps += node.length;
+    else if (node instanceof Element && node.matches(stepSelector)) steps += 1;
+  }
+  return steps;
+}
+
+export function findCaret(root: HTMLElement, offset: number): Range | undefined {
+  const walker = walk(root);
+  const caret = new Range();
+  let left = offset;
+  for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+    if (node instanceof Text) {
+      if (left <= node.length) {
+        caret.setStart(node, left);
+        return caret;
+      }
+      left -= node.length;
+    } else if (node instanceof Element && node.matches(stepSelector)) {
+      if (left === 0) {
+        caret.setStartBefore(node);
+        caret.collapse(true);
+        return caret;
+      }
+      left -= 1;
+    }
+  }
+  return undefined;
+}
