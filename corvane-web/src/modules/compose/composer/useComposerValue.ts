@@ -1,44 +1,74 @@
-import type { ComposeMailValue } from 'corvane-core-sdk';
+import type { ComposeMailData, ComposeMailValue } from 'corvane-core-sdk';
+import type { ReadonlyObservable } from 'corvane-utils';
 import { useCallback, useMemo, useSyncExternalStore } from 'react';
 import type { Composer } from '../tabs/composeWindows.ts';
 
-/** Whether the two values differ in nothing but how far the running uploads have come. */
-function differsInProgressOnly(last: ComposeMailValue, next: ComposeMailValue): boolean {
-  const { attachments, attachmentsPayload: _, ...others } = next;
+/** Without what changes many times a second, and would render the whole page each time. */
+type ComposePageValue = Omit<ComposeMailValue, 'mailData'> & {
+  mailData: Omit<ComposeMailData, 'subject'>;
+};
+
+const hasChanged = <Value extends object>(last: Value, next: Value, ignored: (keyof Value)[]) =>
+  Object.entries(next).some(
+    ([key, value]) => !ignored.some((each) => each === key) && Reflect.get(last, key) !== value,
+  );
+
+/** Whether the two values differ in more than the subject and how far the running uploads are. */
+function concernsPage(last: ComposeMailValue, next: ComposeMailValue): boolean {
   return (
-    attachments.length === last.attachments.length &&
-    attachments.every(({ id, status, error, payload }, index) => {
+    hasChanged(last, next, ['attachments', 'attachmentsPayload', 'mailData']) ||
+    hasChanged(last.mailData, next.mailData, ['subject']) ||
+    next.attachments.length !== last.attachments.length ||
+    next.attachments.some(({ id, status, error, payload }, index) => {
       const before = last.attachments[index];
       return (
-        before?.id === id &&
-        before.status === status &&
-        before.error === error &&
-        before.payload === payload
+        before?.id !== id ||
+        before.status !== status ||
+        before.error !== error ||
+        before.payload !== payload
       );
-    }) &&
-    Object.entries(others).every(([key, value]) => Reflect.get(last, key) === value)
+    })
   );
 }
 
-/**
- * Renders synchronously on every update, as controlled inputs and the send lock need. The progress
- * of uploads is no update: it would render the whole page many times a second.
- */
-export function useComposerValue(composer: Composer): ComposeMailValue {
-  const subscribe = useCallback((onChange: () => void) => composer.onUpdate(onChange), [composer]);
+const useSubscribe = (composer: Composer) =>
+  useCallback((onChange: () => void) => composer.onUpdate(onChange), [composer]);
+
+/** Renders synchronously on every update that concerns the page, as the send lock needs. */
+export function useComposerValue(composer: Composer): ComposePageValue {
   const getValue = useMemo(() => {
     let last = composer.value;
     return () => {
       const next = composer.value;
-      if (next !== last && !differsInProgressOnly(last, next)) last = next;
+      if (next !== last && concernsPage(last, next)) last = next;
       return last;
     };
   }, [composer]);
-  return useSyncExternalStore(subscribe, getValue);
+  return useSyncExternalStore(useSubscribe(composer), getValue);
+}
+
+/** Whether the composer, or the editor with its body, holds what no draft has yet. */
+export function useIsUnsaved(composer: Composer, isBodyDirty: ReadonlyObservable<boolean>) {
+  const subscribe = useCallback(
+    (onChange: () => void) => {
+      const subscriptions = [composer.onUpdate(onChange), isBodyDirty.subscribe(onChange)];
+      return () => {
+        for (const unsubscribe of subscriptions) unsubscribe();
+      };
+    },
+    [composer, isBodyDirty],
+  );
+  return useSyncExternalStore(
+    subscribe,
+    () => composer.isActive && (isBodyDirty.getValue() || composer.hasUnsavedChanges()),
+  );
 }
 
 /** The attachments with the progress of their uploads. */
 export function useComposerAttachments(composer: Composer): ComposeMailValue['attachments'] {
-  const subscribe = useCallback((onChange: () => void) => composer.onUpdate(onChange), [composer]);
-  return useSyncExternalStore(subscribe, () => composer.value.attachments);
+  return useSyncExternalStore(useSubscribe(composer), () => composer.value.attachments);
+}
+
+export function useComposerSubject(composer: Composer): string {
+  return useSyncExternalStore(useSubscribe(composer), () => composer.value.mailData.subject);
 }

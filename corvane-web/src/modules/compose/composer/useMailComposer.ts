@@ -1,6 +1,7 @@
-import { useObservable, useUnescapedTFunction } from 'corvane-component';
+import { useUnescapedTFunction } from 'corvane-component';
 import type { RecallableSend, SendOptions, SmimeSendMailConfig } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
+import { observable } from 'corvane-utils';
 import type { ParseKeys } from 'i18next';
 import { useEffect, useMemo, useState } from 'react';
 import {
@@ -65,13 +66,12 @@ export function useMailComposer(
   const { initialValue, startError } = useComposerStart(composer, onComposeFinish);
   const isRecipientNotFound = useNotFoundRecipients(composer, mailData);
   const questions = useSendQuestions({ composer, initialValue, isRecipientNotFound, focusField });
-  const isBodyDirty = useObservable(body.isDirty);
-  const [runningSaves, setRunningSaves] = useState(0);
+  const [runningSaves] = useState(() => observable(0));
 
   async function writeDraft(ignoreUnreadyAttachments: boolean) {
-    setRunningSaves((count) => count + 1);
+    runningSaves.setValue(runningSaves.getValue() + 1);
     const saved = await composer.saveDraft({ ignoreUnreadyAttachments, enableMailTracking });
-    setRunningSaves((count) => count - 1);
+    runningSaves.setValue(runningSaves.getValue() - 1);
     return saved;
   }
 
@@ -166,8 +166,7 @@ export function useMailComposer(
     ...setters,
     isReady,
     startError,
-    isSaving: runningSaves > 0,
-    isUnsaved: composer.isActive && (isBodyDirty || composer.hasUnsavedChanges()),
+    runningSaves,
     hasNewRecipients:
       initialValue !== undefined &&
       getAllRecipients(getNewAddedRecipients(initialValue.mailData, mailData)).length > 0,

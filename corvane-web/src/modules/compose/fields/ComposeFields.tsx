@@ -12,6 +12,7 @@ import { RecipientField, type RecipientFieldHandle } from '../recipients/Recipie
 import type { Composer } from '../tabs/composeWindows.ts';
 import { AddressBookButton } from './AddressBookButton.tsx';
 import { ComposeSenderInfo } from './ComposeSenderInfo.tsx';
+import { Subject, SubjectField } from './SubjectField.tsx';
 
 const Fields = styled.div<{ $isCompact: boolean }>`
   --row-height: ${({ $isCompact }) => ($isCompact ? 40 : 44)}px;
@@ -68,26 +69,6 @@ const Toggle = styled.button`
 
   &:hover {
     background: ${({ theme }) => theme.colorOverlayHover};
-  }
-`;
-
-export const Subject = styled.input`
-  flex: 1;
-  min-width: 0;
-  height: calc(var(--row-height) + var(--subject-size) - 14px);
-  padding: 0;
-  border: 0;
-  outline: 0;
-  background: none;
-  color: ${({ theme }) => theme.colorTextPrimary};
-  font: inherit;
-  font-size: var(--subject-size);
-  font-weight: 600;
-  text-overflow: ellipsis;
-
-  &::placeholder {
-    color: ${({ theme }) => theme.colorTextTertiary};
-    font-weight: 400;
   }
 `;
 
@@ -240,15 +221,7 @@ export function ComposeFields({
         </Row>
       )) ?? renderRecipients()}
       <Row>
-        {merge?.renderSubject(subjectInput) ?? (
-          <Subject
-            ref={subjectInput}
-            aria-label={t('compose.label.subject')}
-            placeholder={t('compose.label.subject')}
-            value={mailData.subject}
-            onChange={({ target }) => mail.setSubject(target.value)}
-          />
-        )}
+        <SubjectField ref={subjectInput} composer={composer} render={merge?.renderSubject} />
       </Row>
     </Fields>
   );

@@ -1,13 +1,12 @@
 import { CalendarIcon, CalendarTimeIcon, PinIcon, useUnescapedTFunction } from 'corvane-component';
-import {
-  type ComposeMailData,
-  convertReceiveMailEventDataToMailCalendarData,
-} from 'corvane-core-sdk';
+import { convertReceiveMailEventDataToMailCalendarData } from 'corvane-core-sdk';
 import { useMemo } from 'react';
 import { styled } from 'styled-components';
 import { useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getEventTimeDescription } from '#web/modules/invitation/index.ts';
+import { useComposerSubject, useComposerValue } from '../composer/useComposerValue.ts';
+import type { Composer } from '../tabs/composeWindows.ts';
 
 const Card = styled.div`
   display: flex;
@@ -50,11 +49,9 @@ export function EventCard({
 }
 
 /** The meeting that the mail forwards or replies to, if any. */
-export function ComposeEventCard({
-  mailData: { calendar, subject },
-}: {
-  mailData: ComposeMailData;
-}) {
+export function ComposeEventCard({ composer }: { composer: Composer }) {
+  const { calendar } = useComposerValue(composer).mailData;
+  const subject = useComposerSubject(composer);
   const t = useUnescapedTFunction(useTranslation().t);
   const userTimeZone = useTimeZone();
   const event = useMemo(

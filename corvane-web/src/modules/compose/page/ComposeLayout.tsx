@@ -122,7 +122,7 @@ export function ComposeLayout({
               isCompact={isCompact}
               maxCollapsedMailboxesCount={maxCollapsedMailboxesCount}
             />
-            <ComposeEventCard mailData={mailData} />
+            <ComposeEventCard composer={composer} />
             {attachments.length > 0 && (
               <Attachments>
                 <LiveAttachments composer={composer} compact={isCompact} disabled={isLocked} />

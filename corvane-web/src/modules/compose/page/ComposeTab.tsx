@@ -6,6 +6,7 @@ import {
 } from '../tabs/composeTabConfig.ts';
 import { ComposeEditorInitializationGate } from './ComposeEditorInitializationGate.tsx';
 import { ComposeLayout } from './ComposeLayout.tsx';
+import { ComposeTabTitle } from './ComposeTabTitle.tsx';
 import { useComposerRelease, useComposeTabPage } from './useComposeTabPage.ts';
 
 /** There is no legacy editor, so either choice mounts the same page. */
@@ -20,5 +21,10 @@ export function ComposeTab({ tabProps }: TabViewProps<ComposeTabProps, ComposeTa
 
 function MainComposePage({ composer, maxCollapsedMailboxesCount }: ComposeTabProps) {
   const page = useComposeTabPage(composer);
-  return <ComposeLayout page={page} maxCollapsedMailboxesCount={maxCollapsedMailboxesCount} />;
+  return (
+    <>
+      <ComposeTabTitle page={page} />
+      <ComposeLayout page={page} maxCollapsedMailboxesCount={maxCollapsedMailboxesCount} />
+    </>
+  );
 }

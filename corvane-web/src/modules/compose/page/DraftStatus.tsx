@@ -1,8 +1,10 @@
-import { textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
+import { textEllipsisCss, useObservable, useUnescapedTFunction } from 'corvane-component';
 import { dayjs } from 'corvane-utils';
+import { useEffect } from 'react';
 import { styled } from 'styled-components';
-import { useTimeZone } from '#web/hooks/index.ts';
+import { useTimeZone, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useIsUnsaved } from '../composer/useComposerValue.ts';
 import type { ComposePageModel } from './useComposePage.ts';
 
 const Status = styled.div<{ $color: 'colorTextTertiary' | 'colorTextWarn' | 'colorTextError' }>`
@@ -16,18 +18,24 @@ const Status = styled.div<{ $color: 'colorTextTertiary' | 'colorTextWarn' | 'col
 `;
 
 /** Tells where the mail is kept: on the server, only on this computer, or nowhere yet. */
-export function DraftStatus({ page: { mail, hasLocalBackup } }: { page: ComposePageModel }) {
+export function DraftStatus({ page }: { page: ComposePageModel }) {
+  const { mail, hasLocalBackup } = page;
   const t = useUnescapedTFunction(useTranslation().t);
   const timeZone = useTimeZone();
   const { lastSavedTime } = mail.draftInfo;
+  const isSaving = useObservable(mail.runningSaves) > 0;
+  const isUnsaved = useIsUnsaved(page.composer, page.body.isDirty);
+
+  // The application asks before it quits.
+  const { markUnsavedDraft } = useUserAgent();
+  useEffect(() => (isUnsaved ? markUnsavedDraft?.() : undefined), [isUnsaved, markUnsavedDraft]);
 
   function describe() {
-    if (mail.isUnsaved && mail.localDraftError) {
+    if (isUnsaved && mail.localDraftError) {
       return ['colorTextError', t('compose.draft.not.saved')] as const;
     }
-    if (mail.isUnsaved && hasLocalBackup)
-      return ['colorTextWarn', t('compose.draft.local')] as const;
-    if (mail.isSaving) return ['colorTextTertiary', t('compose.draft.saving')] as const;
+    if (isUnsaved && hasLocalBackup) return ['colorTextWarn', t('compose.draft.local')] as const;
+    if (isSaving) return ['colorTextTertiary', t('compose.draft.saving')] as const;
     if (lastSavedTime === undefined) return ['colorTextTertiary', ''] as const;
     const time = dayjs.safeTz(lastSavedTime, timeZone).format(t('datetime.calendar.sameDay'));
     return ['colorTextTertiary', t('compose.draft.saved', { time })] as const;

@@ -1,5 +1,6 @@
-import type { ReactNode, RefObject } from 'react';
+import type { ReactNode } from 'react';
 import type { VariableContext } from '#web/modules/editor/index.ts';
+import type { SubjectFieldProps } from '../fields/SubjectField.tsx';
 
 /** What a mail merge checks before the compose page sends or saves. */
 export interface MergeChecks {
@@ -13,7 +14,7 @@ export interface MergeSlots {
   actions: ReactNode;
   /** In place of the recipient fields. */
   rows: readonly { label: string; content: ReactNode }[];
-  renderSubject: (ref: RefObject<HTMLInputElement | null>) => ReactNode;
+  renderSubject: (field: SubjectFieldProps) => ReactNode;
   /** Must keep its identity, or the editor renders with the page. */
   variableContext: VariableContext;
 }

@@ -20,13 +20,11 @@ export function useCloseGuard({
   commitRecipients: () => Promise<unknown> | undefined;
 }) {
   const { t } = useTranslation();
-  const { confirm, markUnsavedDraft } = useUserAgent();
+  const { confirm } = useUserAgent();
   const isDiscarded = useRef(false);
   const isAsking = useRef(false);
 
-  const { isUnsaved } = mail;
-  useEffect(() => (isUnsaved ? markUnsavedDraft?.() : undefined), [isUnsaved, markUnsavedDraft]);
-  useEffect(() => registerBodyWriter(composer, body.flush), [composer, body]);
+  useEffect(() => registerBodyWriter(composer, body.handOver), [composer, body]);
 
   // The page can also go away unasked: its account is removed, or a view in it throws.
   useEffect(

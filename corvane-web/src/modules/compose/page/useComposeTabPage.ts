@@ -1,8 +1,6 @@
 import { useEffect } from 'react';
 import { useFocusReturn } from '#web/components/index.ts';
 import { useCurrentTab } from '#web/hooks/index.ts';
-import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { useTabTitle } from '#web/layout/index.ts';
 import { useTabRemoveListener } from '#web/service/tabs/index.ts';
 import { releaseComposerOfClosedTab } from '../composer/composerOwnership.ts';
 import type { Composer, ComposeWindowTest } from '../tabs/composeWindows.ts';
@@ -24,9 +22,8 @@ export function useComposerRelease(
   );
 }
 
-/** A compose page that fills the current tab, and keeps its title, route and closing in step. */
+/** A compose page that fills the current tab, and keeps its route and closing in step. */
 export function useComposeTabPage(composer: Composer, merge?: MergeChecks) {
-  const { t } = useTranslation();
   const { close, isFocused, replaceState } = useCurrentTab();
   useFocusReturn();
   const page = useComposePage({
@@ -41,9 +38,6 @@ export function useComposeTabPage(composer: Composer, merge?: MergeChecks) {
     },
   });
   const { mail, closeGuard } = page;
-  const defaultTitle = t(merge ? 'compose.mail.merge' : 'compose.page');
-  useTabTitle({ iconType: 'compose', text: mail.mailData.subject.trim() || defaultTitle });
-
   const { isReady } = mail;
   const { draftMailId } = mail.draftInfo;
   const localDraftId = page.hasLocalBackup ? composer.composeKey : undefined;

@@ -1,5 +1,15 @@
 import type { MailBoxDisplayItem } from 'corvane-utils';
-import { createContext, memo, type ReactNode, use, useState } from 'react';
+import {
+  createContext,
+  memo,
+  type ReactNode,
+  use,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react';
 import { flushSync } from 'react-dom';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -26,10 +36,46 @@ interface ChipState {
   group?: 'idle' | 'expanding';
 }
 
-export const ChipContext = createContext<{
-  getChipState: (address: string) => ChipState;
+/** Never changes, since that would render a thousand chips. Each follows only its own state. */
+interface ChipStates {
+  read: (address: string) => ChipState;
+  subscribe: (onChange: () => void) => () => void;
   onExpand: (address: string) => void;
-}>({ getChipState: () => ({}), onExpand: () => undefined });
+}
+
+export const ChipContext = createContext<ChipStates>({
+  read: () => ({}),
+  subscribe: () => () => undefined,
+  onExpand: () => undefined,
+});
+
+/** The value of `ChipContext`. The chips read their states anew after every render of the caller. */
+export function useChipStates(
+  read: ChipStates['read'],
+  onExpand: ChipStates['onExpand'],
+): ChipStates {
+  const latest = useRef({ read, onExpand });
+  const [{ listeners, states }] = useState(() => {
+    const listeners = new Set<() => void>();
+    const states: ChipStates = {
+      read: (address) => latest.current.read(address),
+      onExpand: (address) => latest.current.onExpand(address),
+      subscribe(onChange) {
+        listeners.add(onChange);
+        return () => listeners.delete(onChange);
+      },
+    };
+    return { listeners, states };
+  });
+  useLayoutEffect(() => {
+    latest.current = { read, onExpand };
+    for (const onChange of listeners) onChange();
+  });
+  return states;
+}
+
+const isEqual = (one: ChipState, other: ChipState) =>
+  Object.entries(one).every(([key, value]) => Reflect.get(other, key) === value);
 
 const ChipContent = styled.span`
   display: flex;
@@ -57,9 +103,18 @@ const ChipContent = styled.span`
 type ChipProps = MailBoxDisplayItem & { children: ReactNode };
 
 function RecipientChip(props: ChipProps) {
-  const { getChipState, onExpand } = use(ChipContext);
-  const state = getChipState(props.addr);
-  return <Chip {...props} {...state} onExpand={state.group && (() => onExpand(props.addr))} />;
+  const { read, subscribe, onExpand } = use(ChipContext);
+  const { addr } = props;
+  const getState = useMemo(() => {
+    let last = read(addr);
+    return () => {
+      const next = read(addr);
+      if (!isEqual(next, last)) last = next;
+      return last;
+    };
+  }, [read, addr]);
+  const state = useSyncExternalStore(subscribe, getState);
+  return <Chip {...props} {...state} onExpand={state.group && (() => onExpand(addr))} />;
 }
 
 export const renderRecipientChip = (item: MailBoxDisplayItem, children: ReactNode) => (

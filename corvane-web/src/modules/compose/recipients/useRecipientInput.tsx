@@ -8,7 +8,12 @@ import { Popover } from '#web/components/index.ts';
 import { useIsExternalAddress, useUserSetting } from '#web/hooks/index.ts';
 import { useMailGroups } from './groups/useMailGroups.ts';
 import { isValidRecipientAddress } from './isValidRecipientAddress.ts';
-import { ChipContext, type RecipientStatus, renderRecipientChip } from './RecipientChip.tsx';
+import {
+  ChipContext,
+  type RecipientStatus,
+  renderRecipientChip,
+  useChipStates,
+} from './RecipientChip.tsx';
 import { RecipientCombobox } from './RecipientCombobox.tsx';
 import { BulkRecipientResolutionPanel } from './resolution/BulkRecipientResolutionPanel.tsx';
 import type { Recipient } from './resolution/matching.ts';
@@ -107,12 +112,15 @@ export function useRecipientInput(options: RecipientInputOptions) {
     return {
       statusMessage: status?.message,
       editHint: status?.editHint,
-      isExternal: isExternalAddress(address) && isValidRecipientAddress(address),
+      isExternal:
+        address.includes('@') && isExternalAddress(address) && isValidRecipientAddress(address),
       isChecking: completion.isChecking(address),
       isTooltipDisabled: panelProps !== undefined,
       group: !disabled && groups.isMailGroup(address) ? groupState : undefined,
     };
   }
+
+  const chipStates = useChipStates(getChipState, groups.expand);
 
   async function commit() {
     const input = wrapper.current?.querySelector('input');
@@ -125,7 +133,7 @@ export function useRecipientInput(options: RecipientInputOptions) {
 
   const node = (
     <Field ref={wrapper} $itemHeight={options.itemHeight}>
-      <ChipContext value={{ getChipState, onExpand: groups.expand }}>
+      <ChipContext value={chipStates}>
         <RecipientCombobox
           ref={combobox}
           aria-label={options.label}

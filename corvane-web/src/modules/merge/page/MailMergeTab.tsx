@@ -14,7 +14,12 @@ import { MailMergeAttachmentUploadModal } from '../attachments/MailMergeAttachme
 import { useUploadPermission } from '../attachments/useUploadPermission.ts';
 import { PreviewMailMergeModal } from '../preview/PreviewMailMergeModal.tsx';
 import { MailMergeSheetModal } from '../sheet/MailMergeSheetModal.tsx';
-import { ComposeLayout, useComposerRelease, useComposeTabPage } from './composeViews.ts';
+import {
+  ComposeLayout,
+  ComposeTabTitle,
+  useComposerRelease,
+  useComposeTabPage,
+} from './composeViews.ts';
 import { MailMergeSendCheckDetailModal } from './MailMergeSendCheckDetailModal.tsx';
 import { PersonalFilesRow } from './PersonalFilesRow.tsx';
 import { Chip, Chips } from './rowParts.ts';
@@ -100,17 +105,13 @@ export function MailMergeTab({ tabProps: { composer } }: TabViewProps<{ composer
 
   return (
     <>
+      <ComposeTabTitle page={page} />
       <ComposeLayout
         page={page}
         merge={{
           ...{ actions, rows, variableContext },
-          renderSubject: (ref) => (
-            <SubjectWithVariables
-              ref={ref}
-              value={page.mail.mailData.subject}
-              highlightableVariables={uploadedFields}
-              onChange={page.mail.setSubject}
-            />
+          renderSubject: (field) => (
+            <SubjectWithVariables {...field} highlightableVariables={uploadedFields} />
           ),
         }}
       />

@@ -1,6 +1,6 @@
 import { loadComposeViews } from '#web/modules/compose/index.ts';
 
-export const { ComposeLayout, Subject, useComposerRelease, useComposeTabPage } =
+export const { ComposeLayout, ComposeTabTitle, Subject, useComposerRelease, useComposeTabPage } =
   await loadComposeViews();
 
 export type ComposePage = ReturnType<typeof useComposeTabPage>;

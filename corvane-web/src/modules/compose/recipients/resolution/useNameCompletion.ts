@@ -1,15 +1,18 @@
 import type { SendMailUser } from 'corvane-core-sdk';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useReducer, useRef } from 'react';
 import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
 import type { RecipientList } from '../useRecipientList.ts';
 import { exactRecipient, type Recipient } from './matching.ts';
 import { maxParallelQueries, type QueryProfiles } from './rows.ts';
 
+/** Each update renders the field, and hundreds of names can be on their way. */
+const updateIntervalMs = 250;
+
 /** Replaces newly entered names and employee numbers that denote exactly one active account. */
 export function useNameCompletion(list: RecipientList, queryProfiles: QueryProfiles | undefined) {
   const queued = useRef(new Set<string>()).current;
   const running = useRef<Promise<void>>(undefined);
-  const [checking, setChecking] = useState<ReadonlySet<string>>(new Set());
+  const [, refresh] = useReducer((count: number) => count + 1, 0);
   useEffect(() => () => queued.clear(), [queued]);
 
   function writeBack(completed: ReadonlyMap<string, Recipient>) {
@@ -20,9 +23,10 @@ export function useNameCompletion(list: RecipientList, queryProfiles: QueryProfi
   }
 
   async function drain(query: QueryProfiles) {
+    const completed = new Map<string, Recipient>();
+    let shownAt = 0;
     while (queued.size > 0) {
       const slice = [...queued].slice(0, maxParallelQueries);
-      const completed = new Map<string, Recipient>();
       await Promise.all(
         slice.map(async (text) => {
           const found = await query(text);
@@ -33,8 +37,12 @@ export function useNameCompletion(list: RecipientList, queryProfiles: QueryProfi
         }),
       );
       for (const text of slice) queued.delete(text);
+      const now = performance.now();
+      if (queued.size > 0 && now - shownAt < updateIntervalMs) continue;
+      shownAt = now;
       writeBack(completed);
-      setChecking(new Set(queued));
+      completed.clear();
+      refresh();
     }
     running.current = undefined;
   }
@@ -45,13 +53,13 @@ export function useNameCompletion(list: RecipientList, queryProfiles: QueryProfi
     list.write(next);
     if (!queryProfiles || names.length === 0) return;
     for (const { email } of names) queued.add(email);
-    setChecking(new Set(queued));
+    refresh();
     running.current ??= drain(queryProfiles);
   }
 
   return {
     onInputChange,
-    isChecking: (text: string) => checking.has(text),
+    isChecking: (text: string) => queued.has(text),
     whenCompleted: () => running.current,
   };
 }
