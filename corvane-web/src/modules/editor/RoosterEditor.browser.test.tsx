@@ -112,6 +112,19 @@ describe('the body', () => {
     expect(handle.getContent()).toBeUndefined();
   });
 
+  it('begins on the first line, wherever the user clicks before anything is written', async () => {
+    const { root, text } = await renderEditor('<div><br></div><div>Ada</div>', {
+      placeholder: 'Write here',
+    });
+    const clickBelow = () => userEvent.click(root, { position: { x: 200, y: 300 } });
+    await clickBelow();
+    await userEvent.keyboard('Hi');
+    expect(text()).toBe('HiAda');
+    await clickBelow();
+    await userEvent.keyboard('!');
+    expect(text()).toBe('HiAda!');
+  });
+
   it('handles a key at the new caret before the browser has announced it', async () => {
     const { select, root, body } = await renderEditor('<div>abc</div>');
     select('abc', 'start');

@@ -2,6 +2,9 @@
 const stepSelector =
   'br, img, hr, input, div, p, li, td, th, pre, blockquote, h1, h2, h3, h4, h5, h6';
 
+/** Right inside the first block. */
+export const firstLineOffset = 1;
+
 const walk = (root: HTMLElement) =>
   document.createTreeWalker(root, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT);
 

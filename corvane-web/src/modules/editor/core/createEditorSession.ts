@@ -10,7 +10,7 @@ import { trackClickedLink } from '../links/linkEditing.ts';
 import { createPasteOptionController } from '../paste/pasteOptionController.ts';
 import { createTableMenuController } from '../tables/tableMenuController.ts';
 import type { EditorInstance, RichEditorHandle, RoosterEditorProps } from '../types.ts';
-import { findCaret, readCaretOffset } from './caretOffset.ts';
+import { findCaret, firstLineOffset, readCaretOffset } from './caretOffset.ts';
 import { trackComposition } from './composition.ts';
 import { isBodyEmpty, isFirstLineBlank } from './contentProbe.ts';
 import { createCoreEditor } from './createCoreEditor.ts';
@@ -105,6 +105,12 @@ export function createEditorSession(options: SessionOptions) {
     },
   };
 
+  function focusAt(caretOffset: number | undefined) {
+    const range = caretOffset === undefined ? undefined : findCaret(root, caretOffset);
+    if (range) editor.setDOMSelection({ type: 'range', range, isReverted: false });
+    editor.focus();
+  }
+
   let formatFrame = 0;
   function scheduleFormatState() {
     formatFrame ||= requestAnimationFrame(() => {
@@ -141,6 +147,18 @@ export function createEditorSession(options: SessionOptions) {
   root.addEventListener('input', context.handleInput, { signal });
   root.addEventListener('keyup', scheduleFormatState, { signal });
   root.addEventListener('focus', scheduleFormatState, { signal });
+  root.addEventListener(
+    'mousedown',
+    (event) => {
+      const end = root.lastElementChild?.getBoundingClientRect().bottom ?? 0;
+      const isBelowContent = event.target === root && event.clientY > end;
+      if (!isBelowContent || event.button !== 0 || !view.showsPlaceholder) return;
+      // Nothing is written yet: the browser would put the caret behind the signature.
+      event.preventDefault();
+      focusAt(firstLineOffset);
+    },
+    { signal },
+  );
   // This event can arrive after the key's own frame, and only then does the core know the selection.
   const onSelectionChange = () => editor.hasFocus() && scheduleFormatState();
   root.ownerDocument.addEventListener('selectionchange', onSelectionChange, { signal });
@@ -238,11 +256,7 @@ export function createEditorSession(options: SessionOptions) {
     pasteOption,
     formatPainter: createFormatPainter(context),
     tableMenu: createTableMenuController(context, imageCopy),
-    focusAt(caretOffset: number | undefined) {
-      const range = caretOffset === undefined ? undefined : findCaret(root, caretOffset);
-      if (range) editor.setDOMSelection({ type: 'range', range, isReverted: false });
-      editor.focus();
-    },
+    focusAt,
     replaceImage(target: HTMLImageElement, file: File) {
       if (isAcceptedImage(file)) void imageReplacement.start(target, file);
     },
