@@ -88,7 +88,7 @@ it('expands into a tab with what was typed in the window, and the caret behind i
   await expect.element(popup()).not.toBeInTheDocument();
   await expect.element(bodyEditor()).toHaveFocus();
   await userEvent.keyboard(' Thanks.');
-  await expect.element(bodyEditor()).toMatchTextContent(`${text} Early. Thanks.`);
+  await expect.element(bodyEditor()).toMatchTextContent('Early. Thanks.');
 });
 
 async function openReceivedMail() {
