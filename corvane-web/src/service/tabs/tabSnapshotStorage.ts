@@ -12,14 +12,23 @@ export function readTabSnapshot(storage: TabStorage, key: string): TabSnapshot |
   return { version, tabInfos: tabInfos.flatMap(readEntry) };
 }
 
-/** Stores the snapshot after every change, so that tabs survive a crash. Returns a stop function. */
+const storingDelayMs = 100;
+
+/**
+ * Stores the snapshot soon after every change, so that tabs survive a crash; serialising all tabs
+ * within a click would delay what the click shows. Returns a stop function.
+ */
 export function persistTabSnapshots(
   controller: TabController,
   storage: TabStorage,
   getKey: () => string | undefined,
 ): () => void {
   let lastStored = '';
-  return controller.subscribeToChanges(() => {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function store() {
+    clearTimeout(timer);
+    timer = undefined;
     const key = getKey();
     try {
       const snapshot = JSON.stringify(controller.snapshot());
@@ -29,7 +38,18 @@ export function persistTabSnapshots(
     } catch (error) {
       console.error('Failed to store the open tabs', error);
     }
+  }
+  const storePending = () => timer !== undefined && store();
+
+  const unsubscribe = controller.subscribeToChanges(() => {
+    timer ??= setTimeout(store, storingDelayMs);
   });
+  window.addEventListener('pagehide', storePending);
+  return () => {
+    unsubscribe();
+    window.removeEventListener('pagehide', storePending);
+    storePending();
+  };
 }
 
 function readEntry(entry: unknown): TabSnapshot['tabInfos'] {
