@@ -160,6 +160,7 @@ test('folders and tags can be made, arranged and removed with what is in them', 
   const { folder: below } = await clara.request('NavigateCreateFolder', {
     ...{ name: 'Old', parentId: folder.id },
   });
+  await clara.request('MailSendMail', compose({ to: [claraPerson] }));
   const { mailId } = await clara.newest(SystemFolder.Inbox);
   await clara.request('MailOperateMails', { mails: [mailId], op: 'move', argument: below.id });
   const sorted = await clara.request('NavigateSortFolders', { parentId: '', isByName: '1' });
