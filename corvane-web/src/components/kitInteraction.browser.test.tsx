@@ -72,6 +72,21 @@ describe.each([false, true])('a context menu (withInput: %s)', (withInput) => {
   });
 });
 
+it('keeps a long context menu away from the edges of the window', async () => {
+  await renderInKit(<ContextMenuHost />);
+  const titles = Array.from({ length: 60 }, (_, index) => `Entry ${index}`);
+  const items = titles.map((title) => <CorVaneMenuItem key={title} title={title} />);
+  const pointer = { clientX: 100, clientY: innerHeight / 2, target: document.body };
+  openContextMenu({ ...pointer, preventDefault: () => undefined }, { items });
+  const menu = page.getByRole('menu');
+  await expect.element(menu).toBeVisible();
+  const readGaps = () => {
+    const { top, bottom } = menu.element().getBoundingClientRect();
+    return [top, innerHeight - bottom].map((gap) => gap >= 8);
+  };
+  await expect.poll(readGaps).toEqual([true, true]);
+});
+
 describe('attachment cards', () => {
   it('keeps a slow action busy, and keeps all clicks on actions from the card', async () => {
     const download = Promise.withResolvers<void>();

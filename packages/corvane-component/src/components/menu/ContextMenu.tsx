@@ -7,6 +7,9 @@ import { CorVaneInputMenu } from './CorVaneInputMenu.tsx';
 /** The class of a context menu's overlay and of its submenus. */
 export const ContextMenuOverlayClassName = 'corvane-context-menu-overlay';
 
+/** Between the menu and the edges of the window. */
+const EdgeGap = 8;
+
 export interface ContextMenuOptions {
   /** `CorVaneMenuItem`, `CorVaneSubMenu` and `CorVaneMenuDivider` elements, each with a key. */
   items: ReactNode;
@@ -63,15 +66,26 @@ export function ContextMenu({ x, y, ownerDocument, items, withInput, onClose }: 
       open
       autoFocus
       trigger={[]}
-      placement="bottomLeft"
-      align={{ offset: [0, 0], overflow: { adjustX: true, adjustY: true, shiftY: true } }}
+      align={{
+        points: ['tl', 'br'],
+        // The menu's margin, in which clicks go to the page.
+        offset: [-EdgeGap, -EdgeGap],
+        overflow: { adjustX: true, adjustY: true, shiftY: true },
+      }}
+      styles={{ root: { pointerEvents: 'none' } }}
       rootClassName={ContextMenuOverlayClassName}
       getPopupContainer={() => ownerDocument.body}
       onOpenChange={(isOpen) => isOpen || close()}
       popupRender={() => (
         <CorVaneInputMenu
           rootClassName={ContextMenuOverlayClassName}
-          style={{ minWidth: 180, maxHeight: 'calc(100vh - 16px)', overflowY: 'auto' }}
+          style={{
+            minWidth: 180,
+            maxHeight: `calc(100vh - ${4 * EdgeGap}px)`,
+            margin: EdgeGap,
+            overflowY: 'auto',
+            pointerEvents: 'auto',
+          }}
           onContextMenu={(event) => event.preventDefault()}
           onClick={({ domEvent }) => {
             // Otherwise the same Enter would click the button that gets the focus back.
