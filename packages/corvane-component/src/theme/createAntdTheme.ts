@@ -62,7 +62,8 @@ export function createAntdTheme(tokens: TokenSet): ThemeConfig {
         dangerItemColor: tokens.colorTextError,
       },
       Tabs: { itemSelectedColor: tokens.menuColorTextDefault },
-      Tooltip: { colorTextLightSolid: tokens.tooltipTextColorPrimary },
+      // Wide enough for most email addresses, which break badly.
+      Tooltip: { colorTextLightSolid: tokens.tooltipTextColorPrimary, maxWidth: 320 },
     },
   };
 }
