@@ -1,15 +1,29 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { useFeedback } from './useFeedback.tsx';
 
-it('closes a toast that is shown again while it fades out', async () => {
+async function renderFeedback() {
   let message: ReturnType<typeof useFeedback>['feedback']['message'] | undefined;
   function Host() {
     const { feedback, holders } = useFeedback();
     message = feedback.message;
     return holders;
   }
-  await render(<Host />);
+  const { unmount } = await render(<Host />);
+  return { message, unmount };
+}
+
+it('drops the toast of an operation that outlives the page', async () => {
+  const logError = vi.spyOn(console, 'error');
+  const { message, unmount } = await renderFeedback();
+  await unmount();
+  await message?.success('Deleted');
+  expect(logError).not.toHaveBeenCalled();
+  logError.mockRestore();
+});
+
+it('closes a toast that is shown again while it fades out', async () => {
+  const { message } = await renderFeedback();
   const toast = { content: 'Moved', key: 'move', duration: 0.1 };
   const showAgain = new Promise<void>((resolve) => {
     const observer = new MutationObserver(() => {

@@ -1,5 +1,5 @@
 import { message as antdMessage } from 'antd';
-import { useMemo } from 'react';
+import { type RefObject, useLayoutEffect, useMemo, useRef } from 'react';
 import { designSpecConfirmProps, useCorVaneModal } from '#web/components/index.ts';
 import type { UserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -14,18 +14,20 @@ type ToastType = Exclude<keyof Toasts, 'destroy'>;
 
 /**
  * A toast restarts its timer only when its duration changes. One that was updated while it faded
- * out would stay for good, so each call gets a slightly different duration.
+ * out would stay for good, so each call gets a slightly different duration. What ends after its
+ * view is gone has nowhere to report to.
  */
-function restartTimerOnUpdate(message: Toasts): Toasts {
+function createToasts(message: Toasts, isMounted: RefObject<boolean>): Toasts {
   let callCount = 0;
   const show =
     (type: ToastType): Toasts[ToastType] =>
-    (toast) => {
+    async (toast) => {
+      if (!isMounted.current) return;
       const options =
         typeof toast === 'object' && toast && 'content' in toast ? toast : { content: toast };
       const { duration = defaultToastSeconds } = options;
       callCount = (callCount + 1) % 1000;
-      return message[type]({ ...options, duration: duration && duration + callCount / 1e6 });
+      await message[type]({ ...options, duration: duration && duration + callCount / 1e6 });
     };
   return {
     success: show('success'),
@@ -42,10 +44,17 @@ export function useFeedback() {
   const { t } = useTranslation();
   const [message, messageHolder] = antdMessage.useMessage(toastOptions);
   const [modal, modalHolder] = useCorVaneModal();
+  const isMounted = useRef(false);
+  useLayoutEffect(() => {
+    isMounted.current = true;
+    return () => {
+      isMounted.current = false;
+    };
+  }, []);
 
   const feedback = useMemo(
     (): Pick<UserAgent, 'message' | 'confirm' | 'alert'> => ({
-      message: restartTimerOnUpdate(message),
+      message: createToasts(message, isMounted),
       confirm: ({ okText = t('misctext.ok'), cancelText = t('misctext.cancel'), ...texts }) =>
         new Promise((resolve) => {
           let isCancelButtonClicked = false;
