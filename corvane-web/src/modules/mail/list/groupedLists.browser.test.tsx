@@ -70,6 +70,7 @@ describe('a folder by date', () => {
         features: { ...features, sessionListDefaultSortByDateDesc: true },
         userSetting: { sessionMode: on },
         mails: 2,
+        hoursApart: 0.001,
       });
       await waitFor(subjects).toEqual(['Mail 0', 'Mail 1']);
       await waitFor(headers).toEqual(['Today']);
