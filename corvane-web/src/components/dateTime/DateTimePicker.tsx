@@ -1,11 +1,11 @@
-import { ConfigProvider, DatePicker, Select } from 'antd';
+import { DatePicker, Select } from 'antd';
 import { useUnescapedTFunction } from 'corvane-component';
 import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
-import { type CSSProperties, type ReactNode, useContext, useMemo, useState } from 'react';
+import { type CSSProperties, type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
-import { useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { concatDateWithTime, parseTimeOfDay, splitDateAndTime } from './timeOfDay.ts';
+import { usePickerLocale } from './usePickerLocale.ts';
 
 /** The first is shown; the second can be typed. */
 const dateFormats = ['YYYY-MM-DD(dddd)', 'YYYY-MM-DD'];
@@ -19,20 +19,6 @@ const Fields = styled.span`
   align-items: center;
   gap: 4px;
 `;
-
-/** The picker takes the first day of the week from its locale, so the user's day needs one. */
-function usePickerLocale() {
-  const texts = useContext(ConfigProvider.ConfigContext).locale?.DatePicker;
-  const weekStart = useTimeZone().startDayOfWeek;
-  return useMemo(() => {
-    const language = dayjs.locale();
-    const base = dayjs.Ls[language];
-    if (!texts || !base) return undefined;
-    const locale = `${language}-week${weekStart}`;
-    dayjs.locale({ ...base, name: locale, weekStart }, undefined, true);
-    return { ...texts, lang: { ...texts.lang, locale } };
-  }, [texts, weekStart]);
-}
 
 interface FieldProps {
   /** The accessible name. */

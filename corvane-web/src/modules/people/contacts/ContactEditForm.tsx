@@ -3,6 +3,7 @@ import { CorVaneButton, useRunningFn } from 'corvane-component';
 import { useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import isEmail from 'validator/lib/isEmail.js';
+import { usePickerLocale } from '#web/components/dateTime/usePickerLocale.ts';
 import { RetryNotice } from '#web/components/index.ts';
 import { useTrackUnsavedEdits } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -45,6 +46,7 @@ export function ContactEditForm({
   onCancel: () => void;
 }) {
   const { t } = useTranslation();
+  const pickerLocale = usePickerLocale();
   const [form] = Form.useForm<ContactFormValues>();
   const [isChanged, setIsChanged] = useState(false);
   useTrackUnsavedEdits(isChanged);
@@ -136,6 +138,7 @@ export function ContactEditForm({
         {dateFieldNames.map((field) => (
           <Form.Item key={field} name={field} label={t(contactFieldTitles[field])}>
             <DatePicker
+              locale={pickerLocale}
               allowClear={false}
               format={['YYYY-MM-DD(dddd)', 'YYYY-MM-DD']}
               style={{ width: '100%' }}

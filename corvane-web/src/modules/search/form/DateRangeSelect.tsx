@@ -5,6 +5,7 @@ import {
   MailListQueryDateStaticRanges,
 } from 'corvane-core-sdk';
 import { dayjs } from 'corvane-utils';
+import { usePickerLocale } from '#web/components/dateTime/usePickerLocale.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 type Day = ReturnType<typeof dayjs>;
@@ -22,6 +23,7 @@ export function DateRangeSelect({
   onChange: (range: MailListQueryDateRange | undefined) => void;
 }) {
   const { t } = useTranslation();
+  const pickerLocale = usePickerLocale();
   const choices = ['any', ...MailListQueryDateStaticRanges, 'custom'] as const;
 
   function choose(choice: (typeof choices)[number]) {
@@ -40,6 +42,7 @@ export function DateRangeSelect({
       />
       {typeof value === 'object' && (
         <DatePicker.RangePicker
+          locale={pickerLocale}
           aria-label={t('search.date.custom')}
           allowClear={false}
           value={[toDay(value.start), toDay(value.end)]}

@@ -3,6 +3,7 @@ import { CorVaneButton } from 'corvane-component';
 import type { ClientPasswordEntry } from 'corvane-request-routes';
 import { dayjs } from 'corvane-utils';
 import { useState } from 'react';
+import { usePickerLocale } from '#web/components/dateTime/usePickerLocale.ts';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
@@ -45,6 +46,7 @@ function DescriptionField({
 
 function ExpiryField({ value, onChange }: { value: Expiry; onChange: (expiry: Expiry) => void }) {
   const { t } = useTranslation();
+  const pickerLocale = usePickerLocale();
   return (
     <SettingsField label={t('setting.security.expires')}>
       <SettingsInline>
@@ -63,6 +65,7 @@ function ExpiryField({ value, onChange }: { value: Expiry; onChange: (expiry: Ex
         />
         {value.option === 'custom' && (
           <DatePicker
+            locale={pickerLocale}
             aria-label={t('setting.security.clientPassword.lastDay')}
             minDate={dayjs()}
             value={value.day}
