@@ -166,11 +166,24 @@ it('files the next arriving mail by a rule that was made from the mail tab', asy
   const from = { name: 'Omar', email: 'omar@harbour.example' };
   const receive = (subject: string) =>
     desktop.service.control.receiveMail({ email: sampleEmail, from, subject });
+
+  // The editor opens over another dialog here, and its name field still has the focus.
+  await page.getByRole('treeitem', { name: 'Important' }).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Important mail rules' }).click();
+  await button(page, 'Add a rule').waitFor();
+  await page.locator('[role="dialog"][class*="fade"]').waitFor({ state: 'detached' });
+  await button(page, 'Add a rule').click();
+  const name = page.getByRole('textbox', { name: 'Rule name' });
+  await expect.poll(() => name.evaluate((field) => field === document.activeElement)).toBe(true);
+  await page.keyboard.press('Escape');
+  await name.waitFor({ state: 'detached' });
+  await page.keyboard.press('Escape');
+
   await receive('Berth plan');
   await inboxRows(page).filter({ hasText: 'Berth plan' }).click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Manage rules' }).click();
   await button(page, 'New rule').click();
-  await page.getByRole('textbox', { name: 'Rule name' }).fill('Berths');
+  await name.fill('Berths');
   await page.getByRole('combobox', { name: 'What to test' }).click();
   await page.getByRole('option', { name: 'Sender', exact: true }).click();
   await page.getByRole('combobox', { name: 'Sender', exact: true }).fill(from.email);
@@ -180,7 +193,7 @@ it('files the next arriving mail by a rule that was made from the mail tab', asy
   await page.getByRole('combobox', { name: 'Folder' }).click();
   await page.getByText('Deleted', { exact: true }).last().click();
   await button(page, 'Save').click();
-  await page.getByRole('textbox', { name: 'Rule name' }).waitFor({ state: 'detached' });
+  await name.waitFor({ state: 'detached' });
 
   await receive('Berth plan for Friday');
   await page.getByRole('tab', { name: /^Mail/ }).first().click();

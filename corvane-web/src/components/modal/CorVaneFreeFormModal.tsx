@@ -1,6 +1,7 @@
 import { Modal, type ModalProps } from 'antd';
 import type { CSSProperties } from 'react';
 import { designSpecModalMaskStyle } from './designSpec.tsx';
+import { KeepFirstFocus } from './KeepFirstFocus.ts';
 import { useReturnFocusOnUnmount } from './useReturnFocusOnUnmount.ts';
 
 const ReadOutOnly: CSSProperties = {
@@ -15,7 +16,7 @@ const ReadOutOnly: CSSProperties = {
  * An empty dialog: its content brings everything, the ways out too. The title isn't shown, it
  * tells screen readers what has opened.
  */
-export function CorVaneFreeFormModal(props: ModalProps) {
+export function CorVaneFreeFormModal({ children, ...props }: ModalProps) {
   useReturnFocusOnUnmount();
   return (
     <Modal
@@ -25,6 +26,9 @@ export function CorVaneFreeFormModal(props: ModalProps) {
       mask={{ closable: false }}
       styles={{ mask: designSpecModalMaskStyle, container: { padding: 0 }, header: ReadOutOnly }}
       {...props}
-    />
+    >
+      <KeepFirstFocus />
+      {children}
+    </Modal>
   );
 }

@@ -4,6 +4,7 @@ import type { CSSProperties, ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { designSpecModalMaskStyle } from './designSpec.tsx';
+import { KeepFirstFocus } from './KeepFirstFocus.ts';
 import { useReturnFocusOnUnmount } from './useReturnFocusOnUnmount.ts';
 
 const widths = { S: 480, M: 640, L: 880 };
@@ -146,6 +147,7 @@ export function CorVaneModal({
       afterClose={afterClose}
       getContainer={getContainer}
     >
+      <KeepFirstFocus />
       {children}
     </Dialog>
   );
