@@ -178,7 +178,7 @@ it("saves an attachment with the service's bytes, and shows a mail's source in o
   expect(getServicePages().length).toBe(1);
 });
 
-it('drags a compose tab out into a popup window that keeps the text', async () => {
+it('drags a compose tab out into a pop-up window that keeps the text', async () => {
   const { page } = await desktop.startSignedIn();
   await waitForMail(page);
   await page.getByRole('button', { name: 'New mail' }).first().click();

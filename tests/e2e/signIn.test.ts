@@ -25,7 +25,7 @@ declare const NorVo: {
 it('signs a user in with two clicks, keeps no secret readable, and asks no second time', async () => {
   const application = desktop.start();
   const loginPage = await application.page('loginV2');
-  expect(await loginPage.getByLabel('Mail address').inputValue()).toBe(clara);
+  expect(await loginPage.getByLabel('Email address').inputValue()).toBe(clara);
   await loginPage.getByRole('button', { name: 'Continue' }).click();
   const view = await servicePage(loginPage);
   const response = view.waitForRequest((request) => request.url().includes('code='));
@@ -174,11 +174,11 @@ it('logs out for good, and remembers nothing but the email address', async () =>
   const first = desktop.start();
   const homePage = await signIn(first);
   await accountButton(homePage).click();
-  await homePage.getByRole('button', { name: 'Log out' }).click();
+  await homePage.getByRole('button', { name: 'Sign out' }).click();
   await first.page('loginV2');
   await first.quit();
   const loginPage = await desktop.start().page('loginV2');
-  expect(await loginPage.getByLabel('Mail address').inputValue()).toBe(clara);
+  expect(await loginPage.getByLabel('Email address').inputValue()).toBe(clara);
 });
 
 it('keeps several accounts side by side', async () => {
@@ -195,7 +195,7 @@ it('keeps several accounts side by side', async () => {
   const homePage = await signIn(first);
   await homePage.evaluate(() => NorVo.invoke('accountManager', 'addAccount', []));
   const addPage = await first.page('loginV2');
-  await addPage.getByLabel('Mail address').fill('jonas.adeyemi@northmere.example');
+  await addPage.getByLabel('Email address').fill('jonas.adeyemi@northmere.example');
   await addPage.keyboard.press('Enter');
   await (await servicePage(addPage)).getByRole('button', { name: 'Jonas Adeyemi' }).click();
   const names = ['Clara Whitfield', 'Jonas Adeyemi'];
@@ -216,7 +216,7 @@ it('keeps several accounts side by side', async () => {
   const last = await third.page('index');
   await accountButton(last).click();
   await last.getByRole('listitem', { name: clara }).getByRole('button', { name: 'More' }).click();
-  await last.getByRole('menuitem', { name: 'Log out' }).click();
+  await last.getByRole('menuitem', { name: 'Sign out' }).click();
   await last.getByRole('button', { name: 'Remove' }).click();
   await signIn(third);
 });

@@ -66,16 +66,16 @@ it('refuses responses of others, old ones and those that are none, each with its
 it('waits for a service that never responds only as long as the user does', async () => {
   const application = desktop.start();
   const page = await application.page('loginV2');
-  await page.getByLabel('Mail address').fill('clara');
+  await page.getByLabel('Email address').fill('clara');
   await page.keyboard.press('Enter');
   await page.getByRole('alert').getByText('Type your whole mail address').waitFor();
 
   desktop.service.control.delay({ request: '/autoDiscover', milliseconds: 60_000 });
-  await page.getByLabel('Mail address').fill('clara.whitfield@northmere.example');
+  await page.getByLabel('Email address').fill('clara.whitfield@northmere.example');
   await page.keyboard.press('Enter');
   await page.getByText('Looking for your mail service').waitFor();
   await page.keyboard.press('Escape');
-  await expect.poll(() => page.getByLabel('Mail address').isVisible()).toBe(true);
+  await expect.poll(() => page.getByLabel('Email address').isVisible()).toBe(true);
   await page.keyboard.press('Enter');
   await seeError(page, "can't be reached", 'REQUEST_');
 });

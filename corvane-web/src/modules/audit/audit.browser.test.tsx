@@ -41,7 +41,7 @@ it('rejects all selected mails, and keeps them after a failure', async () => {
   await backend.control.failNext({ request: 'MailOperateMailAuditItems', failure });
   await footer('Reject').click();
   await confirm('Reject');
-  await expect.element(page.getByText(/could not be reviewed/)).toBeVisible();
+  await expect.element(page.getByText(/couldn't be reviewed/)).toBeVisible();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 
   await footer('Reject').click();

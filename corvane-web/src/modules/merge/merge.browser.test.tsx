@@ -93,7 +93,7 @@ it('sends each row its own mail once, and asks about the missing file', async ()
   await button('Add the files').click();
   await expect.element(button('Choose files')).toBeVisible();
   drop(textFile('j.txt'), textFile('m.txt'), textFile('.DS_Store'), textFile('empty.txt', ''));
-  const failures = dialog().filter({ hasText: 'could not be uploaded' });
+  const failures = dialog().filter({ hasText: "couldn't be uploaded" });
   await expect.element(failures.getByText('empty.txt')).toBeVisible();
   await failures.getByRole('button', { name: 'Cancel' }).click();
   await expect.element(dialog().getByText('gone.txt')).toBeVisible();

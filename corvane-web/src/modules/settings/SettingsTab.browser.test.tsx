@@ -86,8 +86,8 @@ it('has no accessibility faults on any page', async () => {
 it('lists the accounts and logs one out', async () => {
   await renderSettings(undefined, { accounts: [sampleEmail, colleagueEmail] });
   await expect.element(row(sampleEmail)).toMatchTextContent('Primary');
-  await button('Log out', row(colleagueEmail)).click();
-  await expect.element(button('Log out', row(sampleEmail))).toBeDisabled();
+  await button('Sign out', row(colleagueEmail)).click();
+  await expect.element(button('Sign out', row(sampleEmail))).toBeDisabled();
   await button('Remove', dialog()).click();
   await gone(row(colleagueEmail));
 });

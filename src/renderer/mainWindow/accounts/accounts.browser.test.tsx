@@ -120,7 +120,7 @@ it('removes an account with its tabs and its SDK, unless the accounts changed me
     return serializeResult(ok());
   });
 
-  await chooseAccountAction(colleagueEmail, 'Log out');
+  await chooseAccountAction(colleagueEmail, 'Sign out');
   await expect.element(removeButton).toBeVisible();
   backend.handle('accountManager.getAccountList', listAccounts('ready', 'offline'));
   await runtime.desktopAccountDirectory.refresh();

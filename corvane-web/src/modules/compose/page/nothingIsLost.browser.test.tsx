@@ -219,7 +219,7 @@ it('asks before a logout, and offers a backup in the list of local drafts', asyn
     return (
       <>
         <button type="button" onClick={() => onLogoutAccount(sampleEmail)}>
-          Log out
+          Sign out
         </button>
         <button type="button" onClick={show}>
           Local drafts
@@ -238,7 +238,7 @@ it('asks before a logout, and offers a backup in the list of local drafts', asyn
   );
   await expect.element(bodyEditor()).toHaveFocus();
   await userEvent.keyboard(text);
-  await button('Log out').click();
+  await button('Sign out').click();
   await expect.element(dialog()).toMatchTextContent("changes that aren't saved");
   await button('Cancel').click();
 

@@ -29,9 +29,9 @@ async function renderTable(options?: Parameters<typeof renderEditor>[1]) {
 
 it.each([false, true])('bands rows, keeping the first color (dark theme: %s)', async (isDark) => {
   const { choose, cells } = await renderTable({ isDark });
-  await choose(0, 'Color of odd rows');
+  await choose(0, 'Colour of odd rows');
   await button('#DCE9FF').click();
-  await choose(3, 'Color of even rows');
+  await choose(3, 'Colour of even rows');
   await button('#FFF7C2').click();
   const [blue, yellow] = ['rgb(220, 233, 255)', 'rgb(255, 247, 194)'];
   expect(cells().map(({ style }) => style.backgroundColor)).toEqual([blue, blue, yellow, yellow]);

@@ -266,7 +266,7 @@ it('explains signatures, undecryptable mail and outdated invitations', async () 
   await seeText(/don't have the key.*Retry/);
   expect(bodyText()).toBeUndefined();
   showWith({ smime: { decryptedStatus: 'surprise' } });
-  await seeText('could not be decrypted');
+  await seeText("couldn't be decrypted");
   expect(button('Retry').query()).toBeNull();
 });
 

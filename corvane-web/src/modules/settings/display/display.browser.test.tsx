@@ -98,7 +98,7 @@ it('says when it shows defaults for settings that failed to load', async () => {
   await renderSettings('display-setting', {
     prepare: (backend) => failNext(backend, 'SettingsV2GetSettings'),
   });
-  await shown(text(/couldn’t be loaded/));
+  await shown(text(/couldn't be loaded/));
   await button('Retry').click();
-  await gone(text(/couldn’t be loaded/));
+  await gone(text(/couldn't be loaded/));
 });

@@ -59,7 +59,7 @@ it('sends only the failed part again after a partial failure', async () => {
   await toggle('Preview text').click();
   await failNext(backend, 'SettingsV2UpdateSettings');
   await button('Save').click();
-  await shown(text(/Some changes could not be saved/));
+  await shown(text(/Some changes couldn't be saved/));
   expect(getUserSetting().showSummary).toBe(false);
 
   await backend.control.reset({});

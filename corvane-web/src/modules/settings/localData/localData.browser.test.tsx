@@ -54,7 +54,7 @@ it('offers a retry after a failed load, and nothing for an account without the c
   const { backend } = await renderSettings('offline-cache', {
     bridge: { 'offlineCacheSettings.load': failWith('IO_FAILED') },
   });
-  await shown(text('The offline settings couldn’t be loaded'));
+  await shown(text("The offline settings couldn't be loaded"));
   backend.handle('offlineCacheSettings.load', failWith(OFFLINE_CACHE_SETTINGS_UNAVAILABLE));
   await button('Retry').click();
   await poll(() => page.getByRole('region', { name: 'Offline mail' }).element().textContent).toBe(

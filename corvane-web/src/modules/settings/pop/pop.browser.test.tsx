@@ -98,7 +98,7 @@ it('edits a mailbox whose provider has no preset', async () => {
   await textbox('Password').fill('secret');
   await pickRadio('Enter it myself');
   await textbox('POP server').fill('pop.own-server.example');
-  await choose('Sending from this address', 'Don’t send from it');
+  await choose('Sending from this address', "Don't send from it");
   await button('Save').click();
   await gone(dialog());
 

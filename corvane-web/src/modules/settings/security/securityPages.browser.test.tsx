@@ -55,12 +55,12 @@ it('logs out only when trust is removed from this device', async () => {
   expect(await findAccessibilityFaults()).toEqual([]);
 
   await button('Remove trust', row('Work phone')).click();
-  await button('Remove and log out').click();
+  await button('Remove and sign out').click();
   await shown(row('Work phone').getByText('Not trusted'));
   await gone(page.getByRole('dialog'));
   expect(logouts()).toEqual([]);
   await button('Remove trust', row('This device')).click();
-  await button('Remove and log out').click();
+  await button('Remove and sign out').click();
   await poll(logouts).toHaveLength(1);
 });
 
@@ -68,8 +68,8 @@ it('logs out here after logging out everywhere, but not after a failure', async 
   const settings = await renderSettings('device-management');
   await failNext(settings, 'SettingLogoutAllDevices');
   for (const expected of [0, 1]) {
-    await button('Log out of all devices').click();
-    await button('Log out everywhere').click();
+    await button('Sign out of all devices').click();
+    await button('Sign out everywhere').click();
     await gone(page.getByRole('dialog'));
     await poll(() => settings.backend.callsOf('accountManager.logoutAccount')).toHaveLength(
       expected,

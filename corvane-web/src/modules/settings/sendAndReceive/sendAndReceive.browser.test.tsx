@@ -17,7 +17,7 @@ it('gives the next mail the chosen options, and refuses a broken reply-to addres
   await toggle('Always request a receipt').click();
   await textbox('Reply-to address').fill('desk@');
   await button('Save').click();
-  await shown(text(/isn’t a valid email address/));
+  await shown(text(/isn't a valid email address/));
   expect(getUserSetting().receiptAfterRead).toBeUndefined();
 
   await textbox('Reply-to address').fill('desk@northmere.example');

@@ -76,7 +76,7 @@ it('shows what is shared with all accounts, and retries the one that failed', as
       await failNext(backend, 'AccountListSharedWithMe');
     },
   });
-  await shown(text(/one of your accounts couldn’t be loaded/));
+  await shown(text(/one of your accounts couldn't be loaded/));
   await button('Retry').click();
   await gone(button('Retry'));
   await expect.element(row('Mei Tanaka')).toMatchTextContent('Send on behalf (Mail and calendar)');

@@ -79,7 +79,7 @@ it("offers the device's time zone, and tells a banned user", async () => {
   const zone = 'Pacific/Chatham';
   await sdk.globalConfigSDK.updateUserSettingAsync({ timeZoneId: zone, timeZoneIdV2: zone });
   rerender(<GlobalNoticeModal />);
-  await button('Use this computer’s zone').click();
+  await button("Use this computer's zone").click();
   await expect.poll(() => sdk.deps.getUserSettingField('timeZoneIdV2')).not.toBe(zone);
   await expect.element(button('Request unblocking'), { timeout: 10_000 }).toBeVisible();
 });

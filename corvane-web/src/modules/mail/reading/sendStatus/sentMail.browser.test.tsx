@@ -58,9 +58,7 @@ it('recalls a mail after a confirmation, and says who still has it', async () =>
   await renderMail(trackedMail);
   await button('Recall').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Recall' }).click();
-  await waitFor(() => document.body.textContent).toMatch(
-    /Recalled from some|could not be recalled/,
-  );
+  await waitFor(() => document.body.textContent).toMatch(/Recalled from some|couldn't be recalled/);
   await page.getByRole('status').getByRole('button').click();
   await waitFor(tableRows).toContainEqual(expect.stringMatching(/Jonas.*already read/));
   expect(tableRows()).toContainEqual(expect.stringMatching(/Greta.*outside your organisation/));

@@ -167,7 +167,7 @@ it('shows each problem at its item until the user deals with it', async () => {
   await enter(textbox('Keywords'), 'tide');
   await pickRadio('Mail I send');
   await button('Save').click();
-  await poll(alerts).toEqual(['“Mark as read” isn’t available for mail that you send.']);
+  await poll(alerts).toEqual(["“Mark as read” isn't available for mail that you send."]);
   expect(await countRequests('SettingsSaveUserMessageRule')).toBe(0);
 });
 

@@ -161,7 +161,7 @@ it('fails the check without a mobile or when it cannot be loaded, and passes onc
 
   await button('Retry').click();
   await button('Add number').click();
-  await textbox('Login password').fill('Harbour-light-7');
+  await textbox('Account password').fill('Harbour-light-7');
   await userEvent.keyboard('{Enter}');
   await page.getByRole('combobox', { name: 'Country or region' }).fill('+852');
   await userEvent.keyboard('{Enter}');
