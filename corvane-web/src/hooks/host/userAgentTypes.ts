@@ -24,6 +24,8 @@ export type UserAgent = {
     content: ReactNode;
     okText?: string;
     cancelText?: string;
+    /** Whether OK deletes something. */
+    isDestructive?: boolean;
   }) => Promise<{
     /** Whether OK was chosen. */
     isConfirmed: boolean;

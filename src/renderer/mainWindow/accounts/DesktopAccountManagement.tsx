@@ -45,6 +45,7 @@ export function DesktopAccountManagement({
             title: t('mail.account.remove.title', { email }),
             content: t('mail.account.remove.content'),
             okText: t('mail.account.settings.remove'),
+            isDestructive: true,
           });
           return isConfirmed;
         },

@@ -54,6 +54,7 @@ export function useEventCommands(event: LoadedEvent, onDone?: () => void) {
       content: t(`calendar.confirm.${kind}.${detail.recurrenceRule ? 'series' : 'single'}`),
       okText: kind === 'cancel' ? cancel.title : remove.title,
       cancelText: t('calendar.confirm.keep'),
+      isDestructive: true,
     });
     return isConfirmed;
   }

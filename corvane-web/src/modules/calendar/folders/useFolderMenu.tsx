@@ -50,6 +50,7 @@ export function useFolderMenu({
       title: t(`calendar.folder.${kind}.title`, { name }),
       content: t(`calendar.folder.${kind}.confirm`),
       okText: t(`misctext.${kind}`),
+      isDestructive: true,
     });
     if (!isConfirmed) return;
     const result = await removeCalendarFolder(id);

@@ -79,6 +79,7 @@ export function LocalDraftListModal({ open, onClose }: { open: boolean; onClose:
       title: t('compose.local.delete.title'),
       content: t('compose.local.delete'),
       okText: t('misctext.delete'),
+      isDestructive: true,
     });
     if (!isConfirmed) return;
     const deleted = await model.deleteDraft(id);

@@ -47,12 +47,13 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
   const isForwardForbidden = useUserSetting('disableDriveAttachment');
   const { select, modalPlaceholder } = useNetDriveFileSelectModal();
 
-  async function ask(questionKey: ParseKeys) {
+  async function ask(questionKey: ParseKeys, isDestructive = false) {
     const { isConfirmed } = await confirm({
       title: t('misctext.prompt'),
       content: t(questionKey),
       okText: t('misctext.ok'),
       cancelText: t('misctext.cancel'),
+      isDestructive,
     });
     return isConfirmed;
   }
@@ -103,7 +104,7 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
 
   async function remove(files: Files, kind: keyof typeof removalTexts) {
     const texts = removalTexts[kind];
-    if (!(await ask(texts.question))) return;
+    if (!(await ask(texts.question, true))) return;
     const { driveType } = drive;
     const result = await whileBusy(
       driveSDK.deleteNetDriveFiles({

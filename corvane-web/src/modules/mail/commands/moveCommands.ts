@@ -76,6 +76,7 @@ export function usePermanentlyDeleteMailAction({ target, trait }: TargetCommandI
         : t(`mail.delete.permanently.confirm.${kind}`, { count: target.ids.length }),
       content: t('mail.delete.permanently.warning'),
       okText: title,
+      isDestructive: true,
     });
     if (!isConfirmed) return failed;
     return run({

@@ -80,6 +80,7 @@ export function useRemoveContactFolder() {
       title: t('misctext.prompt'),
       content: t(`people.contacts.folder.${verb}.prompt`, { name }),
       okText: t(`misctext.${verb}`),
+      isDestructive: true,
     });
     if (!isConfirmed) return false;
     const removed = await peopleSDK.removeContactFolder({ folderId });

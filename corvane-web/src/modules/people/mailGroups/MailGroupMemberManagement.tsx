@@ -41,7 +41,8 @@ function useMemberChanges(mailGroupEmail: string) {
   }
 
   async function deleteMembers(memberEmails: readonly string[], content: string) {
-    if (!(await confirm({ title: t('misctext.prompt'), content })).isConfirmed) return;
+    const question = { title: t('misctext.prompt'), content, isDestructive: true };
+    if (!(await confirm(question)).isConfirmed) return;
     const removed = await sendDeletion({ mailGroupEmail, memberEmails });
     if (removed.isErr()) void message.error(removed.value.message || t('misctext.deleteFailure'));
     else void message.success(t('contact.mailgroup.manageMembers.deleteSuccess'));

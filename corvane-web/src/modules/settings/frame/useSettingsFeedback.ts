@@ -34,8 +34,15 @@ export function useSettingsFeedback() {
       return false;
     },
     copy,
-    async confirm(content: ReactNode, okText: string = t('misctext.ok')) {
-      return (await confirm({ title: t('misctext.prompt'), content, okText })).isConfirmed;
+    /** `destructiveAction` is the label of what OK does, when that deletes something. */
+    async confirm(content: ReactNode, destructiveAction?: string) {
+      const { isConfirmed } = await confirm({
+        title: t('misctext.prompt'),
+        content,
+        okText: destructiveAction,
+        isDestructive: Boolean(destructiveAction),
+      });
+      return isConfirmed;
     },
   };
 }

@@ -15,6 +15,7 @@ export function useRuleConfirmation() {
         title: t('misctext.prompt'),
         content: t(contentKey),
         okText: t('misctext.ok'),
+        okButtonProps: { danger: true },
         cancelText: t('misctext.cancel'),
         onOk: () => resolve(true),
         onCancel: () => resolve(false),

@@ -55,7 +55,12 @@ export function useFeedback() {
   const feedback = useMemo(
     (): Pick<UserAgent, 'message' | 'confirm' | 'alert'> => ({
       message: createToasts(message, isMounted),
-      confirm: ({ okText = t('misctext.ok'), cancelText = t('misctext.cancel'), ...texts }) =>
+      confirm: ({
+        okText = t('misctext.ok'),
+        cancelText = t('misctext.cancel'),
+        isDestructive,
+        ...texts
+      }) =>
         new Promise((resolve) => {
           let isCancelButtonClicked = false;
           modal.confirm({
@@ -63,6 +68,7 @@ export function useFeedback() {
             ...texts,
             okText,
             cancelText,
+            okButtonProps: { danger: isDestructive },
             // The dialog reports its cancel button and Escape alike.
             cancelButtonProps: {
               onClickCapture: () => {

@@ -92,6 +92,7 @@ export function TemplateViewPage({ type, ...props }: TemplateViewPageProps) {
       title: t('template.confirm.delete.template'),
       content: t('template.confirm.delete.template.content', { template: t(typeTitleKeys[type]) }),
       okText: t('misctext.delete'),
+      isDestructive: true,
     });
     if (!isConfirmed) return;
     const nextId = getNextTemplateId(groups, id);

@@ -9,7 +9,11 @@ export function useWithConfirmation() {
     action:
       action &&
       (async () => {
-        const { isConfirmed } = await confirm({ ...question, okText: title });
+        const { isConfirmed } = await confirm({
+          ...question,
+          okText: title,
+          isDestructive: true,
+        });
         return isConfirmed ? action() : failed;
       }),
   });
