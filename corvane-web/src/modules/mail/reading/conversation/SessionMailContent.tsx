@@ -30,11 +30,14 @@ export function useSharedVisibilityObserver(): Observe {
 
 /** Renders its card once it has been on screen, and keeps it from then on. */
 export function SessionMailContent({
+  label,
   expanded,
   observe,
   forceVisible,
   children,
 }: {
+  /** Names the card until it is rendered. */
+  label: string;
   expanded: boolean;
   observe: Observe;
   forceVisible: boolean;
@@ -50,5 +53,5 @@ export function SessionMailContent({
 
   if (wasVisible) return children;
   const height = placeholderHeights[expanded ? 'expanded' : 'collapsed'];
-  return <div ref={placeholder} aria-hidden style={{ height }} />;
+  return <div ref={placeholder} role="img" aria-label={label} style={{ height }} />;
 }

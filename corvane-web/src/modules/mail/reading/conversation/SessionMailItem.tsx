@@ -116,6 +116,7 @@ export const SessionMailItem = memo(function SessionMailItem(props: SessionMailI
       {...asButton}
     >
       <SessionMailContent
+        label={mail.from.displayName || mail.from.displayEmail}
         expanded={expanded}
         observe={observe}
         forceVisible={isLocated || isInitiallyVisible}
