@@ -31,7 +31,7 @@ const Welcome = styled(CentringWrapper)`
   h2 {
     margin: 8px 0 0;
     color: ${({ theme }) => theme.colorTextPrimary};
-    font-size: 18px;
+    font-size: ${({ theme }) => theme.fontSizeXL};
     font-weight: 600;
   }
 `;

@@ -25,7 +25,7 @@ const Header = styled.div`
   h2 {
     ${textEllipsisCss}
     margin: 0;
-    font-size: 18px;
+    font-size: ${({ theme }) => theme.fontSizeXL};
     font-weight: 600;
   }
 

@@ -95,7 +95,7 @@ const Table = styled.table`
   }
 
   tbody tr[data-selected='true'] {
-    background: ${({ theme }) => theme.colorBackgroundCheckedDefault};
+    background: ${({ theme }) => theme.colorPrimary3};
   }
 `;
 

@@ -52,7 +52,7 @@ export const Row = styled.div`
   }
 
   &&[aria-selected='true'] {
-    background: ${({ theme }) => theme.colorBackgroundTagActivePrimary};
+    background: ${({ theme }) => theme.colorPrimary3};
   }
 
   :focus-visible &[data-active] {

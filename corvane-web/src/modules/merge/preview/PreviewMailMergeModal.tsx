@@ -40,7 +40,7 @@ const Recipient = styled.button.attrs({ type: 'button' })`
   }
 
   &[aria-current='true'] {
-    background: ${({ theme }) => theme.colorBackgroundCheckedDefault};
+    background: ${({ theme }) => theme.colorPrimary3};
   }
 
   > * {

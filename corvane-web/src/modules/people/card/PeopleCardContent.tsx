@@ -147,7 +147,7 @@ export function PeopleCardContent({
         </div>
         <IconButton
           title={t(isVip ? 'people.vip.remove' : 'people.vip.add')}
-          icon={isVip ? <StyledRemoveFavIcon size={20} /> : <AddFavIcon size={20} />}
+          icon={isVip ? <StyledRemoveFavIcon size={16} /> : <AddFavIcon size={16} />}
           disabled={!data}
           onClick={toggleVip}
         />

@@ -52,7 +52,8 @@ const Tree = styled.div`
     }
 
     &[aria-selected='true'] {
-      background: ${({ theme }) => theme.colorBackgroundCheckedDefault};
+      background: ${({ theme }) => theme.colorBackgroundTagActivePrimary};
+      color: ${({ theme }) => theme.colorTagActivePrimary};
       font-weight: 500;
     }
 

@@ -57,14 +57,14 @@ export function ContactsDetail({
   if (displayName && displayEmail) {
     if (!contactId && addAsContact && (!accountInfo || enableAddContactsFromOrg)) {
       const onClick = () => addAsContact({ email: displayEmail, name: displayName });
-      const icon = <AddContactOutlinedIcon size={20} />;
+      const icon = <AddContactOutlinedIcon size={16} />;
       actions.push({ title: t('people.contacts.add.to.contact'), icon, onClick });
     }
     if (edit)
-      actions.push({ title: t('misctext.edit'), icon: <EditIcon size={20} />, onClick: edit });
+      actions.push({ title: t('misctext.edit'), icon: <EditIcon size={16} />, onClick: edit });
     if (!isReadOnly && onDeleted && contactId) {
       const onClick = async () => (await deleteContacts([contactId])) && onDeleted();
-      actions.push({ title: t('misctext.delete'), icon: <DeleteIcon size={20} />, onClick });
+      actions.push({ title: t('misctext.delete'), icon: <DeleteIcon size={16} />, onClick });
     }
   }
 

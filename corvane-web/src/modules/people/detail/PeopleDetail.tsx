@@ -100,7 +100,7 @@ function PeopleDetail({
   if (!hideAddToContact && addNewContact && errorOf(contactInfoRes)?.code === contactNotFound) {
     actions.push({
       title: t('people.contacts.add.to.contact'),
-      icon: <AddContactOutlinedIcon size={20} />,
+      icon: <AddContactOutlinedIcon size={16} />,
       tooltipPlacement: 'topLeft',
       onClick: () => addNewContact({ email: displayEmail, name: displayName }),
     });

@@ -46,7 +46,7 @@ export function useAddressActions({
   const isVip = vips.some((vip) => vip.displayEmail.toLowerCase() === email.toLowerCase());
   const vipAction: IconButtonGroupItem = {
     title: t(isVip ? 'people.vip.remove' : 'people.vip.add'),
-    icon: isVip ? <StyledRemoveFavIcon size={20} /> : <AddFavIcon size={20} />,
+    icon: isVip ? <StyledRemoveFavIcon size={16} /> : <AddFavIcon size={16} />,
     tooltipPlacement: 'top',
     async onClick() {
       const change = isVip ? peopleSDK.removeVipContacts : peopleSDK.addVipContact;
@@ -56,7 +56,7 @@ export function useAddressActions({
   };
   const { title, action } = compose;
   if (!action) return [vipAction];
-  const icon = <UnReadFolderIcon size={20} />;
+  const icon = <UnReadFolderIcon size={16} />;
   return [vipAction, { title, icon, tooltipPlacement: 'top', onClick: () => action() }];
 }
 
@@ -71,6 +71,7 @@ export function useDeleteContacts() {
       title: t('misctext.prompt'),
       content: t('people.contacts.delete.prompt', { count: contactIds.length }),
       okText: t('misctext.delete'),
+      isDestructive: true,
     });
     if (!isConfirmed) return false;
     const removed = await peopleSDK.removePersonalContacts({ contactIds });

@@ -17,7 +17,7 @@ const Row = styled.div`
   }
 
   &:has([aria-current], :checked) {
-    background: ${({ theme }) => theme.colorBackgroundCheckedDefault};
+    background: ${({ theme }) => theme.colorPrimary3};
   }
 
   > label {

@@ -90,7 +90,7 @@ export const DetailPane = styled.div`
   }
 
   h2 {
-    font-size: 20px;
+    font-size: ${({ theme }) => theme.fontSizeXL};
     font-weight: 600;
     line-height: 28px;
     overflow-wrap: anywhere;

@@ -56,7 +56,7 @@ const Main = styled.button.attrs({ type: 'button' })`
   }
 
   &&[aria-current='true'] {
-    background: ${({ theme }) => theme.colorBackgroundCheckedDefault};
+    background: ${({ theme }) => theme.colorPrimary3};
   }
 
   > img {

@@ -73,11 +73,12 @@ function DeleteButton({ model, target: { email } }: CellProps) {
     const { isConfirmed } = await confirm({
       title: t('setting.mailSettings.autoForwarding.deleteConfirmTitle'),
       content: t('setting.mailSettings.autoForwarding.deleteConfirmContent'),
+      isDestructive: true,
     });
     if (isConfirmed) await remove();
   }
   return (
-    <CorVaneButton type="link" loading={isDeleting} onClick={confirmAndRemove}>
+    <CorVaneButton type="link" danger loading={isDeleting} onClick={confirmAndRemove}>
       {t('settings.copy.mail.mail049013')}
     </CorVaneButton>
   );

@@ -1,4 +1,4 @@
-import { CorVaneCheckbox, useReactiveValue, useUnescapedTFunction } from 'corvane-component';
+import { useReactiveValue, useUnescapedTFunction } from 'corvane-component';
 import { AutoReplyMaxLength } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { useState } from 'react';
@@ -11,13 +11,13 @@ import {
   createAccountPage,
   Loading,
   type SaveResult,
-  SettingsDescription,
   SettingsFieldset,
   SettingsFormItemV2,
   SettingsLoadError,
   SettingsPage,
   SettingsRadioGroup,
   SettingsSaveBar,
+  SettingsSwitch,
   SettingsTextArea,
   useSettingsForm,
 } from '../frame/index.ts';
@@ -122,17 +122,15 @@ function AutoReplySettingContent(page: AccountPageProps) {
 
   const content = (
     <SettingsFieldset disabled={submitting}>
-      <CorVaneCheckbox
-        checked={current.enabled}
-        onChange={({ target: { checked: enabled } }) =>
-          change(enabled ? { enabled } : { ...data, enabled })
-        }
+      <SettingsFormItemV2
+        label={t('setting.autoReply.enable')}
+        description={t('setting.autoReply.description')}
       >
-        {t('setting.autoReply.enable')}
-      </CorVaneCheckbox>
-      <SettingsDescription style={{ margin: '4px 0 12px 24px' }}>
-        {t('setting.autoReply.description')}
-      </SettingsDescription>
+        <SettingsSwitch
+          checked={current.enabled}
+          onChange={(enabled) => change(enabled ? { enabled } : { ...data, enabled })}
+        />
+      </SettingsFormItemV2>
       <SettingsFieldset disabled={submitting || !current.enabled}>
         <ReplyFields form={current} change={change} />
       </SettingsFieldset>

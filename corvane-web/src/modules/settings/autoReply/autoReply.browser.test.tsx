@@ -2,11 +2,11 @@ import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import {
   button,
-  checkbox,
   renderSettings,
   shown,
   text,
   textbox,
+  toggle,
 } from '../testing/renderSettings.tsx';
 import { toAutoReplyForm, toAutoReplySettings } from './autoReplyForm.ts';
 
@@ -38,7 +38,7 @@ async function enterStartDate(date: string) {
 
 it('replies during the period, and no longer once it is switched off', async () => {
   const { control, receiveFrom } = await renderSettings('auto-reply');
-  await checkbox('Reply automatically').click();
+  await toggle('Reply automatically').click();
   await textbox('Reply').fill(' Back on Monday ');
   await enterStartDate('2999-01-01');
   await button('Save').click();
@@ -48,7 +48,7 @@ it('replies during the period, and no longer once it is switched off', async () 
   await expect.element(button('Save')).toBeDisabled();
   await receiveFrom('omar@harbour.example');
 
-  await checkbox('Reply automatically').click();
+  await toggle('Reply automatically').click();
   await button('Save').click();
   await expect.element(button('Save')).toBeDisabled();
   await receiveFrom('ines@harbour.example');

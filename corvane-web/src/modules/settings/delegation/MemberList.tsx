@@ -34,7 +34,12 @@ function MemberActions({
       <CorVaneButton type="link" disabled={disabled || isReadOnly} onClick={() => onEdit(member)}>
         {t('misctext.edit')}
       </CorVaneButton>
-      <CorVaneButton type="link" disabled={disabled || isReadOnly} onClick={() => onRemove(member)}>
+      <CorVaneButton
+        type="link"
+        danger
+        disabled={disabled || isReadOnly}
+        onClick={() => onRemove(member)}
+      >
         {t('misctext.delete')}
       </CorVaneButton>
     </>

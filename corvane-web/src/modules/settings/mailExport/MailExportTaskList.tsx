@@ -33,7 +33,7 @@ const TwoLines = styled.div`
 const Line = ({ text }: { text: string }) => <Truncated title={text}>{text}</Truncated>;
 
 const Action = (props: ComponentProps<typeof CorVaneButton>) => (
-  <CorVaneButton type="link" size="small" {...props} />
+  <CorVaneButton type="link" {...props} />
 );
 
 export function MailExportTaskList({ state }: { state: MailExportState }) {
@@ -126,7 +126,7 @@ export function MailExportTaskList({ state }: { state: MailExportState }) {
       width: '23%',
       render: (task) => <TaskStatus task={task} />,
     },
-    actionsColumn<ExportTask>(t, 144, renderActions),
+    actionsColumn<ExportTask>(t, 160, renderActions),
   ];
 
   return (

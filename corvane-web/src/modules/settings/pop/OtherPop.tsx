@@ -88,7 +88,7 @@ function OtherPopContent(page: AccountPageProps) {
       <CorVaneButton type="link" onClick={() => showModal(account)}>
         {t('misctext.edit')}
       </CorVaneButton>
-      <CorVaneButton type="link" onClick={() => remove(account)}>
+      <CorVaneButton type="link" danger onClick={() => remove(account)}>
         {t('misctext.remove')}
       </CorVaneButton>
     </>

@@ -1,8 +1,8 @@
-import { ContactsLOutlinedIcon, CorVaneButton } from 'corvane-component';
+import { CorVaneButton } from 'corvane-component';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { getAvatarUri } from '#common/customProtocol/avatarUri.ts';
-import { refreshAvatars } from '#web/components/index.ts';
+import { MailAvatar, refreshAvatars } from '#web/components/index.ts';
 import { useCoreSDK, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { selectFiles } from '#web/utils/index.ts';
@@ -34,18 +34,12 @@ const Previews = styled.div`
   }
 `;
 
-const Placeholder = styled.div`
-  display: grid;
-  place-items: center;
-  background: ${({ theme }) => theme.colorBackgroundTagPrimary};
-  color: ${({ theme }) => theme.colorTextTertiary};
-`;
-
 /** The previews of the picture just chosen, else of the service's. */
 function useUserProfileAvatar(localImage: string | undefined) {
   const { t } = useTranslation();
   const { accountId, accountEndpoint } = useCoreSDK();
   const address = useUserSetting('email') ?? '';
+  const name = useUserSetting('displayName');
   const avatarAddr = useUserSetting('avatarAddr');
   const [missingSrc, setMissingSrc] = useState<string>();
   const serverImage =
@@ -59,9 +53,7 @@ function useUserProfileAvatar(localImage: string | undefined) {
     return (
       <figure key={size}>
         {src === missingSrc ? (
-          <Placeholder style={style}>
-            <ContactsLOutlinedIcon size={size / 2} />
-          </Placeholder>
+          <MailAvatar size={size} displayName={name} displayEmail={address} />
         ) : (
           <>
             <img src={src} alt={text} style={style} onError={() => setMissingSrc(src)} />

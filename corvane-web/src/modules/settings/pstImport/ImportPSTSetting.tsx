@@ -50,7 +50,7 @@ function ImportPSTSettingInner({
 
   function renderActions(mailbox: PstMailboxEntry) {
     const button = (label: string, onClick: () => unknown, danger = false) => (
-      <CorVaneButton danger={danger} type="link" size="small" onClick={onClick}>
+      <CorVaneButton danger={danger} type="link" onClick={onClick}>
         {label}
       </CorVaneButton>
     );

@@ -88,7 +88,7 @@ function Entries({ list, dataType }: { list: ListModel; dataType: BlackWhiteList
   }
 
   const renderRemove = (entry: string) => (
-    <CorVaneButton type="link" onClick={() => remove([entry])}>
+    <CorVaneButton type="link" danger onClick={() => remove([entry])}>
       {t('misctext.remove')}
     </CorVaneButton>
   );

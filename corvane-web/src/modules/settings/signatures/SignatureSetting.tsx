@@ -90,7 +90,7 @@ function SignatureSettingContent(page: AccountPageProps) {
         <CorVaneButton type="link" onClick={() => edit(row)}>
           {t('misctext.edit')}
         </CorVaneButton>
-        <CorVaneButton type="link" onClick={() => remove(row)}>
+        <CorVaneButton type="link" danger onClick={() => remove(row)}>
           {t('misctext.delete')}
         </CorVaneButton>
       </>

@@ -68,8 +68,8 @@ export function RuleList<Row extends RuleRow>(props: RuleListProps<Row>) {
 
   if (error) return <SettingsLoadError error={error} reload={props.reload} />;
 
-  const renderButton = (label: ReactNode, onClick: () => unknown) => (
-    <CorVaneButton type="link" size="small" onClick={onClick}>
+  const renderButton = (label: ReactNode, onClick: () => unknown, danger = false) => (
+    <CorVaneButton type="link" danger={danger} onClick={onClick}>
       {label}
     </CorVaneButton>
   );
@@ -89,7 +89,7 @@ export function RuleList<Row extends RuleRow>(props: RuleListProps<Row>) {
         <SettingsRowActions style={{ justifyContent: 'start', marginInlineStart: -8 }}>
           {onDetail && renderButton(t('misctext.detail'), () => onDetail(row))}
           {renderButton(t('misctext.edit'), () => props.onEdit(row))}
-          {renderButton(t('misctext.delete'), () => remove([row.id]))}
+          {renderButton(t('misctext.delete'), () => remove([row.id]), true)}
         </SettingsRowActions>
       ),
     },

@@ -50,7 +50,7 @@ export function Authenticators() {
               render: ({ createTime }) => formatIsoDate(createTime),
             },
             actionsColumn(t, 150, (method) => (
-              <CorVaneButton type="link" onClick={() => remove(method)}>
+              <CorVaneButton type="link" danger onClick={() => remove(method)}>
                 {t('misctext.remove')}
               </CorVaneButton>
             )),

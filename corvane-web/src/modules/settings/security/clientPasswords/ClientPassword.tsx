@@ -101,7 +101,7 @@ function PasswordList({
             {t('misctext.edit')}
           </CorVaneButton>
         )}
-        <CorVaneButton type="link" onClick={() => remove(entry)}>
+        <CorVaneButton type="link" danger onClick={() => remove(entry)}>
           {t('misctext.delete')}
         </CorVaneButton>
       </>

@@ -43,6 +43,7 @@ function Tokens() {
       title: t('ai.mcp.token.delete.confirm.title'),
       content: t('ai.mcp.token.delete.confirm.content'),
       okText: t('ai.mcp.token.delete.confirm'),
+      isDestructive: true,
     });
     if (!isConfirmed) return;
     const result = await settingsSDK.deleteMcpToken({ id });
@@ -75,7 +76,7 @@ function Tokens() {
       ),
     },
     actionsColumn(t, 90, (token) => (
-      <CorVaneButton type="link" onClick={() => remove(token)}>
+      <CorVaneButton type="link" danger onClick={() => remove(token)}>
         {t('misctext.delete')}
       </CorVaneButton>
     )),

@@ -116,7 +116,7 @@ export function SMIMEIdentityManagement({ sendEmail: email }: { sendEmail: strin
       ),
     },
     actionsColumn(t, 100, (identity) => (
-      <CorVaneButton type="link" onClick={() => remove(identity)}>
+      <CorVaneButton type="link" danger onClick={() => remove(identity)}>
         {t('misctext.remove')}
       </CorVaneButton>
     )),
