@@ -65,7 +65,8 @@ export function useSharedMembers({ requireConfirmation }: { requireConfirmation:
     update: (members: SharedMemberGrant[]) =>
       write('update', () => settingsSDK.updateSharedMembers({ userIdOrEmail, members })),
     async remove({ value, type }: SharedMember) {
-      if (!(await confirm(t('setting.accountAndSecurity.proxyAccess.remove.confirm')))) return;
+      const question = t('setting.accountAndSecurity.proxyAccess.remove.confirm');
+      if (!(await confirm(question, t('misctext.ok')))) return;
       await write('remove', () =>
         settingsSDK.deleteSharedMembers({ userIdOrEmail, members: [{ value, type }] }),
       );

@@ -51,7 +51,7 @@ function SignatureSettingContent(page: AccountPageProps) {
   }
 
   async function remove({ id: signatureId }: Row) {
-    if (!(await confirm(t('signature.remove.confirm.prompt')))) return;
+    if (!(await confirm(t('signature.remove.confirm.prompt'), t('misctext.ok')))) return;
     checkAction(
       await settingsSDK.removePersonalSignature({ signatureId }),
       'signature.remove.desc',
