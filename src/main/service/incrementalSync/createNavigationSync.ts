@@ -137,7 +137,9 @@ export function createNavigationSync({
 
     updateFolderUnreadCount(count: FolderUnreadCount): EitherResult<undefined> {
       const updated = folderDAO.updateFolderUnreadCount(count);
-      const folder = updated.isErr() ? updated : folderDAO.queryById(count.folderId);
+      if (updated.isErr()) return updated;
+      if (!updated.value) return ok();
+      const folder = folderDAO.queryById(count.folderId);
       if (folder.isErr()) return folder;
       if (!folder.value) return ok();
       const updateFolders = [convertStorageFolderToMailFolder(folder.value)];

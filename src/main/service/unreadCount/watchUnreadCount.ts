@@ -1,3 +1,4 @@
+import { coalesce } from 'corvane-utils';
 import type { Services } from '../../appStartup/services.ts';
 
 const inboxId = '2';
@@ -8,12 +9,10 @@ export function watchUnreadCount(
   onChange: (count: number) => void,
 ): void {
   const counts = new Map<string, number>();
-  const latestRequests = new Map<string, symbol>();
+  const refreshes = new Map<string, () => Promise<void>>();
   const report = () => onChange(counts.values().reduce((sum, count) => sum + count, 0));
 
-  async function refresh(accountId: string): Promise<void> {
-    const request = Symbol();
-    latestRequests.set(accountId, request);
+  async function count(accountId: string): Promise<void> {
     const instance = await accounts.getInstance(accountId);
     if (!instance?.isOk()) return;
     const { requestClient, lifecycleSignal } = instance.value;
@@ -23,8 +22,7 @@ export function watchUnreadCount(
       queryPop: '0',
       queryStack: '0',
     });
-    if (navigation.isErr() || lifecycleSignal.aborted || latestRequests.get(accountId) !== request)
-      return;
+    if (navigation.isErr() || lifecycleSignal.aborted) return;
     if (!counts.has(accountId)) {
       lifecycleSignal.addEventListener('abort', () => {
         counts.delete(accountId);
@@ -35,7 +33,14 @@ export function watchUnreadCount(
     report();
   }
 
-  events.on('accountStarted', ({ accountId }) => void refresh(accountId));
-  events.on('folderCountsChanged', (accountId) => void refresh(accountId));
-  for (const { accountId } of accounts.listAccountInfos()) void refresh(accountId);
+  /** Counting reads all folders, and a synchronisation can change thousands of them. */
+  function refresh(accountId: string): void {
+    const run = refreshes.get(accountId) ?? coalesce(() => count(accountId));
+    refreshes.set(accountId, run);
+    void run();
+  }
+
+  events.on('accountStarted', ({ accountId }) => refresh(accountId));
+  events.on('folderCountsChanged', refresh);
+  for (const { accountId } of accounts.listAccountInfos()) refresh(accountId);
 }

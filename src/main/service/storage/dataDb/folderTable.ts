@@ -67,12 +67,15 @@ export function deleteFolderBy(database: Database, { id, type }: FolderKey) {
   return database.run('DELETE FROM Folder WHERE id = ? AND type = ?', [id, type]);
 }
 
+/** Returns whether the stored count has changed. */
 export function updateFolderUnreadCount(
   database: Database,
   { folderId, folderType, unreadCount }: FolderUnreadCount,
 ) {
-  const values = [unreadCount, folderId, folderType];
-  return database.run('UPDATE Folder SET unread = ? WHERE id = ? AND type = ?', values);
+  const values = [unreadCount, folderId, folderType, unreadCount];
+  return database
+    .run('UPDATE Folder SET unread = ? WHERE id = ? AND type = ? AND unread IS NOT ?', values)
+    .applyOnOk(({ changes }) => changes > 0);
 }
 
 export function deleteAllFolders(database: Database) {
