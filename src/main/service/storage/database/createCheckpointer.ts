@@ -23,7 +23,7 @@ const workerSource = `
     if (log === checkpointed) database.exec('PRAGMA user_version = 0');
   } catch (exception) {
     // Somebody else is writing, and so starts the log over.
-    if (exception.code !== 'SQLITE_BUSY') throw exception;
+    if (!exception.code?.startsWith('SQLITE_BUSY')) throw exception;
   } finally {
     database.close();
   }
