@@ -16,6 +16,9 @@ import { createSearchTables } from './searchTables.ts';
 
 const logger = getLogger('main.service.database');
 
+/** The driver would keep 16 MB, a second time beside the system's own cache of the file. */
+const pageCacheKilobytes = 4096;
+
 /** Opens mail.db and aligns its tables with the entities. */
 export async function createMailItemStorage(
   path: string,
@@ -68,6 +71,7 @@ export async function createMailItemStorage(
             ),
         });
         if (enabled.isErr()) throw enabled.value.cause;
+        connection.pragma(`cache_size = -${pageCacheKilobytes}`);
       },
     });
     await dataSource.initialize();
