@@ -22,7 +22,8 @@ const Row = styled.div`
 
 const Block = styled.span`
   display: inline-flex;
-  align-items: center;
+  /* Keeps the mark beside the name when the address moves below it. */
+  align-items: baseline;
   gap: 6px;
   min-width: 0;
   color: ${({ theme }) => theme.colorTextPrimary};
