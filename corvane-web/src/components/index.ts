@@ -58,7 +58,7 @@ export {
   QueryAndAddSharedItemModal,
   type QueryAndAddSharedItemModalProps,
 } from './modal/QueryAndAddSharedItemModal.tsx';
-export { useCorVaneModal } from './modal/useCorVaneModal.ts';
+export { useCorVaneModal } from './modal/useCorVaneModal.tsx';
 export {
   ClickInterceptContainer,
   type ClickInterceptContainerHandle,

@@ -12,24 +12,30 @@ document.addEventListener('focusin', ({ target }) => {
   }
 });
 
+const findOrigins = () => [
+  document.activeElement,
+  lastFocusOutsideMenus?.deref() ?? null,
+  ...([...holders].at(-1) ?? []),
+];
+
+function returnFocus(origins: readonly (Element | null)[]) {
+  const origin = origins.find((element) => element?.isConnected && element !== document.body);
+  const isLost = document.activeElement === document.body;
+  if (isLost && origin instanceof HTMLElement) origin.focus();
+}
+
 /**
  * Restores the previous focus when a component that holds it unmounts. A component that was opened
  * from a menu returns it to where it was before the menu; a dialog that replaces another one, to
  * where that one would have.
  */
 export function useFocusReturn() {
-  const [origins] = useState(() => [
-    document.activeElement,
-    lastFocusOutsideMenus?.deref() ?? null,
-    ...([...holders].at(-1) ?? []),
-  ]);
+  const [origins] = useState(findOrigins);
   useEffect(() => {
     holders.add(origins);
     return () => {
       holders.delete(origins);
-      const origin = origins.find((element) => element?.isConnected && element !== document.body);
-      const isLost = document.activeElement === document.body;
-      if (isLost && origin instanceof HTMLElement) origin.focus();
+      returnFocus(origins);
     };
   }, [origins]);
 }

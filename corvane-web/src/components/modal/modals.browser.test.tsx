@@ -7,7 +7,7 @@ import { renderInKit } from '../testing/renderInKit.tsx';
 import { CorVaneModal } from './CorVaneModal.tsx';
 import { designSpecConfirmProps } from './designSpec.tsx';
 import { QueryAndAddSharedItemModal } from './QueryAndAddSharedItemModal.tsx';
-import { useCorVaneModal } from './useCorVaneModal.ts';
+import { useCorVaneModal } from './useCorVaneModal.tsx';
 
 function Question() {
   const [modal, contextHolder] = useCorVaneModal();

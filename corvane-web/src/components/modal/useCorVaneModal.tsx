@@ -1,11 +1,18 @@
 import { type ButtonProps, Modal, type ModalFuncProps } from 'antd';
 import { useMemo } from 'react';
 import { CorVaneButtonClassName } from '../button/corVaneButtonClass.ts';
+import { useFocusReturn } from '../useFocusReturn.ts';
 
 const withKitLook = (button: ButtonProps = {}): ButtonProps => ({
   ...button,
   className: `${button.className ?? ''} ${CorVaneButtonClassName}`,
 });
+
+/** The library only knows the menu entry that opened a dialog, which is gone when the dialog closes. */
+function FocusReturn() {
+  useFocusReturn();
+  return null;
+}
 
 /**
  * Returns the dialog functions and the element that holds their dialogs, to be rendered by the
@@ -16,10 +23,16 @@ export function useCorVaneModal() {
 
   const functions = useMemo(() => {
     const dress =
-      <Opened>(open: (options: ModalFuncProps) => Opened) =>
+      <Opened,>(open: (options: ModalFuncProps) => Opened) =>
       (options: ModalFuncProps) =>
         open({
           ...options,
+          content: (
+            <>
+              {options.content}
+              <FocusReturn />
+            </>
+          ),
           okButtonProps: withKitLook(options.okButtonProps),
           cancelButtonProps: withKitLook(options.cancelButtonProps),
         });

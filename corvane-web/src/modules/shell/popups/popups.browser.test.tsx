@@ -104,13 +104,18 @@ async function openReceivedMail() {
   return window;
 }
 
-it('returns the focus to where it was before the menu that opened the window', async () => {
+it('returns the focus to where it was before the menu that opened a window or dialog', async () => {
   await openReceivedMail();
   const more = page.getByRole('tabpanel').getByRole('button', { name: 'More', exact: true });
   await more.click();
   await page.getByRole('menuitem', { name: 'Open in a popup window' }).click();
   await expect.element(popup()).toHaveFocus();
   await click('Close');
+  await expect.element(more).toHaveFocus();
+
+  await more.click();
+  await page.getByRole('menuitem', { name: 'Report as spam' }).click();
+  await button('Cancel').click();
   await expect.element(more).toHaveFocus();
 });
 
