@@ -56,7 +56,7 @@ export function SessionChildrenCountNode(props: ExpandProps & { totalCount?: num
   const { buttonProps, arrow } = useToggle(props);
   if ((props.totalCount ?? 0) < 2) return null;
   return (
-    <Badge {...buttonProps} aria-label={`${buttonProps['aria-label']} (${props.totalCount})`}>
+    <Badge {...buttonProps} aria-label={`${buttonProps['aria-label']}, ${props.totalCount}`}>
       {props.totalCount}
       {arrow}
     </Badge>
