@@ -49,9 +49,11 @@ const Value = styled(Cell)`
   min-width: 0;
 `;
 
+/** Its padding keeps the first of several lines level with the label. */
 const Recipients = styled.div`
   flex: 1;
   min-width: 0;
+  padding: calc((var(--row-height) - 32px) / 2) 0;
 `;
 
 const Toggle = styled.button`
