@@ -91,11 +91,17 @@ export function RoosterEditor(props: RoosterEditorProps) {
     wasSourceMode.current = isSourceMode;
   }, [session, isSourceMode]);
 
+  // The first key of a mail hides the placeholder, and must not render the whole toolbar for that.
+  const { showsPlaceholder, ...others } = view;
+  const [toolbarView, setToolbarView] = useState<EditorView>(others);
+  if (Object.entries(others).some(([key, value]) => Reflect.get(toolbarView, key) !== value))
+    setToolbarView(others);
+
   const ui = useMemo<EditorUi | undefined>(
     () =>
       session && {
         session,
-        view,
+        view: toolbarView,
         popovers,
         linkForm,
         openLinkForm() {
@@ -103,7 +109,7 @@ export function RoosterEditor(props: RoosterEditorProps) {
           popovers.open('link');
         },
       },
-    [session, view, popovers, linkForm],
+    [session, toolbarView, popovers, linkForm],
   );
   const popoverParent = useMemo(
     () =>
@@ -174,7 +180,7 @@ export function RoosterEditor(props: RoosterEditorProps) {
             {ui && view.source && <SourceView {...view.source} />}
             {ui && !isSourceMode && (
               <>
-                {view.showsPlaceholder && props.placeholder && (
+                {showsPlaceholder && props.placeholder && (
                   <Placeholder aria-hidden style={{ fontSize }}>
                     {props.placeholder}
                   </Placeholder>

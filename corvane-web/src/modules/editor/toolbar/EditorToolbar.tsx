@@ -1,5 +1,12 @@
 import { MoreLOutlinedIcon } from 'corvane-component';
-import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
+import {
+  type KeyboardEvent,
+  memo,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useEditorUi } from '../core/useEditorUi.ts';
@@ -120,7 +127,8 @@ interface EditorToolbarProps {
 }
 
 /** One row of items; those that don't fit fold into a panel behind a "More" button. */
-export function EditorToolbar({ config, customItems }: EditorToolbarProps) {
+export const EditorToolbar = memo(function EditorToolbar(props: EditorToolbarProps) {
+  const { config, customItems } = props;
   const { t } = useTranslation();
   const { view, popovers } = useEditorUi();
   const row = useRef<HTMLFieldSetElement>(null);
@@ -192,4 +200,4 @@ export function EditorToolbar({ config, customItems }: EditorToolbarProps) {
       </Row>
     </div>
   );
-}
+});
