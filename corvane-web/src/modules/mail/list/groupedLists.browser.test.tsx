@@ -47,7 +47,7 @@ describe('a folder by date', () => {
     await waitFor(subjects).toContain('Mail 0');
     await whenPushesEnd(control);
     await control.failNext({ request: 'MailListFolderMessages', failure: { status: 500 } });
-    const retry = page.getByRole('button', { name: 'Try again' });
+    const retry = page.getByRole('button', { name: 'Retry' });
     await scrollUntil(() => retry.elements()).toHaveLength(1);
     viewport().element().scrollBy(0, 5000);
     await expect.element(retry).toBeInViewport();

@@ -63,9 +63,9 @@ it('repeats a failed start under its id, starts anew after a refusal, connects a
   }
   await failNext(backend, 'StartIntegratedAppAuthorization');
   await button('Connect').click();
-  await button('Try again').click();
+  await button('Retry').click();
   await decide('deny');
-  await button('Try again').click();
+  await button('Retry').click();
   await decide('allow');
   await shown(text('Microsoft Teams is now connected.'));
   const ids: string[] =

@@ -20,7 +20,7 @@ import {
 
 it('retries a failed first page of the log, and loads more while scrolling', async () => {
   await renderSettings('log', { prepare: (backend) => failNext(backend, 'AccountGetUserReports') });
-  await page.getByRole('button', { name: /Retry|Try again/ }).click();
+  await page.getByRole('button', { name: 'Retry' }).click();
   await shown(text(/Southampton/));
   expect(await findAccessibilityFaults()).toEqual([]);
   await poll(() => {
