@@ -4,7 +4,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
-import { builtApplication } from '../../../scripts/buildApplication.ts';
+import { getApplicationArguments } from '../../../scripts/buildApplication.ts';
 
 /** On a busy machine, a window can take half a minute to open. */
 const stepTimeoutMs = 60_000;
@@ -43,7 +43,7 @@ export function startApplication(options: {
     program,
     [
       ...programArguments,
-      builtApplication(),
+      ...getApplicationArguments(),
       '--remote-debugging-port=0',
       ...(options.arguments ?? []),
     ],
