@@ -201,6 +201,15 @@ describe('rows', () => {
     await row('Mail 1').click();
     expect(tab.getOpenItem()).toMatchObject({ type: 'mail', id: tab.mailIds[1] });
   });
+
+  it('loads an opened mail once, and those next to it ahead', async () => {
+    const { control } = await renderMailTab({ mails: 9 });
+    await row('Mail 4').click();
+    const countLoads = async () => (await control.countRequests({}))['/v1/mail/detail'];
+    await waitFor(countLoads).toBe(3);
+    await row('Mail 5').click();
+    await waitFor(countLoads).toBe(4);
+  });
 });
 
 describe('keyboard and selection', () => {
