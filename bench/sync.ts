@@ -10,7 +10,6 @@ import {
   getAccountDatabasePaths,
   resolveRegisteredAccountRoot,
 } from '../src/main/service/storage/index.ts';
-import { keepCollectionsShort } from '../src/main/utils/keepCollectionsShort.ts';
 import { atLeast, atMost, duration, type Figure } from './support/figure.ts';
 import { median } from './support/median.ts';
 import { commonWord, fillMailDb, rareWord, wordBeginning } from './sync/fillMailDb.ts';
@@ -33,8 +32,6 @@ const inbox = { folderId: '2' };
 type Service = Awaited<ReturnType<typeof startServiceProcess>>;
 
 export async function run(): Promise<Figure[]> {
-  // As the application does once it has started.
-  keepCollectionsShort();
   await using service = await startServiceProcess(servedMails);
   await using folder = await mkdtempDisposable(join(tmpdir(), 'bench-sync-'));
   const userRootPath = join(folder.path, 'client');

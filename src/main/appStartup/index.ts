@@ -5,7 +5,6 @@ import { getLogger, startLogging } from '../monitor/logger.ts';
 import { logUnhandledRejections } from '../monitor/logUnhandledRejections.ts';
 import { openLocalStores } from '../service/storage/index.ts';
 import { getUserRootDataPath } from '../service/userData/index.ts';
-import { keepCollectionsShort } from '../utils/keepCollectionsShort.ts';
 import { confirmPrivacyPolicy } from './confirmPrivacyPolicy.ts';
 import { createDesktopServices, type StartupOptions } from './createDesktopServices.ts';
 import { createUpdater } from './createUpdater.ts';
@@ -45,5 +44,4 @@ export async function appStartup(options: StartupOptions): Promise<void> {
     return app.quit();
   await start();
   services.events.emit('started');
-  keepCollectionsShort();
 }
