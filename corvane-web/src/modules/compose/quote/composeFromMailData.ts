@@ -2,9 +2,9 @@ import { removeOneExistingPrefixFromSubject } from 'corvane-utils';
 import type { MailActionMessage } from '#common/bridge/app.ts';
 import type { CoreSDK } from '#web/hooks/host/index.ts';
 import { type ComposeDefaults, toFileAttachments } from '../tabs/composeDefaults.ts';
-import { createQuotedMailContent, toRecipient } from './createQuotedMailContent.ts';
 import type { QuoteSettings } from './loadQuoteSettings.ts';
 import { getForwardLabels, getReplyLabels } from './quoteLabels.ts';
+import { toRecipient } from './toRecipient.ts';
 
 export type MailDataAction = 'reply' | 'replyAll' | 'forward';
 
@@ -36,6 +36,8 @@ export async function getComposeDefaultsFromMailData(
   mail: MailActionMessage,
   settings: QuoteSettings,
 ): Promise<ComposeDefaults> {
+  // Brings code of the editor, which the window's start should not have to load.
+  const { createQuotedMailContent } = await import('./createQuotedMailContent.ts');
   const labels = action === 'forward' ? getForwardLabels(settings) : getReplyLabels(settings);
   const prefix = 'forwardPrefix' in labels ? labels.forwardPrefix : labels.replyPrefix;
   const content = {

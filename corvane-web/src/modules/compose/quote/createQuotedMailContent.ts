@@ -7,10 +7,11 @@ import { htmlParser } from 'corvane-core-sdk/dom';
 import { SignatureDefaultType } from 'corvane-interface';
 import { replaceCidWithUrlInHtml } from 'corvane-utils/dom';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
-import type { InlineResource, MailActionMessage, MailRecipient } from '#common/bridge/app.ts';
+import type { InlineResource, MailActionMessage } from '#common/bridge/app.ts';
 import type { CoreSDK } from '#web/hooks/host/index.ts';
 import { transformImageSrcInHtml } from '#web/modules/editor/index.ts';
 import type { QuoteLabels } from './quoteLabels.ts';
+import { toRecipient } from './toRecipient.ts';
 
 /** Small enough to pass as arguments. */
 const chunkLength = 0x8000;
@@ -38,10 +39,6 @@ export function replaceCidToDataUrl({
     ]),
   );
   return replaceCidWithUrlInHtml({ html, cidToUrlMap });
-}
-
-export function toRecipient({ name = '', email = '' }: Partial<MailRecipient>): MailRecipient {
-  return { name, email };
 }
 
 /**
