@@ -188,7 +188,7 @@ describe('rows', () => {
       date: Date.now() - 500,
     });
     await tab.receive('Re: Thread', { sessionId: 't', body: 'The reply' });
-    await viewport().getByRole('button', { name: 'Expand' }).click();
+    await viewport().getByRole('button', { name: 'Expand, 2' }).click();
     await row('Opening words').click();
     expect(tab.getOpenItem()).toMatchObject({ type: 'session', locateMailId: first });
     await row('Mail 0').click();
