@@ -13,7 +13,8 @@ export function useFocusAfterChoice() {
     returnFocus: ({ domEvent }: MenuInfo) => {
       // What the entry does may have moved the focus already.
       const { activeElement, body } = document;
-      const isElsewhere = activeElement !== body && !activeElement?.closest('[role="menu"]');
+      const isElsewhere =
+        activeElement !== body && !activeElement?.closest('[role="menu"], [data-menu-list]');
       if (isElsewhere || !(opener.current instanceof HTMLElement)) return;
       // The same press of Enter would click the button that has the focus from now on.
       if (domEvent.type === 'keydown') domEvent.preventDefault();
