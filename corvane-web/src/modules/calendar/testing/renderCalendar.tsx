@@ -1,4 +1,5 @@
 import { connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
+import { mouse, pointIn } from 'corvane-testing/device';
 import { renderMainWindow } from 'corvane-testing/feature';
 import { dayjs } from 'corvane-utils';
 import { expect } from 'vitest';
@@ -16,7 +17,10 @@ export const boxesOf = (subject: string) =>
 
 export async function openCard(subject: string, index = 0) {
   await expect.poll(() => boxesOf(subject).length, { timeout: 10_000 }).toBeGreaterThan(index);
-  await page.elementLocator(boxesOf(subject)[index] as HTMLElement).click();
+  const box = boxesOf(subject)[index];
+  box?.scrollIntoView({ block: 'nearest' });
+  // A locator could not tell events apart that repeat with the same name and time.
+  await mouse.click(pointIn(box));
 }
 
 /** The main window on its calendar tab. With `timeZone`, the account is in that zone and has no events. */
