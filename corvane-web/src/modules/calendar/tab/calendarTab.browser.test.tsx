@@ -4,11 +4,19 @@ import { findAccessibilityFaults } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { composeCalendarEventTabConfig, openCalendarTab } from '../index.ts';
-import { all, boxesOf, button, openCard, renderCalendar } from '../testing/renderCalendar.tsx';
+import { all, boxesOf, button, renderCalendar } from '../testing/renderCalendar.tsx';
 
 const count = (subject: string) => expect.poll(() => boxesOf(subject).length, { timeout: 10_000 });
 const checkbox = (name: string) => page.getByRole('checkbox', { name });
 const detail = () => page.getByRole('region', { name: 'Event details' });
+
+async function openCard(subject: string, index = 0) {
+  await expect.poll(() => boxesOf(subject).length, { timeout: 10_000 }).toBeGreaterThan(index);
+  const box = boxesOf(subject)[index];
+  box?.scrollIntoView({ block: 'nearest' });
+  // A locator could not tell events apart that repeat with the same name and time.
+  await mouse.click(pointIn(box));
+}
 
 it('shows the selected calendars, and only the times of one shared as free/busy', async () => {
   await renderCalendar();

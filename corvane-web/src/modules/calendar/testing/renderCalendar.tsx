@@ -1,5 +1,4 @@
 import { connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
-import { mouse, pointIn } from 'corvane-testing/device';
 import { renderMainWindow } from 'corvane-testing/feature';
 import { dayjs } from 'corvane-utils';
 import { expect } from 'vitest';
@@ -14,14 +13,6 @@ export const all = (selector: string) => [...document.querySelectorAll<HTMLEleme
 /** The boxes in the grid whose text includes a subject. */
 export const boxesOf = (subject: string) =>
   all('.vsg-event').filter((box) => box.textContent.includes(subject) && !box.closest('[inert]'));
-
-export async function openCard(subject: string, index = 0) {
-  await expect.poll(() => boxesOf(subject).length, { timeout: 10_000 }).toBeGreaterThan(index);
-  const box = boxesOf(subject)[index];
-  box?.scrollIntoView({ block: 'nearest' });
-  // A locator could not tell events apart that repeat with the same name and time.
-  await mouse.click(pointIn(box));
-}
 
 /** The main window on its calendar tab. With `timeZone`, the account is in that zone and has no events. */
 export async function renderCalendar({
