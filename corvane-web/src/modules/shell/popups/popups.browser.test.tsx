@@ -108,7 +108,7 @@ it('returns the focus to where it was before the menu that opened a window or di
   await openReceivedMail();
   const more = page.getByRole('tabpanel').getByRole('button', { name: 'More', exact: true });
   await more.click();
-  await page.getByRole('menuitem', { name: 'Open in a popup window' }).click();
+  await page.getByRole('menuitem', { name: 'Open in a pop-up window' }).click();
   await expect.element(popup()).toHaveFocus();
   await click('Close');
   await expect.element(more).toHaveFocus();
