@@ -68,7 +68,7 @@ it('waits for a service that never responds only as long as the user does', asyn
   const page = await application.page('loginV2');
   await page.getByLabel('Email address').fill('clara');
   await page.keyboard.press('Enter');
-  await page.getByRole('alert').getByText('Type your whole mail address').waitFor();
+  await page.getByRole('alert').getByText('Type your whole email address').waitFor();
 
   desktop.service.control.delay({ request: '/autoDiscover', milliseconds: 60_000 });
   await page.getByLabel('Email address').fill('clara.whitfield@northmere.example');
