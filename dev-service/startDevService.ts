@@ -98,6 +98,9 @@ async function listenAsBefore(server: Server, portFile: string): Promise<number>
 async function close(server: Server): Promise<void> {
   const closed = once(server, 'close');
   server.close();
+  // Connections that are still in their TLS handshake are unknown to `closeAllConnections`, and a
+  // push request that follows the handshake would keep the server open for good.
+  server.on('secureConnection', (socket) => socket.destroy());
   server.closeAllConnections();
   await closed;
 }
