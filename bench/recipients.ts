@@ -74,11 +74,15 @@ export async function run() {
 }
 
 /** Runs in the page: notes how long it takes to show a paste, and to lay out each typed key. */
-function recordTimes() {
+function recordTimes(count: number) {
   const times: typeof recipientTimes = { paste: undefined, keys: [] };
   globalThis.recipientTimes = times;
+  // Long lists mount over several frames.
   const notePaste = ({ timeStamp }: Event) =>
-    requestAnimationFrame(() => {
+    requestAnimationFrame(function check() {
+      if (document.querySelectorAll('[data-mailbox]').length < count) {
+        return void requestAnimationFrame(check);
+      }
       // The next task begins once the frame has been laid out and painted.
       setTimeout(() => {
         times.paste = performance.now() - timeStamp;
@@ -106,7 +110,7 @@ async function paste(page: Page): Promise<number> {
   await clipboard.fill(addresses.join('; '));
   await clipboard.press('Control+a');
   await clipboard.press('Control+c');
-  await page.evaluate(recordTimes);
+  await page.evaluate(recordTimes, count);
   await page.getByRole('combobox').press('Control+v');
   const time = await page.waitForFunction(() => globalThis.recipientTimes.paste);
   const tags = await page.locator('[data-mailbox]').count();

@@ -35,7 +35,7 @@ export async function run(): Promise<Figure[]> {
   await once(service, 'listening');
   const url = `http://127.0.0.1:${(service.address() as AddressInfo).port}`;
   const display = await startDisplay();
-  const userDataPath = await mkdtemp(join(tmpdir(), 'request-road-'));
+  const userDataPath = await mkdtemp(join(tmpdir(), 'request-path-'));
   const client = fork(import.meta.filename, [url, userDataPath], {
     env: { ...process.env, DISPLAY: display.name },
   });
@@ -121,15 +121,15 @@ async function measure(serviceUrl: string, page: Page): Promise<Figure[]> {
 async function openPage(serviceUrl: string, userDataPath: string): Promise<Page> {
   const host = await startHost({
     applicationPath: join(import.meta.dirname, '..'),
-    applicationId: 'request-road',
-    applicationName: 'Request road',
+    applicationId: 'request-path',
+    applicationName: 'Request path',
     version: '1.0.0',
     arguments: [],
     userDataPath,
   });
   host
     .session()
-    .handleScheme('road', ({ url }) =>
+    .handleScheme('bench', ({ url }) =>
       url.endsWith('.js')
         ? { body: `(${requestFromPage})()`, contentType: 'text/javascript' }
         : { body: '<!doctype html><script src="/page.js"></script>', contentType: 'text/html' },
@@ -153,21 +153,21 @@ async function openPage(serviceUrl: string, userDataPath: string): Promise<Page>
   const window = await host.createWindow({
     width: 400,
     height: 300,
-    title: 'Request road',
+    title: 'Request path',
     startScript: createBridgeStartScript(desktopBridgeConfig),
   });
   bridge.connectPage(window);
-  await window.loadUrl('road://page.html');
+  await window.loadUrl('bench://page.html');
 
-  const give = (next: Order) => {
+  const sendOrder = (next: Order) => {
     report = Promise.withResolvers();
     order.resolve(next);
     return report.promise;
   };
   return {
     send: (apiKey, count) =>
-      give({ count, call: { accountId: 'a', apiKey, param: { mailId: '1' } } }),
-    fetch: (url, count) => give({ count, url }),
+      sendOrder({ count, call: { accountId: 'a', apiKey, param: { mailId: '1' } } }),
+    fetch: (url, count) => sendOrder({ count, url }),
     close: () => host.app.quit(),
   };
 }
