@@ -6,6 +6,7 @@ import { Agent, createServer, request } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { devNull, tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { Readable } from 'node:stream';
 import { text } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { ok } from 'corvane-err-utils';
@@ -29,7 +30,10 @@ export const name = 'A request from a page to the mail service and back';
 export async function run(): Promise<Figure[]> {
   const service = createServer((requested, response) => {
     response.setHeader('access-control-allow-origin', '*');
-    requested.resume().on('end', () => response.end(responses[requested.url ?? '']));
+    requested.resume().on('end', () => {
+      if (requested.url === '/file') return Readable.from(filePieces()).pipe(response);
+      return response.end(responses[requested.url ?? '']);
+    });
   });
   service.listen(0, '127.0.0.1');
   await once(service, 'listening');
@@ -52,8 +56,13 @@ const largeMail = { mailId: '1', encSummary: 'Minutes', body: line.repeat(5e6 / 
 const responses: Record<string, Buffer> = {
   '/ajax/mail/queryListIds.txt': Buffer.from('{"status":0,"total":1,"dataList":[{"id":"1"}]}'),
   '/ajax/mail/loadMail.txt': Buffer.from(JSON.stringify({ status: 0, data: largeMail })),
-  '/file': Buffer.alloc(100e6),
 };
+
+/** Written at once, 100 MB would hold up the service, and the requests beside the download. */
+function* filePieces() {
+  const piece = Buffer.alloc(100_000);
+  for (let sent = 0; sent < 100e6; sent += piece.length) yield piece;
+}
 
 async function failureOf(client: ChildProcess): Promise<never> {
   const [code] = await once(client, 'exit');
