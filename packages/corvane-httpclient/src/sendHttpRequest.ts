@@ -17,6 +17,26 @@ export interface HttpRequest {
   responseType?: HttpResponseType;
 }
 
+export type HttpFetchInit = Pick<HttpRequest, 'method' | 'headers' | 'body'> & {
+  signal: AbortSignal;
+  credentials: 'include' | 'omit';
+  duplex?: 'half';
+};
+
+type FetchedResponse = Pick<
+  Response,
+  'ok' | 'status' | 'url' | 'headers' | 'text' | 'blob' | 'arrayBuffer'
+>;
+
+export type HttpFetch = (url: string, init: HttpFetchInit) => Promise<FetchedResponse>;
+
+let fetchResponse: HttpFetch = (url, init) => fetch(url, init);
+
+/** Replaces `fetch` for all requests of this process. */
+export function setHttpFetch(replacement: HttpFetch): void {
+  fetchResponse = replacement;
+}
+
 export type HttpResponseType = 'json' | 'text' | 'blob' | 'arraybuffer';
 
 /** Sends one request and reads its response; throws an `HttpRequestError` for all but a success. */
@@ -31,10 +51,10 @@ export async function sendHttpRequest(request: HttpRequest): Promise<HttpRespons
   signal?.addEventListener('abort', cancel);
   if (signal?.aborted) cancel();
 
-  let response: Response | undefined;
+  let response: FetchedResponse | undefined;
   let reply: HttpResponse;
   try {
-    response = await fetch(url, {
+    response = await fetchResponse(url, {
       method: request.method,
       headers: request.headers,
       body: request.body,
@@ -57,13 +77,16 @@ export async function sendHttpRequest(request: HttpRequest): Promise<HttpRespons
   });
 }
 
-async function readResponse(response: Response, type: HttpResponseType): Promise<HttpResponse> {
+async function readResponse(
+  response: FetchedResponse,
+  type: HttpResponseType,
+): Promise<HttpResponse> {
   const { status, url, headers } = response;
   return { status, url, headers, ...(await readBody(response, type)) };
 }
 
 async function readBody(
-  response: Response,
+  response: FetchedResponse,
   type: HttpResponseType,
 ): Promise<Pick<HttpResponse, 'body' | 'isText'>> {
   if (type === 'blob') return { body: await response.blob(), isText: false };

@@ -1,4 +1,5 @@
 import { ok } from 'corvane-err-utils';
+import { setHttpFetch } from 'corvane-httpclient';
 import { createEventDispatcher } from '../jsapi/eventDispatcherFragment.ts';
 import { createNetworkStatusFragment } from '../jsapi/networkStatusFragment.ts';
 import {
@@ -8,7 +9,7 @@ import {
   createAccountInstances,
   getAccountInstance,
 } from '../service/accountInstance/index.ts';
-import { closeIdleConnections } from '../service/httpClient/index.ts';
+import { closeIdleConnections, nodeFetch } from '../service/httpClient/index.ts';
 import { createConnectionStatusManager } from '../service/networkStatus/index.ts';
 import { createOfflineCacheSettingsFragment } from '../service/offlineCache/index.ts';
 import { createProcessWideEmbeddedResourceFetcher } from '../service/outgoingMail/index.ts';
@@ -38,6 +39,7 @@ export function setUpAccountRuntime({
   announceAccountList(): void;
   onAccountStarted(account: AccountInstance): void;
 }): Pick<Services, 'accounts' | 'connections' | 'pstDataSource' | 'scheduler'> {
+  setHttpFetch(nodeFetch);
   const pstDataSource = createPstDataSource(stores);
   const backgroundWork = createBackgroundWork(host);
   const connections = createConnectionStatusManager(host.network);

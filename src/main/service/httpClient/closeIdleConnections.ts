@@ -1,3 +1,5 @@
+import { replaceAgents } from './nodeFetch.ts';
+
 /** Where Node keeps the connection pool of `fetch`. */
 const dispatcherKey = Symbol.for('undici.globalDispatcher.1');
 
@@ -12,6 +14,7 @@ interface ConnectionPool {
  * ones are often dead without Node knowing it, and a request over one hangs until its timeout.
  */
 export function closeIdleConnections(): void {
+  replaceAgents();
   const globals = globalThis as { [dispatcherKey]?: ConnectionPool };
   const pool = globals[dispatcherKey];
   if (!pool) return;

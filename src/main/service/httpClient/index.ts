@@ -2,3 +2,4 @@ export * from './clientsWithRequestCallback.ts';
 export * from './closeIdleConnections.ts';
 export * from './desktopWebMailServerHttpClient.ts';
 export * from './getAccountInfo.ts';
+export { nodeFetch } from './nodeFetch.ts';

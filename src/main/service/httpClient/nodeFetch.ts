@@ -1,0 +1,99 @@
+import * as http from 'node:http';
+import * as https from 'node:https';
+import { promisify } from 'node:util';
+import { gunzip } from 'node:zlib';
+import type { HttpFetch, HttpFetchInit } from 'corvane-httpclient';
+
+/** Shorter than servers keep a connection, or a request could meet one that is just being closed. */
+const idleTimeoutMs = 4000;
+
+const decoder = new TextDecoder();
+const decompress = promisify(gunzip);
+
+const createAgents = () => ({
+  'http:': new http.Agent({ keepAlive: true, timeout: idleTimeoutMs }),
+  'https:': new https.Agent({ keepAlive: true, timeout: idleTimeoutMs }),
+});
+
+let agents = createAgents();
+
+/** Requests in flight finish on their connections. */
+export function replaceAgents(): void {
+  const idle = Object.values(agents).flatMap(({ freeSockets }) => Object.values(freeSockets));
+  agents = createAgents();
+  for (const socket of idle.flat()) socket?.destroy();
+}
+
+interface Exchange {
+  response: http.IncomingMessage;
+  bytes: Buffer;
+}
+
+function send(url: URL, init: HttpFetchInit): Promise<Exchange> {
+  const { method, headers, body, signal } = init;
+  const isSecure = url.protocol === 'https:';
+  const type = typeof body === 'string' ? 'text/plain' : 'application/x-www-form-urlencoded';
+  const options = {
+    agent: agents[isSecure ? 'https:' : 'http:'],
+    method,
+    headers: {
+      accept: '*/*',
+      ...(body && { 'content-type': `${type};charset=UTF-8` }),
+      ...headers,
+      'accept-encoding': 'gzip',
+    },
+    signal,
+  };
+  return new Promise((resolve, reject) => {
+    let hasResponse = false;
+    const request = (isSecure ? https : http).request(url, options, (response) => {
+      hasResponse = true;
+      const chunks: Buffer[] = [];
+      response
+        .on('data', (chunk) => chunks.push(chunk))
+        .on('end', () => resolve({ response, bytes: Buffer.concat(chunks) }))
+        .on('error', fail);
+    });
+    function fail(cause: NodeJS.ErrnoException) {
+      // A kept connection may be closed just as it is used again. One that a cancelled request left
+      // behind may never get through, and then nothing was sent.
+      const isHarmless =
+        cause.syscall === 'connect' || (cause.code === 'ECONNRESET' && method === 'GET');
+      if (request.reusedSocket && !hasResponse && isHarmless) resolve(send(url, init));
+      else reject(new TypeError('fetch failed', { cause }));
+    }
+    request.on('error', fail).end(body?.toString());
+  });
+}
+
+function toHeaders({ rawHeaders }: http.IncomingMessage): Headers {
+  const headers = new Headers();
+  for (let index = 0; index < rawHeaders.length; index += 2) {
+    headers.append(rawHeaders[index] ?? '', rawHeaders[index + 1] ?? '');
+  }
+  return headers;
+}
+
+/**
+ * Sends requests in half the time of Node's own `fetch`, which also keeps every response in memory
+ * until the next full garbage collection: 100 MB during an export. Uploads are left to `fetch`.
+ */
+export const nodeFetch: HttpFetch = async (url, init) => {
+  const { body: sent } = init;
+  const isText = !sent || typeof sent === 'string' || sent instanceof URLSearchParams;
+  if (!isText) return fetch(url, init);
+
+  const { response, bytes } = await send(new URL(url), init);
+  const { statusCode: status = 0, headers: received } = response;
+  if (status >= 300 && status <= 399 && received.location) return fetch(url, init);
+  const body = received['content-encoding'] === 'gzip' ? await decompress(bytes) : bytes;
+  return {
+    ok: status >= 200 && status <= 299,
+    status,
+    url,
+    headers: toHeaders(response),
+    text: async () => decoder.decode(body),
+    blob: async () => new Blob([new Uint8Array(body)], { type: received['content-type'] }),
+    arrayBuffer: async () => new Uint8Array(body).buffer,
+  };
+};
