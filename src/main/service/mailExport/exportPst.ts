@@ -16,7 +16,7 @@ import { createMailExportProgressDataSource } from './progressStore/createMailEx
 import { MailExportStore } from './progressStore/MailExportStore.ts';
 import { createAttachmentSource } from './source/createAttachmentSource.ts';
 import type { MailExportApi } from './source/createMailExportApi.ts';
-import { stageMailAttachments } from './stageMailAttachments.ts';
+import { StagingMemory, stageMailAttachments } from './stageMailAttachments.ts';
 
 const logger = getLogger('main.service.mailExport');
 
@@ -60,6 +60,7 @@ async function writeExport(
 ): Promise<EitherResult<ExportedPst>> {
   const { mailExportApi: api, getMailAttachmentContentStream, signal } = options;
   const { scope, endTimeExclusive, onProgress, rootFolderName } = options;
+  const memory = new StagingMemory();
   let skippedMailCount = 0;
   const file = { path: options.outputPath, store: { displayName: options.storeDisplayName } };
   const written = await writePstFile(file, async (pst) => {
@@ -69,7 +70,8 @@ async function writeExport(
       createAttachmentSource: (request) =>
         createAttachmentSource({ ...request, signal, getMailAttachmentContentStream }),
       async writeMessage({ folder, message, sourceSubject }) {
-        const staged = await stageMailAttachments({ attachments: message.attachments, signal });
+        const { attachments } = message;
+        const staged = await stageMailAttachments({ attachments, signal, memory });
         if (staged.isOk()) return pst.addMessage(folder, { ...message, attachments: staged.value });
         return staged.value.retryBeforeWrite ? retryable(staged.value, sourceSubject) : staged;
       },

@@ -3,7 +3,7 @@ import { ok } from 'corvane-err-utils';
 import type { CoreApiMail } from 'corvane-incremental-sync';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { createAttachmentSource } from './source/createAttachmentSource.ts';
-import { stageAttachment } from './stageMailAttachments.ts';
+import { StagingMemory, stageAttachment } from './stageMailAttachments.ts';
 
 async function stage(stream: Readable, size: number, signal = new AbortController().signal) {
   const source = createAttachmentSource({
@@ -13,7 +13,7 @@ async function stage(stream: Readable, size: number, signal = new AbortControlle
     signal,
     getMailAttachmentContentStream: async () => ok(stream),
   });
-  return (await stageAttachment(source, signal)).value;
+  return (await stageAttachment(source, signal, new StagingMemory())).value;
 }
 
 const streamOf = (...chunks: string[]) => Readable.from(chunks.map((text) => Buffer.from(text)));

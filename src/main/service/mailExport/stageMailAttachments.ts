@@ -8,21 +8,48 @@ const MAXIMUM_ATTACHMENT_BYTE_LENGTH = 0x7fffffff;
 /** A fast connection would otherwise deliver megabytes in one turn of the event loop. */
 const BYTES_PER_TURN = 256 * 1024;
 
+/** Takes the attachments of almost every mail. Only as much as they fill counts as used memory. */
+const STAGING_BYTE_LENGTH = 64 * 1024 * 1024;
+
 /**
- * Reads a mail's attachments into memory. A source that fails inside the writer would end the
+ * Memory for the attachments of one mail after another. If each mail had its own, hundreds of
+ * megabytes would pile up until they are collected.
+ */
+export class StagingMemory {
+  readonly #memory = Buffer.allocUnsafeSlow(STAGING_BYTE_LENGTH);
+  #usedByteLength = 0;
+
+  take(byteLength: number): Buffer {
+    const start = this.#usedByteLength;
+    if (start + byteLength > STAGING_BYTE_LENGTH) return Buffer.allocUnsafe(byteLength);
+    this.#usedByteLength += byteLength;
+    return this.#memory.subarray(start, start + byteLength);
+  }
+
+  /** What was taken before can be overwritten from now on. */
+  reset(): void {
+    this.#usedByteLength = 0;
+  }
+}
+
+/**
+ * Reads a mail's attachments into memory, which is valid until the next mail's are read. A source that fails inside the writer would end the
  * whole file; here it only fails this mail, which can be tried again.
  */
 export async function stageMailAttachments({
   attachments,
   signal,
+  memory,
 }: {
   attachments: readonly PstAttachment[];
   signal: AbortSignal;
+  memory: StagingMemory;
 }): Promise<EitherResult<PstAttachment[], ExportError>> {
   const staged: PstAttachment[] = [];
+  memory.reset();
   for (const attachment of attachments) {
     if (signal.aborted) return exportCancelled();
-    const bytes = await stageAttachment(attachment.source, signal);
+    const bytes = await stageAttachment(attachment.source, signal, memory);
     if (bytes.isErr()) return bytes;
     staged.push({ ...attachment, source: createMemorySource(bytes.value) });
   }
@@ -32,6 +59,7 @@ export async function stageMailAttachments({
 export async function stageAttachment(
   source: AttachmentSource,
   signal: AbortSignal,
+  memory: StagingMemory,
 ): Promise<EitherResult<Uint8Array, ExportError>> {
   const { byteLength } = source;
   if (
@@ -51,7 +79,7 @@ export async function stageAttachment(
     const opened = await source.open();
     if (opened.isErr()) return retryable(opened.value);
     // Copying chunks as they arrive avoids holding the attachment twice.
-    bytes = Buffer.allocUnsafe(byteLength);
+    bytes = memory.take(byteLength);
     for await (const chunk of opened.value) {
       if (signal.aborted) {
         failure = exportCancelled().value;
