@@ -1,14 +1,16 @@
 import { CloseIcon, OpenTabIcon } from 'corvane-component';
 import { MailItemType } from 'corvane-interface';
-import { memo, Suspense, use, useDeferredValue, useMemo } from 'react';
-import { useApp } from '#web/hooks/index.ts';
+import { memo, Suspense, use, useDeferredValue, useMemo, useState } from 'react';
+import { useApp, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { DetailPaneProps } from '../reading/index.ts';
 import { NoMail } from '../reading/NoMail.tsx';
+import { Hold } from './Hold.tsx';
 
 type ReadingModule = typeof import('../reading/index.ts');
 
 let loading: Promise<ReadingModule> | undefined;
+let isLoaded = false;
 
 /** Unlike `lazy`, a module that was loaded ahead renders without suspending first. */
 export function preloadReadingPane(): Promise<ReadingModule> {
@@ -16,6 +18,7 @@ export function preloadReadingPane(): Promise<ReadingModule> {
     const started: Promise<ReadingModule> = import('../reading/index.ts').then((value) => {
       // `use` reads a promise with these fields synchronously.
       Object.assign(started, { status: 'fulfilled', value });
+      isLoaded = true;
       return value;
     });
     loading = started;
@@ -30,12 +33,37 @@ interface DetailProps extends Pick<DetailPaneProps, 'readTiming' | 'highlightKey
   onClose: () => void;
 }
 
-/** The reading column. It yields to the list, so that a held arrow key moves at full speed. */
+/** Arrow keys repeat faster than this. */
+const hurryMs = 150;
+const shortBodyLength = 50_000;
+
+/** Whether the mail is short and at hand, and the user isn't just passing it with the arrow keys. */
+function useOpensAtOnce({ id, type }: DetailProps): boolean {
+  const { mailSDK } = useCoreSDK();
+  const [opened, setOpened] = useState({ id, time: 0, opensAtOnce: false });
+  if (opened.id === id) return opened.opensAtOnce;
+
+  const time = Date.now();
+  const isCandidate = id && type === MailItemType.mail && time - opened.time > hurryMs;
+  const body = isCandidate ? mailSDK.getCachedMailDetail({ mailId: id })?.body : undefined;
+  const opensAtOnce = isLoaded && body !== undefined && body.length < shortBodyLength;
+  setOpened({ id, time, opensAtOnce });
+  return opensAtOnce;
+}
+
+/**
+ * The reading column. A short mail appears in the same frame as its row's selection. Anything else
+ * yields to the list, so that a held arrow key moves at full speed.
+ */
 export const Detail = memo(function Detail(props: DetailProps) {
-  const shown = useDeferredValue(props);
+  const isBehind = useDeferredValue(props) !== props;
+  const opensAtOnce = useOpensAtOnce(props);
+  const { id } = props;
   return (
     <Suspense>
-      {props.id && shown.id ? <ItemDetail {...shown} id={shown.id} /> : <NoMail />}
+      <Hold isHeld={isBehind && id !== undefined && !opensAtOnce}>
+        {id ? <ItemDetail {...props} id={id} /> : <NoMail />}
+      </Hold>
     </Suspense>
   );
 });

@@ -1,6 +1,6 @@
 import { convertNavItemToQueryParams } from 'corvane-core-sdk';
 import type { BasicError } from 'corvane-err-utils';
-import { memo, type ReactNode, useCallback, useDeferredValue, useMemo, useState } from 'react';
+import { useCallback, useDeferredValue, useMemo, useState } from 'react';
 import { ErrorResult } from '#web/components/index.ts';
 import { RouteAccount } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -12,18 +12,13 @@ import { defaultMailTabState, type MailTabState } from '../routes/index.ts';
 import type { NavTitleParams } from '../shared/navTitle.ts';
 import { useNavTitle } from '../shared/useNavTitle.ts';
 import { Detail } from './Detail.tsx';
+import { Hold } from './Hold.tsx';
 import { IdlePrefetch } from './IdlePrefetch.tsx';
 import { PstDetailPane, PstListPane } from './pstPanes.tsx';
 import { ReplaceStateIfRouteMismatchedEffect } from './ReplaceStateIfRouteMismatchedEffect.ts';
 import { useMailTabActions } from './useMailTabActions.ts';
 import { useNavigationColumn } from './useNavigationColumn.tsx';
 import { useRouterInfo } from './useRouterInfo.ts';
-
-/** Keeps its last content for as long as `isHeld`. */
-const Hold = memo(
-  ({ children }: { isHeld: boolean; children: ReactNode }) => children,
-  (_previous, next) => next.isHeld,
-);
 
 /** The mail tab: navigation, list and reading pane for the account that its route names. */
 export function MailModule({

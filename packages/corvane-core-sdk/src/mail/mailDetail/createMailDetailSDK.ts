@@ -40,7 +40,7 @@ function createDetailCache<Model extends DetailModel>(
     return cached;
   }
 
-  return { get, reset: () => cache.clear() };
+  return { get, peek: (key: string) => cache.peek(key), reset: () => cache.clear() };
 }
 
 export function createGetSessionDetailAPI(deps: BaseDeps) {
@@ -65,13 +65,12 @@ export function createMailDetailSDK(deps: ServerTaskDeps) {
     maxSize: 20,
     maxIdleMs: 30_000,
   });
+  const toKey = ({ charset = '', mailId }: MailDetailParams) => `${charset}/${mailId}`;
   return {
     getMailDetailRM: (params: MailDetailParams, onCacheAccess?: OnCacheAccess) =>
-      mails.get(
-        `${params.charset ?? ''}/${params.mailId}`,
-        () => new MailDetailReactiveModel(deps, params),
-        onCacheAccess,
-      ),
+      mails.get(toKey(params), () => new MailDetailReactiveModel(deps, params), onCacheAccess),
+    /** Loads nothing: returns undefined unless the mail has been loaded a short time ago. */
+    getCachedMailDetail: (params: MailDetailParams) => mails.peek(toKey(params))?.value.detail,
     getSessionDetailRM: createGetSessionDetailAPI(deps).getSessionDetailRM,
     ...bindDeps(deps, { getMailDetailAsync, loadSessionInfo, sendReadReceipt, ignoreReadReceipt }),
   };
