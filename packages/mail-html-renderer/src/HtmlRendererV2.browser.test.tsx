@@ -139,6 +139,22 @@ it.each([
   expect(getComputedStyle(doc().body).filter.includes('invert')).toBe(isInverted);
 });
 
+it('shows mail that chooses no font in the web font of the page', async () => {
+  const { container } = await render(
+    <div style={{ font: "20px 'Inter Variable', monospace" }}>
+      <HtmlRendererV2
+        title="Body"
+        body={'<b>Illinois</b> <b style="font-family: monospace">Illinois</b>'}
+      />
+    </div>,
+  );
+  const widths = () =>
+    [...(container.querySelector('iframe')?.contentDocument?.querySelectorAll('b') ?? [])].map(
+      ({ offsetWidth }) => offsetWidth,
+    );
+  await expect.poll(() => (widths()[0] ?? 0) / (widths()[1] ?? 0)).toBeLessThan(0.9);
+});
+
 it('cancels copying from a locked body', async () => {
   const { doc, inFrame } = await show('<p style="user-select: text !important">Secret</p>', {
     disableBodySelection: true,

@@ -5,6 +5,7 @@ import { CONTENT_SIZED_TABLE_ATTRIBUTE } from './tableSizing.ts';
 const lockedAttribute = 'data-mail-selection-locked';
 export const brokenImageAttribute = 'data-mail-image-broken';
 export const paddedAttribute = 'data-mail-padded';
+export const pageFontProperty = '--mail-page-font';
 
 /**
  * Keeps the proportions that a mail's attributes give an image when the image has to shrink. A
@@ -36,7 +37,7 @@ export const baseStyles = `@layer {
     overflow: visible !important;
     contain: style !important;
     margin: 0;
-    font: 14px/1.6 system-ui, sans-serif;
+    font: 14px/1.6 var(${pageFontProperty}, sans-serif);
     overflow-wrap: break-word;
   }
   body:not([text]) { color: #1b1f26; }

@@ -1,3 +1,5 @@
+import { addPageFont } from './pageFont.ts';
+
 /**
  * Standards mode, except that images in table cells get no gap below them: sliced newsletters rely
  * on that.
@@ -60,6 +62,7 @@ export function acquireFrame(
     `${doctype}<meta http-equiv="Content-Security-Policy" content="${policy}"><meta name="referrer" content="no-referrer">`,
   );
   bodyDocument.close();
+  void addPageFont(bodyDocument);
   return { element, bodyDocument, view, policy };
 }
 

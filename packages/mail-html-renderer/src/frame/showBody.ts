@@ -8,6 +8,7 @@ import {
   baseStyles,
   brokenImageAttribute,
   finishSurface,
+  pageFontProperty,
   restoreImageBackdrop,
   setSelectionLock,
 } from './bodyStyles.ts';
@@ -55,6 +56,8 @@ export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void
 
   function render(source: Document, part: string) {
     fillDocument(bodyDocument, source);
+    const { fontFamily } = getComputedStyle(frame.element);
+    bodyDocument.documentElement.style.setProperty(pageFontProperty, fontFamily);
     setSelectionLock(bodyDocument, options.isSelectionLocked());
     applyMailBodyAutoDarkMode(bodyDocument, part, options.autoDarkMode, source);
     isInverted = finishSurface(bodyDocument, options.autoDarkMode);
