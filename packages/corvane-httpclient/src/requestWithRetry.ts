@@ -3,8 +3,8 @@ import type { BasicError, EitherResult } from 'corvane-err-utils';
 export interface RequestWithRetryOptions<P, T, E extends BasicError> {
   /** Returns what the request needs, such as the access token. */
   prepare: () => Promise<EitherResult<P, E>>;
-  /** Retries after a failure. */
-  prepareOnRetry: () => Promise<EitherResult<P, E>>;
+  /** Retries after a failure, with what the failed request was sent with. */
+  prepareOnRetry: (refused?: P) => Promise<EitherResult<P, E>>;
   /** Sends the request; `shouldRetry` says that a new preparation may help. */
   request: (prepared: P) => Promise<{ result: EitherResult<T, E>; shouldRetry?: boolean }>;
   /** Whether a failed preparation is worth another try; always when absent. */
@@ -28,7 +28,7 @@ export async function requestWithRetry<P, T, E extends BasicError = BasicError>(
   const first = await request(prepared.value);
   if (first.result.isOk() || !first.shouldRetry) return first.result;
 
-  const renewed = await prepareOnRetry();
+  const renewed = await prepareOnRetry(prepared.value);
   if (renewed.isErr()) return returnRefreshError ? renewed : first.result;
   return (await request(renewed.value)).result;
 }

@@ -4,8 +4,8 @@ import type { SerializedResult } from 'corvane-err-utils';
 export interface AccessTokenManagerContract {
   methods: {
     getAccessToken(accountId: string): SerializedResult<string>;
-    /** Renews the token. */
-    refreshAccessToken(accountId: string): SerializedResult<string>;
+    /** Renews the token, unless the one that was refused has been replaced since. */
+    refreshAccessToken(accountId: string, refusedToken?: string): SerializedResult<string>;
   };
   events: Record<never, never>;
 }

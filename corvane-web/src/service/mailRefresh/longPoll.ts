@@ -76,7 +76,7 @@ export function createHttpPushV2({
       url.searchParams.append('timeout', `${round.timeout}`);
       return requestWithRetry<string, PushResponse, BasicError>({
         prepare: () => accessTokenManager.getAccessToken(),
-        prepareOnRetry: () => accessTokenManager.refreshAccessToken(),
+        prepareOnRetry: (refused) => accessTokenManager.refreshAccessToken(refused),
         shouldRetryPrepare: () => false,
         async request(token) {
           const headers = { authorization: `Bearer ${token}` };

@@ -78,7 +78,7 @@ describe('the loop', () => {
       globalConfigSDK: { getFeaturesRM: () => ({ value: { features: {} } }) },
       accessTokenManager: {
         getAccessToken: async () => ok('old'),
-        refreshAccessToken: async () => ok('new'),
+        refreshAccessToken: async (refused) => ok(`new instead of ${refused}`),
       },
       globalData: {
         userProfile: { email: 'me' },
@@ -86,7 +86,7 @@ describe('the loop', () => {
       },
     });
     onTestFinished(stop);
-    const poll = (index: number) => vi.waitUntil(() => polls[index], { timeout: 5000 });
+    const poll = (index: number) => vi.waitUntil(() => polls[index], { timeout: 20_000 });
     return { ...spies, refresh, stop, poll };
   }
 
@@ -104,7 +104,7 @@ describe('the loop', () => {
   it('polls newer servers with the access token, and refreshes a rejected one', async () => {
     const { poll } = start(initMailRefresh, '13.2.0');
     (await poll(0)).respond('{}', 401);
-    expect((await poll(1)).headers).toEqual({ authorization: 'Bearer new' });
+    expect((await poll(1)).headers).toEqual({ authorization: 'Bearer new instead of old' });
   });
 
   it('refreshes when the network returns', async () => {

@@ -60,9 +60,10 @@ export function createGetCoreApiMailAttachmentStream({
       });
       return requestAttachmentStream(url, userAgent, { ...control, signal });
     };
-    const first = await request(await accessTokenManager.getAccessToken());
-    const isRefused = first.isErr() && first.value.code === 'http:401';
-    return isRefused ? request(await accessTokenManager.refreshAccessToken()) : first;
+    const token = await accessTokenManager.getAccessToken();
+    const first = await request(token);
+    if (token.isErr() || first.isOk() || first.value.code !== 'http:401') return first;
+    return request(await accessTokenManager.refreshAccessToken(token.value));
   };
 
   return async (mail, attachment, control = {}) => {

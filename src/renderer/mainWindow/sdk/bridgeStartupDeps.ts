@@ -17,6 +17,7 @@ export const bridgeStartupDeps: AccountStartupDeps = {
   createRequestClient: createIpcRequestClient,
   createAccessTokenManager: (accountId) => ({
     getAccessToken: () => callBridge(norvo.accessTokenManager.getAccessToken(accountId)),
-    refreshAccessToken: () => callBridge(norvo.accessTokenManager.refreshAccessToken(accountId)),
+    refreshAccessToken: (refusedToken) =>
+      callBridge(norvo.accessTokenManager.refreshAccessToken(accountId, refusedToken)),
   }),
 };

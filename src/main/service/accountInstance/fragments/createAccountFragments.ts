@@ -20,8 +20,10 @@ export function createAccountFragments(accounts: Pick<AccountInstancesController
   const accessTokenManager = new BridgeFragment<AccessTokenManagerContract>('accessTokenManager', {
     getAccessToken: (_event, accountId) =>
       request(accountId, ({ accessTokenManager }) => accessTokenManager.getAccessToken()),
-    refreshAccessToken: (_event, accountId) =>
-      request(accountId, ({ accessTokenManager }) => accessTokenManager.refreshAccessToken()),
+    refreshAccessToken: (_event, accountId, refusedToken) =>
+      request(accountId, ({ accessTokenManager }) =>
+        accessTokenManager.refreshAccessToken(refusedToken),
+      ),
   });
 
   const globalData = new BridgeFragment<GlobalDataContract>('globalData', {
