@@ -9,6 +9,7 @@ import { type Failure, failWith } from './Failure.ts';
 export class Switches {
   private readonly failures = new Map<string, Failure[]>();
   private readonly delays = new Map<string, number>();
+  private readonly holds = new Map<string, PromiseWithResolvers<void>>();
   private readonly counts = new Map<string, number>();
   private readonly connections = new Set<Socket>();
 
@@ -18,6 +19,7 @@ export class Switches {
   async handle(route: Route, request: ServiceRequest): Promise<ServiceResponse> {
     const names = [...(route.keys ?? []), route.path];
     for (const name of names) this.counts.set(name, (this.counts.get(name) ?? 0) + 1);
+    await Promise.all(names.map((name) => this.holds.get(name)?.promise));
     const delay = Math.max(0, ...names.map((name) => this.delays.get(name) ?? 0));
     if (delay > 0) await wait(delay, undefined, { ref: false });
     const failing = names.find((name) => this.failures.get(name)?.length);
@@ -34,6 +36,16 @@ export class Switches {
   /** Holds every response back for some time; 0 ends it. */
   delay(name: string, milliseconds: number): void {
     this.delays.set(name, milliseconds);
+  }
+
+  /** Holds requests back until they are released. */
+  hold(name: string): void {
+    if (!this.holds.has(name)) this.holds.set(name, Promise.withResolvers());
+  }
+
+  release(name: string): void {
+    this.holds.get(name)?.resolve();
+    this.holds.delete(name);
   }
 
   noteConnection(connection: Socket): void {
@@ -54,6 +66,7 @@ export class Switches {
 
   /** Lets everything go its way again and counts from 0. */
   reset(): void {
+    for (const name of this.holds.keys()) this.release(name);
     for (const switches of [this.failures, this.delays, this.counts]) switches.clear();
   }
 }

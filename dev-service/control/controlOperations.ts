@@ -64,13 +64,19 @@ export const controlOperations = {
     ({ switches }, requested) => switches.delay(requested.request, requested.milliseconds),
   ),
 
+  /** Holds all requests of a key back until `release`, so that a test can act in the meantime. */
+  hold: operation(z.object({ request }), ({ switches }, held) => switches.hold(held.request)),
+
+  /** Lets held requests of a key go on, and later ones pass. */
+  release: operation(z.object({ request }), ({ switches }, held) => switches.release(held.request)),
+
   /** Silences the open connections without closing them, as a client finds them after a sleep. */
   freezeConnections: operation(z.object({}), ({ switches }) => switches.freezeConnections()),
 
   /** How often each request key and path was requested. */
   countRequests: operation(z.object({}), ({ switches }) => switches.countRequests()),
 
-  /** Ends failures and delays, and counts requests from 0. */
+  /** Ends failures, delays and holds, and counts requests from 0. */
   reset: operation(z.object({}), ({ switches }) => switches.reset()),
 
   /** Lets a mail arrive from outside and returns its id, which is empty if a setting discarded it. */

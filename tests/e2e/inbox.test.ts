@@ -17,20 +17,25 @@ it('shows the inbox, and renews an expired token once for twenty requests', asyn
   expect(await rows.count()).toBeGreaterThan(10);
 
   const { control } = desktop.service;
-  control.expireTokens({ email: clara });
+  const renewal = { request: '/oauth2/v2.0/token.json' } as const;
   control.reset({});
-  const failed = await homePage.evaluate(async (accountId) => {
-    // A search, because folders are listed from the cache.
-    const param = { query: '{"keyword":"crane"}', offset: 0, length: 5 };
+  // Otherwise a background request could bring the new token before all twenty are refused.
+  control.hold(renewal);
+  control.expireTokens({ email: clara });
+  const failed = homePage.evaluate(async (accountId) => {
+    // Only a settings page sends this request by itself.
+    const call = { accountId, apiKey: 'SettingsGetSecurityQuestions', param: {} };
     const requests = Array.from({ length: 20 }, () =>
-      NorVo.invoke('requestClient', 'request', [{ accountId, apiKey: 'MailQueryMailList', param }]),
+      NorVo.invoke('requestClient', 'request', [call]),
     );
     return (await Promise.all(requests)).filter(({ isErr }) => isErr).length;
   }, clara);
-  expect(failed).toBe(0);
-  const counts = control.countRequests({});
-  expect(counts['/oauth2/v2.0/token.json']).toBe(1);
-  expect(counts.MailQueryMailList).toBe(40);
+  const countOf = (name: string) => control.countRequests({})[name];
+  await expect.poll(() => countOf('SettingsGetSecurityQuestions')).toBe(20);
+  control.release(renewal);
+  expect(await failed).toBe(0);
+  expect(countOf(renewal.request)).toBe(1);
+  expect(countOf('SettingsGetSecurityQuestions')).toBe(40);
 });
 
 it('shows mail again when the service is back after a start without it', async () => {

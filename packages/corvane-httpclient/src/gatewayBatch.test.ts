@@ -15,7 +15,9 @@ beforeAll(async () => {
   server = await startTestServer();
   const getToken = async () => ok('token');
   const accessTokenManager = { getAccessToken: getToken, refreshAccessToken: getToken };
-  client = new ApiGatewayHttpClient({ apiPrefix: server.url, accessTokenManager });
+  // A huge response takes long on a busy machine.
+  const settings = { apiPrefix: server.url, accessTokenManager, timeout: 100_000 };
+  client = new ApiGatewayHttpClient(settings);
 });
 afterAll(() => server.stop());
 beforeEach(() => {

@@ -7,7 +7,7 @@ import { callBridge, screenOf, scriptDialogs } from './support.ts';
 
 const desktop = setUpTestDesktop();
 const screen = screenOf(desktop);
-const poll = <T>(read: () => T) => expect.poll(read, { timeout: 15_000 });
+const poll = <T>(read: () => T) => expect.poll(read);
 const email = 'clara.whitfield@northmere.example';
 
 it('hides in the tray while there is one, and otherwise asks about drafts and quits', async () => {

@@ -46,13 +46,13 @@ it('suggests for the current keyword only, and follows the arrow keys', async ()
   expect(textsOf(dropdown().element(), 'mark.highlight')).toContain('Zebra');
   expect(await findAccessibilityFaults('search')).toEqual([]);
 
-  await backend.control.delay({ request: 'MailQueryMailList', milliseconds: 1500 });
+  await backend.control.hold({ request: 'MailQueryMailList' });
   await box().fill('mussels');
   await poll(suggestions).toContain('“mussels”');
   expect(suggestions()).not.toContain('Zebra');
   const seen: string[] = [];
-  await backend.control.reset({});
   await box().fill('yak');
+  await backend.control.release({ request: 'MailQueryMailList' });
   await poll(() => seen[seen.push(suggestions()) - 1]).toContain('Yak wool');
   expect(seen.join()).not.toContain('Zebra');
 

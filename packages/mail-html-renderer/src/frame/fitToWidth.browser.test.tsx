@@ -24,7 +24,7 @@ it('shrinks a slightly wide mail, scrolls a very wide one, and follows the pane'
     [480, 480],
   ] as const) {
     pane.style.width = `${paneWidth}px`;
-    await expect.poll(shownWidth, { timeout: 5000 }).toBe(width);
+    await expect.poll(shownWidth).toBe(width);
   }
-  await expect.poll(() => pane.offsetHeight, { timeout: 5000 }).toBe(800);
+  await expect.poll(() => pane.offsetHeight).toBe(800);
 });

@@ -43,6 +43,22 @@ it('saves and opens an attachment, also with an expired token', async () => {
   expect(runtime.system.opened).toHaveLength(1);
 });
 
+it('uses the new token when the old one is refused after its renewal', async () => {
+  await using account = await setUp();
+  const { email, page, uriOf, service, instance } = account;
+  const { control } = service;
+  const request = '/v1/attachment';
+  await instance.sync.catchUp();
+  control.hold({ request });
+  const saving = page.downloadFile.downloadAttachment(email, uriOf('1', 'a b.txt'));
+  await expect.poll(() => control.countRequests({})[request]).toBe(1);
+  unwrap(await instance.accessTokenManager.refreshAccessToken());
+  control.failNext({ request, failure: { status: 401 } });
+  control.release({ request });
+  unwrap(deserializeResult(await saving));
+  expect(control.countRequests({})['/oauth2/v2.0/token.json']).toBe(1);
+});
+
 it('refuses the attachments of another account, and logs failures without the token', async () => {
   await using account = await setUp();
   const { email, page, uriOf, instance, mailId } = account;

@@ -183,7 +183,7 @@ it('sends the pages at most one event per second while it pages through a folder
       .filter(({ affectedFolders }) => affectedFolders?.[0]?.id === '2').length;
   const [before, startedAt] = [count(), performance.now()];
   await listMail(account.client, inbox, { offset: 1000 });
-  await expect.poll(count, { timeout: 5000 }).toBeGreaterThan(before);
+  await expect.poll(count).toBeGreaterThan(before);
   expect(count() - before).toBeLessThanOrEqual(1 + (performance.now() - startedAt) / 1000);
 });
 

@@ -71,12 +71,13 @@ describe('sending once', () => {
 
   it('takes no input and keeps its tab while the mail is on its way', async () => {
     const { backend, composeTabs, closeComposeTab, whenClosed } = await startWriting('Final');
-    await backend.control.delay({ request: 'MailSendMail', milliseconds: 800 });
+    await backend.control.hold({ request: 'MailSendMail' });
     await sendButton().click();
     await expect.element(composePage()).toHaveAttribute('aria-busy', 'true');
     expect(document.querySelector('[contenteditable="true"]')?.closest('[inert]')).not.toBeNull();
     closeComposeTab();
     expect(composeTabs()).toHaveLength(1);
+    await backend.control.release({ request: 'MailSendMail' });
     await whenClosed();
   });
 });
@@ -85,38 +86,39 @@ describe('a send that waits', () => {
   /** Holds the send at its last wait, where the page is still editable. */
   async function startHeldSend() {
     const window = await startWriting('First');
-    await window.backend.control.delay({
-      request: 'AccountGetBatchContactSMIMEPublicKeys',
-      milliseconds: 2500,
-    });
+    const { control } = window.backend;
+    const certificateCheck = { request: 'AccountGetBatchContactSMIMEPublicKeys' } as const;
+    await control.hold(certificateCheck);
     await chooseOption('Encrypt with S/MIME');
     const line = bodyEditor().getByText('First').element();
     await sendButton().click();
-    // In one step, since real keys could be slower than the wait.
     getSelection()?.collapse(line, line.childNodes.length);
     document.execCommand('insertText', false, '+second');
-    return window;
+    return { ...window, finish: () => control.release(certificateCheck) };
   }
 
   it('includes what is typed meanwhile', async () => {
-    const { backend, whenClosed } = await startHeldSend();
+    const { backend, finish, whenClosed } = await startHeldSend();
+    await finish();
     await whenClosed();
     expect((await findReceived(backend))[0]?.body).toContain('First+second');
   });
 
   it('sends the latest text when its page goes away', async () => {
-    const { backend, tabController, composeTabs } = await startHeldSend();
+    const { backend, finish, tabController, composeTabs } = await startHeldSend();
     tabController.remove(composeTabs()[0]?.key ?? '', { force: true });
+    await finish();
     await poll(async () => (await findReceived(backend))[0]?.body).toContain('First+second');
     expect(await findDrafts(backend)).toEqual([]);
   });
 
   it('goes out with its attachment once that has uploaded', async () => {
     const { backend, composer, whenClosed } = await startWriting('See attached');
-    await backend.control.delay({ request: '/attachment/uploadex', milliseconds: 1000 });
+    await backend.control.hold({ request: '/attachment/uploadex' });
     composer.appendAttachment(planFile());
     await sendButton().click();
     await expect.element(page.getByText(/will be sent once its attachments/)).toBeVisible();
+    await backend.control.release({ request: '/attachment/uploadex' });
     await whenClosed();
     expect((await findReceived(backend))[0]?.attachList).toHaveLength(1);
   });

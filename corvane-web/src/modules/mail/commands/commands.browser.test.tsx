@@ -202,11 +202,12 @@ it('says that a slow command is running, and takes a second click for the same o
   const backend = await connectTestBackend();
   const { rows, findIn } = await receiveMails(backend);
   const { commands } = await renderCommands(backend, select(rows));
-  await backend.control.delay({ request: 'MailOperateMails', milliseconds: 1500 });
+  await backend.control.hold({ request: 'MailOperateMails' });
 
   const clicks = [run(commands().delete), run(commands().delete)];
   const busy = page.getByText('Delete: in progress');
   await expect.element(busy).toBeVisible();
+  await backend.control.release({ request: 'MailOperateMails' });
   expect(await Promise.all(clicks)).toEqual([{ isSuccess: true }, { isSuccess: true }]);
   await expect.element(busy).not.toBeInTheDocument();
   expect(await findIn('6')).toHaveLength(1);

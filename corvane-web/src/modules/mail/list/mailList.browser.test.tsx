@@ -134,8 +134,9 @@ describe('holding still', () => {
     const { control } = await renderMailTab({ mails: 3 });
     await row('Mail 0').click({ modifiers: ['Control'] });
     await control.failNext({ request: 'MailOperateMails', failure: serverError });
-    await control.delay({ request: 'MailOperateMails', milliseconds: 300 });
+    await control.hold({ request: 'MailOperateMails' });
     await userEvent.keyboard('{Delete}{Delete}');
+    await control.release({ request: 'MailOperateMails' });
     await expect.element(page.getByText(/error code/)).toBeVisible();
     expect([subjects().length, tickedSubjects()]).toEqual([3, ['Mail 0']]);
     expect((await control.countRequests({})).MailOperateMails).toBe(1);

@@ -15,7 +15,7 @@ import {
   rowOf,
 } from './testing/renderSidebar.tsx';
 
-const poll = <T,>(read: () => T) => expect.poll(read, { timeout: 8000 });
+const poll = <T,>(read: () => T) => expect.poll(read);
 const focusedLabel = () => document.activeElement?.ariaLabel;
 const hasDot = (name: string) => rowOf(name).querySelector('[data-testid$="red-dot"]') !== null;
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -186,7 +186,7 @@ describe('arranging', () => {
 
   it('keeps a reopened editor when the earlier rename’s response arrives', async () => {
     const { backend } = await renderSidebar();
-    await backend.control.delay({ request: 'NavigateRenameFolder', milliseconds: 1500 });
+    await backend.control.hold({ request: 'NavigateRenameFolder' });
     await open('Invoices');
     await userEvent.keyboard('{F2}');
     await nameField().fill('Bills');
@@ -194,6 +194,7 @@ describe('arranging', () => {
     await poll(focusedLabel).toBe('Invoices');
     await userEvent.keyboard('{F2}');
     await nameField().fill('Second try');
+    await backend.control.release({ request: 'NavigateRenameFolder' });
     await expect.element(item('Bills')).toBeVisible();
     expect(nameField().element()).toHaveValue('Second try');
   });

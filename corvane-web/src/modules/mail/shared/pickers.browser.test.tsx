@@ -84,10 +84,11 @@ it.each([
     <MailToolbarTagSelect selectionKey="a" onSelect={onSelect} />,
   );
   const createTag = vi.spyOn(sdk.mailSDK, 'createTag');
-  await backend.control.delay({ request: 'NavigateCreateTag', milliseconds: 1000 });
+  await backend.control.hold({ request: 'NavigateCreateTag' });
   await button('New tag').click();
   await userEvent.keyboard('Slow{Enter}');
   rerender(<MailToolbarTagSelect {...{ selectionKey, onSelect }} selectedTagIds={['late']} />);
+  await backend.control.release({ request: 'NavigateCreateTag' });
   const { id } = (await createTag.mock.results[0]?.value)?.value ?? {};
   await expect.element(button('Slow')).toBeVisible();
   const expected = selections.map((ids) => [ids.map((one) => (one === 'new' ? id : one))]);

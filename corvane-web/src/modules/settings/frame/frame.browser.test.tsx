@@ -41,12 +41,12 @@ it('locks the fields during a save, and keeps the input when it is refused', asy
   const { backend, control } = await renderSettings('anti-spam');
   const request = 'SettingsAntiSpamSetAntiSpamSettings';
   await failNext(backend, request);
-  await control.delay({ request, milliseconds: 1500 });
+  await control.hold({ request });
   await choose('Filter strength', 'Strict');
   await button('Save').click();
   await expect.element(toggle('Daily report')).toBeDisabled();
+  await control.release({ request });
   await shown(text(/error code/));
-  await control.reset({});
 
   await save();
   const { data } = await backend.requestAs(sampleEmail, 'SettingsAntiSpamGetAntiSpamSettings', {});

@@ -152,7 +152,7 @@ describe('single operations', () => {
     unwrap(await navigation.renameFolder({ folderId, name: 'Renamed' }));
     const updates = t.collectEvents('MailNavigationUpdate');
     await expect
-      .poll(() => navigation.value.foldersIdMap[6]?.totalCount, { timeout: 5000 })
+      .poll(() => navigation.value.foldersIdMap[6]?.totalCount)
       .toBe((await queryIds({ folderId: '6' })).length);
     expect(updates.length).toBeLessThanOrEqual(1);
     expect(folder()).toMatchObject({ name: 'Renamed', unreadCount: 0, totalCount: 1 });
@@ -167,7 +167,7 @@ describe('single operations', () => {
     t.sdk.eventBus.emit('MailNavigationUpdate', { updateFolders });
 
     const updates = t.collectEvents('MailNavigationUpdate');
-    await expect.poll(() => updates.length, { timeout: 5000 }).toBe(1);
+    await expect.poll(() => updates.length).toBe(1);
     expect(navigation.value.foldersIdMap[folderId]).toMatchObject({ totalCount: 0 });
   });
 });

@@ -27,7 +27,7 @@ it('lets the folder count, the list and the open details follow a saved, starred
   await expect.poll(() => [list.value.entries.length, totalOf(Friends)]).toEqual([2, 2]);
   await expect.poll(() => getBasicInfo(detail.value)?.displayName).toBe('Nils Berg');
   await expect
-    .poll(() => info.value, { timeout: 5000 })
+    .poll(() => info.value)
     .toMatchObject({
       isVip: true,
       data: { contactId, otherInfo: { note: 'Tugs', birthday: '19800102' } },
@@ -109,7 +109,7 @@ it('names a saved contact in the open VIP and recent lists, and in the card of i
       ({ value }) => value.entries.find((one) => one.displayEmail === address)?.displayName,
     );
   await expect.poll(names).toEqual([basicInfo.name, basicInfo.name]);
-  await expect.poll(() => card.value.data?.contactId, { timeout: 5000 }).toBeDefined();
+  await expect.poll(() => card.value.data?.contactId).toBeDefined();
 });
 
 it('clears the recent recipients for good', async () => {

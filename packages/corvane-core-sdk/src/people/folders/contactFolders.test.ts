@@ -40,7 +40,7 @@ it('shows the contacts of a removed folder among the ungrouped ones', async () =
   unwrap(await test.people.removeContactFolder({ folderId: id }));
   const shownTotal = () => folders.value.dataList.find((folder) => folder.id === UnGrouped)?.total;
   await expect.poll(() => [ungrouped.value.total, shownTotal()]).toEqual([total + 1, total + 1]);
-  await expect.poll(() => info.value.data?.tagIdList, { timeout: 5000 }).toEqual([UnGrouped]);
+  await expect.poll(() => info.value.data?.tagIdList).toEqual([UnGrouped]);
 });
 
 it('keeps a folder that was created while an older load was under way', async () => {
