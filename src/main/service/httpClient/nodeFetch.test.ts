@@ -7,10 +7,17 @@ import type { HttpFetch, HttpFetchInit } from 'corvane-httpclient';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { nodeFetch } from './nodeFetch.ts';
 
+const requests: string[] = [];
+const getUrl = (path: string, host = '127.0.0.1') =>
+  `http://${host}:${(server.address() as AddressInfo).port}${path}`;
+
 const server = createServer(async (request, response) => {
   const { method, url, headers } = request;
-  if (url === '/moved') return response.writeHead(302, { location: '/echo' }).end();
-  const received = { method, type: headers['content-type'], body: await text(request), ü: 'ß' };
+  requests.push(`${method} ${url}`);
+  const [, status, host] = /^\/moved\/(\d+)\/(.+)/.exec(url ?? '') ?? [];
+  if (status) return response.writeHead(Number(status), { location: getUrl('/echo', host) }).end();
+  const { 'content-type': type, authorization } = headers;
+  const received = { method, type, authorization, body: await text(request), ü: 'ß' };
   response.writeHead(url === '/missing' ? 404 : 200, {
     'content-type': 'application/json',
     'content-encoding': 'gzip',
@@ -24,19 +31,24 @@ afterAll(() => server.close());
 it.each<[path: string, init: Partial<HttpFetchInit>]>([
   ['/echo', {}],
   ['/missing', {}],
-  ['/moved', {}],
+  ['/moved/302/127.0.0.1', {}],
+  ['/moved/302/127.0.0.1', { method: 'POST', body: 'sent once' }],
+  ['/moved/307/127.0.0.1', { method: 'POST', body: 'sent again' }],
+  ['/moved/303/localhost', { method: 'PUT', body: 'x', headers: { Authorization: 'Bearer x' } }],
   ['/echo', { method: 'POST', body: new URLSearchParams({ a: 'ä b' }) }],
   ['/echo', { method: 'POST', body: '{}', headers: { 'Content-Type': 'application/json' } }],
   ['/echo', { method: 'POST', body: 'plain' }],
   ['/echo', { method: 'POST', body: new Blob(['file']) }],
 ])('exchanges the same as fetch for %s with %j', async (path, init) => {
-  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}${path}`;
   async function exchange(send: HttpFetch) {
+    requests.length = 0;
     const { signal } = new AbortController();
-    const response = await send(url, { method: 'GET', credentials: 'omit', signal, ...init });
+    const sent = { method: 'GET', credentials: 'omit', signal, ...init } as const;
+    const response = await send(getUrl(path), sent);
     const { ok, status, headers } = response;
     const cookies = headers.getSetCookie();
-    return { ok, status, url: response.url, cookies, text: await response.text() };
+    const body = await response.text();
+    return { ok, status, url: response.url, cookies, body, requests: [...requests] };
   }
   expect(await exchange(nodeFetch)).toEqual(await exchange(fetch));
 });

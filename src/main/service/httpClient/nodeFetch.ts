@@ -74,6 +74,24 @@ function toHeaders({ rawHeaders }: http.IncomingMessage): Headers {
   return headers;
 }
 
+const redirectStatuses: ReadonlySet<number> = new Set([301, 302, 303, 307, 308]);
+
+/** What `fetch` sends to the target of a redirect: another origin gets no credentials. */
+function getRedirectedInit(status: number, from: URL, to: URL, init: HttpFetchInit): HttpFetchInit {
+  const { method, body, headers = {}, ...others } = init;
+  const becomesGet = status === 303 || (status <= 302 && method === 'POST');
+  const dropped = new Set([
+    ...(becomesGet ? ['content-type'] : []),
+    ...(from.origin === to.origin ? [] : ['authorization', 'cookie']),
+  ]);
+  const kept = Object.entries(headers).filter(([name]) => !dropped.has(name.toLowerCase()));
+  return {
+    ...others,
+    ...(becomesGet ? { method: 'GET' } : { method, body }),
+    headers: Object.fromEntries(kept),
+  };
+}
+
 /**
  * Sends requests in half the time of Node's own `fetch`, which also keeps every response in memory
  * until the next full garbage collection: 100 MB during an export. Uploads are left to `fetch`.
@@ -83,9 +101,13 @@ export const nodeFetch: HttpFetch = async (url, init) => {
   const isText = !sent || typeof sent === 'string' || sent instanceof URLSearchParams;
   if (!isText) return fetch(url, init);
 
-  const { response, bytes } = await send(new URL(url), init);
+  const requested = new URL(url);
+  const { response, bytes } = await send(requested, init);
   const { statusCode: status = 0, headers: received } = response;
-  if (status >= 300 && status <= 399 && received.location) return fetch(url, init);
+  if (redirectStatuses.has(status) && received.location) {
+    const target = new URL(received.location, requested);
+    return fetch(target.href, getRedirectedInit(status, requested, target, init));
+  }
   const body = received['content-encoding'] === 'gzip' ? await decompress(bytes) : bytes;
   return {
     ok: status >= 200 && status <= 299,
