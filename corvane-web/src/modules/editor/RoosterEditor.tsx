@@ -1,5 +1,5 @@
 import { message } from 'antd';
-import { useUnescapedTFunction } from 'corvane-component';
+import { useObservable, useUnescapedTFunction } from 'corvane-component';
 import {
   type KeyboardEvent,
   useDeferredValue,
@@ -24,7 +24,7 @@ import {
   StickyHeader,
 } from './core/editorStyles.ts';
 import { SourceView } from './core/SourceView.tsx';
-import { type EditorUi, EditorUiContext } from './core/useEditorUi.ts';
+import { type EditorUi, EditorUiContext, useEditorUi } from './core/useEditorUi.ts';
 import { ImageQuickToolbar } from './images/ImageQuickToolbar.tsx';
 import { LinkBubble } from './links/LinkBubble.tsx';
 import { type LinkFormValues, readLinkFormValues } from './links/linkEditing.ts';
@@ -91,12 +91,8 @@ export function RoosterEditor(props: RoosterEditorProps) {
     wasSourceMode.current = isSourceMode;
   }, [session, isSourceMode]);
 
-  // The first key of a mail hides the placeholder, and must not render the whole toolbar for that.
-  const { showsPlaceholder, ...others } = view;
-  const [toolbarView, setToolbarView] = useState<EditorView>(others);
-  if (Object.entries(others).some(([key, value]) => Reflect.get(toolbarView, key) !== value))
-    setToolbarView(others);
-
+  // The toolbar renders in short tasks, between which keys are handled.
+  const toolbarView = useDeferredValue(view);
   const ui = useMemo<EditorUi | undefined>(
     () =>
       session && {
@@ -180,11 +176,7 @@ export function RoosterEditor(props: RoosterEditorProps) {
             {ui && view.source && <SourceView {...view.source} />}
             {ui && !isSourceMode && (
               <>
-                {showsPlaceholder && props.placeholder && (
-                  <Placeholder aria-hidden style={{ fontSize }}>
-                    {props.placeholder}
-                  </Placeholder>
-                )}
+                <BodyPlaceholder text={props.placeholder} fontSize={fontSize} />
                 {view.selectedImage && <ImageQuickToolbar image={view.selectedImage} />}
                 {view.clickedLink && !view.selectedImage && (
                   <LinkBubble anchor={view.clickedLink} />
@@ -202,5 +194,15 @@ export function RoosterEditor(props: RoosterEditorProps) {
         </Container>
       </PopoverParentContext>
     </EditorUiContext>
+  );
+}
+
+function BodyPlaceholder({ text, fontSize }: { text?: string; fontSize?: string }) {
+  const isShown = useObservable(useEditorUi().session.showsPlaceholder);
+  if (!isShown || !text) return null;
+  return (
+    <Placeholder aria-hidden style={{ fontSize }}>
+      {text}
+    </Placeholder>
   );
 }

@@ -15,7 +15,12 @@ import {
   ShortcutPlugin,
   TableEditPlugin,
 } from 'roosterjs-content-model-plugins';
-import type { EditorPlugin, IEditor } from 'roosterjs-content-model-types';
+import type {
+  ContentModelDocument,
+  ContentModelSegmentFormat,
+  EditorPlugin,
+  IEditor,
+} from 'roosterjs-content-model-types';
 import { createImageDragPlugin } from '../images/imageDragPlugin.ts';
 import { createPasteCleaningPlugin } from '../paste/pasteCleaningPlugin.ts';
 import type { RoosterEditorProps } from '../types.ts';
@@ -36,6 +41,16 @@ class BodyEditor extends Editor {
   }
 }
 
+/** A line without the font of new text gets it from the first key, which then has to rebuild the line. */
+function formatBlankFirstLine(
+  { blocks: [first] }: ContentModelDocument,
+  format: ContentModelSegmentFormat,
+): void {
+  if (first?.blockType !== 'Paragraph') return;
+  if (!first.segments.every(({ segmentType }) => segmentType === 'Br')) return;
+  for (const lineBreak of first.segments) lineBreak.format = { ...format, ...lineBreak.format };
+}
+
 export function createCoreEditor(options: {
   root: HTMLDivElement;
   area: HTMLElement;
@@ -48,9 +63,11 @@ export function createCoreEditor(options: {
   const classNames = props.preservedBlockClassNames;
   const defaultSegmentFormat = toDefaultSegmentFormat(props.defaultFontStyle);
   const initialHtml = toDisplayHtml(props.initialContent ?? '', props);
+  const initialModel = htmlToContentModel(initialHtml, defaultSegmentFormat, classNames, true);
+  formatBlankFirstLine(initialModel, defaultSegmentFormat);
 
   const editor = new BodyEditor(root, {
-    initialModel: htmlToContentModel(initialHtml, defaultSegmentFormat, classNames, true),
+    initialModel,
     defaultSegmentFormat,
     defaultDomToModelOptions: createDomToModelOptions(classNames, true),
     defaultModelToDomOptions: createModelToDomOptions(classNames, true),

@@ -1,3 +1,4 @@
+import { observable } from 'corvane-utils';
 import { htmlToContentModel, insertHtmlAtCursor, setEditorContent } from 'editor-content';
 import { ChangeSource } from 'roosterjs-content-model-dom';
 import type { EditorPlugin, PluginEvent } from 'roosterjs-content-model-types';
@@ -21,6 +22,9 @@ import { createFormatPainter } from './formatPainter.ts';
 import { createPendingUploads } from './pendingUploads.ts';
 import { readToolbarState } from './readToolbarState.ts';
 import { createSourceMode, toDisplayHtml } from './sourceMode.ts';
+
+/** Rendering the toolbar takes longer than a key, so it follows typing only in its pauses. */
+const typingPauseMs = 150;
 
 /** The most that the clipboard transaction reads of one image. */
 const maxImageBytes = 30 * 1024 * 1024;
@@ -47,6 +51,8 @@ export function createEditorSession(options: SessionOptions) {
   const { signal } = lifetime;
   const listeners: ((event: PluginEvent) => void)[] = [];
   const uploads = createPendingUploads();
+  /** Not a part of the view, whose changes render the whole editor: the first key must not. */
+  const showsPlaceholder = observable(false);
   let view: EditorView = { format: {} };
   let isHostWriting = false;
 
@@ -91,7 +97,7 @@ export function createEditorSession(options: SessionOptions) {
     onPluginEvent: (listener) => listeners.push(listener),
     markContentChanged({ refreshPlaceholder, notifyChange, keepRawSourceHtml } = {}) {
       if (!keepRawSourceHtml) source.dropRawSourceHtml();
-      if (refreshPlaceholder) updateView({ showsPlaceholder: isBodyEmpty(root) });
+      if (refreshPlaceholder) showsPlaceholder.setValue(isBodyEmpty(root));
       if (notifyChange) getProps().onChange?.();
     },
     updateFormatState() {
@@ -101,7 +107,11 @@ export function createEditorSession(options: SessionOptions) {
     },
     handleInput() {
       context.markContentChanged({ refreshPlaceholder: true, notifyChange: true });
-      scheduleFormatState();
+      clearTimeout(typingTimer);
+      typingTimer = setTimeout(() => {
+        typingTimer = undefined;
+        context.updateFormatState();
+      }, typingPauseMs);
     },
   };
 
@@ -111,8 +121,10 @@ export function createEditorSession(options: SessionOptions) {
     editor.focus();
   }
 
+  let typingTimer: ReturnType<typeof setTimeout> | undefined;
   let formatFrame = 0;
   function scheduleFormatState() {
+    if (typingTimer !== undefined) return;
     formatFrame ||= requestAnimationFrame(() => {
       formatFrame = 0;
       context.updateFormatState();
@@ -142,6 +154,8 @@ export function createEditorSession(options: SessionOptions) {
     if (event.eventType !== 'contentChanged' || displayOnlySources.includes(event.source)) return;
     exportCache.invalidate();
     context.markContentChanged({ refreshPlaceholder: true, notifyChange: !isHostWriting });
+    clearTimeout(typingTimer);
+    typingTimer = undefined;
     scheduleFormatState();
   });
   root.addEventListener('input', context.handleInput, { signal });
@@ -152,7 +166,7 @@ export function createEditorSession(options: SessionOptions) {
     (event) => {
       const end = root.lastElementChild?.getBoundingClientRect().bottom ?? 0;
       const isBelowContent = event.target === root && event.clientY > end;
-      if (!isBelowContent || event.button !== 0 || !view.showsPlaceholder) return;
+      if (!isBelowContent || event.button !== 0 || !showsPlaceholder.getValue()) return;
       // Nothing is written yet: the browser would put the caret behind the signature.
       event.preventDefault();
       focusAt(firstLineOffset);
@@ -166,7 +180,7 @@ export function createEditorSession(options: SessionOptions) {
   /** Until the user edits, the placeholder also shows on a blank line above a signature. */
   function showPlaceholderIfRoom() {
     const hasRoom = Boolean(getProps().placeholder) && isFirstLineBlank(root);
-    updateView({ showsPlaceholder: hasRoom || isBodyEmpty(root) });
+    showsPlaceholder.setValue(hasRoom || isBodyEmpty(root));
   }
 
   /** The host knows about its own writes, so they are not reported back as changes. */
@@ -251,6 +265,7 @@ export function createEditorSession(options: SessionOptions) {
 
   return {
     ...context,
+    showsPlaceholder,
     handle,
     instance,
     pasteOption,
@@ -279,6 +294,7 @@ export function createEditorSession(options: SessionOptions) {
     leaveSourceMode: source.leave,
     dispose() {
       lifetime.abort();
+      clearTimeout(typingTimer);
       cancelAnimationFrame(formatFrame);
       exportCache.dispose();
       imageReplacement.finish();

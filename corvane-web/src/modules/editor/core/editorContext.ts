@@ -21,7 +21,6 @@ export interface ToolbarState extends ContentModelFormatState {
 /** Everything that the editor's React views render from. The body itself is never part of it. */
 export interface EditorView {
   format: ToolbarState;
-  showsPlaceholder?: boolean;
   isPainting?: boolean;
   source?: { text: string; isPreparing?: boolean };
   selectedImage?: HTMLImageElement;
