@@ -18,7 +18,8 @@ export function readAddress(
   ids: typeof AddressProperties.from,
 ): PstAddress {
   return {
-    name: properties.getString(ids.name),
+    // Some mail programs quote an address that stands in for the name.
+    name: properties.getString(ids.name).replace(/^'(\S+@\S+)'$/, '$1'),
     email:
       asEmail(properties.getString(ids.smtpAddress)) || asEmail(properties.getString(ids.address)),
   };

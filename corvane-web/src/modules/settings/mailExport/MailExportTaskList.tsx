@@ -114,7 +114,7 @@ export function MailExportTaskList({ state }: { state: MailExportState }) {
     {
       key: 'timeRange',
       title: t('setting.exportImport.export.list.timeRange'),
-      width: '23%',
+      width: '21%',
       render(task) {
         const text = describeTimeRange(task);
         return <TwoLines title={text}>{text}</TwoLines>;
@@ -123,7 +123,7 @@ export function MailExportTaskList({ state }: { state: MailExportState }) {
     {
       key: 'status',
       title: t('setting.exportImport.export.list.status'),
-      width: '23%',
+      width: '29%',
       render: (task) => <TaskStatus task={task} />,
     },
     actionsColumn<ExportTask>(t, 160, renderActions),

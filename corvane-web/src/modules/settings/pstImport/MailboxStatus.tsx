@@ -4,15 +4,14 @@ import { GlobalErrCode } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
 import { useEffect, useState } from 'react';
 import { type PstMailboxEntry, PstMailboxStatus } from '#common/bridge/pstMailbox.ts';
-import { ErrorMessage } from '#web/components/index.ts';
 import type { PstMailboxManagement } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { SettingsFieldError, SettingsHint } from '../frame/index.ts';
+import { SettingsHint, SettingsStatusText, type StatusType } from '../frame/index.ts';
 
-const statusKeys: Record<string, ParseKeys> = {
-  [PstMailboxStatus.Indexing]: 'pst.status.indexing',
-  [PstMailboxStatus.Imported]: 'pst.status.imported',
-  [PstMailboxStatus.IndexFailed]: 'pst.status.indexFailed',
+const readableStatuses: Record<string, { key: ParseKeys; type: StatusType }> = {
+  [PstMailboxStatus.Indexing]: { key: 'pst.status.indexing', type: 'normal' },
+  [PstMailboxStatus.Imported]: { key: 'pst.status.imported', type: 'success' },
+  [PstMailboxStatus.IndexFailed]: { key: 'pst.status.indexFailed', type: 'warning' },
 };
 
 const failureKeys: Record<string, ParseKeys> = {
@@ -38,19 +37,22 @@ export function MailboxStatus(props: MailboxStatusProps) {
   const { status, errorCode = '', damagedMailCount: count } = props.mailbox;
   const t = useUnescapedTFunction(useTranslation().t);
   if (status === PstMailboxStatus.Importing) return <ImportProgress {...props} />;
-  const key = statusKeys[status];
-  if (key) {
+  const readable = readableStatuses[status];
+  if (readable) {
     return (
       <>
-        {t(key)}
+        <SettingsStatusText $type={count ? 'warning' : readable.type}>
+          {t(readable.key)}
+        </SettingsStatusText>
         {count && <SettingsHint>{t('pst.status.damagedMail', { count })}</SettingsHint>}
       </>
     );
   }
   return (
-    <SettingsFieldError>
-      <ErrorMessage message={t(getFailureKey(errorCode))} code={errorCode} t={t} />
-    </SettingsFieldError>
+    <>
+      <SettingsStatusText $type="error">{t('pst.status.failed')}</SettingsStatusText>
+      <SettingsHint title={errorCode}>{t(getFailureKey(errorCode))}</SettingsHint>
+    </>
   );
 }
 

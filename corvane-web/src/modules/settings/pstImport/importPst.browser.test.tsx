@@ -61,7 +61,7 @@ it('shows the progress of a running import, cancels it, and explains failed and 
   ];
   const bridge = { 'pstDataSource.getMailboxList': respond(list) };
   const { backend } = await renderFeature(<ImportPSTSetting />, { bridge });
-  await expect.element(page.getByText(/the file is damaged/)).toBeVisible();
+  await expect.element(page.getByText(/The file is damaged/)).toBeVisible();
   await expect.element(page.getByText(/enough free space/)).toBeVisible();
   await expect.element(page.getByText(/2 mails are missing or incomplete/)).toBeVisible();
 
