@@ -30,7 +30,8 @@ import {
 const planFile = () => new File(['north pier'], 'plan.txt', { type: 'text/plain' });
 
 it('writes a new mail, saves it by itself, sends it and leaves no draft', async () => {
-  const { backend, whenClosed } = await renderWindow({ url: '/compose' });
+  const { backend, history, whenClosed } = await renderWindow();
+  history.push({ pathname: '/compose', search: '', hash: '' });
   await expect.element(recipientInput('To')).toHaveFocus();
   await userEvent.keyboard(`${jonas.email};`);
   await subjectInput().fill(subject);
