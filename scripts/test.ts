@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
 
 if (!process.stdout.isTTY) process.env.NO_COLOR = '1';
 const filters = process.argv.slice(2);
@@ -50,6 +50,12 @@ function report(options: readonly string[], result: Awaited<ReturnType<typeof ru
   counts.failed += result.failed;
 }
 
+interface FileReport {
+  name: string;
+  status: string;
+  assertionResults: { fullName: string; status: string; failureMessages?: string[] }[];
+}
+
 async function runTests(options: readonly string[]) {
   const file = join(folder, 'report.json');
   const reporters = ['--reporter=default', '--reporter=json', `--outputFile=${file}`];
@@ -57,14 +63,25 @@ async function runTests(options: readonly string[]) {
   if (!existsSync(file)) return { exitCode, passed: 0, failed: 0, failedFiles: [] };
   const { numPassedTests, numFailedTests, testResults } = JSON.parse(readFileSync(file, 'utf8'));
   rmSync(file);
+  const files: FileReport[] = testResults;
+  explainRetries(files);
   return {
     exitCode,
     passed: numPassedTests as number,
     failed: numFailedTests as number,
-    failedFiles: (testResults as { name: string; status: string }[])
-      .filter(({ status }) => status === 'failed')
-      .map(({ name }) => name),
+    failedFiles: files.filter(({ status }) => status === 'failed').map(({ name }) => name),
   };
+}
+
+/** A test that needed its retry is a bug, and the reporter doesn't say what went wrong at first. */
+function explainRetries(files: readonly FileReport[]): void {
+  for (const { name, assertionResults } of files) {
+    for (const { fullName, status, failureMessages = [] } of assertionResults) {
+      if (status !== 'passed' || failureMessages.length === 0) continue;
+      console.log(`Needed a retry: ${fullName} (${relative('.', name)})`);
+      for (const message of failureMessages) console.log(message.slice(0, 1500));
+    }
+  }
 }
 
 async function check(program: string, ...options: string[]): Promise<void> {
