@@ -2,6 +2,7 @@ import { Modal, type ModalProps } from 'antd';
 import type { CSSProperties } from 'react';
 import { designSpecModalMaskStyle } from './designSpec.tsx';
 import { KeepFirstFocus } from './KeepFirstFocus.ts';
+import { useFocusStaysAbove } from './useFocusStaysAbove.ts';
 import { useReturnFocusOnUnmount } from './useReturnFocusOnUnmount.ts';
 
 const ReadOutOnly: CSSProperties = {
@@ -18,8 +19,10 @@ const ReadOutOnly: CSSProperties = {
  */
 export function CorVaneFreeFormModal({ children, ...props }: ModalProps) {
   useReturnFocusOnUnmount();
+  const focusProps = useFocusStaysAbove();
   return (
     <Modal
+      {...focusProps}
       centered
       footer={null}
       closable={false}

@@ -5,6 +5,7 @@ import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { designSpecModalMaskStyle } from './designSpec.tsx';
 import { KeepFirstFocus } from './KeepFirstFocus.ts';
+import { useFocusStaysAbove } from './useFocusStaysAbove.ts';
 import { useReturnFocusOnUnmount } from './useReturnFocusOnUnmount.ts';
 
 const widths = { S: 480, M: 640, L: 880 };
@@ -110,6 +111,7 @@ export function CorVaneModal({
 }: CorVaneModalProps) {
   const { t } = useTranslation();
   useReturnFocusOnUnmount();
+  const focusProps = useFocusStaysAbove();
   const footer = (
     <Footer>
       <FooterLeading>{footerLeading}</FooterLeading>
@@ -124,6 +126,7 @@ export function CorVaneModal({
 
   return (
     <Dialog
+      {...focusProps}
       centered
       // A virtual list that mounts during a zoom measures itself too small, and shows too few rows.
       transitionName="ant-fade"

@@ -1,5 +1,5 @@
 import { err, ok } from 'corvane-err-utils';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { CorVaneButton } from '../index.ts';
@@ -117,4 +117,30 @@ it('returns the focus when it is removed without being closed', async () => {
   await screen.getByRole('button', { name: 'Choose' }).click();
   await screen.getByRole('button', { name: 'OK' }).click();
   await expect.element(screen.getByRole('button', { name: 'Choose' })).toHaveFocus();
+});
+
+it('keeps the focus in its first field while the dialog below is still opening', async () => {
+  function Page() {
+    const [openCount, setOpenCount] = useState(0);
+    useEffect(() => {
+      if (openCount === 1) requestAnimationFrame(() => setOpenCount(2));
+    }, [openCount]);
+    return (
+      <>
+        <CorVaneButton onClick={() => setOpenCount(1)}>Choose</CorVaneButton>
+        {openCount > 0 && <CorVaneModal open titleOption={{ title: 'Below', closable: true }} />}
+        {openCount > 1 && (
+          <CorVaneModal open titleOption={{ title: 'Above', closable: true }}>
+            <input aria-label="Name" autoFocus />
+          </CorVaneModal>
+        )}
+      </>
+    );
+  }
+  const screen = await renderInKit(<Page />);
+  await screen.getByRole('button', { name: 'Choose' }).click();
+  const name = screen.getByRole('textbox', { name: 'Name' });
+  await expect.element(name).toBeInTheDocument();
+  await expect.poll(() => document.querySelector('.ant-fade')).toBeNull();
+  await expect.element(name).toHaveFocus();
 });
