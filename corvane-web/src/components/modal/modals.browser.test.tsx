@@ -1,3 +1,4 @@
+import { Input } from 'antd';
 import { err, ok } from 'corvane-err-utils';
 import { useEffect, useState } from 'react';
 import { expect, it, vi } from 'vitest';
@@ -131,7 +132,7 @@ it('keeps the focus in its first field while the dialog below is still opening',
         {openCount > 0 && <CorVaneModal open titleOption={{ title: 'Below', closable: true }} />}
         {openCount > 1 && (
           <CorVaneModal open titleOption={{ title: 'Above', closable: true }}>
-            <input aria-label="Name" autoFocus />
+            <Input aria-label="Name" autoFocus />
           </CorVaneModal>
         )}
       </>
@@ -142,5 +143,31 @@ it('keeps the focus in its first field while the dialog below is still opening',
   const name = screen.getByRole('textbox', { name: 'Name' });
   await expect.element(name).toBeInTheDocument();
   await expect.poll(() => document.querySelector('.ant-fade')).toBeNull();
+  await expect.element(name).toHaveFocus();
+});
+
+it('leaves the focus to a dialog that opens while a question is still closing', async () => {
+  function Page() {
+    const [modal, contextHolder] = useCorVaneModal();
+    const [isOpen, setIsOpen] = useState(false);
+    const request = () => modal.confirm({ title: 'Go on?', onOk: () => setIsOpen(true) });
+    return (
+      <>
+        {contextHolder}
+        <CorVaneButton onClick={request}>Start</CorVaneButton>
+        {isOpen && (
+          <CorVaneModal open titleOption={{ title: 'Next', closable: true }}>
+            <Input aria-label="Name" autoFocus />
+          </CorVaneModal>
+        )}
+      </>
+    );
+  }
+  const screen = await renderInKit(<Page />);
+  await screen.getByRole('button', { name: 'Start' }).click();
+  await screen.getByRole('button', { name: 'OK' }).first().click();
+  const name = screen.getByRole('textbox', { name: 'Name' });
+  await expect.element(name).toBeInTheDocument();
+  await expect.element(screen.getByText('Go on?')).not.toBeInTheDocument();
   await expect.element(name).toHaveFocus();
 });

@@ -8,7 +8,10 @@ const withKitLook = (button: ButtonProps = {}): ButtonProps => ({
   className: `${button.className ?? ''} ${CorVaneButtonClassName}`,
 });
 
-/** The library only knows the menu entry that opened a dialog, which is gone when the dialog closes. */
+/**
+ * The library would return the focus to the menu entry that opened the dialog, which is gone by
+ * then, and would take it from a dialog that opens while this one closes.
+ */
 function FocusReturn() {
   useFocusReturn();
   return null;
@@ -27,6 +30,7 @@ export function useCorVaneModal() {
       (options: ModalFuncProps) =>
         open({
           ...options,
+          focusable: { focusTriggerAfterClose: false },
           content: (
             <>
               {options.content}
