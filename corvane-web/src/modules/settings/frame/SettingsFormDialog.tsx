@@ -1,8 +1,9 @@
 import { useRunningFn } from 'corvane-component';
-import { type ReactNode, useEffect, useRef } from 'react';
+import type { ReactNode } from 'react';
 import { CorVaneModal, type CorVaneModalProps } from '#web/components/index.ts';
 import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import { SettingsFieldset } from './controls.tsx';
+import { useFocusAfterSave } from './useFocusAfterSave.ts';
 
 export interface SettingsFormDialogProps
   extends Pick<CorVaneModalProps, 'size' | 'okText' | 'footerLeading'> {
@@ -25,16 +26,12 @@ export function SettingsFormDialog({
   ...modal
 }: SettingsFormDialogProps) {
   const [submitting, run] = useRunningFn(async () => onSubmit());
-  const submittedFrom = useRef<Element>(null);
+  const rememberFocus = useFocusAfterSave(submitting);
   useFocusReturn();
-  useEffect(() => {
-    // A field loses the focus while it is disabled, and needs it back after a refused save.
-    if (!submitting && submittedFrom.current instanceof HTMLElement) submittedFrom.current.focus();
-  }, [submitting]);
 
   function submit() {
     if (submitting || okDisabled) return;
-    submittedFrom.current = document.activeElement;
+    rememberFocus();
     void run();
   }
   return (

@@ -5,7 +5,7 @@ import {
   useUnescapedTFunction,
 } from 'corvane-component';
 import { RuleFlowStage } from 'corvane-interface';
-import { type SubmitEvent, useEffect, useId, useRef, useState } from 'react';
+import { type SubmitEvent, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { css, styled } from 'styled-components';
 import { useTrackUnsavedEdits } from '#web/hooks/index.ts';
@@ -16,6 +16,7 @@ import {
   SettingsHint,
   SettingsRadioGroup,
   SettingsSelect,
+  useFocusAfterSave,
 } from '../../frame/index.ts';
 import { RuleNameInput } from '../inputs/RuleNameInput.tsx';
 import type { ActionType } from './actionItems.ts';
@@ -90,14 +91,9 @@ export function UserMessageRuleEditorForm({
   const [isSaving, save] = useRunningFn(onSave);
   useTrackUnsavedEdits(values !== initialValues && !isSaving);
   const group = useRef<FlatRuleGroupHandle>(null);
-  const submittedFrom = useRef<Element>(null);
+  const rememberFocus = useFocusAfterSave(isSaving);
   const { flowStage, conditionMode, conditions, actions } = values;
   const isActionAvailable = (type: ActionType) => isActionAvailableAt(flowStage, type);
-
-  useEffect(() => {
-    // A field loses the focus while it is disabled, and needs it back after a refused save.
-    if (!isSaving && submittedFrom.current instanceof HTMLElement) submittedFrom.current.focus();
-  }, [isSaving]);
 
   function change(changes: Partial<UserMessageRuleFormValues>) {
     if ('displayName' in changes) setLacksName(false);
@@ -122,7 +118,7 @@ export function UserMessageRuleEditorForm({
     // The form of a picker's dialog bubbles through its portal.
     if (isSaving || event.target !== form) return;
     if (flushSync(validate)) {
-      submittedFrom.current = document.activeElement;
+      rememberFocus();
       void save(values, { runsOnStoredMail });
     } else {
       form
