@@ -2,7 +2,7 @@ import { CorVaneCheckbox } from 'corvane-component';
 import { type PopAccountInfo, type PopAccountInput, parseAddrSpec } from 'corvane-core-sdk';
 import { type PopAccountTypes, PopSendTypes } from 'corvane-interface';
 import type { ParseKeys } from 'i18next';
-import { type ComponentProps, useState } from 'react';
+import { type ComponentProps, type FocusEvent, useState } from 'react';
 import { styled } from 'styled-components';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -91,16 +91,20 @@ export function PopAccountEditorModal({
     input: ComponentProps<typeof SettingsInput> = {},
   ) {
     const problem = checkedFields.includes(key) ? problems[key] : undefined;
-    // An address that hasn't been started yet is no mistake.
-    const onBlur = () =>
-      (key !== 'popEmail' || form[key]) && setCheckedFields([...checkedFields, key]);
+    function checkWhenLeft({ relatedTarget }: FocusEvent) {
+      // A message would move the button that is being pressed from under the pointer.
+      const isPressingButton = relatedTarget instanceof HTMLButtonElement;
+      // An address that hasn't been started yet is no mistake.
+      const isStarted = key !== 'popEmail' || form[key];
+      if (isStarted && !isPressingButton) setCheckedFields([...checkedFields, key]);
+    }
     return (
       <SettingsField label={t(labelKey)} error={problem && t(problem)}>
         <SettingsInput
           {...input}
           value={form[key]}
           onChange={({ target }) => change({ [key]: target.value })}
-          onBlur={onBlur}
+          onBlur={checkWhenLeft}
         />
       </SettingsField>
     );
