@@ -43,7 +43,7 @@ export class SecurityMobileReactiveModel extends SettingsModel<{ securityMobile?
       },
     });
     this.follow({
-      SecurityMobileBind: () => void this.reload(),
+      SecurityMobileBind: () => void this.reload({ isSilence: true }),
       SecurityMobileUnbind: () => this.unbindMobileReducer(),
     });
   }
