@@ -1,8 +1,8 @@
-import { CorVaneButton } from 'corvane-component';
+import { ContactsLOutlinedIcon, CorVaneButton } from 'corvane-component';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { getAvatarUri } from '#common/customProtocol/avatarUri.ts';
-import { MailAvatar, refreshAvatars } from '#web/components/index.ts';
+import { refreshAvatars } from '#web/components/index.ts';
 import { useCoreSDK, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { selectFiles } from '#web/utils/index.ts';
@@ -34,12 +34,18 @@ const Previews = styled.div`
   }
 `;
 
+const Placeholder = styled.div`
+  display: grid;
+  place-items: center;
+  background: ${({ theme }) => theme.colorBackgroundTagPrimary};
+  color: ${({ theme }) => theme.colorTextSecondary};
+`;
+
 /** The previews of the picture just chosen, else of the service's. */
 function useUserProfileAvatar(localImage: string | undefined) {
   const { t } = useTranslation();
   const { accountId, accountEndpoint } = useCoreSDK();
   const address = useUserSetting('email') ?? '';
-  const name = useUserSetting('displayName');
   const avatarAddr = useUserSetting('avatarAddr');
   const [missingSrc, setMissingSrc] = useState<string>();
   const serverImage =
@@ -53,7 +59,9 @@ function useUserProfileAvatar(localImage: string | undefined) {
     return (
       <figure key={size}>
         {src === missingSrc ? (
-          <MailAvatar size={size} displayName={name} displayEmail={address} />
+          <Placeholder style={style}>
+            <ContactsLOutlinedIcon size={size / 2} />
+          </Placeholder>
         ) : (
           <>
             <img src={src} alt={text} style={style} onError={() => setMissingSrc(src)} />
