@@ -40,7 +40,12 @@ export function SettingsSelect<Value extends OptionValue>({
   onChange,
   width = StandardFormItemWidth,
   ...others
-}: ChoiceProps<Value> & { width?: number | string; placeholder?: string; loading?: boolean }) {
+}: ChoiceProps<Value> & {
+  width?: number | string;
+  placeholder?: string;
+  loading?: boolean;
+  autoFocus?: boolean;
+}) {
   // The control library takes no boolean values, so options go by their position.
   const selected = options.findIndex((option) => option.value === value);
   const isLong = options.length > SearchableOptionCount;

@@ -47,6 +47,7 @@ function UpdateSecurityQuestionsModal({ onClose }: { onClose: () => void }) {
         <Fragment key={number}>
           <SettingsField label={t('setting.security.questions.question', { number })}>
             <SettingsSelect
+              autoFocus={number === 1}
               width="100%"
               placeholder={t('setting.security.questions.choose')}
               options={offered.map((value) => ({

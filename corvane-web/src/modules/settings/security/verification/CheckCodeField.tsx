@@ -19,10 +19,13 @@ const SendCheckCodeIntervalSeconds = 60;
 /** The input for a text-message code, with the button that sends one. */
 export function CheckCodeField({
   value,
+  autoFocus,
   onChange,
   onSend,
 }: {
   value: string;
+  /** Starts on the button, since the code has yet to be sent. */
+  autoFocus?: boolean;
   onChange: (code: string) => void;
   onSend: () => Promise<EitherResult<unknown>>;
 }) {
@@ -49,6 +52,7 @@ export function CheckCodeField({
           onChange={({ target }) => onChange(target.value)}
         />
         <CorVaneButton
+          autoFocus={autoFocus}
           style={{ flex: 'none', minWidth: 136 }}
           loading={isSending}
           disabled={remainingSeconds > 0}

@@ -78,7 +78,10 @@ function SensitiveOperationModal({ action, modalTitle, onFinish }: Operation & F
               border: 0,
               borderRadius: 8,
             }}
-            onLoad={() => setIsFrameLoaded(true)}
+            onLoad={({ currentTarget }) => {
+              setIsFrameLoaded(true);
+              currentTarget.focus();
+            }}
           />
         )}
       </div>

@@ -50,7 +50,7 @@ function ValidateMobileModal({
       <SettingsDescription>
         {t('setting.security.mobileCheck.tip', { mobile: mobileToDisplay })}
       </SettingsDescription>
-      <CheckCodeField value={code} onChange={setCode} onSend={onSendCheckCodeToMobile} />
+      <CheckCodeField autoFocus value={code} onChange={setCode} onSend={onSendCheckCodeToMobile} />
     </SettingsFormDialog>
   );
 }

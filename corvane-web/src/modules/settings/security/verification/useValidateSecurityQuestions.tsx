@@ -69,7 +69,11 @@ function ValidateSecurityQuestionsModal({
     return (
       <>
         <SettingsField label={info.question1}>
-          <SettingsInput value={first} onChange={({ target }) => setFirst(target.value)} />
+          <SettingsInput
+            autoFocus
+            value={first}
+            onChange={({ target }) => setFirst(target.value)}
+          />
         </SettingsField>
         <SettingsField label={info.question2}>
           <SettingsInput value={second} onChange={({ target }) => setSecond(target.value)} />
