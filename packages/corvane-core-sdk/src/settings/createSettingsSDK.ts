@@ -27,6 +27,7 @@ import * as delegationOperations from './delegation/delegationOperations.ts';
 import { DeviceListReactiveModel } from './devices/DeviceListReactiveModel.ts';
 import * as deviceOperations from './devices/deviceOperations.ts';
 import { InternetCalendarSettingsReactiveModel } from './internetCalendar/InternetCalendarSettingsReactiveModel.ts';
+import { createLocationLookup } from './logs/createLocationLookup.ts';
 import * as logLists from './logs/logLists.ts';
 import * as userReports from './logs/userReports.ts';
 import { MailFilterRuleListReactiveModel } from './mailFilterRules/MailFilterRuleListReactiveModel.ts';
@@ -83,6 +84,7 @@ export function createSettingsSDK(deps: SdkDeps) {
       updatePopSetting,
       updateSendAndReceiveSettings,
     }),
+    batchGetLocationByIp: createLocationLookup(deps),
     getAccountSecurityInfoRM: keepModel(deps, () => new AccountSecurityInfoReactiveModel(deps)),
     getAntiSpamSettingsRM: keepModel(deps, () => new AntiSpamReactiveModel(deps)),
     getAutoForwardRM: keepModel(deps, () => new AutoForwardReactiveModel(deps)),

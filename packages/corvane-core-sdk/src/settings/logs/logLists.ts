@@ -65,8 +65,3 @@ export async function getMailDeleteListAsync({ requestClient }: SettingsDeps) {
     })),
   }));
 }
-
-/** Lookups made close together travel in one batch. */
-export function batchGetLocationByIp({ requestClient }: SettingsDeps, ip: string) {
-  return requestClient.request('GetLocationByIp', { ip });
-}

@@ -15,7 +15,10 @@ it('pages through the logins, retrying failed pages including the first', async 
     0, 0, 50, 50, 100,
   ]);
   expect(new Set(report.value.entries.map(({ timestamp }) => timestamp)).size).toBe(111);
-  expect(unwrap(await settings.batchGetLocationByIp('203.0.113.77')).region).toBe('Singapore');
+  for (const _ of [1, 2]) {
+    expect(unwrap(await settings.batchGetLocationByIp('203.0.113.77')).region).toBe('Singapore');
+  }
+  expect(clara.sent('GetLocationByIp')).toHaveLength(1);
 });
 
 it('records what the account does, in both generations and for that account only', async () => {
