@@ -15,13 +15,14 @@ export interface EventButtonProps<E> {
   continuesPrior: boolean;
   continuesAfter: boolean;
   height?: number;
+  width?: number;
   /** Shown before the event's content. */
   children?: ReactNode;
 }
 
 /** One event, as every view renders it. */
 export function EventButton<E>(props: EventButtonProps<E>) {
-  const { context, event, type, continuesPrior, continuesAfter, height, children } = props;
+  const { context, event, type, continuesPrior, continuesAfter, children } = props;
   const { accessors, getters, components, selected, onSelect, onDoubleClick } = context;
   const { event: Content, eventWrapper: Wrapper } = components;
   const isSelected = event === selected;
@@ -54,7 +55,11 @@ export function EventButton<E>(props: EventButtonProps<E>) {
         onDoubleClick={(click) => onDoubleClick?.(event, click)}
       >
         {children}
-        {Content ? <Content event={event} title={title} height={height} /> : title}
+        {Content ? (
+          <Content event={event} title={title} height={props.height} width={props.width} />
+        ) : (
+          title
+        )}
       </button>
     </Wrapper>
   );

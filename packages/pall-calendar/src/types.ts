@@ -36,6 +36,8 @@ export interface EventProps<E> {
   title: string;
   /** Height of the event's box in pixels, in a time column only. */
   height?: number;
+  /** Share of the time column in percent, in a time column only. */
+  width?: number;
 }
 
 export interface HeaderProps {

@@ -52,6 +52,7 @@ export function TimeGridEvent<E>(props: TimeGridEventProps<E>) {
         props.className,
         event === context.selected && 'vsg-raised',
         width <= narrowPercent && 'vsg-narrow',
+        placement.indent > 0 && 'vsg-indented',
       )}
       inert={props.isDragging}
       style={{
@@ -66,6 +67,7 @@ export function TimeGridEvent<E>(props: TimeGridEventProps<E>) {
         context={context}
         event={event}
         height={height}
+        width={width}
         continuesPrior={continuesEarlier}
         continuesAfter={continuesLater}
       >

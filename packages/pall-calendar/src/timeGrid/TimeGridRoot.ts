@@ -120,6 +120,10 @@ export const TimeGridRoot = styled.div`
     .vsg-event {
       flex-direction: column;
       padding-top: 2px;
+    }
+
+    /* Sets the event off from the one that it lies on. */
+    &.vsg-indented .vsg-event {
       box-shadow: 0 0 0 1px var(--dt-color-background-container);
     }
 

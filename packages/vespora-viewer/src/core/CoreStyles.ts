@@ -50,6 +50,11 @@ const eventCss = css`
   }
 
   .vsg-time-event {
+    /* The texts are cut to their own lines, which is cheaper than to clip each box as well. */
+    .vsg-event {
+      overflow: visible;
+    }
+
     .pall-calendar-event-cell {
       width: 100%;
       min-height: 0;
@@ -61,9 +66,8 @@ const eventCss = css`
       .event-title:is(.one-line, .multiple-line) {
         display: -webkit-box;
         white-space: normal;
-        overflow-wrap: anywhere;
         -webkit-box-orient: vertical;
-        -webkit-line-clamp: var(--vsg-title-lines);
+        -webkit-line-clamp: var(--vsg-title-lines, 1);
       }
 
       > span {
@@ -85,16 +89,18 @@ const eventCss = css`
 
     .pall-calendar-event-cell.pall-calendar-event-cell > .event-title.event-title {
       display: block;
-      max-height: calc(var(--vsg-box-lines, 1) * ${LineHeight}px);
+      max-height: calc(var(--vsg-title-lines, 1) * ${LineHeight}px);
       font-size: 11px;
       letter-spacing: -0.2px;
       text-overflow: clip;
       white-space: normal;
-      overflow-wrap: anywhere;
-    }
 
-    .pall-calendar-event-cell.pall-calendar-event-cell > .event-details {
-      display: none;
+      &.vertical {
+        line-height: 14px;
+        text-overflow: ellipsis;
+        white-space: nowrap;
+        writing-mode: vertical-rl;
+      }
     }
   }
 

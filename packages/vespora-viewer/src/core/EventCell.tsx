@@ -10,10 +10,17 @@ import { useSharedModels } from '../root/AppContext.ts';
 import { formatEventClock } from '../time/kitDate.ts';
 import { LineHeight, MAX_CALENDAR_VERSION } from './constants.ts';
 
+/** With three or more events side by side, there is only room for the title. */
+const maxNarrowWidth = 34;
+/** With four or more, the title runs down the box, as its words would not fit across. */
+const maxVerticalWidth = 25;
+
 interface EventCellProps {
   eventInstance: EventInstance;
   /** Of the event's box in a time column, in pixels. */
   height?: number;
+  /** Of that box, in percent of its column. */
+  width?: number;
 }
 
 function useEventCellModel() {
@@ -47,8 +54,20 @@ function renderLocation({ location, extension }: EventInstance): ReactNode {
   );
 }
 
+function renderDetails(event: EventInstance, source: string): ReactNode {
+  const location = renderLocation(event);
+  return (
+    (source || location) && (
+      <span className="event-details">
+        {source && `${source} `}
+        {location}
+      </span>
+    )
+  );
+}
+
 /** What an event shows inside the month, week and day views. */
-export function EventCell({ eventInstance: event, height }: EventCellProps) {
+export function EventCell({ eventInstance: event, height, width = 100 }: EventCellProps) {
   const { myOpenId, viewMode, navCache } = useEventCellModel().viewData;
   const navModel = navCache.get(event.navId);
   const cell = (content: ReactNode, tooltip?: string, mark?: string | false) => (
@@ -64,9 +83,9 @@ export function EventCell({ eventInstance: event, height }: EventCellProps) {
   if (needsUpgradeTip(event, navModel)) return plain(t('pw_calendar_version_too_old'));
 
   const isMonth = viewMode === CalendarViewMode.MONTH;
-  const source = getSourceString(navModel, myOpenId);
   const subject = (isMonth && isNormalEvent(event) && event.originSubject) || event.title;
-  const title = event.allDay && source ? `${subject} | ${source}` : subject;
+  const allDaySource = event.allDay && getSourceString(navModel, myOpenId);
+  const title = allDaySource ? `${subject} | ${allDaySource}` : subject;
   if (title === '') return plain(t('pc_calendar_empty_title'));
 
   const tooltip = getEventTooltip(event, title);
@@ -82,21 +101,23 @@ export function EventCell({ eventInstance: event, height }: EventCellProps) {
   }
 
   const lines = height === undefined ? 1 : Math.round(height / LineHeight) - 1;
-  const location = renderLocation(event);
+  const isNarrow = width <= maxNarrowWidth;
+  const isVertical = width <= maxVerticalWidth && lines >= 2;
+  const titleLines = isNarrow ? lines + 1 : Math.max(1, lines);
+  const hasDetails = !isNarrow && isNormalEvent(event) && navModel && lines >= 1;
   return cell(
     <>
       <span
-        className={classNames('event-title', lines > 2 ? 'multiple-line' : 'one-line')}
-        style={{ '--vsg-title-lines': Math.max(1, lines), '--vsg-box-lines': lines + 1 }}
+        className={classNames(
+          'event-title',
+          lines > 2 ? 'multiple-line' : 'one-line',
+          isVertical && 'vertical',
+        )}
+        style={titleLines > 1 ? { '--vsg-title-lines': titleLines } : undefined}
       >
         {title}
       </span>
-      {isNormalEvent(event) && navModel && lines >= 1 && (source || location) && (
-        <span className="event-details">
-          {source && `${source} `}
-          {location}
-        </span>
-      )}
+      {hasDetails && renderDetails(event, getSourceString(navModel, myOpenId))}
     </>,
     tooltip,
     isLessThanOneHour(event) && 'in-one-line',

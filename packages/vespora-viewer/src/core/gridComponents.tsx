@@ -22,10 +22,10 @@ import { CalendarViewHeader, MonthDateHeader } from './headers.tsx';
 
 const eventPadding = 4;
 
-function GridEvent({ event, height }: EventProps<EventInstance>) {
+function GridEvent({ event, height, width }: EventProps<EventInstance>) {
   // Only whole lines count, so that the last one is never cut in half.
   const textHeight = height && Math.floor((height - eventPadding) / LineHeight) * LineHeight;
-  return <EventCell eventInstance={event} height={textHeight} />;
+  return <EventCell eventInstance={event} height={textHeight} width={width} />;
 }
 
 function GridHeader({ date }: HeaderProps) {

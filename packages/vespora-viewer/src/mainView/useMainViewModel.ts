@@ -1,5 +1,5 @@
 import { EVENT_CLASS, type EventHandler, type SlotInfo } from 'pall-calendar';
-import { type ReactNode, useDeferredValue, useEffect, useRef } from 'react';
+import { type ReactNode, useDeferredValue, useEffect, useRef, useState } from 'react';
 import type { EventCardActions } from '../card/useEventCardModel.ts';
 import type { GridCallbacks, GridSlots } from '../core/coreProps.ts';
 import type { EventInstance, SlotSelection } from '../model/types.ts';
@@ -52,19 +52,19 @@ export function useMainViewModel({ props }: { props: CalendarMainViewProps }) {
   }
 
   // Its element may only exist once the events of another range are loaded.
-  const awaitedEvent = useRef<{ id: string }>(undefined);
+  const [awaitedEvent, setAwaitedEvent] = useState<{ id: string }>();
   // The grid mounts events that are out of sight later, together with this.
-  useDeferredValue(eventInstanceHook.viewData.eventInstances);
+  useDeferredValue(awaitedEvent && eventInstanceHook.viewData.eventInstances);
   useEffect(() => {
-    const node = findNode(awaitedEvent.current);
+    const node = findNode(awaitedEvent);
     if (!node) return;
-    awaitedEvent.current = undefined;
+    setAwaitedEvent(undefined);
     node.scrollIntoView({ block: 'nearest' });
   });
 
   event$.useSubscription((event) => {
-    if (event.type === 'viewStateChange') awaitedEvent.current = undefined;
-    if (event.type === 'showEvent') awaitedEvent.current = event;
+    if (event.type === 'viewStateChange') setAwaitedEvent(undefined);
+    if (event.type === 'showEvent') setAwaitedEvent(event);
     if (event.type !== 'createEvent') return;
     // A month's draft gets its hour from `getDraftForSlot`.
     const days = { start: selectedDate, end: selectedDate };
