@@ -1,6 +1,7 @@
+import { useObservable } from 'corvane-component';
 import type { ContactToSave } from 'corvane-core-sdk';
 import { ContactsSystemFolderIds } from 'corvane-interface';
-import { use } from 'react';
+import { use, useState } from 'react';
 import { UnsavedEditsContext, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactsDetail, NoContact } from '../detail/ContactsDetail.tsx';
@@ -66,7 +67,10 @@ function EditContact({ id, onOk, onCancel }: FormPageProps & { id: string }) {
     onOk(contactId);
     info.reload();
   });
-  const { data } = info;
+  // The form starts over with newer data, but only while there is nothing in it to lose.
+  const hasEdits = useObservable(use(UnsavedEditsContext).exist);
+  const [data, setData] = useState(info.data);
+  if (!hasEdits && data !== info.data) setData(info.data);
   if (!data) return <NoContact {...info} />;
   // A contact that was found by its email address lacks the parts of its name.
   if (data.contactId && data.contactId !== id) {
@@ -77,10 +81,9 @@ function EditContact({ id, onOk, onCancel }: FormPageProps & { id: string }) {
     <DetailPane>
       <h2>{t('people.card.editContact')}</h2>
       <ContactEditForm
-        // The form opens with the cached values, and starts over if the service has others.
         key={JSON.stringify(values)}
         defaultValues={values}
-        onSubmit={(edited) => save(toEditedContact(data, edited))}
+        onSubmit={(edited) => save(toEditedContact(info.data ?? data, edited))}
         onCancel={onCancel}
       />
     </DetailPane>

@@ -41,7 +41,8 @@ const Row = styled.div`
     text-align: start;
     cursor: default;
 
-    > :first-child {
+    > :first-child,
+    > b:last-child {
       grid-row: span 2;
     }
   }
@@ -82,7 +83,7 @@ export function ListRow(
       >
         {props.avatar}
         <b title={props.tooltip}>{props.title}</b>
-        <small>{props.subtitle}</small>
+        {props.subtitle && <small>{props.subtitle}</small>}
       </button>
     </Row>
   );

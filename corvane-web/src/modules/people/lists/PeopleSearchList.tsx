@@ -11,7 +11,7 @@ import {
 import { ContactsDetail } from '../detail/ContactsDetail.tsx';
 import { SharedContactDetail } from '../detail/SharedContactDetail.tsx';
 import { PeopleNavKey } from '../peopleNavigation.ts';
-import { ListHeader, SearchField, SearchRow } from '../tab/paneParts.tsx';
+import { ListHeader, ListSearch } from '../tab/paneParts.tsx';
 import { toSharedRow } from './organisationLists.tsx';
 import { PeopleList, type PeopleListRow, toRow } from './PeopleList.tsx';
 import type { ListState } from './paging.tsx';
@@ -72,13 +72,11 @@ export function PeopleSearchList({
 
   return (
     <>
-      <SearchRow>
-        <SearchField
-          label={t('people.search.placeholder.word')}
-          value={search.keyword}
-          onChange={onKeywordChange}
-        />
-      </SearchRow>
+      <ListSearch
+        label={t('people.search.placeholder.word')}
+        value={search.keyword}
+        onChange={onKeywordChange}
+      />
       {keyword.trim() && search.keyword.trim() ? renderResults() : children}
     </>
   );

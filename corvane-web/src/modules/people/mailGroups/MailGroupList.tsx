@@ -7,7 +7,7 @@ import { useGroupListInfo } from '../data/listHooks.ts';
 import { ListRow, type ListRowProps } from '../lists/ContactItem.tsx';
 import { RowList } from '../lists/RowList.tsx';
 import { MailGroupListTranslationKeys, PeopleMailGroupListId } from '../peopleNavigation.ts';
-import { ListHeader, SearchField, SearchRow } from '../tab/paneParts.tsx';
+import { ListHeader, ListSearch } from '../tab/paneParts.tsx';
 import { MailGroupCreationDetailId, type PageProps } from '../tab/peopleRoute.ts';
 import { useSearchMailGroupList } from './mailGroupHooks.ts';
 
@@ -46,9 +46,7 @@ export function MailGroupList({ route, navigate }: PageProps<'mail-group'>) {
 
   return (
     <>
-      <SearchRow>
-        <SearchField label={t('contact.mailgroup.search')} value={keyword} onChange={setKeyword} />
-      </SearchRow>
+      <ListSearch label={t('contact.mailgroup.search')} value={keyword} onChange={setKeyword} />
       <ListHeader title={title} total={isSearching ? undefined : total}>
         <CorVaneButton size="small" icon={<AddIcon size={12} />} onClick={create}>
           {t('contact.mailgroup.create')}

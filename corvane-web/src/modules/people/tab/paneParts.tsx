@@ -1,11 +1,9 @@
 import { Input } from 'antd';
 import { SearchOutlinedIcon, textEllipsisCss } from 'corvane-component';
 import type { BasicError } from 'corvane-err-utils';
-import type { ReactNode } from 'react';
+import type { KeyboardEvent, ReactNode } from 'react';
 import { styled } from 'styled-components';
-import { ErrorResult } from '#web/components/index.ts';
-import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { assetsResolver } from '#web/service/assets/index.ts';
+import { ErrorResult, LoadingImage } from '#web/components/index.ts';
 
 const Header = styled.div`
   display: flex;
@@ -45,16 +43,18 @@ const SearchIcon = styled(SearchOutlinedIcon)`
   color: ${({ theme }) => theme.colorTextTertiary};
 `;
 
-export const SearchRow = styled.div`
+const SearchRow = styled.div`
   flex: none;
   padding: 12px 12px 0;
 `;
 
-export function SearchField(props: {
+interface SearchFieldProps {
   label: string;
   value: string;
   onChange: (keyword: string) => void;
-}) {
+}
+
+export function SearchField(props: SearchFieldProps) {
   return (
     <Input
       role="searchbox"
@@ -66,6 +66,20 @@ export function SearchField(props: {
       onChange={({ target }) => props.onChange(target.value)}
       onKeyDown={({ key }) => key === 'Escape' && props.onChange('')}
     />
+  );
+}
+
+/** The search field at the top of a list column. Arrow down goes on to the list's rows. */
+export function ListSearch(props: SearchFieldProps) {
+  function goToRows(event: KeyboardEvent) {
+    if (event.key !== 'ArrowDown' || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    event.currentTarget.parentElement?.querySelector<HTMLElement>('[data-row]')?.focus();
+  }
+  return (
+    <SearchRow onKeyDown={goToRows}>
+      <SearchField {...props} />
+    </SearchRow>
   );
 }
 
@@ -130,8 +144,4 @@ export function LoadFailure(props: { error: BasicError; text?: string; reload: (
   return <ErrorResult errorCode={code} {...{ errorMessage, traceId }} reload={props.reload} />;
 }
 
-export function Loading() {
-  const { t } = useTranslation();
-  const src = assetsResolver.resolve('image/loading.gif');
-  return <img src={src} width={20} height={20} alt={t('misctext.loading')} />;
-}
+export const Loading = () => <LoadingImage size={20} />;

@@ -74,7 +74,8 @@ it('searches each address book, and clears the recent recipients', async () => {
   await openPeople('navType=directory');
   const search = page.getByRole('region', { name: 'People' }).getByRole('searchbox');
   await search.fill('Aisha');
-  await row('Aisha Karim').click();
+  await expect.element(row('Aisha Karim')).toBeVisible();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
   await expect.element(heading('Aisha Karim')).toBeVisible();
   await node('Shared contacts').click();
   await search.fill('Holt');
@@ -224,6 +225,24 @@ it('keeps what the form does not show when a contact is edited', async () => {
     ...fields,
     homePhone: '',
   });
+});
+
+it('keeps what the user has typed when the contact loads again meanwhile', async () => {
+  const { sdk, backend, getState } = await openPeople('navType=contacts');
+  await row('Omar Benali').click();
+  await button('Edit').click();
+  await field('Last name').fill('Leigh');
+  const countLoads = async () =>
+    (await backend.control.countRequests({})).ContactsGetContactDetail ?? 0;
+  const earlierLoads = await countLoads();
+  const basicInfo = { email: 'omar@new.example', name: 'Omar', firstName: 'Omar', lastName: 'B.' };
+  const { detailId: id } = getState() as { detailId: string };
+  unwrap(await sdk.peopleSDK.saveContact({ id, basicInfo, extraFields: {}, tagIds: ['1'] }));
+  await expect.element(row('Omar omar@new')).toBeVisible();
+  await expect.poll(countLoads, { timeout: 10_000 }).toBeGreaterThan(earlierLoads);
+  await field('Home phone').fill('1');
+  await button('Save').click();
+  await expect.element(heading('Omar Leigh')).toBeVisible();
 });
 
 it('creates, renames and shares a folder, and counts whom the service refuses', async () => {
