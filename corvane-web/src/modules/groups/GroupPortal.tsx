@@ -7,7 +7,7 @@ import { type Group, useGroupAdministratorList, useGroupMemberList } from './gro
 
 const Members = styled.ul`
   display: grid;
-  grid-template-columns: repeat(auto-fill, minmax(260px, 1fr));
+  grid-template-columns: repeat(auto-fill, minmax(280px, 1fr));
   gap: 4px 16px;
   margin: 0;
   padding: 16px;

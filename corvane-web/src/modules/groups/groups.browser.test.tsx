@@ -29,7 +29,7 @@ it('creates a group once when its members are refused at first', async () => {
   await see('Administrator');
   expect(await findAccessibilityFaults()).toEqual([]);
   await button('New group').click();
-  await button('OK').click();
+  await button('Create').click();
   await see('Enter a name for the group');
   const name = page.getByRole('textbox', { name: 'Name' });
   await name.fill('Tug crew');
@@ -38,10 +38,10 @@ it('creates a group once when its members are refused at first', async () => {
   await userEvent.keyboard(`${at('mei.tanaka')},`);
 
   await backend.control.failNext({ request: 'GroupMembersUpdate', failure });
-  await button('OK').click();
+  await button('Create').click();
   await see(/The members couldn't be saved/);
   await expect.element(name).toBeDisabled();
-  await button('OK').click();
+  await button('Create').click();
   await expect.element(page.getByRole('heading', { name: 'Tug crew' })).toBeVisible();
   await see('2 members');
   expect((await backend.control.countRequests({})).GroupSaveGroup).toBe(1);
@@ -84,7 +84,7 @@ it('renames a group and edits its members without touching its administrators', 
   expect(await findAccessibilityFaults()).toEqual([]);
   // An address that is still being typed counts, too.
   await userEvent.keyboard(at('ben.larsen'));
-  await button('OK').click();
+  await button('Save').click();
   await expect.poll(() => listMembers(address)).toEqual([...members, at('ben.larsen')]);
   expect(await listAdmins()).toEqual(admins);
 });

@@ -6,15 +6,28 @@ import { styled } from 'styled-components';
 import { DriveFileIcon } from '../DriveFileIcon.tsx';
 import { Muted, PlainButton } from './pickerStyles.ts';
 
-const Row = styled(PlainButton)`
+const Row = styled(PlainButton)<{ $hasCheckboxes: boolean }>`
   box-sizing: border-box;
   display: grid;
-  grid-template-columns: 16px 24px minmax(0, 1fr) auto;
+  grid-template-columns: ${({ $hasCheckboxes }) => $hasCheckboxes && '16px'} 24px minmax(0, 1fr) auto;
   align-items: center;
   gap: 12px;
   width: 100%;
   height: 40px;
   outline-offset: -2px;
+`;
+
+/** A file among the folders to choose from. It only helps the user recognise the place. */
+const FixedRow = styled(Row)`
+  color: ${({ theme }) => theme.colorTextSecondary};
+
+  && {
+    background: none;
+  }
+
+  > :first-child {
+    opacity: 0.5;
+  }
 `;
 
 const Name = styled.span`
@@ -34,6 +47,8 @@ export function FileListViewer(props: {
   selectedFileIdList: readonly string[];
   onToggleCheckbox: (fileId: string) => void;
 }) {
+  const hasCheckboxes = props.selectType === 'File';
+
   function renderRow(_: number, { fileId, fileName, isDir, size }: NetDriveFile) {
     const title = (
       <>
@@ -41,24 +56,33 @@ export function FileListViewer(props: {
         <Name title={fileName}>{fileName}</Name>
       </>
     );
-    return isDir ? (
-      <Row type="button" onClick={() => props.onSubFolderClick({ id: fileId, name: fileName })}>
-        <span />
+    if (isDir) {
+      const open = () => props.onSubFolderClick({ id: fileId, name: fileName });
+      return (
+        <Row type="button" $hasCheckboxes={hasCheckboxes} onClick={open}>
+          {hasCheckboxes && <span />}
+          {title}
+        </Row>
+      );
+    }
+    const sizeText = <Muted>{convertFileSizeToDisplayString(size)}</Muted>;
+    if (!hasCheckboxes) {
+      return (
+        <FixedRow as="div" $hasCheckboxes={false}>
+          {title}
+          {sizeText}
+        </FixedRow>
+      );
+    }
+    return (
+      <Row as="div" $hasCheckboxes>
+        <CorVaneCheckbox
+          aria-label={fileName}
+          checked={props.selectedFileIdList.includes(fileId)}
+          onChange={() => props.onToggleCheckbox(fileId)}
+        />
         {title}
-      </Row>
-    ) : (
-      <Row as="div">
-        {props.selectType === 'File' ? (
-          <CorVaneCheckbox
-            aria-label={fileName}
-            checked={props.selectedFileIdList.includes(fileId)}
-            onChange={() => props.onToggleCheckbox(fileId)}
-          />
-        ) : (
-          <span />
-        )}
-        {title}
-        <Muted>{convertFileSizeToDisplayString(size)}</Muted>
+        {sizeText}
       </Row>
     );
   }

@@ -93,6 +93,7 @@ export function EditGroupModal({
       open
       size={560}
       titleOption={{ title, closable: true }}
+      okText={t(initialInfo ? 'misctext.save' : 'people.create')}
       okButtonProps={{ loading: isSubmitting }}
       onOk={() => submit()}
       onCancel={onFinish}

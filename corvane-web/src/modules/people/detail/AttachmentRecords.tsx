@@ -1,4 +1,10 @@
-import { AttachmentIcon, CorVaneButton, CorVaneOverflowTooltipText } from 'corvane-component';
+import {
+  AttachmentIcon,
+  CorVaneButton,
+  CorVaneOverflowTooltipText,
+  focusRingCss,
+  resetNativeButtonCss,
+} from 'corvane-component';
 import { useCallback, useMemo } from 'react';
 import { styled } from 'styled-components';
 import { RetryNotice } from '#web/components/index.ts';
@@ -9,14 +15,22 @@ import { Section } from './profileParts.tsx';
 
 const shownCount = 5;
 
-const File = styled.div`
+const File = styled.button.attrs({ type: 'button' })`
+  ${resetNativeButtonCss}
+  ${focusRingCss}
   display: grid;
   grid-template-columns: auto minmax(0, 1fr);
   align-items: center;
   gap: 8px;
+  border-radius: ${({ theme }) => theme.radiusTertiary};
+  text-align: start;
 
   svg {
     color: ${({ theme }) => theme.colorTextTertiary};
+  }
+
+  &:hover > :last-child {
+    text-decoration: underline;
   }
 `;
 
@@ -30,10 +44,10 @@ export function useAttachmentRecords(emailList: readonly string[]) {
   return { attachList, isLoading, error, reload: () => void model?.reload() };
 }
 
-/** The latest files exchanged with an email address, and the searches that find the rest. */
+/** The latest files exchanged with an email address, each in its mail, and searches for the rest. */
 export function AttachmentRecords({ email }: { email: string }) {
   const { t } = useTranslation();
-  const { openSearch } = useApp().mail;
+  const { openSearch, showMailDetail } = useApp().mail;
   const chatEmailAddrList = useMemo(() => [email], [email]);
   const { attachList, isLoading, error, reload } = useAttachmentRecords(chatEmailAddrList);
   const search = (searchType: 'mail' | 'attachment') => () =>
@@ -44,7 +58,10 @@ export function AttachmentRecords({ email }: { email: string }) {
     if (error) return <RetryNotice onRetry={reload} />;
     if (attachList.length === 0) return <Hint>{t('people.attachments.none')}</Hint>;
     return attachList.slice(0, shownCount).map(({ objectId, attachmentId, fileName }) => (
-      <File key={`${objectId} ${attachmentId}`}>
+      <File
+        key={`${objectId} ${attachmentId}`}
+        onClick={() => showMailDetail({ type: 'mail', mailId: objectId })}
+      >
         <AttachmentIcon size={16} />
         <CorVaneOverflowTooltipText>{fileName}</CorVaneOverflowTooltipText>
       </File>

@@ -58,6 +58,7 @@ function ContactFolderShareModal({
       hideFooter
       size="S"
       titleOption={{ title: t('people.share.title', { name }), closable: true }}
+      contentStyle={{ minHeight: 300 }}
       onCancel={onCancel}
     >
       {error ? (
