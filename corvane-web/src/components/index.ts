@@ -23,6 +23,7 @@ export { DropZone } from './feedback/DropZone.ts';
 export { ErrorBoundary, type ErrorBoundaryProps } from './feedback/ErrorBoundary.tsx';
 export { ErrorMessage, type ErrorMessageProps } from './feedback/ErrorMessage.tsx';
 export { ErrorResult, type ErrorResultProps } from './feedback/ErrorResult.tsx';
+export { LoadingImage } from './feedback/LoadingImage.tsx';
 export * from './feedback/listStates.tsx';
 export { NothingSelected } from './feedback/NothingSelected.tsx';
 export { Result, type ResultProps } from './feedback/Result.tsx';

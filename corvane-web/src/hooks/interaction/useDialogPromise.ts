@@ -4,7 +4,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
  * Holds the parameters of one open dialog. Its promise always resolves: to `cancelled(params)` if
  * another dialog replaces it or the owner unmounts.
  */
-export function useSelectionDialog<Params, Outcome>(cancelled: (params: Params) => Outcome) {
+export function useDialogPromise<Params, Outcome>(cancelled: (params: Params) => Outcome) {
   const [dialog, setDialog] = useState<{
     key: number;
     params: Params;

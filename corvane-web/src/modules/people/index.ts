@@ -10,6 +10,8 @@ export * from './contactSelect/ContactSelectInput.tsx';
 export * from './departments/DepartmentDisplayName.tsx';
 export * from './departments/useDepartmentApi.ts';
 export * from './departments/useDepartmentsSelectModal.tsx';
+export * from './mailGroups/AddressInput.tsx';
+export * from './mailGroups/useMailGroupDomain.ts';
 export { PeopleNavKey } from './peopleNavigation.ts';
 export * from './peopleTabConfig.ts';
 export {
@@ -21,7 +23,7 @@ export {
 } from './picker/selection.ts';
 export * from './picker/usePeopleSelectModal.tsx';
 export * from './suggestions/PeopleSuggestionItem.tsx';
-export * from './usePeopleDetail.ts';
+export { usePeopleDetail } from './usePeopleDetail.ts';
 
 export const peopleTabs = [
   defineTab({
@@ -31,5 +33,3 @@ export const peopleTabs = [
     loadView: async () => (await import('./tab/PeopleModule.tsx')).PeopleModule,
   }),
 ];
-export * from './mailGroups/AddressInput.tsx';
-export * from './mailGroups/useMailGroupDomain.ts';

@@ -2,14 +2,13 @@ import type { PeopleDetailScope, PeopleDetailValue } from 'corvane-core-sdk';
 import { useCallback } from 'react';
 import { useCoreSDK, useFeatureSet, useModel } from '#web/hooks/index.ts';
 
-/** What is known about an email address. Keep the identity of `scopes` stable. */
-export function usePeopleDetail({
-  email,
-  scopes,
-}: {
+interface PeopleDetailQuery {
   email: string | undefined;
+  /** Keep its identity stable. */
   scopes: readonly PeopleDetailScope[];
-}): PeopleDetailValue | undefined {
+}
+
+export function usePeopleDetailModel({ email, scopes }: PeopleDetailQuery) {
   const { peopleSDK } = useCoreSDK();
   const { enableContactCustomFields: enableCustomFields } = useFeatureSet();
   const getModel = useCallback(
@@ -17,5 +16,10 @@ export function usePeopleDetail({
       email ? peopleSDK.getPeopleDetailRMByEmail({ email, scopes, enableCustomFields }) : undefined,
     [peopleSDK, email, scopes, enableCustomFields],
   );
-  return useModel(getModel).value;
+  return useModel(getModel);
+}
+
+/** What is known about an email address. */
+export function usePeopleDetail(query: PeopleDetailQuery): PeopleDetailValue | undefined {
+  return usePeopleDetailModel(query).value;
 }

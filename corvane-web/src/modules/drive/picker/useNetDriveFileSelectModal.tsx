@@ -1,4 +1,5 @@
-import { lazy, Suspense, useState } from 'react';
+import { lazy, Suspense } from 'react';
+import { useDialogPromise } from '#web/hooks/index.ts';
 import type {
   DrivePickerResult,
   NetDriveFileSelectModalProps,
@@ -12,20 +13,21 @@ type Request = Omit<NetDriveFileSelectModalProps, 'title' | 'onOk' | 'onCancel'>
   modalTitle: string;
 };
 
+const cancelled = () => undefined;
+
 /** `select` resolves to undefined when the user cancels. Render `modalPlaceholder` once. */
 export function useNetDriveFileSelectModal() {
-  const [props, setProps] = useState<NetDriveFileSelectModalProps>();
-  const select = ({ modalTitle, ...request }: Request) =>
-    new Promise<DrivePickerResult | undefined>((resolve) => {
-      const finish = (result?: DrivePickerResult) => {
-        setProps(undefined);
-        resolve(result);
-      };
-      setProps({ ...request, title: modalTitle, onOk: finish, onCancel: () => finish() });
-    });
-  const modalPlaceholder = props && (
-    <Suspense>
-      <Picker {...props} />
+  const { dialog, open: select } = useDialogPromise<Request, DrivePickerResult | undefined>(
+    cancelled,
+  );
+  const modalPlaceholder = dialog && (
+    <Suspense key={dialog.key}>
+      <Picker
+        {...dialog.params}
+        title={dialog.params.modalTitle}
+        onOk={dialog.finish}
+        onCancel={() => dialog.finish(undefined)}
+      />
     </Suspense>
   );
   return { select, modalPlaceholder };

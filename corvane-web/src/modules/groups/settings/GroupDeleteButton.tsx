@@ -1,9 +1,8 @@
 import { ArrowWarnIcon, CorVaneButton } from 'corvane-component';
 import type { BasicError } from 'corvane-err-utils';
-import { useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneModal, useFocusReturn } from '#web/components/index.ts';
-import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useCoreSDK, useDialogPromise, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const Warning = styled.div`
@@ -40,22 +39,22 @@ function DeleteGroupConfirmModal(props: { onOk: () => void; onCancel: () => void
   );
 }
 
+const refuse = (): boolean => false;
+
 function useDeleteGroupWithConfirm() {
   const { groupSDK } = useCoreSDK();
-  const [question, setQuestion] = useState<{ resolve: (isConfirmed: boolean) => void }>();
+  const { dialog, open: confirm } = useDialogPromise(refuse);
 
   async function deleteGroup(group: { groupEmail: string }): Promise<DeleteGroupResultType> {
-    const isConfirmed = await new Promise<boolean>((resolve) => setQuestion({ resolve }));
-    setQuestion(undefined);
-    if (!isConfirmed) return { type: 'Cancelled' };
+    if (!(await confirm(undefined))) return { type: 'Cancelled' };
     const deleted = await groupSDK.deleteGroup(group);
     return deleted.isOk() ? { type: 'Successful' } : { type: 'Failed', error: deleted.value };
   }
 
-  const contextHolder = question && (
+  const contextHolder = dialog && (
     <DeleteGroupConfirmModal
-      onOk={() => question.resolve(true)}
-      onCancel={() => question.resolve(false)}
+      onOk={() => dialog.finish(true)}
+      onCancel={() => dialog.finish(false)}
     />
   );
   return { deleteGroup, contextHolder };

@@ -17,7 +17,7 @@ import { useApp, useCoreSDK, useFeatureSet, useModel, useShowError } from '#web/
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DepartmentDisplayName } from '../departments/DepartmentDisplayName.tsx';
 import { getContactOrganizationInfo } from '../departments/departmentNames.ts';
-import { CardButtonItem, Copy, DescriptionList } from './cardParts.tsx';
+import { CardButtonItem, copyable, DescriptionList } from './cardParts.tsx';
 
 const Header = styled.div`
   display: grid;
@@ -52,14 +52,6 @@ const Actions = styled.div`
 const Details = styled.div`
   padding: 12px 12px 12px 16px;
 `;
-
-const copyable = (text: string | undefined) =>
-  text && (
-    <>
-      <span>{text}</span>
-      <Copy content={text} />
-    </>
-  );
 
 function listDetails(
   address: string,

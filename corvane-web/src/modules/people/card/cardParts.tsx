@@ -71,6 +71,14 @@ export function Copy({ content }: { content: string }) {
   );
 }
 
+export const copyable = (text: string | undefined) =>
+  text && (
+    <>
+      <span>{text}</span>
+      <Copy content={text} />
+    </>
+  );
+
 const CardButton = styled.button`
   ${resetNativeButtonCss}
   ${focusRingCss}

@@ -1,5 +1,5 @@
 import { lazy, Suspense, useCallback } from 'react';
-import { useSelectionDialog } from '../picker/useSelectionDialog.ts';
+import { useDialogPromise } from '#web/hooks/index.ts';
 
 const DepartmentsSelectModal = lazy(async () => ({
   default: (await import('./DepartmentsSelectModal.tsx')).DepartmentsSelectModal,
@@ -12,7 +12,7 @@ const keepDefaults = ({ defaultSelectedDepartments }: Params) => defaultSelected
 
 /** `selectDepartments` resolves to the defaults if the user cancels. Render `modalPlaceholder`. */
 export function useDepartmentsSelectModal() {
-  const { dialog, open } = useSelectionDialog(keepDefaults);
+  const { dialog, open } = useDialogPromise(keepDefaults);
   const selectDepartments = useCallback((params: Params = {}) => open(params), [open]);
   const modalPlaceholder = dialog && (
     <Suspense key={dialog.key}>

@@ -1,22 +1,12 @@
 import { AddContactOutlinedIcon, useReactiveValue } from 'corvane-component';
-import {
-  getBasicInfo,
-  type PeopleDetailReactiveModel,
-  type PeopleDetailScope,
-} from 'corvane-core-sdk';
+import { getBasicInfo, type PeopleDetailReactiveModel } from 'corvane-core-sdk';
 import { type EitherResult, GlobalErrCode } from 'corvane-err-utils';
-import { useCallback } from 'react';
 import { SpinLoading } from '#web/components/index.ts';
-import {
-  useApp,
-  useCoreSDK,
-  useFeatureSet,
-  useIsOrgDirectoryEnable,
-  useModel,
-} from '#web/hooks/index.ts';
+import { useApp, useFeatureSet, useIsOrgDirectoryEnable } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getLocalPartOfEmail } from '../contacts/contactFormValues.ts';
 import { DetailPane, LoadFailure } from '../tab/paneParts.tsx';
+import { usePeopleDetailModel } from '../usePeopleDetail.ts';
 import { AttachmentRecords } from './AttachmentRecords.tsx';
 import { emailRow, getAccountRows, getContactRows } from './infoRows.tsx';
 import { useAddressActions } from './peopleActions.tsx';
@@ -33,25 +23,15 @@ const foundIn = <Value,>(result?: EitherResult<Value>) =>
   result?.isOk() ? result.value : undefined;
 const errorOf = (result?: EitherResult<unknown>) => (result?.isErr() ? result.value : undefined);
 
-function useDetailModel(email: string, scopes: readonly PeopleDetailScope[]) {
-  const { peopleSDK } = useCoreSDK();
-  const { enableContactCustomFields: enableCustomFields } = useFeatureSet();
-  return useModel(
-    useCallback(
-      () => peopleSDK.getPeopleDetailRMByEmail({ email, scopes, enableCustomFields }),
-      [peopleSDK, email, scopes, enableCustomFields],
-    ),
-  ).model;
-}
-
 export function UnknownTypePeopleDetail({ email }: { email: string }) {
-  const model = useDetailModel(email, useIsOrgDirectoryEnable() ? allScopes : contactOnly);
+  const scopes = useIsOrgDirectoryEnable() ? allScopes : contactOnly;
+  const { model } = usePeopleDetailModel({ email, scopes });
   return model && <PeopleDetail email={email} peopleDetailRM={model} />;
 }
 
 export function UserTypePeopleDetail({ email }: { email: string }) {
   const { enableAddContactsFromOrg: mayAdd } = useFeatureSet();
-  const model = useDetailModel(email, mayAdd ? userAndContact : userOnly);
+  const { model } = usePeopleDetailModel({ email, scopes: mayAdd ? userAndContact : userOnly });
   if (!model) return null;
   return (
     <PeopleDetail

@@ -1,11 +1,12 @@
 import { getUserDisplayName } from 'corvane-core-sdk';
 import { SpinLoading } from '#web/components/index.ts';
+import { copyable } from '../card/cardParts.tsx';
 import { useSharedContactInfo } from '../data/organisationHooks.ts';
 import { DetailPane, LoadFailure } from '../tab/paneParts.tsx';
 import { AttachmentRecords } from './AttachmentRecords.tsx';
 import { emailRow } from './infoRows.tsx';
 import { useAddressActions } from './peopleActions.tsx';
-import { copyable, InfoFields, ProfileHeader } from './profileParts.tsx';
+import { InfoFields, ProfileHeader } from './profileParts.tsx';
 
 export function SharedContactDetail({ id }: { id: string }) {
   const { data, error, reload } = useSharedContactInfo(id);

@@ -1,5 +1,6 @@
 import { getUserDisplayName } from 'corvane-core-sdk';
 import type { DirectoryUser } from 'corvane-request-routes';
+import { copyable } from '../card/cardParts.tsx';
 import {
   contactFieldTitles,
   dateFieldNames,
@@ -7,7 +8,7 @@ import {
 } from '../contacts/contactFormValues.ts';
 import { convertCorVaneDateStringToDate } from '../contacts/storedContact.ts';
 import { DepartmentDisplayName } from '../departments/DepartmentDisplayName.tsx';
-import { copyable, type FieldRow } from './profileParts.tsx';
+import type { FieldRow } from './profileParts.tsx';
 
 export const emailRow = (email: string | undefined): FieldRow => [
   'email',

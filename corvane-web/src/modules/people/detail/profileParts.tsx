@@ -8,7 +8,7 @@ import {
   MailGroupAvatar,
 } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { Copy, DescriptionList } from '../card/cardParts.tsx';
+import { DescriptionList } from '../card/cardParts.tsx';
 import { Hint } from '../tab/paneParts.tsx';
 
 const Header = styled.div`
@@ -78,14 +78,6 @@ export interface InfoField {
 }
 
 export type FieldRow = readonly [key: string, title: ParseKeys, content: ReactNode];
-
-export const copyable = (text: string | undefined) =>
-  text && (
-    <>
-      <span>{text}</span>
-      <Copy content={text} />
-    </>
-  );
 
 /** Leaves out the fields without content. */
 export function InfoFields(props: { rows: readonly FieldRow[]; extra?: readonly InfoField[] }) {

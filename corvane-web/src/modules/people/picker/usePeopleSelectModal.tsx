@@ -1,7 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { lazy, Suspense } from 'react';
+import { useDialogPromise } from '#web/hooks/index.ts';
 import type { SelectedPeople, SelectPeopleParams } from './selection.ts';
-import { useSelectionDialog } from './useSelectionDialog.ts';
 
 const PeopleSelectModal = lazy(async () => ({
   default: (await import('./PeopleSelectModal.tsx')).PeopleSelectModal,
@@ -12,7 +12,7 @@ const cancelled = (): EitherResult<SelectedPeople> =>
 
 /** `selectPeople` opens the picker in `modalPlaceholder`, and resolves to an Err on cancel. */
 export function usePeopleSelectModal() {
-  const { dialog, open: selectPeople } = useSelectionDialog<
+  const { dialog, open: selectPeople } = useDialogPromise<
     SelectPeopleParams,
     EitherResult<SelectedPeople>
   >(cancelled);
