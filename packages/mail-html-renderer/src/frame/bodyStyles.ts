@@ -49,6 +49,12 @@ export const baseStyles = `@layer {
   ${proportionalImageStyles}
   img[${brokenImageAttribute}], img:not([src], [srcset]) { filter: none !important; }
   pre { white-space: pre-wrap; }
+  input, select, textarea {
+    padding: 4px 8px;
+    border: 1px solid #c4c9d2;
+    border-radius: 6px;
+    font: inherit;
+  }
   blockquote { margin: 12px 0; padding-inline-start: 12px; border-inline-start: 2px solid #d3d7de; }
   [${CONTENT_SIZED_TABLE_ATTRIBUTE}] { width: max-content; }
   [${waitingAttribute}] { display: none !important; }

@@ -20,20 +20,13 @@ const Row = styled.div`
   line-height: 24px;
 `;
 
-const Block = styled.span`
-  display: inline-flex;
-  /* Keeps the mark beside the name when the address moves below it. */
-  align-items: baseline;
-  gap: 6px;
-  min-width: 0;
-  color: ${({ theme }) => theme.colorTextPrimary};
-`;
-
 /** In a narrow pane the address moves to a line of its own rather than squeeze the name. */
 const inNarrowPane = '@container (width < 700px)';
 
 const Parts = styled.span`
   display: flex;
+  align-items: baseline;
+  color: ${({ theme }) => theme.colorTextPrimary};
 
   > bdi {
     ${textEllipsisCss}
@@ -68,6 +61,8 @@ const Address = styled(SecondaryText)`
 
   ${inNarrowPane} {
     display: flex;
+    /* Leaves the mark beside the name. */
+    order: 1;
     min-width: 0;
 
     > :last-child {
@@ -78,6 +73,7 @@ const Address = styled(SecondaryText)`
 
 const OutsideMark = styled.span`
   flex: none;
+  margin-inline: 2px 6px;
   padding: 0 6px;
   border-radius: ${({ theme }) => theme.radiusTertiary};
   background: ${({ theme }) => theme.colorOverlayHover};
@@ -112,24 +108,22 @@ export function UserBlockWithExternalWarning({
   const name = displayName || displayEmail;
   const at = Math.max(displayEmail.lastIndexOf('@'), 0);
   return (
-    <Block>
-      <PersonButton email={displayEmail} name={name}>
-        <Parts>
-          <bdi style={{ fontWeight: useBoldedName ? 500 : undefined }}>{name}</bdi>
-          {showAddr && displayEmail && name !== displayEmail && (
-            <Address>
-              <span>{` <${displayEmail.slice(0, at)}`}</span>
-              <span>{`${displayEmail.slice(at)}>`}</span>
-            </Address>
-          )}
-        </Parts>
-      </PersonButton>
-      {displayEmail && isOutside && (
-        <OutsideMark title={t('item.header.sender.external.tooltip')}>
-          {t('item.header.sender.external')}
-        </OutsideMark>
-      )}
-    </Block>
+    <PersonButton email={displayEmail} name={name}>
+      <Parts>
+        <bdi style={{ fontWeight: useBoldedName ? 500 : undefined }}>{name}</bdi>
+        {showAddr && displayEmail && name !== displayEmail && (
+          <Address>
+            <span>{` <${displayEmail.slice(0, at)}`}</span>
+            <span>{`${displayEmail.slice(at)}>`}</span>
+          </Address>
+        )}
+        {displayEmail && isOutside && (
+          <OutsideMark title={t('item.header.sender.external.tooltip')}>
+            {t('item.header.sender.external')}
+          </OutsideMark>
+        )}
+      </Parts>
+    </PersonButton>
   );
 }
 
