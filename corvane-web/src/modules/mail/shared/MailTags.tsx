@@ -10,6 +10,10 @@ const Line = styled.div`
   align-items: center;
   gap: 4px;
   min-width: 0;
+
+  &:empty {
+    display: none;
+  }
 `;
 
 const Chip = styled(RowChip)`

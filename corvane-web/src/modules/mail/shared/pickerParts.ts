@@ -38,6 +38,7 @@ export const PickerButton = styled.button.attrs({ type: 'button' })`
   }
 
   .highlight {
+    background: none;
     color: ${({ theme }) => theme.colorLinkPrimary};
     font-weight: 600;
   }

@@ -75,7 +75,6 @@ export function useMailAttachmentOperations(mail: MailDetail) {
     attachList.length >= 2 && !confidentialityForSave?.confidentialMode && !endToEndEncrypted;
   return {
     canDownload,
-    offer,
     deniedTooltip: permission.deniedTooltip,
     downloadAttachment: offer(download),
     downloadBigAttachment: offer(downloadBig),

@@ -1,13 +1,12 @@
 import { TagsLOutlinedIcon } from 'corvane-component';
 import type { MailItemType } from 'corvane-interface';
-import { type CSSProperties, type MouseEvent, useRef, useState } from 'react';
+import { type MouseEvent, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useRecordAiTagLog } from '../../commands/useRecordAiTagLog.ts';
-import { RowChip } from '../../list/rows/RowTags.tsx';
+import { MailTags } from '../../shared/MailTags.tsx';
 import { TagDropdown } from '../../shared/toolbar/TagDropdown.tsx';
-import { useNavigation } from '../../shared/useNavigation.ts';
 import { HeaderActionButton } from '../header/HeaderActions.tsx';
 
 const Line = styled.div`
@@ -22,13 +21,6 @@ const Line = styled.div`
   cursor: pointer;
 `;
 
-const Chip = styled(RowChip)`
-  max-width: 200px;
-  padding: 0 8px;
-  font-size: ${({ theme }) => theme.fontSizeS};
-  line-height: 20px;
-`;
-
 export interface TaggedItem {
   type: MailItemType;
   id: string;
@@ -39,7 +31,6 @@ export interface TaggedItem {
 export function SubjectTags({ type, id, tagList }: TaggedItem) {
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
-  const { tagsIdMap } = useNavigation().navigationData;
   const showError = useShowError();
   const recordAiTagLog = useRecordAiTagLog();
   const line = useRef<HTMLDivElement>(null);
@@ -60,17 +51,9 @@ export function SubjectTags({ type, id, tagList }: TaggedItem) {
     if (target instanceof Element && !target.closest('button, .ant-dropdown')) setIsOpen(true);
   }
 
-  const tags = tagList.flatMap((tagId) => tagsIdMap[tagId] ?? []).filter((tag) => !tag.isSystem);
   return (
     <Line ref={line} onClick={openFromTag}>
-      {tags.map(({ id: tagId, name, color }) => {
-        const style: CSSProperties & { '--tag'?: string } = { '--tag': color || undefined };
-        return (
-          <Chip key={tagId} title={name} style={style}>
-            {name}
-          </Chip>
-        );
-      })}
+      <MailTags tagIds={tagList} isMultiLine />
       <HeaderActionButton
         title={t('mail.tag.modify.action')}
         icon={<TagsLOutlinedIcon size={16} />}

@@ -1,5 +1,6 @@
 import { LazyTooltipText } from 'corvane-component';
 import { styled } from 'styled-components';
+import { highlightText } from '#web/components/text/highlightText.tsx';
 import { PickerButton, PickerLabel } from '../pickerParts.ts';
 import { FolderIcon } from './FolderIcon.tsx';
 import { type FolderSearchResult, shortenPath } from './folderOptions.ts';
@@ -16,21 +17,6 @@ const Path = styled(PickerLabel)`
   opacity: 0.65;
 `;
 
-function highlight(text: string, keyword: string) {
-  if (!keyword) return text;
-  const literal = keyword.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
-  return text.split(new RegExp(`(${literal})`, 'i')).map((piece, position) =>
-    position % 2 === 0 ? (
-      piece
-    ) : (
-      // biome-ignore lint/suspicious/noArrayIndexKey: the pieces have no identity.
-      <span key={position} className="highlight">
-        {piece}
-      </span>
-    ),
-  );
-}
-
 /** A folder's name after its parent's, with the full path in a tooltip. */
 export function FolderPathText({
   name,
@@ -39,9 +25,11 @@ export function FolderPathText({
 }: Pick<FolderSearchResult, 'name' | 'pathSegments'> & { keyword: string }) {
   return (
     <Text placement="bottomLeft" renderTitle={() => [...pathSegments, name].join('/')}>
-      {pathSegments.length > 0 && <Path>{highlight(shortenPath(pathSegments), keyword)}</Path>}
+      {pathSegments.length > 0 && (
+        <Path>{highlightText(shortenPath(pathSegments), [keyword])}</Path>
+      )}
       {pathSegments.length > 0 && '/'}
-      <PickerLabel>{highlight(name, keyword)}</PickerLabel>
+      <PickerLabel>{highlightText(name, [keyword])}</PickerLabel>
     </Text>
   );
 }
