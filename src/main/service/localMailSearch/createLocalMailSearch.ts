@@ -48,8 +48,8 @@ export function createLocalMailSearch({
 }) {
   const repository = new MailRepository(storage.connection);
   const index = new SearchIndex(storage.connection);
-  const indexer = createSearchIndexer({ storage, repository, index, lifecycleSignal });
   const threads = createQueryThreads(storage.connection.name);
+  const indexer = createSearchIndexer({ storage, repository, index, threads, lifecycleSignal });
   lifecycleSignal.addEventListener('abort', threads.dispose, { once: true });
   let isEnabled = false;
 

@@ -6,11 +6,14 @@ import { getAttachmentNames, getSearchableBody } from './searchableFields.ts';
 
 let account: SyncedAccount;
 
+/** Makes a mail so long that another thread reads it. */
+const picture = `<img src="data:image/png;base64,${'QUJD'.repeat(300_000)}">`;
+
 const mails = {
   English: '<p>The quarterly <a href="https://hiddenlink.example">report</a> on dredging</p>',
   Chinese: '<p>请查收本季度的财务报告，谢谢。</p>',
   Code: "<p>It's written in C++ by a@b.c</p><table><tr><td>leftcell</td><td>rightcell</td></tr></table>",
-  Long: `<style>.stylesheetword{}</style>${'<p>filler 填充文字</p>'.repeat(5000)}<p>lastword</p>`,
+  Long: `<style>.stylesheetword{}</style>${'<p>filler 填充文字</p>'.repeat(5000)}${picture}<p>lastword</p>`,
   Removed: '<p>quarterly report, superseded</p>',
 };
 

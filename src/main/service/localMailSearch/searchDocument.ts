@@ -9,19 +9,29 @@ import { getAttachmentNames, getSearchableBody } from './searchableFields.ts';
 
 /** Bodies are converted in pieces of at most this many characters, each within a few milliseconds. */
 const pieceLength = 6000;
-const longestIndexedBody = 2_000_000;
 
 const pieces = new RegExp(
   ['(?=<|$)', '(?=\\s)', ''].map((end) => `[^]{1,${pieceLength}}${end}`).join('|'),
   'g',
 );
-/** Long runs that hold no text, and that would turn into text if a piece ended inside them. */
-const invisibleHtml = /<(style|script)\b.*?(?:<\/\1>|$)|<!--.*?(?:-->|$)|;base64,[\w+/=]+/gis;
+/**
+ * Leaves of a mail's bodies what the index needs. For a long mail this takes a while, so it also runs
+ * in another thread, as text: it may use nothing from outside its own body.
+ */
+export function shortenBodies(row: StorageMail): StorageMail {
+  /** The index takes a mail in one piece, which lasts some 30 ms for this much. */
+  const longestIndexedBody = 1_000_000;
+  /** Long runs that hold no text, and that would turn into text if a piece ended inside them. */
+  const invisibleHtml = /<(style|script)\b.*?(?:<\/\1>|$)|<!--.*?(?:-->|$)|;base64,[\w+/=]+/gis;
+  const bodyHTML = row.bodyHTML?.replace(invisibleHtml, '').slice(0, longestIndexedBody);
+  const bodyPlain = row.bodyPlain?.slice(0, longestIndexedBody);
+  return { ...row, bodyHTML: bodyHTML ?? null, bodyPlain: bodyPlain ?? null };
+}
 
 /** Prepares a mail for the index. Yields between the pieces of a long body. */
 export function* prepareSearchDocument(row: StorageMail): Generator<void, SearchDocument> {
-  const html = row.bodyHTML?.replace(invisibleHtml, '');
-  const source = (html || (row.bodyPlain ?? row.summary ?? '')).slice(0, longestIndexedBody);
+  const { bodyHTML: html, bodyPlain } = shortenBodies(row);
+  const source = html || (bodyPlain ?? row.summary ?? '');
   const body: string[] = [];
   for (const [piece] of source.matchAll(pieces)) {
     if (body.length > 0) yield;

@@ -11,9 +11,12 @@ const workerSource = `
   const { driverPath, path } = workerData;
   const Database = process.getBuiltinModule('node:module').createRequire(driverPath)(driverPath);
   const database = new Database(path, { readonly: true, fileMustExist: true });
-  parentPort.on('message', ({ sql, parameters, isNumeric }) => {
+  parentPort.on('message', ({ sql, parameters, isNumeric, convert }) => {
     const statement = database.prepare(sql);
-    if (!isNumeric) return parentPort.postMessage(statement.all(...parameters));
+    if (!isNumeric) {
+      const rows = statement.all(...parameters);
+      return parentPort.postMessage(convert ? rows.map(eval('(' + convert + ')')) : rows);
+    }
     const numbers = Float64Array.from(statement.pluck().all(...parameters));
     parentPort.postMessage(numbers, [numbers.buffer]);
   });
@@ -45,7 +48,12 @@ export function createQueryThreads(path: string) {
     return new Worker(workerSource, { eval: true, execArgv: [], workerData });
   }
 
-  async function run(query: { sql: string; parameters: Parameters; isNumeric?: true }) {
+  async function run(query: {
+    sql: string;
+    parameters: Parameters;
+    isNumeric?: true;
+    convert?: string | undefined;
+  }) {
     idleTimer.stop();
     const worker = idle ?? startWorker();
     idle = undefined;
@@ -59,8 +67,12 @@ export function createQueryThreads(path: string) {
   }
 
   return {
-    /** Rejects if the query fails. */
-    all: <Row>(sql: string, parameters: Parameters): Promise<Row[]> => run({ sql, parameters }),
+    /**
+     * Rejects if the query fails. `convert` runs in the thread, as text: it may use nothing from
+     * outside its own body. It spares the main thread what it leaves out.
+     */
+    all: <Row>(sql: string, parameters: Parameters, convert?: (row: Row) => Row): Promise<Row[]> =>
+      run({ sql, parameters, convert: convert?.toString() }),
     /** For a query with one column. Many thousands of rows would take long to hand over. */
     allNumbers: (sql: string, parameters: Parameters): Promise<Float64Array> =>
       run({ sql, parameters, isNumeric: true }),

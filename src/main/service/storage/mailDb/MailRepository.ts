@@ -44,6 +44,7 @@ const quoted = (columns: readonly string[]) => columns.map((column) => `"${colum
 const listColumns = quoted(QueryMailListSelect);
 const newestFirst = 'ORDER BY date DESC, itemId DESC';
 
+export const findWithBodySql = 'SELECT * FROM StorageMail WHERE itemId = ?';
 const findHeadSql = `SELECT ${listColumns} FROM StorageMail WHERE itemId = ?`;
 const insertSql = `INSERT INTO StorageMail (${quoted(storageMailColumnNames)})
   VALUES (${storageMailColumnNames.map(() => '?').join(', ')})`;
@@ -66,7 +67,27 @@ export class MailRepository {
   }
 
   findWithBody(itemId: string): StorageMail | undefined {
-    return this.prepare<StorageMail>('SELECT * FROM StorageMail WHERE itemId = ?').get(itemId);
+    return this.prepare<StorageMail>(findWithBodySql).get(itemId);
+  }
+
+  /** Unlike a long body itself, its length takes no time to read. */
+  getBodyByteLength(itemId: string): number {
+    const sql = `SELECT ifnull(octet_length(bodyHTML), 0) + ifnull(octet_length(bodyPlain), 0)
+      FROM StorageMail WHERE itemId = ?`;
+    return this.prepare<number>(sql).pluck().get(itemId) ?? 0;
+  }
+
+  /**
+   * A text that changes with what the search index knows of a mail. What is stored behind the bodies
+   * counts by its length only: SQLite reads through a long body to get there.
+   */
+  getVersion(itemId: string): string | undefined {
+    const lengths = ['bodyHTML', 'bodyPlain', 'attachList', 'bigAttachList', 'extendHeaders']
+      .concat('extData', 'confidentialityForSave')
+      .map((column) => `octet_length(${column})`);
+    const sql = `SELECT json_array("from", "to", cc, bcc, subject, summary, ${lengths})
+      FROM StorageMail WHERE itemId = ?`;
+    return this.prepare<string>(sql).pluck().get(itemId);
   }
 
   /** A conversation's mails in all folders, newest first. */
