@@ -1,8 +1,9 @@
 import { CalendarFolderPermission, sharedEventIdPrefix } from 'corvane-interface';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import type { CalendarStore, FolderPlace, StoredFolder } from './CalendarStore.ts';
-import { findOccurrence, instanceOf } from './occurrences.ts';
+import { byStart, findOccurrence, instanceOf, listInstances } from './occurrences.ts';
 import { type EventInstance, type StoredEvent, wholeEvent } from './StoredEvent.ts';
+import type { Span } from './wallClock.ts';
 
 const { Forbidden, CalendarFreeBusy, CalendarReadOnly, CalendarReadWrite } =
   CalendarFolderPermission;
@@ -70,6 +71,18 @@ export class CalendarView {
   eventsIn(folder: OpenFolder): StoredEvent[] {
     const { owner, id } = folder.place;
     return allows(folder, CalendarFreeBusy) ? this.store.eventsOf(owner, id) : [];
+  }
+
+  /** The events and occurrences that touch a range, in order. */
+  listEvents(folderIds: readonly string[], range: Span): OpenEvent[] {
+    return this.folders()
+      .filter(({ entry }) => folderIds.includes(entry.id))
+      .flatMap((folder) =>
+        this.eventsIn(folder)
+          .flatMap((event) => listInstances(event, range))
+          .map((instance) => ({ ...instance, folder })),
+      )
+      .sort(byStart);
   }
 
   /** Finds an event in one of the user's calendars, whatever the permission on it. */

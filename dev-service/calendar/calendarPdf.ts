@@ -5,7 +5,6 @@ import { fileHeaders } from '../interfaces/files.ts';
 import type { ServiceInterface } from '../interfaces/ServiceInterface.ts';
 import { signedInMailbox } from '../ServiceContext.ts';
 import { writePdf } from '../sample/writePdf.ts';
-import { byStart, listInstances } from './occurrences.ts';
 import { describeTime } from './wallClock.ts';
 import { toRpcEvent } from './wireRecords.ts';
 
@@ -36,17 +35,8 @@ export const calendarPdf: ServiceInterface = (context) => [
       if (!calendar) return json({ message: 'Please sign in again.' }, 401);
       const { data: query } = pdfQuery.safeParse(Object.fromEntries(request.url.searchParams));
       if (!query) return json({ message: 'The view is not valid.' }, 400);
-      const range = getRange(query);
       const lines = calendar
-        .folders()
-        .filter(({ entry }) => query.folders.includes(entry.id))
-        .flatMap((folder) =>
-          calendar
-            .eventsIn(folder)
-            .flatMap((event) => listInstances(event, range))
-            .map((instance) => ({ ...instance, folder })),
-        )
-        .sort(byStart)
+        .listEvents(query.folders, getRange(query))
         .map((event) => toRpcEvent(calendar.viewer, event))
         .map(({ time, subject }) => `${describeTime(time)}  ${subject ?? ''}`);
       const body = writePdf([`Calendar of ${calendar.viewer}`, ...lines]);

@@ -52,16 +52,8 @@ export const queryHandlers: Handlers = {
         start: toInstant(start, timeZone),
         end: toInstant(end, timeZone),
       });
-      const found = calendar
-        .folders()
-        .filter(({ entry }) => folderIds.includes(entry.id))
-        .flatMap((folder) =>
-          calendar
-            .eventsIn(folder)
-            .flatMap((event) => listInstances(event, range))
-            .map((instance) => ({ ...instance, folder })),
-        );
-      return { dataList: found.sort(byStart).map((each) => toRpcEvent(calendar.viewer, each)) };
+      const found = calendar.listEvents(folderIds, range);
+      return { dataList: found.map((each) => toRpcEvent(calendar.viewer, each)) };
     },
   ),
 
