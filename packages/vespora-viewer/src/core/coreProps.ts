@@ -7,7 +7,7 @@ import type { EventUpdate } from '../model/types.ts';
 export interface GridSlots {
   /** A CSS colour for selections; otherwise that of the user's own calendar. */
   defaultSelectingEventBgColor?: string;
-  /** Marks the event that the host shows elsewhere, as long as no card is open. */
+  /** Marks the event or series that the host shows elsewhere, as long as no card is open. */
   openEventId?: string;
   /** The URL of a picture for an empty schedule list. */
   scheduleViewerEmptyImg?: string;

@@ -18,6 +18,7 @@ import {
   isShowInCalendar,
   isUnResponseEvent,
 } from '../model/eventStatus.ts';
+import { findOccurrence } from '../model/findOccurrence.ts';
 import type { EventInstance, NavCache } from '../model/types.ts';
 import { useSharedModels } from '../root/AppContext.ts';
 import { getLunarText, isLunarShown } from '../time/getLunarText.ts';
@@ -71,7 +72,7 @@ export function useCalendarCoreModel({ props }: { props: CalendarCoreProps }) {
     () => allInstances.filter((event) => isShowInCalendar(event, navCache)),
     [allInstances, navCache],
   );
-  const openEvent = eventInstances.find(({ id }) => id === props.openEventId);
+  const openEvent = findOccurrence(eventInstances, props.openEventId);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the texts depend on the language.
   const renderMessage = useMemo(getGridMessages, [getLanguageKey()]);
   const selectingColor = getSelectingColor(navCache, props.defaultSelectingEventBgColor);

@@ -2,6 +2,7 @@ import { EVENT_CLASS, type EventHandler, type SlotInfo } from 'pall-calendar';
 import { type ReactNode, useDeferredValue, useEffect, useRef, useState } from 'react';
 import type { EventCardActions } from '../card/useEventCardModel.ts';
 import type { GridCallbacks, GridSlots } from '../core/coreProps.ts';
+import { findOccurrence } from '../model/findOccurrence.ts';
 import type { EventInstance, SlotSelection } from '../model/types.ts';
 import { useSharedModels } from '../root/AppContext.ts';
 import { getDraftForSlot, getNextHour } from './getDraftForSlot.ts';
@@ -25,7 +26,7 @@ export function useMainViewModel({ props }: { props: CalendarMainViewProps }) {
   const { injectApi, appHooks, defaultPageHooks, eventInstanceHook, calendarHook } =
     useSharedModels();
   const { viewMode, selectedDate, event$ } = defaultPageHooks.viewData;
-  const { selectedEvent, draft, isLoading } = eventInstanceHook.viewData;
+  const { eventInstances, selectedEvent, draft, isLoading } = eventInstanceHook.viewData;
   const { changeSelectedEvent, createDraftEvent, discardDraftEvent, reload } =
     eventInstanceHook.viewMethod;
   const parentRef = useRef<HTMLDivElement>(null);
@@ -54,9 +55,9 @@ export function useMainViewModel({ props }: { props: CalendarMainViewProps }) {
   // Its element may only exist once the events of another range are loaded.
   const [awaitedEvent, setAwaitedEvent] = useState<{ id: string }>();
   // The grid mounts events that are out of sight later, together with this.
-  useDeferredValue(awaitedEvent && eventInstanceHook.viewData.eventInstances);
+  useDeferredValue(awaitedEvent && eventInstances);
   useEffect(() => {
-    const node = findNode(awaitedEvent);
+    const node = findNode(findOccurrence(eventInstances, awaitedEvent?.id));
     if (!node) return;
     setAwaitedEvent(undefined);
     node.scrollIntoView({ block: 'nearest' });

@@ -14,6 +14,7 @@ import type {
 export interface IEventInstanceViewModel {
   /** Unique among all instances. */
   id: string;
+  /** Shared by the occurrences of a series. */
   eventId: string;
   calendarId: string;
   /** The navigation entry of the event's calendar. Without one, the event is not shown. */

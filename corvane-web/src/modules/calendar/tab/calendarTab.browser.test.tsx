@@ -161,6 +161,14 @@ it('moves the grid to an event that is opened from elsewhere, but not to one ope
   expect(selected()).toBe(day);
 });
 
+it('marks the first occurrence of a series that is opened as a whole', async () => {
+  await renderCalendar();
+  openCalendarTab({ eventId: 'stand-up' });
+  const selected = () => boxesOf('stand-up').map((box) => box.matches('.vsg-selected'));
+  await expect.poll(selected, { timeout: 10_000 }).toContain(true);
+  expect(selected()).toEqual(selected().map((_, index) => index === 0));
+});
+
 it('repeats a failed load until it succeeds', async () => {
   const backend = await connectTestBackend();
   await renderCalendar({ backend });

@@ -58,6 +58,7 @@ export function useCalendarEventsToVesporaModelConverter() {
       const { start, end } = getDeviceSpan(event);
       return createEventInstance({
         ...{ id, folderId, location, allDay },
+        eventId: event.primaryId,
         navId: folderId,
         // A colleague's events must not count as conflicts in the user's schedule.
         isShareFolder: folder?.isShared,
