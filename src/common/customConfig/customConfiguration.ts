@@ -29,13 +29,13 @@ export interface CustomConfiguration {
     sampleEmail?: string;
   };
   features: EditionFeatures;
-  /** The first one serves a user whose languages are not among them. */
   /** What the settings tell users about connecting other mail programs. The ports use SSL. */
   mailProgramAccess: {
     servers: Record<'POP' | 'IMAP' | 'SMTP', { host: string; port: number }>;
     setupHelpUrl: string;
     portsHelpUrl: string;
   };
+  /** The first one serves a user whose languages are not among them. */
   supportedLangs: readonly LanguageEntry[];
   package: { productNameEn: string; productNameCn: string };
   loginWindowSize?: { width: number; height: number };

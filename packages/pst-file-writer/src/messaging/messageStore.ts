@@ -4,6 +4,7 @@ import { pstWriterError } from '../binary/pstWriterError.ts';
 import { type PropertyRecord, property } from '../ltp/property.ts';
 import { type EncodedObject, encodeUnicodePropertyContext } from '../ltp/propertyContext.ts';
 import { PST_PROPERTY_ID as id } from '../ltp/propertyId.ts';
+import { isNodeId } from '../ndb/identifiers.ts';
 import { UNICODE_EMPTY_PST } from './emptyPst.ts';
 
 export const STORE_RECORD_KEY_BYTE_LENGTH = 16;
@@ -108,10 +109,6 @@ function requireFolderNodeId(
   if (isNodeId(candidate) && allowedNodeTypes.includes(candidate % 32)) return ok(candidate);
   const types = allowedNodeTypes.map((type) => `0x${type.toString(16).padStart(2, '0')}`);
   return invalid(`${label} must be a non-null unsigned 32-bit NID of type ${types.join(' or ')}`);
-}
-
-function isNodeId(value: number): boolean {
-  return Number.isInteger(value) && value >= 1 && value <= 0xffffffff;
 }
 
 function invalid(reason: string) {
