@@ -123,12 +123,14 @@ it('serves the models of the SDK, paging through mails of one instant without a 
 });
 
 it('keeps an image with a numeric content id apart from the file at that position', async () => {
+  // So large that another thread reads it.
+  const secret = 'secret'.repeat(200_000);
   const { detail, download, send } = await importAndOpen({
     htmlBody: '<img src="cid:1"><img src="cid:">',
-    attachments: [image('1', 'picture'), file('secret.txt', 'secret'), file('empty.txt', '')],
+    attachments: [image('1', 'picture'), file('secret.txt', secret), file('empty.txt', '')],
   });
   const uris = detail.attachments.flatMap((each) => (each.kind === 'binary' ? each.uri : []));
-  expect(await Promise.all(uris.map(download))).toEqual(['secret', '']);
+  expect(await Promise.all(uris.map(download))).toEqual([secret, '']);
   expect(unwrap(await send(detail.body.bodyHtml))).toMatchObject({
     body: `<img src="data:image/png;base64,${btoa('picture')}"><img src="cid:">`,
     resourceList: [],

@@ -66,10 +66,10 @@ async function readMailList(
   };
 }
 
-function readResource(
+async function readResource(
   dataSource: PSTDataSource,
   { accountId, mailId, contentId, type = 'inline' }: PstResourceReference,
-): EitherResult<{ content: Buffer }> {
+): Promise<EitherResult<{ content: Buffer }>> {
   const record = dataSource.getAttachmentRepo().find(mailId, contentId, type);
   if (!record) {
     return err({
@@ -77,7 +77,7 @@ function readResource(
       reason: `Attachment with contentId ${contentId} for mail ${mailId} not found in account ${accountId}`,
     });
   }
-  const data = dataSource.getAttachmentDataRepo().find(record.hash);
+  const data = await dataSource.getAttachmentDataRepo().find(record.hash);
   if (data) return ok({ content: data.content });
   return err({
     code: GlobalErrCode.ATTACHMENT_DATA_NOT_FOUND_IN_DB,

@@ -132,8 +132,8 @@ export function createAttachmentDBDataSource(path: string, options: OpenOptions 
     journalMode: 'DELETE',
     initErrorCode: GlobalErrCode.PST_DATASOURCE_INIT_ATTACHMENT_DB_ERROR,
     destroyErrorCode: GlobalErrCode.PST_DATASOURCE_DESTROY_ATTACHMENT_DB_ERROR,
-    createRepos: (connection) => ({
-      getAttachmentDataRepo: constant(createAttachmentDataRepo(connection)),
+    createRepos: (connection, threads) => ({
+      getAttachmentDataRepo: constant(createAttachmentDataRepo(connection, threads)),
     }),
   });
 }

@@ -92,17 +92,27 @@ export function createMailFTSRepo(connection: Database) {
   };
 }
 
+const LARGE_CONTENT_BYTE_LENGTH = 1_000_000;
+
 export type AttachmentDataRepo = ReturnType<typeof createAttachmentDataRepo>;
 
-export function createAttachmentDataRepo(connection: Database) {
+export function createAttachmentDataRepo(connection: Database, threads: QueryThreads) {
   const insert = connection.prepare<PstAttachmentDataRow>(
     'INSERT OR IGNORE INTO AttachmentData (hash, content) VALUES (@hash, @content)',
   );
-  const find = connection.prepare<[string], PstAttachmentDataRow>(
-    'SELECT * FROM AttachmentData WHERE hash = ?',
-  );
+  const findSql = 'SELECT * FROM AttachmentData WHERE hash = ?';
+  const find = connection.prepare<[string], PstAttachmentDataRow>(findSql);
+  const getByteLength = connection
+    .prepare<[string], number>('SELECT octet_length(content) FROM AttachmentData WHERE hash = ?')
+    .pluck();
+
   return {
     insertOrIgnore: (row: PstAttachmentDataRow) => void insert.run(row),
-    find: (hash: string) => find.get(hash),
+    /** Reads a large content on another thread, since every megabyte takes some milliseconds. */
+    async find(hash: string): Promise<PstAttachmentDataRow | undefined> {
+      if ((getByteLength.get(hash) ?? 0) <= LARGE_CONTENT_BYTE_LENGTH) return find.get(hash);
+      const [row] = await threads.all<{ content: Uint8Array<ArrayBuffer> }>(findSql, [hash]);
+      return row && { hash, content: Buffer.from(row.content.buffer) };
+    },
   };
 }

@@ -14,8 +14,10 @@ const workerSource = `
   parentPort.on('message', ({ sql, parameters, isNumeric, convert }) => {
     const statement = database.prepare(sql);
     if (!isNumeric) {
-      const rows = statement.all(...parameters);
-      return parentPort.postMessage(convert ? rows.map(eval('(' + convert + ')')) : rows);
+      const found = statement.all(...parameters);
+      const rows = convert ? found.map(eval('(' + convert + ')')) : found;
+      const blobs = rows.flatMap((row) => Object.values(row).filter(ArrayBuffer.isView));
+      return parentPort.postMessage(rows, blobs.map(({ buffer }) => buffer));
     }
     const numbers = Float64Array.from(statement.pluck().all(...parameters));
     parentPort.postMessage(numbers, [numbers.buffer]);
