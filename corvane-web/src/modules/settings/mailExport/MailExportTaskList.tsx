@@ -123,7 +123,7 @@ export function MailExportTaskList({ state }: { state: MailExportState }) {
     {
       key: 'status',
       title: t('setting.exportImport.export.list.status'),
-      width: '29%',
+      width: '25%',
       render: (task) => <TaskStatus task={task} />,
     },
     actionsColumn<ExportTask>(t, 160, renderActions),
