@@ -34,6 +34,27 @@ it('stays on its folder when the folders cannot be loaded', async () => {
   expect(tab.getState().navInfo).toBe(`folder-${tab.folderId}`);
 });
 
+it("shows a loaded mail together with its row's selection", async () => {
+  const { receive, sdk } = await renderMailTab({ mails: 1 });
+  const ids = await Promise.all(
+    ['One', 'Two'].map((body) => receive(`Mail ${body}`, { body: `<p>${body}</p>` })),
+  );
+  const open = (id = '') => document.querySelector<HTMLElement>(`[data-mail-id="${id}"]`)?.click();
+  const bodyOf = (id = '') =>
+    document.querySelector<HTMLIFrameElement>(`[data-mail-card="${id}"] iframe`)?.contentDocument
+      ?.body.textContent;
+  await waitFor(subjects).toEqual(expect.arrayContaining(['Mail One', 'Mail Two']));
+
+  open(ids[0]);
+  await waitFor(() => bodyOf(ids[0])).toBe('One');
+  // The neighbours of an open mail load by themselves.
+  await waitFor(() => sdk.mailSDK.getCachedMailDetail({ mailId: ids[1] ?? '' })).toBeDefined();
+  open(ids[1]);
+  // No frame can be painted before these are over.
+  for (let microtask = 0; microtask < 50; microtask++) await null;
+  expect(bodyOf(ids[1])).toBe('Two');
+});
+
 it('lists the mail of the account that the route names', async () => {
   const accounts = [sampleEmail, colleagueEmail];
   const backend = await connectTestBackend({ accounts });
