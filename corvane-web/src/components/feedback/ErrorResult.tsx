@@ -1,6 +1,7 @@
 import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
 import type { CSSProperties, ReactNode } from 'react';
 import { styled } from 'styled-components';
+import { useRetryWhenOnline } from '#web/hooks/host/useRetryWhenOnline.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { CentringWrapper } from '../text/fragments.ts';
 import { Result } from './Result.tsx';
@@ -17,6 +18,7 @@ export interface ErrorResultProps {
   /** "Loading failed" unless given. */
   errorMessage?: ReactNode;
   traceId?: string;
+  /** Behind Retry, which isn't needed when the connection returns. */
   reload?: () => unknown;
   extraActions?: readonly { title: string; onClick: () => unknown; disabled?: boolean }[];
   noImage?: boolean;
@@ -34,6 +36,7 @@ export function ErrorResult({
   style,
 }: ErrorResultProps) {
   const t = useUnescapedTFunction(useTranslation().t);
+  useRetryWhenOnline(reload);
   const actions = (
     <>
       {reload && (

@@ -1,5 +1,6 @@
 import { TextStyleButton } from 'corvane-component';
 import { styled } from 'styled-components';
+import { useRetryWhenOnline } from '#web/hooks/host/useRetryWhenOnline.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const Line = styled.div`
@@ -18,6 +19,7 @@ const Line = styled.div`
 /** One line that reports a failed load, where `ErrorResult` has no room. */
 export function RetryNotice({ onRetry, inset = 0 }: { onRetry: () => void; inset?: number }) {
   const { t } = useTranslation();
+  useRetryWhenOnline(onRetry);
   return (
     <Line role="alert" style={{ paddingInline: inset }}>
       {t('misctext.loadFailed')}

@@ -28,7 +28,7 @@ export interface CoreSDK extends Omit<CoreSdkInstance, 'init'> {
   isSyncFailed: ReadonlyObservable<boolean>;
 }
 
-const { Provider, useValue } = createSeam<CoreSDK>(
+const { Provider, useValue, useOptionalValue } = createSeam<CoreSDK>(
   'useCoreSDK must be used within a CoreSDKProvider',
 );
 
@@ -44,6 +44,9 @@ export function CoreSDKProvider({
 
 /** The core SDK instance of the account that is shown here. */
 export const useCoreSDK = useValue;
+
+/** For what is also shown outside an account. */
+export const useOptionalCoreSDK = useOptionalValue;
 
 /** Where the service of that account is. */
 export const useAccountEndpoint = () => useCoreSDK().accountEndpoint;

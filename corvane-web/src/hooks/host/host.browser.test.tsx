@@ -1,4 +1,6 @@
+import { useObservable } from 'corvane-component';
 import { err, ok } from 'corvane-err-utils';
+import { observable } from 'corvane-utils';
 import type { ReactNode } from 'react';
 import { describe, expect, it, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -18,6 +20,7 @@ import {
   useCoreSDK,
   useCurrentTab,
   useGlobalModal,
+  useRetryWhenOnline,
   useUserAgent,
   WithAccountContext,
 } from './index.ts';
@@ -85,6 +88,27 @@ it('reaches every account through the outermost host, whatever interface is in u
 
   const alone = await renderHook(() => [useAccountAppApi('ann'), useAccountUserAgentApi('ann')]);
   expect(alone.result.current).toEqual([undefined, undefined]);
+});
+
+it('retries a failed load each time the connection returns, and only then', async () => {
+  const isSyncFailed = observable(true);
+  const retry = vi.fn();
+  const sdk = { isSyncFailed } as unknown as CoreSDK;
+  function useOfflineView() {
+    useRetryWhenOnline(retry);
+    return useObservable(isSyncFailed);
+  }
+  const { result } = await renderHook(useOfflineView, {
+    wrapper: ({ children }) => <CoreSDKProvider coreSDK={sdk}>{children}</CoreSDKProvider>,
+  });
+  expect(retry).not.toHaveBeenCalled();
+  isSyncFailed.setValue(false);
+  await expect.poll(() => retry.mock.calls).toHaveLength(1);
+  isSyncFailed.setValue(true);
+  await expect.poll(() => result.current).toBe(true);
+  expect(retry).toHaveBeenCalledOnce();
+  isSyncFailed.setValue(false);
+  await expect.poll(() => retry.mock.calls).toHaveLength(2);
 });
 
 describe('WithAccountContext', () => {

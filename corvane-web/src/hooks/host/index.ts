@@ -9,6 +9,7 @@ export * from './globalModal.ts';
 export type * from './mailRuleInterfaces.ts';
 export * from './RouteAccount.tsx';
 export * from './useIsOffline.ts';
+export * from './useRetryWhenOnline.ts';
 export * from './userAgent.ts';
 export * from './userAgentTypes.ts';
 export * from './WithAccountContext.tsx';

@@ -66,11 +66,15 @@ export function DirectoryList({ listId, detailId, onOpen, onFolderClick }: Organ
   const waitsForRoot = isRoot && !department.data;
   const rootState = { ...department, isLoading: !department.error };
   const title = department.data?.name ?? t('contact.label.org.contact.people');
+  function retry() {
+    if (department.error) department.reload();
+    state.loadMore();
+  }
   return (
     <>
       <ListHeader title={title} total={total} />
       <PeopleList
-        {...(waitsForRoot ? rootState : state)}
+        {...(waitsForRoot ? rootState : { ...state, reload: retry })}
         label={title}
         list={accountList.map((account) => toRow(account, account.email, onOpen))}
         highlightKey={detailId}
