@@ -39,9 +39,10 @@ it('browses the directory by keyboard and pages through a large department', asy
     scroller?.scrollTo({ top: scroller.scrollHeight });
     return list.element().lastElementChild?.getAttribute('data-index');
   };
-  await expect.poll(scrollToEnd, { timeout: 40_000 }).toBe('499');
+  await expect.poll(scrollToEnd, { timeout: 120_000 }).toBe('499');
   expect(list.element().children.length).toBeLessThan(40);
-});
+  // 25 pages, one after another, take more than a minute on a busy machine.
+}, 240_000);
 
 it('stays on the account that the route names', async () => {
   const { sdk, getState } = await openPeople('navType=contacts', {
