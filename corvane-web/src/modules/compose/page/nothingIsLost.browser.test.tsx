@@ -229,6 +229,8 @@ it('asks before a logout, and offers a backup in the list of local drafts', asyn
     );
   }
   const { sdk, backend, rerender, tabController } = await renderFeature(null);
+  // Otherwise the compose saves itself after some seconds, and there is nothing to ask about.
+  await backend.control.failNext({ request: 'MailSaveMail', failure: 'cutConnection', times: 99 });
   const composer = sdk.mailSDK.createComposeNewMailRM({ to: [jonas], subject });
   rerender(
     <div style={{ height: 500 }}>
@@ -242,7 +244,6 @@ it('asks before a logout, and offers a backup in the list of local drafts', asyn
   await expect.element(dialog()).toMatchTextContent("changes that aren't saved");
   await button('Cancel').click();
 
-  await backend.control.failNext({ request: 'MailSaveMail', failure: 'cutConnection', times: 9 });
   rerender(<Actions />);
   await button('Local drafts').click();
   await page.getByRole('button', { name: new RegExp(subject) }).click();
