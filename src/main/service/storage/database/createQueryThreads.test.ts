@@ -1,3 +1,5 @@
+import { execFile } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtempDisposable } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -23,4 +25,23 @@ it('runs queries side by side while the main connection writes, and goes on afte
   expect(await threads.allNumbers('SELECT x FROM t', [])).toEqual(Float64Array.of(1, 2, 3));
   threads.dispose();
   connection.close();
+});
+
+it('lets the process end during a query', async () => {
+  await using folder = await mkdtempDisposable(join(tmpdir(), 'queries-'));
+  const path = join(folder.path, 'cache.db');
+  new BetterSqlite3(path).exec('CREATE TABLE t (x)').close();
+  const program = `
+    const { createQueryThreads } = await import('${join(import.meta.dirname, 'createQueryThreads.ts')}');
+    const threads = createQueryThreads('${path}');
+    const endless = 'WITH RECURSIVE c(x) AS (SELECT 1 UNION ALL SELECT x + 1 FROM c) SELECT count(*) FROM c';
+    await threads.all('SELECT 1', []);
+    void threads.all(endless, []);
+    setTimeout(() => {
+      threads.dispose();
+      process.exit();
+    }, 300);
+  `;
+  const child = execFile(process.execPath, ['--input-type=module', '-e', program]);
+  expect(await once(child, 'exit')).toEqual([null, 'SIGKILL']);
 });

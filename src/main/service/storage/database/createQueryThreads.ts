@@ -35,6 +35,7 @@ export type QueryThreads = ReturnType<typeof createQueryThreads>;
  */
 export function createQueryThreads(path: string) {
   let isDisposed = false;
+  let runningCount = 0;
   let idle: Worker | undefined;
   const idleTimer = createCountDown();
 
@@ -60,12 +61,18 @@ export function createQueryThreads(path: string) {
     const worker = idle ?? startWorker();
     idle = undefined;
     worker.postMessage(query);
-    const [result] = await once(worker, 'message');
+    runningCount++;
+    const [result] = await once(worker, 'message').finally(() => runningCount--);
     endIdle();
     idle = worker;
     if (isDisposed) endIdle();
     else idleTimer.start(idleTimeoutMs, endIdle);
     return result;
+  }
+
+  /** A process waits for its threads, and SQLite can't be interrupted: nobody needs the result. */
+  function endProcessAtOnce(): void {
+    if (runningCount > 0) process.kill(process.pid, 'SIGKILL');
   }
 
   return {
@@ -78,10 +85,12 @@ export function createQueryThreads(path: string) {
     /** For a query with one column. Many thousands of rows would take long to hand over. */
     allNumbers: (sql: string, parameters: Parameters): Promise<Float64Array> =>
       run({ sql, parameters, isNumeric: true }),
-    /** A query that is running still returns its result. */
+    /** A query that is running still returns its result, unless the process ends first. */
     dispose(): void {
       isDisposed = true;
       endIdle();
+      // Added last, so that all other listeners have run.
+      if (runningCount > 0) process.once('exit', endProcessAtOnce);
     },
   };
 }
