@@ -15,5 +15,6 @@ export * from './tables/actionsColumn.tsx';
 export * from './tables/SettingsTable.tsx';
 export * from './tables/SettingsVirtualTable.tsx';
 export { SettingsRowActions } from './tables/tableStyles.ts';
+export * from './useConfirmDialog.ts';
 export * from './useFocusAfterSave.ts';
 export * from './useSettingsFeedback.ts';

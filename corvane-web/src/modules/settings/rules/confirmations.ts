@@ -1,22 +1,17 @@
 import type { ParseKeys } from 'i18next';
-import { designSpecConfirmProps } from '#web/components/index.ts';
-import { useGlobalModal } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useConfirmDialog } from '../frame/index.ts';
 
 /** Resolves to whether the user has chosen OK. */
 export function useRuleConfirmation() {
   const { t } = useTranslation();
-  const modal = useGlobalModal();
+  const confirm = useConfirmDialog();
   return (contentKey: ParseKeys) =>
     new Promise<boolean>((resolve) => {
-      modal.confirm({
-        ...designSpecConfirmProps,
+      confirm({
         icon: null,
-        title: t('misctext.prompt'),
         content: t(contentKey),
-        okText: t('misctext.ok'),
         okButtonProps: { danger: true },
-        cancelText: t('misctext.cancel'),
         onOk: () => resolve(true),
         onCancel: () => resolve(false),
       });

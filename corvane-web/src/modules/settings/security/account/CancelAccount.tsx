@@ -1,7 +1,7 @@
 import { CorVaneButton } from 'corvane-component';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { useSecurityConfirm } from '../useSecurityConfirm.ts';
+import { useConfirmDialog } from '../../frame/index.ts';
 import { StatusRow } from './StatusRow.tsx';
 
 export function CancelAccount() {
@@ -9,7 +9,7 @@ export function CancelAccount() {
   const { settingsSDK } = useCoreSDK();
   const { openLinkInApp } = useUserAgent();
   const showError = useShowError();
-  const { confirm, confirmHolder } = useSecurityConfirm();
+  const confirm = useConfirmDialog();
   const title = t('setting.security.cancelAccount');
 
   const cancelAccount = () =>
@@ -31,7 +31,6 @@ export function CancelAccount() {
       <CorVaneButton danger onClick={cancelAccount}>
         {title}
       </CorVaneButton>
-      {confirmHolder}
     </StatusRow>
   );
 }

@@ -18,11 +18,11 @@ import {
   type SettingsTableColumn,
   SettingsTag,
   SettingsToolbar,
+  useConfirmDialog,
   useSettingsFeedback,
 } from '../../frame/index.ts';
 import { useSettingsModel } from '../modelHooks.ts';
 import { useFormatTime } from '../useFormatTime.ts';
-import { useSecurityConfirm } from '../useSecurityConfirm.ts';
 
 const nameOf = ({ deviceCustomName, deviceName }: Device) => deviceCustomName || deviceName;
 
@@ -68,7 +68,7 @@ function useDeviceActions() {
   const { logout } = useApp().settings;
   const { message } = useUserAgent();
   const { check } = useSettingsFeedback();
-  const { confirm, confirmHolder } = useSecurityConfirm();
+  const confirm = useConfirmDialog();
 
   const logOutAll = () =>
     confirm({
@@ -106,14 +106,14 @@ function useDeviceActions() {
       },
     });
 
-  return { logOutAll, removeTrust, confirmHolder };
+  return { logOutAll, removeTrust };
 }
 
 function DeviceManagementContent(page: AccountPageProps) {
   const t = useUnescapedTFunction(useTranslation().t);
   const { value, reload } = useSettingsModel(useCoreSDK().settingsSDK.getDeviceListRM());
   const { formatDateTime } = useFormatTime();
-  const { logOutAll, removeTrust, confirmHolder } = useDeviceActions();
+  const { logOutAll, removeTrust } = useDeviceActions();
   const [renamed, setRenamed] = useState<Device>();
 
   const columns: SettingsTableColumn<Device>[] = [
@@ -173,7 +173,6 @@ function DeviceManagementContent(page: AccountPageProps) {
         />
       )}
       {renamed && <RenameDeviceDialog device={renamed} onClose={() => setRenamed(undefined)} />}
-      {confirmHolder}
     </>
   );
   return <SettingsPage {...page} content={content} />;
