@@ -1,9 +1,8 @@
 import { Modal, type ModalProps } from 'antd';
 import type { CSSProperties } from 'react';
+import { DialogFocus } from './DialogFocus.ts';
 import { designSpecModalMaskStyle } from './designSpec.tsx';
-import { KeepFirstFocus } from './KeepFirstFocus.ts';
 import { useFocusStaysAbove } from './useFocusStaysAbove.ts';
-import { useReturnFocusOnUnmount } from './useReturnFocusOnUnmount.ts';
 
 const ReadOutOnly: CSSProperties = {
   position: 'absolute',
@@ -18,7 +17,6 @@ const ReadOutOnly: CSSProperties = {
  * tells screen readers what has opened.
  */
 export function CorVaneFreeFormModal({ children, ...props }: ModalProps) {
-  useReturnFocusOnUnmount();
   const focusProps = useFocusStaysAbove();
   return (
     <Modal
@@ -30,7 +28,7 @@ export function CorVaneFreeFormModal({ children, ...props }: ModalProps) {
       styles={{ mask: designSpecModalMaskStyle, container: { padding: 0 }, header: ReadOutOnly }}
       {...props}
     >
-      <KeepFirstFocus />
+      <DialogFocus />
       {children}
     </Modal>
   );

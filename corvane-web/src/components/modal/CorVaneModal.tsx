@@ -3,10 +3,9 @@ import { CloseIcon, CorVaneButton } from 'corvane-component';
 import type { CSSProperties, ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { DialogFocus } from './DialogFocus.ts';
 import { designSpecModalMaskStyle } from './designSpec.tsx';
-import { KeepFirstFocus } from './KeepFirstFocus.ts';
 import { useFocusStaysAbove } from './useFocusStaysAbove.ts';
-import { useReturnFocusOnUnmount } from './useReturnFocusOnUnmount.ts';
 
 const widths = { S: 480, M: 640, L: 880 };
 
@@ -110,7 +109,6 @@ export function CorVaneModal({
   children,
 }: CorVaneModalProps) {
   const { t } = useTranslation();
-  useReturnFocusOnUnmount();
   const focusProps = useFocusStaysAbove();
   const footer = (
     <Footer>
@@ -150,7 +148,7 @@ export function CorVaneModal({
       afterClose={afterClose}
       getContainer={getContainer}
     >
-      <KeepFirstFocus />
+      <DialogFocus />
       {children}
     </Dialog>
   );

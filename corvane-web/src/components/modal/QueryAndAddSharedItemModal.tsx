@@ -1,4 +1,3 @@
-import { useFocusReturn } from '../useFocusReturn.ts';
 import { CorVaneModal } from './CorVaneModal.tsx';
 import { DesignSpecButtonTextProvider } from './designSpec.tsx';
 import {
@@ -18,7 +17,6 @@ export function QueryAndAddSharedItemModal({
   onAddSharedItem,
   ...others
 }: QueryAndAddSharedItemModalProps) {
-  useFocusReturn();
   return (
     <CorVaneModal
       open

@@ -1,21 +1,12 @@
 import { type ButtonProps, Modal, type ModalFuncProps } from 'antd';
 import { useMemo } from 'react';
 import { CorVaneButtonClassName } from '../button/corVaneButtonClass.ts';
-import { useFocusReturn } from '../useFocusReturn.ts';
+import { DialogFocus } from './DialogFocus.ts';
 
 const withKitLook = (button: ButtonProps = {}): ButtonProps => ({
   ...button,
   className: `${button.className ?? ''} ${CorVaneButtonClassName}`,
 });
-
-/**
- * The library would return the focus to the menu entry that opened the dialog, which is gone by
- * then, and would take it from a dialog that opens while this one closes.
- */
-function FocusReturn() {
-  useFocusReturn();
-  return null;
-}
 
 /**
  * Returns the dialog functions and the element that holds their dialogs, to be rendered by the
@@ -30,11 +21,13 @@ export function useCorVaneModal() {
       (options: ModalFuncProps) =>
         open({
           ...options,
+          // The library would return the focus to the menu entry that opened the dialog, which is gone
+          // by then, and would take it from a dialog that opens while this one closes.
           focusable: { focusTriggerAfterClose: false },
           content: (
             <>
+              <DialogFocus />
               {options.content}
-              <FocusReturn />
             </>
           ),
           okButtonProps: withKitLook(options.okButtonProps),

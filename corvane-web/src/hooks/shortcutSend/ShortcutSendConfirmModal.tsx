@@ -1,7 +1,6 @@
 import { CorVaneButton, CorVaneCheckbox, useUnescapedTFunction } from 'corvane-component';
 import { useEffect, useEffectEvent } from 'react';
 import { CorVaneModal } from '#web/components/modal/CorVaneModal.tsx';
-import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isSameKeyboardShortcut, type Keybinding } from '#web/service/keyboardShortcuts/index.ts';
 
@@ -26,7 +25,6 @@ export function ShortcutSendConfirmModal({
   onSetting,
 }: ShortcutSendConfirmModalProps) {
   const t = useUnescapedTFunction(useTranslation().t);
-  useFocusReturn();
 
   const confirmOnShortcut = useEffectEvent((event: KeyboardEvent) => {
     if (!isSameKeyboardShortcut(sendMailKeybinding, event)) return;

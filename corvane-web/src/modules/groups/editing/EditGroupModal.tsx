@@ -3,7 +3,7 @@ import { CorVaneButton, useRunningFn } from 'corvane-component';
 import type { ParseKeys } from 'i18next';
 import { useId, useMemo, useState } from 'react';
 import isEmail from 'validator/lib/isEmail.js';
-import { CorVaneModal, useFocusReturn } from '#web/components/index.ts';
+import { CorVaneModal } from '#web/components/index.ts';
 import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AddressInput, ContactSelectInput, useMailGroupDomain } from '#web/modules/people/index.ts';
@@ -55,7 +55,6 @@ export function EditGroupModal({
     () => groupMembers.map((member) => ({ addr: member.email, name: member.name })),
     [groupMembers],
   );
-  useFocusReturn();
 
   const isCreated = lastSubmitStatus === 'createGroupSuccess';
   const isNameLocked = locks.disableNameInput || isCreated;

@@ -1,7 +1,7 @@
 import { ArrowWarnIcon, CorVaneButton } from 'corvane-component';
 import type { BasicError } from 'corvane-err-utils';
 import { styled } from 'styled-components';
-import { CorVaneModal, useFocusReturn } from '#web/components/index.ts';
+import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK, useDialogPromise, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
@@ -21,7 +21,6 @@ type DeleteGroupResultType =
 
 function DeleteGroupConfirmModal(props: { onOk: () => void; onCancel: () => void }) {
   const { t } = useTranslation();
-  useFocusReturn();
   return (
     <CorVaneModal
       {...props}

@@ -4,7 +4,6 @@ import type { BatchTask } from 'corvane-core-sdk';
 import { useEffect, useEffectEvent } from 'react';
 import { styled } from 'styled-components';
 import { type COTaskValue, CorVaneModal } from '#web/components/index.ts';
-import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DialogButtons } from '../shared/DialogButtons.ts';
 import { EventShield } from '../shared/EventShield.tsx';
@@ -36,7 +35,6 @@ export function TaskProgressModal(props: TaskProgressModalProps) {
   const hasFailed = value.taskStatus === 'Failed';
   const isDone = value.taskStatus === 'Done';
   const finish = useEffectEvent(onFinish);
-  useFocusReturn();
   useEffect(() => {
     if (isDone) finish();
   }, [isDone]);

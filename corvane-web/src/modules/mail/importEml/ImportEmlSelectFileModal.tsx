@@ -2,7 +2,6 @@ import { CorVaneButton } from 'corvane-component';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneModal, DesignSpecButtonTextProvider } from '#web/components/index.ts';
-import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DialogButtons } from '../shared/DialogButtons.ts';
 import { EventShield } from '../shared/EventShield.tsx';
@@ -30,7 +29,6 @@ export interface ImportEmlModalProps {
 /** Closes only through its own buttons, so that a stray Escape can't stop an import. */
 export function ImportEmlSelectFileModal(props: ImportEmlModalProps) {
   const { t } = useTranslation();
-  useFocusReturn();
   const title = t('mail.nav.menu.import.eml.file');
   return (
     <EventShield>

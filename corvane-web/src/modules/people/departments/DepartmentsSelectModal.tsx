@@ -2,7 +2,6 @@ import { CloseIcon, LineArrowRightIcon } from 'corvane-component';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
-import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ChosenList, ChosenRow } from '../picker/ChosenList.tsx';
 import { ColumnHeader, Columns, ListColumn, TreeColumn } from '../picker/pickerLayout.ts';
@@ -83,7 +82,6 @@ export function DepartmentsSelectModal({
 }) {
   const { t } = useTranslation();
   const [departments, setDepartments] = useState(defaultSelectedDepartments);
-  useFocusReturn();
   const title = t('setting.mailSetting.mailFilterRule.departmentSelect.modal.title');
   return (
     <CorVaneModal

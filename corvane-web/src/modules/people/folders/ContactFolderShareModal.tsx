@@ -2,7 +2,7 @@ import { useUnescapedTFunction } from 'corvane-component';
 import { ContactFolderPermission } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { useState } from 'react';
-import { CorVaneModal, ErrorMessage, useFocusReturn } from '#web/components/index.ts';
+import { CorVaneModal, ErrorMessage } from '#web/components/index.ts';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { lowerCaseFirstLetter } from '#web/utils/index.ts';
@@ -25,7 +25,6 @@ function ContactFolderShareModal({
   const { message } = useUserAgent();
   const { dataList, error, reload } = useContactsFoldersInfo();
   const folder = dataList.find(({ id }) => id === folderId);
-  useFocusReturn();
 
   async function send(change: Change, describe: (failedEmails: readonly string[]) => string) {
     const changed = await peopleSDK.changeContactFolderShareTo({ folderId, ...change });

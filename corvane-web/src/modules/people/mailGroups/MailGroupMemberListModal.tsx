@@ -4,7 +4,7 @@ import { convertMailboxToDisplayString } from 'corvane-spec';
 import { useState } from 'react';
 import { type Components, Virtuoso } from 'react-virtuoso';
 import { styled } from 'styled-components';
-import { CentringWrapper, CorVaneModal, useFocusReturn } from '#web/components/index.ts';
+import { CentringWrapper, CorVaneModal } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ListEnd, type ListState, NoRows, useLoadAtEnd } from '../lists/paging.tsx';
 import { Loading } from '../tab/paneParts.tsx';
@@ -65,7 +65,6 @@ function MailGroupMemberListModal({
   const { members, ...state } = useMailGroupMembers(mailGroupDisplayEmail);
   const lineCount = Math.ceil(members.length / cellsPerLine);
   const endReached = useLoadAtEnd(lineCount, state);
-  useFocusReturn();
 
   function renderMembers() {
     if (lineCount === 0 && state.isLoading) return <TableLoading />;

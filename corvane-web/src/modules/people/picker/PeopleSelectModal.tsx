@@ -2,7 +2,6 @@ import { useUnescapedTFunction } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import { useMemo, useRef, useState } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
-import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import { useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ChosenAddressesContext } from './PeopleList.tsx';
@@ -35,7 +34,6 @@ export function PeopleSelectModal({
   const { message } = useUserAgent();
   const showError = useShowError();
   const sources = usePickerSources(enablePeopleTypes);
-  useFocusReturn();
 
   const [activeBoxId, setActiveBoxId] = useState(defaultActiveResultBoxId);
   const activeBox = resultBoxList.find(({ id }) => id === activeBoxId) ?? resultBoxList[0];

@@ -1,7 +1,6 @@
 import { useRunningFn } from 'corvane-component';
 import type { ReactNode } from 'react';
 import { CorVaneModal, type CorVaneModalProps } from '#web/components/index.ts';
-import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import { SettingsFieldset } from './controls.tsx';
 import { useFocusAfterSave } from './useFocusAfterSave.ts';
 
@@ -27,7 +26,6 @@ export function SettingsFormDialog({
 }: SettingsFormDialogProps) {
   const [submitting, run] = useRunningFn(async () => onSubmit());
   const rememberFocus = useFocusAfterSave(submitting);
-  useFocusReturn();
 
   function submit() {
     if (submitting || okDisabled) return;

@@ -1,7 +1,7 @@
 import { CorVaneButton, useRunningFn } from 'corvane-component';
 import type { IntegratedApp } from 'corvane-request-routes';
 import { useContext, useEffect, useEffectEvent, useState } from 'react';
-import { CorVaneModal, useFocusReturn } from '#web/components/index.ts';
+import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
@@ -23,7 +23,6 @@ function AuthorizationDialog({ onClose }: { onClose: () => void }) {
   const { status, ...flow } = useIntegratedAppAuthorization(TeamsAppCode);
   const begin = useEffectEvent(() => flow.beginAuthorization(crypto.randomUUID()));
   useEffect(() => begin(), []);
-  useFocusReturn();
 
   const open = { okText: t('setting.integratedApps.open'), onOk: flow.openAuthorizationPage };
   const retry = { okText: t('misctext.try.again'), onOk: flow.retryAuthorization };

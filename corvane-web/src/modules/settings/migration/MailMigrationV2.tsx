@@ -2,7 +2,7 @@ import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
 import type { SettingsSDK } from 'corvane-core-sdk';
 import type { MigrationTask } from 'corvane-request-routes';
 import { useCallback, useEffect, useState } from 'react';
-import { CorVaneModal, useFocusReturn } from '#web/components/index.ts';
+import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
@@ -88,7 +88,6 @@ function FolderProgressModal({ task: { id, sourceAccount }, onClose }: TaskDialo
   const { settingsSDK } = useCoreSDK();
   const load = useCallback(() => settingsSDK.getMigrationFoldersV2({ id }), [settingsSDK, id]);
   const result = usePolledResult(load, isIncomplete, progressIntervalMs);
-  useFocusReturn();
   return (
     <CorVaneModal
       open

@@ -1,5 +1,5 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
-import { CorVaneModal, useFocusReturn } from '#web/components/index.ts';
+import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK, useUnsavedEdits, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useSettingsFeedback } from '../frame/index.ts';
@@ -17,7 +17,6 @@ function CreateSignatureModal({ existing, onFinish }: Existing & { onFinish: () 
   const { message } = useUserAgent();
   const edits = useUnsavedEdits();
   const { checkAction } = useSettingsFeedback();
-  useFocusReturn();
   const titleKey = existing ? 'setting.signature.edit.label' : 'setting.signature.create.label';
 
   async function save(submission: SignatureSubmission) {

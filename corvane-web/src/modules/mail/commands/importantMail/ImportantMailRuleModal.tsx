@@ -7,7 +7,6 @@ import {
   ErrorResult,
   SpinLoading,
 } from '#web/components/index.ts';
-import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import {
   type CustomRuleResource,
   useApp,
@@ -44,7 +43,6 @@ function ImportantMailRuleModalContent({
   const { message } = useUserAgent();
   const showError = useShowError();
   const { data, reload, updateImportantMailInfo } = useImportantMailInfo();
-  useFocusReturn();
 
   const [isSaving, save] = useRunningFn(async (values: ImportantMailInfo) => {
     const result = await updateImportantMailInfo(values);

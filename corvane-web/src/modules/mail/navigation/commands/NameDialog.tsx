@@ -3,7 +3,6 @@ import { useRunningFn } from 'corvane-component';
 import { MailNavNameLengthLimit } from 'corvane-core-sdk/constants';
 import { useState } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
-import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { CommandResult } from '../../commands/menuAction.ts';
 
@@ -18,7 +17,6 @@ export interface NameDialogProps {
 
 export function NameDialog({ title, okText, initialName, onSubmit, onFinish }: NameDialogProps) {
   const { t } = useTranslation();
-  useFocusReturn();
   const [name, setName] = useState(initialName ?? '');
   const [isSaving, save] = useRunningFn(async () => {
     if ((await onSubmit(name)).isSuccess) onFinish();

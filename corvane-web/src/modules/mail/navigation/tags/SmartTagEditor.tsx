@@ -3,7 +3,6 @@ import { CorVaneButton, useRunningFn } from 'corvane-component';
 import { useId, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneModal, WithoutArrowPopover } from '#web/components/index.ts';
-import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DialogButtons } from '../../shared/DialogButtons.ts';
@@ -55,7 +54,6 @@ export function SmartTagEditorModalComponent(props: SmartTagEditorProps) {
   const { t } = useTranslation();
   const { requestClient } = useCoreSDK();
   const showError = useShowError();
-  useFocusReturn();
   const ruleId = useId();
   const [tagName, setTagName] = useState(initial.name);
   const [tagColor, setTagColor] = useState(initial.color);

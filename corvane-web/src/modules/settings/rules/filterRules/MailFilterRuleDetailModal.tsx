@@ -4,7 +4,6 @@ import { MailNavType } from 'corvane-interface';
 import { Fragment, type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
-import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { SettingsBlockTitleV2, SettingsTag } from '../../frame/index.ts';
 import { NavName } from '../inputs/actionInputs.tsx';
@@ -159,7 +158,6 @@ interface DetailProps {
 
 function MailFilterRuleDetailModal({ ruleDetail: { conditions, actions }, onCancel }: DetailProps) {
   const t = useUnescapedTFunction(useTranslation().t);
-  useFocusReturn();
   const titleOption = { title: t(`${keys}.detail.title`), closable: true };
   return (
     <CorVaneModal

@@ -28,7 +28,6 @@ const titleKeys = {
 function UserMessageRuleEditorModal({ mode, ...content }: EditorProps) {
   const { t } = useTranslation();
   const edits = useUnsavedEdits();
-  useFocusReturn();
   return (
     <CorVaneModal
       open

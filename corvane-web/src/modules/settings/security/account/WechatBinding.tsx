@@ -2,7 +2,6 @@ import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
 import type { WechatAccount } from 'corvane-request-routes';
 import { useEffect, useState } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
-import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { SettingsDescription, useSettingsFeedback } from '../../frame/index.ts';
@@ -12,7 +11,6 @@ import { StatusRow } from './StatusRow.tsx';
 function QrCodeModal({ qrCodeUrl, onClose }: { qrCodeUrl: string; onClose: () => void }) {
   const t = useUnescapedTFunction(useTranslation().t);
   const { eventBus } = useCoreSDK();
-  useFocusReturn();
   useEffect(
     () => eventBus.on('WechatOfficialAccountBindStateChange', onClose),
     [eventBus, onClose],

@@ -1,7 +1,6 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import { useState } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
-import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import { useCoreSDK, useFeatureSet, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
@@ -86,7 +85,6 @@ function CreatedTokenDialog({
   onClose: () => void;
 }) {
   const t = useUnescapedTFunction(useTranslation().t);
-  useFocusReturn();
   return (
     <CorVaneModal
       open

@@ -3,7 +3,6 @@ import { GlobalErrCode } from 'corvane-err-utils';
 import type { SensitiveAction } from 'corvane-request-routes';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { CorVaneModal, SpinLoading } from '#web/components/index.ts';
-import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
 import { entranceURLHandler, readAccessToken } from './verificationFrame.ts';
 import { type Finishes, notPassed, passed } from './verificationResult.ts';
@@ -15,7 +14,6 @@ const FrameHeight = 460;
 function SensitiveOperationModal({ action, modalTitle, onFinish }: Operation & Finishes) {
   const { settingsSDK } = useCoreSDK();
   const showError = useShowError();
-  useFocusReturn();
   const [frameUrl, setFrameUrl] = useState<string>();
   const [isFrameLoaded, setIsFrameLoaded] = useState(false);
   const [isCompleting, setIsCompleting] = useState(false);

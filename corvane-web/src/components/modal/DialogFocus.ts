@@ -1,12 +1,13 @@
 import { useLayoutEffect } from 'react';
+import { useFocusReturn } from '../useFocusReturn.ts';
 
 const maxAttempts = 10;
 
 /**
- * Stands before the content of a dialog, and gives the focus back to the field that takes it while
- * the content mounts. A dialog below holds the focus until the new one is complete.
+ * Gives the focus back to the field that takes it while a dialog's content mounts. A dialog below
+ * holds the focus until the new one is complete.
  */
-export function KeepFirstFocus() {
+function useKeepFirstFocus() {
   useLayoutEffect(() => {
     let frame = 0;
     function keepFocus({ target }: FocusEvent) {
@@ -26,5 +27,11 @@ export function KeepFirstFocus() {
     queueMicrotask(() => document.removeEventListener('focusin', keepFocus, options));
     return () => cancelAnimationFrame(frame);
   }, []);
+}
+
+/** Stands before the content of every dialog. */
+export function DialogFocus() {
+  useFocusReturn();
+  useKeepFirstFocus();
   return null;
 }
