@@ -27,7 +27,6 @@ const Text = styled.div`
   flex: 1;
   min-width: 0;
   overflow: hidden;
-  overflow-wrap: anywhere;
   -webkit-box-orient: vertical;
 `;
 
