@@ -76,7 +76,8 @@ export function DayColumn<E>(props: DayColumnProps<E>) {
         )}
       >
         <EventContainerWrapper {...props} slotMetrics={slotMetrics}>
-          <div className="vsg-events-container">
+          {/* Another day replaces all events at once, which is cheaper than one by one. */}
+          <div key={+date} className="vsg-events-container">
             {mounted.map((placement, index) => (
               <TimeGridEvent
                 key={accessors.id(placement.event) ?? index}
