@@ -63,8 +63,11 @@ export function MailMergeStepsModal({
     // biome-ignore lint/a11y/noStaticElementInteractions: it keeps drops from the compose page.
     <div onDragEnter={stopDrag} onDragOver={stopDrag} onDragLeave={stopDrag} onDrop={stopDrag}>
       <CorVaneModal
-        {...{ maxHeight, footerLeading, onCancel, ...previous }}
+        {...previous}
         open
+        maxHeight={maxHeight}
+        footerLeading={footerLeading}
+        onCancel={onCancel}
         destroyOnClose
         size={width}
         titleOption={{ title, closable }}

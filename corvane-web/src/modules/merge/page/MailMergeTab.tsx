@@ -109,7 +109,9 @@ export function MailMergeTab({ tabProps: { composer } }: TabViewProps<{ composer
       <ComposeLayout
         page={page}
         merge={{
-          ...{ actions, rows, variableContext },
+          actions,
+          rows,
+          variableContext,
           renderSubject: (field) => (
             <SubjectWithVariables {...field} highlightableVariables={uploadedFields} />
           ),
@@ -134,7 +136,8 @@ export function MailMergeTab({ tabProps: { composer } }: TabViewProps<{ composer
       )}
       {dialog?.name === 'preview' && sheet && fileId && (
         <PreviewMailMergeModal
-          {...{ sheet, fileId }}
+          sheet={sheet}
+          fileId={fileId}
           draftMailId={dialog.draftMailId}
           onClose={closeDialog}
         />

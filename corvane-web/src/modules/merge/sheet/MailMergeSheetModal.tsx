@@ -79,7 +79,8 @@ export function MailMergeSheetModal({
           </CorVaneCheckbox>
           <UploadFile
             key={attachmentColumnName}
-            {...{ variables, attachmentColumnName }}
+            variables={variables}
+            attachmentColumnName={attachmentColumnName}
             uploadInfo={info}
             onChangeUploadInfo={(changed) => {
               setInfo(changed);

@@ -17,8 +17,13 @@ export type UploadInfo = { file: File } & (
 );
 
 const sampleColumns = [
-  ...['name', 'dept', 'position', 'month'],
-  ...['salary.standard', 'attendance.days', 'attendance.salary'],
+  'name',
+  'dept',
+  'position',
+  'month',
+  'salary.standard',
+  'attendance.days',
+  'attendance.salary',
 ] as const;
 
 /** Uploads a sheet. Only the latest upload is reported, and none after it has unmounted. */

@@ -16,8 +16,12 @@ export interface MergeSheet {
 
 /** In order of priority. */
 const recipientNameColumnNames = [
-  ...['Recipient name', 'Full name', 'Name', 'name'],
-  ...['收件人姓名', '姓名'],
+  'Recipient name',
+  'Full name',
+  'Name',
+  'name',
+  '收件人姓名',
+  '姓名',
 ];
 
 const findColumn = ({ columns }: MailMergeSheet, wanted: string | undefined) =>

@@ -24,7 +24,9 @@ export function useApplyTemplate(onUseTemplate: OnUseTemplate) {
     }
     const { to, cc, bcc, subject, body, separatedSend, attachList } = mail.value;
     const message = {
-      ...{ to: toSendMailUsers(to), cc: toSendMailUsers(cc), bcc: toSendMailUsers(bcc) },
+      to: toSendMailUsers(to),
+      cc: toSendMailUsers(cc),
+      bcc: toSendMailUsers(bcc),
       subject,
       body: body && sanitizeForEditorDisplay(body),
       isSeparatedSend: separatedSend,
