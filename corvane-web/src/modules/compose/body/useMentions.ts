@@ -2,6 +2,7 @@ import { useCoreSDK } from '#web/hooks/index.ts';
 import type { MentionPerson } from '#web/modules/editor/index.ts';
 import { getAllRecipients } from '../composer/sendChecks.ts';
 import { isValidRecipientAddress } from '../recipients/isValidRecipientAddress.ts';
+import { mailboxToRecipient } from '../recipients/mailboxToRecipient.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
 /** Returns a search for people to mention, which offers those whom `listKnown` names first. */
@@ -38,7 +39,7 @@ export function useMentions(composer: Composer) {
       const known = new Set(listRecipients().map(({ addr }) => addr.toLowerCase()));
       const added = people
         .filter(({ addr }) => !known.has(addr.toLowerCase()))
-        .map(({ addr, name }) => ({ email: addr, name }));
+        .map(mailboxToRecipient);
       if (added.length === 0) return;
       const { separatedSend, toRecipients, bccRecipients } = composer.value.mailData;
       if (separatedSend) composer.setBcc([...bccRecipients, ...added]);

@@ -17,8 +17,8 @@ export function createAutoSaver(composer: Composer, body: BodyLink) {
   let lastAttempt: { at: number; content: unknown[] } | undefined;
 
   function describeContent(): unknown[] {
-    const { mailData, attachments } = composer.value;
-    const { draftMailId: _, ...fields } = mailData;
+    const { draftMailId: _, ...fields } = composer.getDraftMailData();
+    const { attachments } = composer.value;
     return [...Object.values(fields), attachments.map(({ id, status }) => id + status).join()];
   }
 

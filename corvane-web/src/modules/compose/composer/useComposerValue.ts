@@ -13,10 +13,15 @@ const hasChanged = <Value extends object>(last: Value, next: Value, ignored: (ke
     ([key, value]) => !ignored.some((each) => each === key) && Reflect.get(last, key) !== value,
   );
 
-/** Whether the two values differ in more than the subject and how far the running uploads are. */
+/** Whether the two values differ in more than what is being typed and how far the uploads are. */
 function concernsPage(last: ComposeMailValue, next: ComposeMailValue): boolean {
   return (
-    hasChanged(last, next, ['attachments', 'attachmentsPayload', 'mailData']) ||
+    hasChanged(last, next, [
+      'attachments',
+      'attachmentsPayload',
+      'mailData',
+      'unfinishedRecipients',
+    ]) ||
     hasChanged(last.mailData, next.mailData, ['subject']) ||
     next.attachments.length !== last.attachments.length ||
     next.attachments.some(({ id, status, error, payload }, index) => {

@@ -9,6 +9,7 @@ import {
   usePeopleSelectModal,
 } from '#web/modules/people/index.ts';
 import type { RecipientFieldName } from '../composer/sendChecks.ts';
+import { mailboxToRecipient } from '../recipients/mailboxToRecipient.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
 const Button = styled(IconButton)`
@@ -58,11 +59,7 @@ export function AddressBookButton({
     });
     if (picked.isErr()) return;
     for (const field of fields.filter((it) => picked.value[it] !== before[it])) {
-      const mailboxes = getSelectedMailboxes(picked.value[field]);
-      onChange(
-        field,
-        mailboxes.map(({ addr, name }) => ({ email: addr, name })),
-      );
+      onChange(field, getSelectedMailboxes(picked.value[field]).map(mailboxToRecipient));
     }
   }
 

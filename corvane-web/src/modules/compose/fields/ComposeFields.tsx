@@ -1,6 +1,13 @@
 import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
 import type { SendMailUser } from 'corvane-core-sdk';
-import { type Ref, useCallback, useImperativeHandle, useRef, useState } from 'react';
+import {
+  type Ref,
+  useCallback,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { flushSync } from 'react-dom';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -125,6 +132,9 @@ export function ComposeFields({
     [commit],
   );
 
+  // The next page that shows the mail has no text in its inputs.
+  useLayoutEffect(() => () => composer.enterUnfinishedRecipients(), [composer]);
+
   function setRecipients(field: RecipientFieldName, recipients: SendMailUser[]) {
     if (field === 'to') composer.setTo(recipients);
     else if (field === 'cc') composer.setCc(recipients);
@@ -160,6 +170,7 @@ export function ComposeFields({
             label={label}
             value={mailData[`${field}Recipients`]}
             onChange={(recipients) => setRecipients(field, recipients)}
+            onTyping={(typed) => composer.setUnfinishedRecipients(`${field}Recipients`, typed)}
             maxCollapsedMailboxesCount={maxCollapsedMailboxesCount}
             getRecipientStatus={getRecipientStatus}
           />

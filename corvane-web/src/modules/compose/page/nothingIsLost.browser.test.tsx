@@ -18,7 +18,9 @@ import {
   findDrafts,
   findReceived,
   jonas,
+  mei,
   poll,
+  recipientInput,
   renderWindow,
   sendButton,
   startWriting,
@@ -64,6 +66,23 @@ describe('after the window is gone without warning', () => {
     expect((await findReceived(backend))[0]?.body).toContain(text);
     expect(await findDrafts(backend)).toEqual([]);
   });
+});
+
+it('an address that is still being typed is saved, and typing goes on', async () => {
+  const { backend, closeComposeTab } = await startWriting(text);
+  const to = recipientInput('To');
+  await to.click();
+  await userEvent.keyboard('mei.tan');
+  const readDraft = async () => (await findDrafts(backend))[0]?.to?.map(({ email }) => email);
+  await autoSaveUntil(async () => (await readDraft())?.includes('mei.tan'));
+  expect(await readDraft()).toEqual([jonas.email, 'mei.tan']);
+  await expect.element(to).toHaveFocus();
+  await userEvent.keyboard('aka@northmere.example');
+  await expect.element(to).toHaveValue(mei.email);
+
+  closeComposeTab();
+  await button('Save').click();
+  await poll(readDraft).toEqual([jonas.email, mei.email]);
 });
 
 describe('an attachment', () => {

@@ -8,6 +8,7 @@ import { Popover } from '#web/components/index.ts';
 import { useIsExternalAddress, useUserSetting } from '#web/hooks/index.ts';
 import { useMailGroups } from './groups/useMailGroups.ts';
 import { isValidRecipientAddress } from './isValidRecipientAddress.ts';
+import { mailboxToRecipient } from './mailboxToRecipient.ts';
 import {
   ChipContext,
   type RecipientStatus,
@@ -48,6 +49,8 @@ export interface RecipientInputOptions {
   label: string;
   value: SendMailUser[];
   onChange: (recipients: SendMailUser[]) => void;
+  /** Gets the recipients with what is being typed, and undefined once nothing is. */
+  onTyping?: (recipients: SendMailUser[] | undefined) => void;
   disabled?: boolean;
   /** A full field takes no more text, and its groups can't be expanded. */
   maxCount?: number;
@@ -96,7 +99,7 @@ export function useRecipientInput(options: RecipientInputOptions) {
   const focus = () => combobox.current?.focus();
 
   const handleChange: MailboxesComboboxProps['onChange'] = (next, reason) => {
-    const recipients = next.map(({ addr, name }) => ({ email: addr, name }));
+    const recipients = next.map(mailboxToRecipient);
     if (reason === 'replace') list.write(recipients);
     else completion.onInputChange(recipients);
   };
@@ -145,6 +148,7 @@ export function useRecipientInput(options: RecipientInputOptions) {
           parseInput={parseInput}
           renderWrapper={renderRecipientChip}
           onChange={handleChange}
+          onTyping={(typed) => options.onTyping?.(typed?.map(mailboxToRecipient))}
           onClick={handleClick}
         />
       </ChipContext>

@@ -6,6 +6,7 @@ import {
 import type { SendMailUser } from 'corvane-core-sdk';
 import { useRef } from 'react';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { mailboxToRecipient } from './mailboxToRecipient.ts';
 import { useContactSuggestion } from './suggestions/suggestionQueries.ts';
 import { useSuggestionSource } from './suggestions/useSuggestionSource.tsx';
 
@@ -28,7 +29,7 @@ export function useRecipientTextInput({ onSubmit, ...inputProps }: Options) {
         ref={input}
         suggestion={suggestion}
         onSubmit={(items) => {
-          if (items.length > 0) onSubmit(items.map(({ addr, name }) => ({ email: addr, name })));
+          if (items.length > 0) onSubmit(items.map(mailboxToRecipient));
         }}
       />
     ),

@@ -3,6 +3,7 @@ import { type MailBox, type MailToUri, parseMailToUri } from 'corvane-spec';
 import { convertMailBoxToMailBoxDisplayItem, convertPlainTextToHtml } from 'corvane-utils';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
 import type { ComposeMailParams, MailActionAttachment } from '#common/bridge/app.ts';
+import { mailboxToRecipient } from '../recipients/mailboxToRecipient.ts';
 
 export type ComposeDefaults = NonNullable<Parameters<MailSDK['createComposeNewMailRM']>[0]>;
 
@@ -58,6 +59,5 @@ function toHtml(body: string): string {
 }
 
 function toRecipient(mailbox: MailBox) {
-  const { addr, name } = convertMailBoxToMailBoxDisplayItem(mailbox);
-  return { email: addr, name };
+  return mailboxToRecipient(convertMailBoxToMailBoxDisplayItem(mailbox));
 }

@@ -1,4 +1,12 @@
-import { type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type Ref,
+  useEffect,
+  useEffectEvent,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import {
   ControlledMailBoxInput,
   type ControlledMailBoxInputHandle,
@@ -16,6 +24,8 @@ export interface EditInputProps
   /** Whether the input stands in the place of a tag. */
   isEditing: boolean;
   onType: () => void;
+  /** Called after the text has changed, also when it was taken out. */
+  onTextChange: () => void;
   ref: Ref<EditInputHandle>;
 }
 
@@ -27,7 +37,7 @@ const WidthStep = 80;
  * The address input among the tags. It keeps its text to itself, so that typing renders nothing
  * else.
  */
-export function EditInput({ isEditing, onType, ref, ...others }: EditInputProps) {
+export function EditInput({ isEditing, onType, onTextChange, ref, ...others }: EditInputProps) {
   const [text, setText] = useState('');
   const latestText = useRef('');
   const input = useRef<ControlledMailBoxInputHandle>(null);
@@ -44,6 +54,10 @@ export function EditInput({ isEditing, onType, ref, ...others }: EditInputProps)
         : Math.max(MinWidth, Math.ceil((scrollWidth + 1) / WidthStep) * WidthStep),
     );
   }, [text, isEditing]);
+
+  const reportText = useEffectEvent(onTextChange);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the owner reads the text by itself.
+  useEffect(() => reportText(), [text]);
 
   const setInputValue = (next: string) => {
     latestText.current = next;

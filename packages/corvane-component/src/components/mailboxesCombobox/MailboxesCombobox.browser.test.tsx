@@ -337,3 +337,24 @@ describe('tags', () => {
     expect(onEdit).not.toHaveBeenCalled();
   });
 });
+
+it('reports what is being typed in its place, until it is entered', async () => {
+  const onTyping = vi.fn();
+  const { input, tag, to } = await renderFields({ to: { initial: 'ada bob cyd', onTyping } });
+  const reported = () => onTyping.mock.lastCall?.[0] && locals(onTyping.mock.lastCall[0]);
+  await input('To').click();
+  await userEvent.keyboard('de');
+  expect(reported()).toBe('ada bob cyd de');
+  await userEvent.keyboard('{Backspace}{Backspace}');
+  expect(reported()).toBeUndefined();
+
+  await tag('bob').click();
+  await userEvent.keyboard('{F2}');
+  expect(reported()).toBeUndefined();
+  await userEvent.keyboard('{Control>}a{/Control}eve');
+  expect(reported()).toBe('ada eve cyd');
+  expect(to()).toBe('ada bob cyd');
+  await userEvent.keyboard('{Enter}');
+  expect(reported()).toBeUndefined();
+  expect(to()).toBe('ada eve cyd');
+});

@@ -156,6 +156,7 @@ export function MailboxesCombobox({
       disabled={disabled}
       editedMailbox={editInfo.editedMailbox}
       onType={() => field.select([])}
+      onTextChange={field.reportTyping}
       onSubmit={insert}
       onDelete={() => {
         // The next Backspace deletes it.

@@ -1,5 +1,5 @@
 import type { MailBoxDisplayItem } from 'corvane-utils';
-import { type SyntheticEvent, useMemo, useRef, useState } from 'react';
+import { type SyntheticEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import {
   getEditedText,
@@ -14,6 +14,8 @@ import { type MailboxesChangeReason, useComboboxState } from './useComboboxState
 export interface ComboboxFieldOptions extends MailboxInputRules {
   value: readonly MailBoxDisplayItem[];
   onChange: (mailboxes: MailBoxDisplayItem[], reason: MailboxesChangeReason) => void;
+  /** Gets the mailboxes with what is being typed, and undefined once nothing is. */
+  onTyping?: (mailboxes: MailBoxDisplayItem[] | undefined) => void;
   disabled?: boolean;
   /** Called when a user begins to edit a tag. */
   onEdit?: (mailbox: MailBoxDisplayItem) => void;
@@ -24,14 +26,15 @@ export type ComboboxField = ReturnType<typeof useComboboxField>;
 
 /** What all gestures of the recipient field share: its list, its selection and its edit input. */
 export function useComboboxField(options: ComboboxFieldOptions) {
-  const { value, onChange, disabled = false, onEdit, collapseConfig, ...rules } = options;
+  const { value, onChange, onTyping, disabled = false, onEdit, collapseConfig, ...rules } = options;
   const element = useRef<HTMLDivElement>(null);
   const input = useRef<EditInputHandle>(null);
   const [isEdited, setIsEdited] = useState(false);
-  const { mailboxes, editState, apply, getEditInfo } = useComboboxState(value, (...change) => {
+  const state = useComboboxState(value, (...change) => {
     setIsEdited(true);
     onChange(...change);
   });
+  const { mailboxes, editState, apply, getEditInfo } = state;
   const { visible, expandAll } = useCollapsedMailboxes(mailboxes, collapseConfig, isEdited);
   const [chosenKeys, setChosenKeys] = useState<readonly string[]>([]);
   const select = (keys: readonly string[]) =>
@@ -42,11 +45,22 @@ export function useComboboxField(options: ComboboxFieldOptions) {
     return new Set(chosenKeys.filter((key) => present.has(key)));
   }, [chosenKeys, mailboxes]);
 
+  const readTyped = () =>
+    readTypedMailboxes(input.current?.getInputValue() ?? '', rules, getEditInfo().editedMailbox);
   const takeTyped = () => {
-    const text = input.current?.getInputValue() ?? '';
+    const typed = readTyped();
     input.current?.setInputValue('');
-    return readTypedMailboxes(text, rules, getEditInfo().editedMailbox);
+    return typed;
   };
+
+  const reportTyping = () => {
+    const typed = readTyped();
+    const isChange = typed.length > 0 && typed[0] !== getEditInfo().editedMailbox;
+    onTyping?.(isChange ? [...state.preview(typed)] : undefined);
+  };
+  const onMailboxesChange = useEffectEvent(reportTyping);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list can change under the text.
+  useEffect(() => onMailboxesChange(), [mailboxes]);
 
   /** Does what a gesture requests, after what was typed until then has found its place. */
   const act = (action: ComboboxAction) => apply(action, takeTyped());
@@ -85,6 +99,7 @@ export function useComboboxField(options: ComboboxFieldOptions) {
       actAndType({ type: 'Delete', targets: [...selection] });
     },
     expandAll,
+    reportTyping,
     apply,
     act,
     actAndType,

@@ -34,5 +34,15 @@ export function useComboboxState(
     onChange([...after.mailboxes], isEntered ? 'enter' : 'replace');
   };
 
-  return { mailboxes, editState, apply, getEditInfo: () => latest.current.editState.editInfo };
+  /** The mailboxes as they would be if the text being typed were entered now. */
+  const preview = (typed: readonly MailBoxDisplayItem[]) =>
+    finishEditSessionReducer(latest.current, typed).mailboxes;
+
+  return {
+    mailboxes,
+    editState,
+    apply,
+    preview,
+    getEditInfo: () => latest.current.editState.editInfo,
+  };
 }

@@ -13,8 +13,12 @@ import {
   type SmimeSendMailConfig,
 } from './sendMailData.ts';
 
+type RecipientLists = Pick<ComposeMailData, 'toRecipients' | 'ccRecipients' | 'bccRecipients'>;
+
 export interface ComposeMailValue {
   mailData: ComposeMailData;
+  /** The lists into which something is being typed, as they would be if it were entered now. */
+  unfinishedRecipients: Partial<RecipientLists>;
   attachments: ComposeAttachment[];
   /** The attachments as they would be sent now. */
   attachmentsPayload: AttachmentPayload[];
@@ -45,6 +49,7 @@ export abstract class ComposeFieldsModel extends ReactiveModel<ComposeMailValue>
     super({
       initValue: {
         mailData: createEmptyMailData(),
+        unfinishedRecipients: {},
         attachments: [],
         attachmentsPayload: [],
         sendMailStatus: ComposeMailModelSendMailStatus.Ready,
@@ -90,6 +95,34 @@ export abstract class ComposeFieldsModel extends ReactiveModel<ComposeMailValue>
 
   setBcc(recipients: SendMailUser[]) {
     return this.edit('bccRecipients', () => this.content.setBcc(recipients));
+  }
+
+  /** Drafts keep what is being typed, so that a crash doesn't lose it. A send leaves it out. */
+  setUnfinishedRecipients(
+    field: keyof RecipientLists,
+    recipients: SendMailUser[] | undefined,
+  ): SetFieldResult {
+    const { [field]: last, ...others } = this.value.unfinishedRecipients;
+    if (!last && !recipients) return ok();
+    return this.edit(field, () =>
+      this.update({
+        unfinishedRecipients: recipients ? { ...others, [field]: recipients } : others,
+      }),
+    );
+  }
+
+  enterUnfinishedRecipients(): void {
+    const { toRecipients, ccRecipients, bccRecipients } = this.value.unfinishedRecipients;
+    if (!toRecipients && !ccRecipients && !bccRecipients) return;
+    this.update({ unfinishedRecipients: {} });
+    if (toRecipients) this.setTo(toRecipients);
+    if (ccRecipients) this.setCc(ccRecipients);
+    if (bccRecipients) this.setBcc(bccRecipients);
+  }
+
+  /** The fields as a draft keeps them. */
+  getDraftMailData(): ComposeMailData {
+    return { ...this.value.mailData, ...this.value.unfinishedRecipients };
   }
 
   setSubject(subject: string) {

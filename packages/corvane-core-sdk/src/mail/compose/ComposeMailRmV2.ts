@@ -359,7 +359,9 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
 
   private readMail(deps: SdkDeps, uploader: MailAttachmentUploader): EitherResult<SendMailArgs> {
     const { editorFont } = deps.getUserSettingRM().value.userSetting;
-    const mail = getSendMailData(this.value.mailData, uploader.getAttachmentsPayload(), editorFont);
+    const { mailData, sendMailStatus } = this.value;
+    const fields = sendMailStatus === Ready ? this.getDraftMailData() : mailData;
+    const mail = getSendMailData(fields, uploader.getAttachmentsPayload(), editorFont);
     return mail.applyOnOk((sendMailData) => ({
       sendMailData,
       sendMailOption: this.getSendMailOption() ?? { type: SendMailType.NewMail },
