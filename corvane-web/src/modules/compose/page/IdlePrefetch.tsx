@@ -26,7 +26,9 @@ export function IdlePrefetch({ preloadView }: { preloadView: () => Promise<unkno
       // A mail first shows a skeleton in place of its body.
       const loading = mailSDK.createComposeNewMailRM();
       setWarmUp(<WarmUpPage composers={[loading, composer]} />);
-      idleCallback = requestIdleCallback(() => warmUpEditor(composer.value.mailData.body.content));
+      idleCallback = requestIdleCallback(
+        () => void warmUpEditor(composer.value.mailData.body.content),
+      );
     }
 
     const timer = setTimeout(() => {

@@ -1,9 +1,13 @@
 import { createEditorSession } from './createEditorSession.ts';
 
-/** Runs an editor outside the document, so that its code is compiled before the first one mounts. */
-export function warmUpEditor(initialContent: string): void {
+/**
+ * Runs an editor and types into it outside the document, so that its code is compiled before the
+ * first one mounts and gets its first key.
+ */
+export async function warmUpEditor(initialContent: string): Promise<void> {
+  const root = document.createElement('div');
   const session = createEditorSession({
-    root: document.createElement('div'),
+    root,
     area: document.createElement('div'),
     isDarkMode: false,
     getProps: () => ({ initialContent }),
@@ -11,5 +15,11 @@ export function warmUpEditor(initialContent: string): void {
     showError: () => undefined,
   });
   session.handle.getContent();
+  root.dispatchEvent(new KeyboardEvent('keydown', { key: 'a' }));
+  root.firstElementChild?.replaceChildren('a');
+  root.dispatchEvent(new InputEvent('input', { data: 'a' }));
+  // The editor observes its mutations in a microtask.
+  await Promise.resolve();
+  session.updateFormatState();
   session.dispose();
 }
