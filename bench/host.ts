@@ -64,6 +64,7 @@ export async function startBareBrowser(
     program: findChromium(environment) ?? 'chromium',
     dataFolder: folder,
     switches: [],
+    disabledFeatures: [],
     environment,
     schemes: [],
   });

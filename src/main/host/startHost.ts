@@ -9,6 +9,9 @@ import type { DesktopHost } from './hostTypes.ts';
 
 // Nothing more than the browser's start needs: the rest loads while the browser does.
 
+/** A browser keeps a process ready for the next website, but these windows show no others. */
+const disabledFeatures = ['SpareRendererForSitePerProcess'];
+
 export interface HostOptions {
   /** The application's own folder, which holds `dist` and `resources`. */
   applicationPath: string;
@@ -74,6 +77,7 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
     program,
     dataFolder,
     switches: options.browserSwitches ?? [],
+    disabledFeatures,
     environment,
     schemes: ['mailto', ...(options.schemes ?? [])],
   });

@@ -41,7 +41,6 @@ const fixedSwitches = [
   `--gaia-config-contents=${JSON.stringify({ urls: { gaia_url: { url: 'http://localhost:9/' } } })}`,
   // No question for the keyring's password at every start; only the owner can read the profile.
   '--password-store=basic',
-  `--disable-features=${unwantedFeatures.join()}`,
   // Windows are found and placed through the X display, which every Linux desktop offers.
   '--ozone-platform=x11',
   // Some systems bring extensions for every user; `--disable-extensions` would undo the next switch.
@@ -58,6 +57,8 @@ export interface BrowserProcessOptions {
   /** The folder of all profiles. */
   dataFolder: string;
   switches: readonly string[];
+  /** Features of Chromium to turn off, beside those that no application has a use for. */
+  disabledFeatures: readonly string[];
   environment: NodeJS.ProcessEnv;
   /** Schemes of URLs that are the application's own business, such as "mailto". */
   schemes: readonly string[];
@@ -85,9 +86,15 @@ export class BrowserProcess {
     this.firstWindow = this.#nameWindow();
     const windowSwitches = this.#prepareWindow(this.firstWindow, firstProfile);
     const { environment, schemes } = options;
+    const disabledFeatures = [...unwantedFeatures, ...options.disabledFeatures];
     this.#child = spawn(
       options.program,
-      [...fixedSwitches, ...options.switches, ...windowSwitches],
+      [
+        ...fixedSwitches,
+        `--disable-features=${disabledFeatures.join()}`,
+        ...options.switches,
+        ...windowSwitches,
+      ],
       {
         env: {
           ...environment,
