@@ -1,6 +1,6 @@
 import { Input, type InputProps, type InputRef } from 'antd';
 import { CheckOutlinedIcon, CloseOutlinedIcon, IconButton } from 'corvane-component';
-import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useFocusReturn } from '../useFocusReturn.ts';
@@ -15,7 +15,10 @@ const Line = styled.span`
 `;
 
 export interface InPlaceEditorProps {
+  /** What the editor starts with; `onChange` reports what it holds. */
   value: string;
+  /** How much of the value is selected at first; all of it unless given. */
+  selectedLength?: number;
   size?: InputProps['size'];
   maxLength?: number;
   /** While a submission runs. */
@@ -28,6 +31,7 @@ export interface InPlaceEditorProps {
 /** An inline editor for a name: Enter saves, Escape cancels. */
 export function InPlaceEditor({
   value,
+  selectedLength = value.length,
   size = 'small',
   maxLength,
   disabled = false,
@@ -37,9 +41,12 @@ export function InPlaceEditor({
 }: InPlaceEditorProps) {
   const { t } = useTranslation();
   const input = useRef<InputRef>(null);
+  // A virtual list passes `value` on too late, which would move the caret to the end.
+  const [text, setText] = useState(value);
   useFocusReturn();
 
-  useEffect(() => input.current?.select(), []);
+  const selectStart = useEffectEvent(() => input.current?.setSelectionRange(0, selectedLength));
+  useEffect(() => selectStart(), []);
   // The browser takes the focus from a disabled input; after a failure the user types on.
   useEffect(() => {
     if (!disabled) input.current?.focus();
@@ -58,11 +65,14 @@ export function InPlaceEditor({
       <Input
         ref={input}
         aria-label={t('misctext.name')}
-        value={value}
+        value={text}
         size={size}
         maxLength={maxLength}
         disabled={disabled}
-        onChange={(event) => onChange(event.target.value)}
+        onChange={({ target }) => {
+          setText(target.value);
+          onChange(target.value);
+        }}
         onKeyDown={handleKey}
       />
       <IconButton

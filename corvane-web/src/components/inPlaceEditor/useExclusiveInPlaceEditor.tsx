@@ -2,7 +2,7 @@ import type { EitherResult } from 'corvane-err-utils';
 import { useRef, useState } from 'react';
 import { InPlaceEditor, type InPlaceEditorProps } from './InPlaceEditor.tsx';
 
-interface Edit {
+interface Edit extends Pick<InPlaceEditorProps, 'selectedLength'> {
   /** Tells this edit from every other one, also of the same item. */
   number: number;
   id: string;
@@ -28,9 +28,12 @@ export function useExclusiveInPlaceEditor({
   const [edit, setEdit] = useState<Edit>();
   const startedEdits = useRef(0);
 
-  const startEdit = ({ id, defaultValue }: { id: string; defaultValue: string }) => {
+  const startEdit = ({
+    defaultValue,
+    ...item
+  }: Pick<Edit, 'id' | 'selectedLength'> & { defaultValue: string }) => {
     startedEdits.current += 1;
-    setEdit({ number: startedEdits.current, id, value: defaultValue, disabled: false });
+    setEdit({ ...item, number: startedEdits.current, value: defaultValue, disabled: false });
   };
 
   const submit = async () => {
@@ -57,6 +60,7 @@ export function useExclusiveInPlaceEditor({
       <InPlaceEditor
         key={edit.number}
         value={edit.value}
+        selectedLength={edit.selectedLength}
         size={size}
         maxLength={maxLength}
         disabled={edit.disabled}

@@ -67,6 +67,11 @@ it('creates, renames, opens and deletes a folder by keyboard', async () => {
   await userEvent.keyboard(' 2{Enter}');
   await expect.element(row('Contracts 2')).toBeVisible();
   await expect.element(grid).toHaveFocus();
+  await tick('Handover notes.txt');
+  await userEvent.keyboard('{F2}Night notes{Enter}');
+  await expect.element(row('Night notes.txt')).toBeVisible();
+  await expect.element(grid).toHaveFocus();
+  await userEvent.keyboard('{Escape}{Home}{ArrowDown}');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('This folder is empty.')).toBeVisible();
   await expect.element(path).toHaveTextContent('My filesContracts 2');

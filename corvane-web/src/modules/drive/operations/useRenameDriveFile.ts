@@ -25,7 +25,13 @@ export function useRenameDriveFile(drive: DriveAddress) {
     activeRenameFileId: activeId,
     startRenameFile(file: { fileId: string; originName: string; isDir: boolean }) {
       setIsDir(file.isDir);
-      startEdit({ id: file.fileId, defaultValue: file.originName });
+      const extensionStart = file.isDir ? -1 : file.originName.lastIndexOf('.');
+      startEdit({
+        id: file.fileId,
+        defaultValue: file.originName,
+        // Typing a new name keeps the extension, which says how the file opens.
+        selectedLength: extensionStart > 0 ? extensionStart : undefined,
+      });
     },
   };
 }
