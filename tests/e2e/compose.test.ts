@@ -64,6 +64,11 @@ async function loadFromInbox(email: string, about: string) {
 
 it('carries a formatted mail to a colleague, and his reply to all back', async () => {
   const { page: clara } = await desktop.startSignedIn();
+  // A mail that is opened at once could start without its signature.
+  await until(
+    'the signature',
+    () => desktop.service.control.countRequests({}).SettingGeneralGetSignatureExt,
+  );
   const plan = randomBytes(40_000);
   await startWriting(clara, 'The berth is ');
   await clara.keyboard.press('Control+b');

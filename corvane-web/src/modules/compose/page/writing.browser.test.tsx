@@ -23,6 +23,7 @@ import {
   findReceived,
   getOpenComposer,
   jonas,
+  loadSignatures,
   mei,
   poll,
   recipientInput,
@@ -260,6 +261,7 @@ describe('S/MIME', () => {
 describe('the compact page', () => {
   async function renderCompact(features: Partial<FeatureSet>) {
     const feature = await renderFeature(null, { features });
+    await loadSignatures(feature.sdk);
     const composer = feature.sdk.mailSDK.createComposeNewMailRM({ to: [jonas], subject });
     feature.rerender(
       <div style={{ width: 560, height: 600 }}>

@@ -1,3 +1,4 @@
+import type { CoreSdkInstance } from 'corvane-core-sdk';
 import { SignatureDefaultType } from 'corvane-interface';
 import { colleagueEmail, sampleEmail, type TestBackend } from 'corvane-testing/browser';
 import { renderMainWindow } from 'corvane-testing/feature';
@@ -25,15 +26,19 @@ export const recipientInput = (label: string) =>
   composePage().getByRole('combobox', { name: label, exact: true });
 export const dialog = () => page.getByRole('dialog');
 
+/** A mail starts without a signature that is slow to load, as it is on a busy machine. */
+export async function loadSignatures({ settingsSDK }: Pick<CoreSdkInstance, 'settingsSDK'>) {
+  for (const type of [SignatureDefaultType.New, SignatureDefaultType.ReplyAndForward]) {
+    await settingsSDK.getDefaultSignatureContent(type);
+  }
+}
+
 /** The main window with auto-save under the test's control: it runs only in `autoSaveUntil`. */
 export async function renderWindow(options?: Parameters<typeof renderMainWindow>[0]) {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
   const window = await renderMainWindow(options);
-  // A mail starts without a signature that is slow to load, as it is on a busy machine.
-  for (const type of [SignatureDefaultType.New, SignatureDefaultType.ReplyAndForward]) {
-    await window.sdk.settingsSDK.getDefaultSignatureContent(type);
-  }
+  await loadSignatures(window.sdk);
   const listTabs = () =>
     window.tabController.tabInfos.filter(({ moduleType }) => moduleType === 'compose');
   return {
