@@ -55,6 +55,11 @@ const Tree = styled.div`
       background: ${({ theme }) => theme.colorBackgroundTagActivePrimary};
       color: ${({ theme }) => theme.colorTagActivePrimary};
       font-weight: 500;
+
+      > svg,
+      [data-count] {
+        color: inherit;
+      }
     }
 
     &[aria-disabled='true'] {

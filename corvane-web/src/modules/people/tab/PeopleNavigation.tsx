@@ -46,16 +46,6 @@ const Entries = styled.nav`
   min-height: 0;
   padding: 0 8px 12px;
   overflow: hidden auto;
-
-  && [role='treeitem'][aria-selected='true'] {
-    background: ${({ theme }) => theme.colorBackgroundTagActivePrimary};
-    color: ${({ theme }) => theme.colorTagActivePrimary};
-
-    > svg,
-    [data-count] {
-      color: inherit;
-    }
-  }
 `;
 
 /** The node of the shown list, and the nodes above it. */
