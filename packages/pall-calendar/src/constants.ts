@@ -15,3 +15,6 @@ export const SLOT_GROUP_HEIGHT = 52;
 
 /** The class of the element that the grid puts around each event. */
 export const EVENT_CLASS = 'vsg-event';
+
+/** An event with this share of its column or less, a third, has the class "vsg-narrow". */
+export const NARROW_PERCENT = 34;

@@ -1,3 +1,4 @@
+import { NARROW_PERCENT } from '../constants.ts';
 import { EventButton, type EventInteraction } from '../EventButton.tsx';
 import type { DateLocalizer } from '../localizers/DateLocalizer.ts';
 import { rangeOf } from '../utils/accessors.ts';
@@ -20,9 +21,6 @@ export function getTimeLabel(
     continuesLater ? 'eventTimeRangeStartFormat' : 'eventTimeRangeFormat',
   );
 }
-
-/** A third of the column or less. */
-const narrowPercent = 34;
 
 const toLength = (percent: number, pixels: number) =>
   pixels ? `calc(${percent}% + ${pixels}px)` : `${percent}%`;
@@ -51,7 +49,7 @@ export function TimeGridEvent<E>(props: TimeGridEventProps<E>) {
         'vsg-time-event',
         props.className,
         event === context.selected && 'vsg-raised',
-        width <= narrowPercent && 'vsg-narrow',
+        width <= NARROW_PERCENT && 'vsg-narrow',
         placement.indent > 0 && 'vsg-indented',
       )}
       inert={props.isDragging}

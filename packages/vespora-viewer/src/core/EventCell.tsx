@@ -1,4 +1,4 @@
-import { classNames } from 'pall-calendar';
+import { classNames, NARROW_PERCENT } from 'pall-calendar';
 import type { ReactNode } from 'react';
 import { t } from '../i18n/kitI18n.ts';
 import { KitIcon } from '../KitIcon.tsx';
@@ -10,9 +10,7 @@ import { useSharedModels } from '../root/AppContext.ts';
 import { formatEventClock } from '../time/kitDate.ts';
 import { LineHeight, MAX_CALENDAR_VERSION } from './constants.ts';
 
-/** With three or more events side by side, there is only room for the title. */
-const maxNarrowWidth = 34;
-/** With four or more, the title runs down the box, as its words would not fit across. */
+/** With four events side by side, words don't fit across, so the title runs down the box. */
 const maxVerticalWidth = 25;
 
 interface EventCellProps {
@@ -101,7 +99,7 @@ export function EventCell({ eventInstance: event, height, width = 100 }: EventCe
   }
 
   const lines = height === undefined ? 1 : Math.round(height / LineHeight) - 1;
-  const isNarrow = width <= maxNarrowWidth;
+  const isNarrow = width <= NARROW_PERCENT;
   const isVertical = width <= maxVerticalWidth && lines >= 2;
   const titleLines = isNarrow ? lines + 1 : Math.max(1, lines);
   const hasDetails = !isNarrow && isNormalEvent(event) && navModel && lines >= 1;
