@@ -2,6 +2,8 @@ import axe, { type ElementContext } from 'axe-core';
 
 /** Returns what axe-core finds, one string per element, once all animations have ended. */
 export async function findAccessibilityFaults(context: ElementContext = document.body) {
+  // An element that has just appeared starts its animation in one of the next frames.
+  await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
   await Promise.allSettled(
     document
       .getAnimations()
