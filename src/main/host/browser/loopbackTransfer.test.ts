@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { expect, it, onTestFinished } from 'vitest';
+import { LoopbackTransfer } from './loopbackTransfer.ts';
 
 const run = promisify(execFile);
 
@@ -46,4 +47,9 @@ it('keeps the URL of a file over restarts until the file changes', async () => {
   expect(elsewhere.texts).toEqual(['second', 'second']);
   expect(new URL(elsewhere.url).port).not.toBe(port);
   expect(new URL(elsewhere.url).pathname).toBe(pathname);
+});
+
+it('starts although its place can not be saved', async () => {
+  const transfer = await LoopbackTransfer.start(join(tmpdir(), 'missing-folder/transfer.json'));
+  expect(await (await fetch(transfer.offer(['content']))).text()).toBe('content');
 });

@@ -53,9 +53,7 @@ export class LoopbackTransfer {
     await transfer.#listen(place.port).catch(() => transfer.#listen(0));
     transfer.#server.unref();
     const port = transfer.#port;
-    if (port !== place.port) {
-      writeFileSync(placeFile, JSON.stringify({ ...place, port }), { mode: 0o600 });
-    }
+    if (port !== place.port) savePlace(placeFile, { ...place, port });
     return transfer;
   }
 
@@ -132,6 +130,14 @@ export class LoopbackTransfer {
     const path = `/${randomBytes(16).toString('hex')}`;
     this.#responders.set(path, respond);
     return `http://127.0.0.1:${this.#port}${path}`;
+  }
+}
+
+function savePlace(file: string, place: Place): void {
+  try {
+    writeFileSync(file, JSON.stringify(place), { mode: 0o600 });
+  } catch {
+    // On a full disk, the next start only has to load the scripts anew.
   }
 }
 
