@@ -23,12 +23,26 @@ function timeLongestTask(input: HTMLElement, names: string[]): Promise<number> {
   });
 }
 
-/** Runs in the page: records the time from each key until the page is free again. */
+/**
+ * Runs in the page: records how long each key waits and works, and how long its frame takes. What
+ * lies between the two is idle: Chromium holds timers back after a key until the display's next frame.
+ */
 function recordKeyTimes(): number[] {
   const times: number[] = [];
+  let handled = 0;
   addEventListener(
     'keydown',
-    ({ timeStamp }) => setTimeout(() => times.push(performance.now() - timeStamp)),
+    ({ timeStamp }) => {
+      const noteHandled = () => {
+        handled = performance.now() - timeStamp;
+      };
+      // The page renders its response in a microtask.
+      addEventListener('input', () => queueMicrotask(noteHandled), { once: true });
+      requestAnimationFrame(() => {
+        const frameStart = performance.now();
+        setTimeout(() => times.push(handled + performance.now() - frameStart));
+      });
+    },
     true,
   );
   return times;
