@@ -12,6 +12,7 @@ import { expect, it } from 'vitest';
 import { drawBars } from '../../dev-service/sample/drawPicture.ts';
 import { scriptDialogs } from './desktop/support.ts';
 import { setUpTestDesktop } from './support/desktop.ts';
+import { loadReceivedMail } from './support/loadReceivedMail.ts';
 import { inboxRows, tab } from './support/mainWindow.ts';
 import { until } from './support/startApplication.ts';
 
@@ -51,17 +52,6 @@ function pasteFile(target: Locator, name: string, type: string, content: Uint8Ar
   );
 }
 
-/** The mail in an account's inbox on the service. */
-async function loadFromInbox(email: string, about: string) {
-  const { client, dispose } = connectTestClient(desktop.service, email);
-  const query = JSON.stringify({ folderId: '2' });
-  const list = unwrap(await client.request('MailQueryMailList', { query, offset: 0, length: 20 }));
-  const mailId = list.dataList?.find((row) => row.subject === about)?.mailId ?? '';
-  const { data } = unwrap(await client.request('MailLoadMail', { mailId }));
-  dispose();
-  return data;
-}
-
 it('carries a formatted mail to a colleague, and his reply to all back', async () => {
   const { page: clara } = await desktop.startSignedIn();
   // A mail that is opened at once could start without its signature.
@@ -94,8 +84,8 @@ it('carries a formatted mail to a colleague, and his reply to all back', async (
   );
   await readingPane(jonas).getByText('plan').first().waitFor();
 
-  const received = await loadFromInbox(colleagueEmail, subject);
-  const attachment = received?.attachList?.find(({ fileName }) => fileName === 'plan.bin');
+  const received = await loadReceivedMail(desktop, colleagueEmail, subject);
+  const attachment = received.attachList?.find(({ fileName }) => fileName === 'plan.bin');
   if (!attachment) throw new Error('The mail arrived without its attachment.');
   const { objectId: m, attachmentId: f, fileName: n } = attachment;
   const query = new URLSearchParams({ et: 'normal', e: colleagueEmail, m, f, n });
@@ -108,7 +98,9 @@ it('carries a formatted mail to a colleague, and his reply to all back', async (
   await bodyEditor(jonas).waitFor();
   await jonas.keyboard.type('Then we take it.');
   await send(jonas);
-  expect((await loadFromInbox(meiEmail, `Re: ${subject}`))?.body).toContain('Then we take it.');
+  expect((await loadReceivedMail(desktop, meiEmail, `Re: ${subject}`)).body).toContain(
+    'Then we take it.',
+  );
 
   await tab(clara, 'Mail').click();
   await inboxRows(clara).getByText(`Re: ${subject}`).click();
@@ -126,7 +118,7 @@ it('opens a filled window for a mailto link from outside', async () => {
   expect(await subjectInput(page).inputValue()).toBe('R&D');
   expect((await bodyEditor(page).innerText()).trim()).toBe('First line\nSecond line');
   await send(page);
-  expect((await loadFromInbox(colleagueEmail, 'R&D'))?.from.email).toBe(sampleEmail);
+  expect((await loadReceivedMail(desktop, colleagueEmail, 'R&D')).from.email).toBe(sampleEmail);
 });
 
 it('has the draft after a crash of the page, and after the application is killed offline', async () => {
@@ -166,7 +158,9 @@ it('has the draft after a crash of the page, and after the application is killed
   const restarted = await desktop.start().page('index');
   await bodyEditor(restarted).getByText('And offline.').waitFor();
   await send(restarted);
-  expect((await loadFromInbox(colleagueEmail, subject))?.body).toMatch(/online\..And offline\./);
+  expect((await loadReceivedMail(desktop, colleagueEmail, subject)).body).toMatch(
+    /online\..And offline\./,
+  );
 });
 
 it('asks before it quits with unsaved changes', async () => {

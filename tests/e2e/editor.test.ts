@@ -1,7 +1,8 @@
-import { colleagueEmail, connectTestClient, unwrap } from 'corvane-testing/node';
+import { colleagueEmail } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
 import { expect, it, vi } from 'vitest';
 import { setUpTestDesktop } from './support/desktop.ts';
+import { loadReceivedMail } from './support/loadReceivedMail.ts';
 import { inboxRows } from './support/mainWindow.ts';
 import { until } from './support/startApplication.ts';
 
@@ -113,13 +114,7 @@ async function openMailWithPicture() {
 async function sendToColleague(page: Page, subject: string) {
   await page.getByRole('button', { name: 'Send', exact: true }).click();
   await page.getByText('Mail sent').waitFor();
-  const { client, dispose } = connectTestClient(desktop.service, colleagueEmail);
-  const query = JSON.stringify({ folderId: '2' });
-  const list = unwrap(await client.request('MailQueryMailList', { query, offset: 0, length: 20 }));
-  const mailId = list.dataList?.find((row) => row.subject === subject)?.mailId ?? '';
-  const { data } = unwrap(await client.request('MailLoadMail', { mailId }));
-  dispose();
-  return data?.body ?? '';
+  return (await loadReceivedMail(desktop, colleagueEmail, subject)).body;
 }
 
 it('shows the picture of a quoted mail, and sends its stored URL', async () => {

@@ -11,6 +11,7 @@ import {
 import { unzipSync } from 'fflate';
 import { expect, it } from 'vitest';
 import { setUpTestDesktop } from './support/desktop.ts';
+import { loadReceivedMail } from './support/loadReceivedMail.ts';
 import { inboxRows, openModule, waitForMail } from './support/mainWindow.ts';
 
 const desktop = setUpTestDesktop();
@@ -57,11 +58,8 @@ it('uploads a file to the drive, downloads it unchanged and sends it by mail', a
   await page.keyboard.type(`${colleagueEmail};`);
   await button('Send').click();
   await page.getByText('Mail sent').waitFor();
-  const { client, dispose } = connectTestClient(desktop.service, colleagueEmail);
-  const { mailId } = await findMailBySubject(client, 'Survey.bin');
-  const { data } = unwrap(await client.request('MailLoadMail', { mailId }));
-  dispose();
-  const linked = await fetch(data?.bigAttachList?.[0]?.downloadUrl ?? '');
+  const { bigAttachList } = await loadReceivedMail(desktop, colleagueEmail, 'Survey.bin');
+  const linked = await fetch(bigAttachList?.[0]?.downloadUrl ?? '');
   expect(digest(await linked.bytes())).toBe(digest(content));
 
   await saveAs('folder.zip');

@@ -1,12 +1,13 @@
 import { randomBytes } from 'node:crypto';
 import { chmod, mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { colleagueEmail, connectTestClient, sampleEmail, unwrap } from 'corvane-testing/node';
+import { colleagueEmail, sampleEmail } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
 import { memorySource, writeTestPst } from 'pst-file-writer/testing';
 import { expect, it, vi } from 'vitest';
 import { drawBars } from '../../dev-service/sample/drawPicture.ts';
 import { setUpTestDesktop, watchBrowser } from './support/desktop.ts';
+import { loadReceivedMail } from './support/loadReceivedMail.ts';
 import { tab, waitForMail } from './support/mainWindow.ts';
 import { goToSettingsPage, importChosenFile, openSettings } from './support/settings.ts';
 
@@ -23,16 +24,6 @@ async function scriptFileDialogs(paths: { open: string; save: string }) {
   await writeFile(program, script);
   await chmod(program, 0o755);
   return { HOST_DIALOG_PROGRAM: program };
-}
-
-async function loadBodyOfColleague(subject: string) {
-  const { client, dispose } = connectTestClient(desktop.service, colleagueEmail);
-  const query = JSON.stringify({ folderId: '2' });
-  const list = unwrap(await client.request('MailQueryMailList', { query, offset: 0, length: 20 }));
-  const mailId = list.dataList?.find((row) => row.subject === subject)?.mailId ?? '';
-  const { data } = unwrap(await client.request('MailLoadMail', { mailId }));
-  dispose();
-  return data?.body;
 }
 
 it('imports a PST file, and finds, reads and answers a mail of it', async () => {
@@ -91,7 +82,7 @@ it('imports a PST file, and finds, reads and answers a mail of it', async () => 
   await page.keyboard.type('Still true?');
   await button(page, 'Send').click();
   await page.getByText('Mail sent').waitFor();
-  const body = await loadBodyOfColleague('Re: Dredging');
+  const { body } = await loadReceivedMail(desktop, colleagueEmail, 'Re: Dredging');
   expect(body).toContain('Still true?');
   expect(body).toContain(`data:image/png;base64,${picture.toString('base64')}`);
 

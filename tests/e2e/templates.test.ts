@@ -1,7 +1,8 @@
-import { colleagueEmail, connectTestClient, findMailBySubject, unwrap } from 'corvane-testing/node';
+import { colleagueEmail } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
 import { drawBars } from '../../dev-service/sample/drawPicture.ts';
 import { setUpTestDesktop } from './support/desktop.ts';
+import { loadReceivedMail } from './support/loadReceivedMail.ts';
 
 const desktop = setUpTestDesktop();
 
@@ -37,9 +38,10 @@ it('adds a picture to a template, and sends a mail from it with both its picture
   await page.getByRole('button', { name: 'Send', exact: true }).click();
   await page.getByText('Mail sent').waitFor();
 
-  const { client, dispose } = connectTestClient(desktop.service, colleagueEmail);
-  const { mailId } = await findMailBySubject(client, 'Operations, weekly report');
-  const { data } = unwrap(await client.request('MailLoadMail', { mailId }));
-  dispose();
-  expect(data?.body?.match(/src="\/attachment\/[^"]*e=jonas/g)).toHaveLength(2);
+  const { body: html } = await loadReceivedMail(
+    desktop,
+    colleagueEmail,
+    'Operations, weekly report',
+  );
+  expect(html?.match(/src="\/attachment\/[^"]*e=jonas/g)).toHaveLength(2);
 });

@@ -1,17 +1,12 @@
 import { mkdir, readdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import {
-  colleagueEmail,
-  connectTestClient,
-  findMailBySubject,
-  sampleEmail,
-  unwrap,
-} from 'corvane-testing/node';
+import { colleagueEmail, sampleEmail } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { buildApplication } from '../../scripts/buildApplication.ts';
 import { getRunFolder } from '../../scripts/getRunFolder.ts';
 import { setUpTestDesktop } from './support/desktop.ts';
+import { loadReceivedMail } from './support/loadReceivedMail.ts';
 import { inboxRows, offlineTag, openModule, tab, waitForMail } from './support/mainWindow.ts';
 import { goToSettingsPage, importChosenFile, openSettings } from './support/settings.ts';
 
@@ -87,14 +82,6 @@ async function openMail(page: Page, subject: string) {
   await readingPane(page).getByRole('heading', { name: subject }).waitFor();
 }
 
-async function loadFromInbox(email: string, subject: string) {
-  const { client, dispose } = connectTestClient(desktop.service, email);
-  const { mailId } = await findMailBySubject(client, subject);
-  const { data } = unwrap(await client.request('MailLoadMail', { mailId }));
-  dispose();
-  return data;
-}
-
 it('gets a user with two accounts through a day', async () => {
   const archives = join(desktop.home, 'Archives');
   const dialog = join(desktop.home, 'dialog');
@@ -142,9 +129,9 @@ it('gets a user with two accounts through a day', async () => {
   // It is in the second account's inbox.
   await inboxOf(page, colleagueEmail).click();
   await inboxRows(page).filter({ hasText: 'Re: Lunch?' }).waitFor();
-  const reply = await loadFromInbox(colleagueEmail, 'Re: Lunch?');
-  expect(reply?.body).toContain('The berth plan is attached.');
-  expect(JSON.stringify([reply?.attachList, reply?.bigAttachList])).toContain('Berth plan.csv');
+  const reply = await loadReceivedMail(desktop, colleagueEmail, 'Re: Lunch?');
+  expect(reply.body).toContain('The berth plan is attached.');
+  expect(JSON.stringify([reply.attachList, reply.bigAttachList])).toContain('Berth plan.csv');
   await inboxOf(page, sampleEmail).click();
 
   // Accept an invitation, and find it in the calendar.
