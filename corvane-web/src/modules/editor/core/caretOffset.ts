@@ -1,6 +1,8 @@
+/** Elements that the caret can't enter. */
+const voidSelector = 'br, img, hr, input';
+
 /** Each of these counts as one step, like a character. */
-const stepSelector =
-  'br, img, hr, input, div, p, li, td, th, pre, blockquote, h1, h2, h3, h4, h5, h6';
+const stepSelector = `${voidSelector}, div, p, li, td, th, pre, blockquote, h1, h2, h3, h4, h5, h6`;
 
 /** Right inside the first block. */
 export const firstLineOffset = 1;
@@ -39,6 +41,11 @@ export function findCaret(root: HTMLElement, offset: number): Range | undefined 
         return caret;
       }
       left -= 1;
+      if (left === 0 && node.matches(voidSelector)) {
+        caret.setStartAfter(node);
+        caret.collapse(true);
+        return caret;
+      }
     }
   }
   return undefined;
