@@ -22,7 +22,6 @@ export type * from './contracts/securityRequests.ts';
 export type * from './contracts/settingsRequests.ts';
 export type * from './contracts/settingsV2.ts';
 export type * from './contracts/signatureRequests.ts';
-export type * from './contracts/templateRequests.ts';
 export * from './convertToEnvironmentRelatedFileType.ts';
 export * from './isGraySwitchOn.ts';
 export type * from './records/calendarRecords.ts';

@@ -16,13 +16,13 @@ import type { MailMergeRequests } from './contracts/mailMergeRequests.ts';
 import type { MailRequests } from './contracts/mailRequests.ts';
 import type { MailRuleRequests } from './contracts/mailRuleRequests.ts';
 import type { MailSettingsRequests } from './contracts/mailSettingsRequests.ts';
+import type { MailTemplateRequests } from './contracts/mailTemplateRequests.ts';
 import type { MigrationRequests } from './contracts/migrationRequests.ts';
 import type { NavigationRequests } from './contracts/navigationRequests.ts';
 import type { PeopleRequests } from './contracts/peopleRequests.ts';
 import type { SecurityRequests } from './contracts/securityRequests.ts';
 import type { SettingsRequests } from './contracts/settingsRequests.ts';
 import type { SignatureRequests } from './contracts/signatureRequests.ts';
-import type { TemplateRequests } from './contracts/templateRequests.ts';
 
 /** The parameters and the response of each request key, written as a method signature. */
 export interface RequestContracts
@@ -32,7 +32,7 @@ export interface RequestContracts
     NavigationRequests,
     AttachmentRequests,
     MailMergeRequests,
-    TemplateRequests,
+    MailTemplateRequests,
     PeopleRequests,
     ContactRequests,
     DirectoryRequests,

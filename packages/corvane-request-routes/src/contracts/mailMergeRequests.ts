@@ -1,3 +1,4 @@
+import type { EnvironmentRelatedFile } from '../records/fileRecord.ts';
 import type { AttachmentEntry } from '../records/mailRecords.ts';
 
 /** A personal file has a `path`, an attachment of the draft an `attachmentId`. */
@@ -14,8 +15,31 @@ export interface MailMergeMatchRow {
   errorMessage?: string;
 }
 
-/** What follows the upload of a mail merge's sheet, which `fileId` names. */
+/** Mail merge. `fileId` names the uploaded sheet. */
 export interface MailMergeRequests {
+  MailMergeUploadFile(parameters: {
+    file: EnvironmentRelatedFile;
+    rcptColumnName: string;
+    attachmentColumnName?: string;
+    variables?: string[];
+  }): {
+    fileId?: string;
+    columns?: {
+      name: string;
+      data?: string[];
+      errorMessages?: string[];
+      errorValues?: string[];
+    }[];
+    warnings?: string[];
+    errors?: string[];
+  };
+  /** The response is empty when the service kept no file. */
+  MailMergeUploadAttachment(parameters: { file: EnvironmentRelatedFile }): {
+    fileId?: string;
+    fileName?: string;
+    size?: number;
+  };
+
   /** Creates a new data file. Its rows come in the sheet's order. */
   MailMergeMatchAttachments(parameters: {
     fileId: string;
