@@ -1,4 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { isShallowEqual } from '#web/utils/isShallowEqual.ts';
 import { mergeTabConfig, type TabConfig } from './TabConfig.ts';
 import type { TabHistory, TabHistoryEntry } from './tabHistory.ts';
 import {
@@ -333,10 +334,4 @@ export class TabController {
 
 function resolveBooleanValue(rule: TabRule<object, object>, props: object, state: object) {
   return typeof rule === 'function' ? rule(props, state) : rule;
-}
-
-function isShallowEqual(one: object, other: object): boolean {
-  return Object.keys({ ...one, ...other }).every((key) =>
-    Object.is(Reflect.get(one, key), Reflect.get(other, key)),
-  );
 }

@@ -14,6 +14,7 @@ import { flushSync } from 'react-dom';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ControlledPeopleInfoCardMenu } from '#web/modules/people/index.ts';
+import { isShallowEqual } from '#web/utils/isShallowEqual.ts';
 import {
   DoNotShowWhenDraggingOverTooltip,
   RecipientStatusDescription,
@@ -74,9 +75,6 @@ export function useChipStates(
   return states;
 }
 
-const isEqual = (one: ChipState, other: ChipState) =>
-  Object.entries(one).every(([key, value]) => Reflect.get(other, key) === value);
-
 const ChipContent = styled.span`
   display: flex;
   align-items: center;
@@ -109,7 +107,7 @@ function RecipientChip(props: ChipProps) {
     let last = read(addr);
     return () => {
       const next = read(addr);
-      if (!isEqual(next, last)) last = next;
+      if (!isShallowEqual(next, last)) last = next;
       return last;
     };
   }, [read, addr]);
