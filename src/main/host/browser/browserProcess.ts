@@ -118,12 +118,13 @@ export class BrowserProcess {
    * Opens a blank window and returns its name: its page has the URL `blankPage(name)`. Run again,
    * the browser hands this over to its running process.
    */
-  openWindow(profile: string): string {
+  async openWindow(profile: string): Promise<string> {
     const name = this.#nameWindow();
-    spawn(this.#options.program, this.#prepareWindow(name, profile), {
+    const launcher = spawn(this.#options.program, this.#prepareWindow(name, profile), {
       env: this.#options.environment,
       stdio: 'ignore',
     });
+    await once(launcher, 'spawn');
     return name;
   }
 

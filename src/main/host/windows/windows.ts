@@ -131,12 +131,17 @@ export class Windows {
   #prepareSpare(profile: string): Promise<BlankWindow> {
     // The browser ends with its last window; opening another would start a new browser.
     if (this.#isClosing) return Promise.reject(new Error('The application is quitting'));
-    let spare = this.#spare.get(profile);
-    if (!spare) {
-      spare = this.#expect(this.#browser.openWindow(profile));
-      this.#spare.set(profile, spare);
-    }
-    return spare;
+    const spare = this.#spare.get(profile);
+    if (spare) return spare;
+    const opened = this.#browser.openWindow(profile).then((name) => this.#expect(name));
+    this.#spare.set(profile, opened);
+    opened.catch(() => {
+      // Forgotten, so that the next request tries again.
+      for (const windows of [this.#spare, this.#opening]) {
+        if (windows.get(profile) === opened) windows.delete(profile);
+      }
+    });
+    return opened;
   }
 
   #expect(name: string): Promise<BlankWindow> {
