@@ -10,10 +10,11 @@ import { getDisplayEventSubject } from '#web/modules/invitation/index.ts';
 import { getDisplayOffset } from '#web/service/timeZone/index.ts';
 import { getDeviceSpan } from '../tab/deviceTime.ts';
 import { DaysPrintContent, listDays } from './DaysPrintContent.tsx';
-import { MonthViewPrintContent, type PrintedEvents } from './MonthViewPrintContent.tsx';
+import { MonthViewPrintContent } from './MonthViewPrintContent.tsx';
 import { paper } from './paper.ts';
 import type { CalendarPrintParams } from './printParams.ts';
 import { DateRange, DayList, MiniMonthCalendar } from './printParts.tsx';
+import type { PrintedEvents } from './weekRows.ts';
 
 const getPageCss = (orientation: string) => `
   @page { size: ${orientation}; margin: 10mm; }

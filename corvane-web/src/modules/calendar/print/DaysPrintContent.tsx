@@ -1,12 +1,19 @@
+import { dayjs } from 'corvane-utils';
 import type { Dayjs } from 'dayjs';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { isInView } from './arrangement/arrangedEvent.ts';
 import { isRegularEvent } from './arrangement/dayLayout.ts';
-import type { PrintedEvents } from './MonthViewPrintContent.tsx';
 import { OneDayRegularEventList } from './OneDayRegularEventList.tsx';
 import { paper } from './paper.ts';
-import { DayColumns, DayList, EventLines, EventRows } from './printParts.tsx';
-import { dayIndexes, getItemsOfDay, getWeekRows } from './weekRows.ts';
+import { DayColumns, DayList, EventLines, EventRows, type ListedDay } from './printParts.tsx';
+import {
+  dayIndexes,
+  getFolderColor,
+  getWeekRows,
+  type PrintedEvent,
+  type PrintedEvents,
+} from './weekRows.ts';
 
 const gutterWidth = 36;
 const oneHourHeight = 32;
@@ -29,21 +36,31 @@ const Hours = styled.div`
   }
 `;
 
+/** The time that matters on this day: an event that began before shows when it ends, if it does. */
+function getTimeOnDay({ allDay, start, end }: PrintedEvent, dayStart: number, dayEnd: number) {
+  if (allDay) return '';
+  if (start >= dayStart) return `${dayjs(start).format('HH:mm')} `;
+  return end < dayEnd ? `— ${dayjs(end).format('HH:mm')} ` : '';
+}
+
+function listEventsOfDay({ eventList, folders }: PrintedEvents, date: Dayjs): ListedDay['events'] {
+  const dayStart = date.valueOf();
+  const dayEnd = date.add(1, 'day').valueOf();
+  return eventList
+    .filter((event) => isInView(event, dayStart, dayEnd))
+    .map((event) => ({
+      id: event.id,
+      color: getFolderColor(folders, event),
+      subject: getTimeOnDay(event, dayStart, dayEnd) + event.subject,
+      isCrossDay: event.start < dayStart || event.end > dayEnd,
+    }));
+}
+
 /** The days from `start` that have events, each with all of them. */
-export function listDays({ eventList, folders }: PrintedEvents, start: Dayjs, dayCount: number) {
-  const weeks = Array.from({ length: Math.ceil(dayCount / 7) }, (_, i) => start.add(i * 7, 'day'));
-  const order = new Map(eventList.map(({ id }, index) => [id, index]));
-  return weeks
-    .flatMap((week) => {
-      const rows = getWeekRows(eventList, folders, week);
-      return dayIndexes.map((day) => ({
-        date: week.add(day, 'day'),
-        events: getItemsOfDay(rows, day).sort(
-          (a, b) => (order.get(a.id) ?? 0) - (order.get(b.id) ?? 0),
-        ),
-      }));
-    })
-    .filter(({ events }, index) => index < dayCount && events.length > 0);
+export function listDays(events: PrintedEvents, start: Dayjs, dayCount: number): ListedDay[] {
+  return Array.from({ length: dayCount }, (_, index) => start.add(index, 'day'))
+    .map((date) => ({ date, events: listEventsOfDay(events, date) }))
+    .filter((day) => day.events.length > 0);
 }
 
 /** One day or a week, hour by hour. A week's narrow columns cut titles, so a list follows it. */
@@ -58,7 +75,6 @@ export function DaysPrintContent({
   const days = dayIndexes.slice(0, dayCount).map((day) => start.add(day, 'day'));
   const longEvents = eventList.filter((event) => !isRegularEvent(event));
   const listed = isWeek ? listDays(events, start, dayCount) : [];
-  const longRows = getWeekRows(longEvents, folders, start);
   return (
     <>
       <div style={{ marginLeft: gutterWidth }}>
@@ -69,10 +85,10 @@ export function DaysPrintContent({
                 <strong key={day.valueOf()}>{day.format(t('calendar.print.dayFormat'))}</strong>
               ))}
             </DayColumns>
-            <EventRows rows={longRows} />
+            <EventRows rows={getWeekRows(longEvents, folders, start)} />
           </>
         ) : (
-          <EventLines events={getItemsOfDay(longRows, 0)} />
+          <EventLines events={listEventsOfDay({ eventList: longEvents, folders }, start)} />
         )}
       </div>
       <Hours>

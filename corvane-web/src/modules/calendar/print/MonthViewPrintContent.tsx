@@ -5,12 +5,11 @@ import { EventHeight, paper } from './paper.ts';
 import { DayColumns, DayList, EventRows } from './printParts.tsx';
 import {
   dayIndexes,
-  type FolderColors,
   getItemsOfDay,
   getOverflowDayIndexes,
   getWeekRows,
   MaxEventInADayInGrid,
-  type PrintedEvent,
+  type PrintedEvents,
 } from './weekRows.ts';
 
 const dateHeight = 16;
@@ -37,11 +36,6 @@ const Cell = styled.div`
   border-left: 1px solid ${paper.rule};
   line-height: ${dateHeight}px;
 `;
-
-export interface PrintedEvents {
-  eventList: readonly PrintedEvent[];
-  folders: FolderColors;
-}
 
 /** The month's grid, followed by the full list of every day that it can't show completely. */
 export function MonthViewPrintContent({

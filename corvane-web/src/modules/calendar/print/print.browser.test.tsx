@@ -32,6 +32,7 @@ it("prints a week in which the device's clock changes, for an account in another
   await addEvent('Fair', '2027-03-19', '2027-03-22');
   await addEvent('Late', '2027-03-17 04:00', '2027-03-17 05:00');
   await addEvent('Early', '2027-03-18 05:00', '2027-03-18 05:30');
+  await addEvent('Night shift', '2027-03-19 03:00', '2027-03-19 11:00');
   await expect.poll(() => boxesOf('Early'), { timeout: 10_000 }).toHaveLength(1);
   expect(boxesOf('Late')).toHaveLength(1);
 
@@ -40,8 +41,8 @@ it("prints a week in which the device's clock changes, for an account in another
     ['Sunday, March 14', '10:00 Brunch'],
     ['Monday, March 15', 'Holiday'],
     ['Tuesday, March 16', '23:00 Late'],
-    ['Thursday, March 18', '00:00 Early'],
-    ['Friday, March 19', 'Fair'],
+    ['Thursday, March 18', '00:00 Early', '22:00 Night shift'],
+    ['Friday, March 19', '— 06:00 Night shift', 'Fair'],
     ['Saturday, March 20', 'Fair'],
   ]);
   const hourOf = ({ style }: HTMLElement) =>

@@ -14,6 +14,11 @@ export type PrintedEvent = Pick<
 
 export type FolderColors = readonly Pick<CalendarFolder, 'id' | 'color'>[] | undefined;
 
+export interface PrintedEvents {
+  eventList: readonly PrintedEvent[];
+  folders: FolderColors;
+}
+
 export const getFolderColor = (folders: FolderColors, { folderId }: PrintedEvent) =>
   folders?.find(({ id }) => id === folderId)?.color ?? '';
 
