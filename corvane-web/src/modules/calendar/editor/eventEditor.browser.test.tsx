@@ -62,7 +62,9 @@ it('invites a colleague to a room, at a time when he is free, with an online mee
   // Jonas walks the yard on Tuesdays from 13:00 to 14:00.
   await create('2031-03-04 13:00', '2031-03-04 14:30');
   await expect.element(button('Find a time')).not.toBeInTheDocument();
-  await combobox('Required').fill(colleagueEmail);
+  await combobox('Required').fill('Jonas Adeyemi');
+  await button('Choose from the address book').first().click();
+  await button('OK').click();
   await choose('Room', 'Harbour View');
   await textbox('Description').click();
   await userEvent.keyboard('Bring the tables');
@@ -102,8 +104,13 @@ it('invites a colleague to a room, at a time when he is free, with an online mee
 
   edit(event.id);
   await choose('Online meeting', 'No online meeting');
-  const { body, location, onlineMeeting } = await save('Update');
+  await button('Find a time').click();
+  await dialog('Find a time').getByRole('button', { name: 'mei.tanaka', exact: true }).click();
+  await choose('Kind of participant', 'Optional');
+  await button('OK').click();
+  const { body, location, onlineMeeting, optional } = await save('Update');
   expect([location, onlineMeeting]).toEqual(['', undefined]);
+  expect(optional).toMatchObject([{ displayName: 'mei.tanaka' }]);
   expect(body.content).toContain('Bring the tables');
   expect(body.content).not.toContain('Meeting ID');
 });

@@ -91,7 +91,7 @@ export function useEventEditor(options: EventEditorOptions) {
     isCompact: compact !== undefined,
     expand: () => setIsCollapsed(false),
     retry: () => model.retryInit({ timeZone }),
-    pickers: usePeoplePickers(model),
+    pickers: usePeoplePickers(model, commitParticipants),
     hasMeetingRooms: useHasMeetingRooms(),
   };
 }

@@ -30,7 +30,11 @@ export function useHasMeetingRooms(): boolean {
   return Boolean(meetingRoomDepartment?.isOk() && meetingRoomDepartment.value);
 }
 
-export function usePeoplePickers(model: ComposeEventReactiveModel) {
+export function usePeoplePickers(
+  model: ComposeEventReactiveModel,
+  /** Turns half-typed names into participants. */
+  commitParticipants: () => Promise<unknown>,
+) {
   const { t } = useTranslation();
   const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
 
@@ -38,6 +42,7 @@ export function usePeoplePickers(model: ComposeEventReactiveModel) {
     modalPlaceholder,
 
     async pickParticipants(defaultActiveResultBoxId: ParticipantList): Promise<void> {
+      await commitParticipants();
       const { requiredParticipants, optionalParticipants } = model.value.eventData;
       const picked = await selectPeople({
         resultBoxList: [

@@ -63,7 +63,7 @@ const Name = styled.button`
 `;
 
 export interface FreeBusyViewHandle {
-  /** Adds a participant that is still in the entry line. Returns undefined if that is refused. */
+  /** Applies what is still in the entry line. Returns undefined if that is refused. */
   commit(): readonly FreeBusyParticipant[] | undefined;
 }
 
@@ -92,7 +92,6 @@ export function CalendarFreeBusyView({
   const [activeParticipantEmail, setActiveParticipantEmail] = useState<string>();
   useImperativeHandle(ref, () => ({
     commit() {
-      if (entry.email.trim() === (activeParticipantEmail ?? '')) return participants;
       const result = submit(entry);
       return result.isOk() ? result.value : undefined;
     },
