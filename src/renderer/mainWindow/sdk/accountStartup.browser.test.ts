@@ -51,6 +51,24 @@ it('starts the refresh loop once, with the first start-up data that came from th
   expect(systemEnv?.value.env.serviceVersion).toBe('99.0');
 });
 
+it('notices when an account that was unreachable at its start can be reached again', async () => {
+  const backend = await connectTestBackend();
+  backend.handle('networkConnectStatus.getUnreachableAccountIds', () => [sampleEmail]);
+  const { startupData, uiFeatures } = unwrap(
+    await bridgeStartupDeps.getRuntimeStartupData(sampleEmail),
+  );
+  const { environment, userProfile, domainConfig } = startupData;
+  // Without data from the service, no refresh changes the result.
+  const controller = createController({
+    getRuntimeStartupData: async () =>
+      ok({ startupData: { environment, userProfile, domainConfig }, uiFeatures }),
+  });
+  const { isSyncFailed } = unwrap(await controller.requireInstance(sampleEmail)).sdk;
+  await vi.waitFor(() => expect(isSyncFailed.getValue()).toBe(true));
+  backend.emit('networkConnectStatus', 'onUnreachableAccountsChange', []);
+  await vi.waitFor(() => expect(isSyncFailed.getValue()).toBe(false));
+});
+
 it('drops what arrives for an account after its release', async () => {
   await connectTestBackend();
   const controller = createController();

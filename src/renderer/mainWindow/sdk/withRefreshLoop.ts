@@ -48,14 +48,17 @@ export function withRefreshLoop(
 
   // The main process notices a lost or restored connection minutes before the next refresh.
   let isUnreachable = false;
-  const stopWatching = norvo.networkConnectStatus.on(
-    'onUnreachableAccountsChange',
-    (_event, unreachableIds) => {
-      if (unreachableIds.includes(accountId) === isUnreachable) return;
-      isUnreachable = !isUnreachable;
-      isSyncFailed.setValue(isUnreachable);
-    },
+  function followReachability(unreachableIds: readonly string[]) {
+    if (unreachableIds.includes(accountId) === isUnreachable) return;
+    isUnreachable = !isUnreachable;
+    isSyncFailed.setValue(isUnreachable);
+  }
+  const { networkConnectStatus } = norvo;
+  const stopWatching = networkConnectStatus.on('onUnreachableAccountsChange', (_event, ids) =>
+    followReachability(ids),
   );
+  // An account that is unreachable already would not be seen to recover.
+  void networkConnectStatus.getUnreachableAccountIds().then(followReachability);
 
   startIfNeeded(account.startupData);
   return {
