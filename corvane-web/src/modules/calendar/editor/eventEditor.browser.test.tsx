@@ -105,12 +105,15 @@ it('invites a colleague to a room, at a time when he is free, with an online mee
   edit(event.id);
   await choose('Online meeting', 'No online meeting');
   await button('Find a time').click();
-  await dialog('Find a time').getByRole('button', { name: 'mei.tanaka', exact: true }).click();
+  await button('o.benali').click();
+  await choose('Kind of participant: o.benali', 'Optional');
+  await dialog('Find a time').getByRole('button', { name: 'Save', exact: true }).click();
+  await button('mei.tanaka').click();
   await choose('Kind of participant', 'Optional');
   await button('OK').click();
   const { body, location, onlineMeeting, optional } = await save('Update');
   expect([location, onlineMeeting]).toEqual(['', undefined]);
-  expect(optional).toMatchObject([{ displayName: 'mei.tanaka' }]);
+  expect(optional).toMatchObject([{ displayName: 'mei.tanaka' }, { displayName: 'o.benali' }]);
   expect(body.content).toContain('Bring the tables');
   expect(body.content).not.toContain('Meeting ID');
 });

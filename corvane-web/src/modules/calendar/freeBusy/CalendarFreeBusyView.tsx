@@ -131,7 +131,8 @@ export function CalendarFreeBusyView({
   function renderParticipant(participant: FreeBusyParticipant) {
     const { email, type } = participant;
     const name = participant.displayName || email;
-    const setType = (type: ParticipantType) =>
+
+    function setType(type: ParticipantType) {
       onSetParticipants(
         participants.flatMap((each) => {
           if (each === participant) return { ...each, type };
@@ -139,6 +140,10 @@ export function CalendarFreeBusyView({
           return each.email === email && each.type === type ? [] : each;
         }),
       );
+      // Otherwise, the entry line would later set the old type again.
+      if (email === activeParticipantEmail) setEntry({ ...entry, type });
+    }
+
     return (
       <Row
         key={`${type} ${email}`}
