@@ -2,13 +2,11 @@ import type { ComposeEventReactiveModel } from 'corvane-core-sdk';
 import { observable } from 'corvane-utils';
 import { createRef, useEffect, useMemo } from 'react';
 import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
-import { fromEditorHtml, toEditorHtml } from '../onlineMeeting/invitationBlock.ts';
+import { type EventTexts, fromEditorHtml, toEditorHtml } from '../onlineMeeting/invitationBlock.ts';
 import { waitForPendingEditorChanges } from './composeViews.ts';
 import { registerEventBodyWriter } from './eventBodyWriters.ts';
 
 export type EventBody = ReturnType<typeof createEventBody>;
-
-type EventTexts = { body: string; location: string };
 
 function createEventBody(model: ComposeEventReactiveModel) {
   const editorRef = createRef<ComposeEditorHandle>();

@@ -7,7 +7,7 @@ const quoted = `blockquote, .${bodySpecialClassNames.quote}`;
 /** The rich-text editor drops a block's attributes, but can be told to keep its class. */
 export const invitationBlockClassName = 'corvane-online-meeting';
 
-interface EventTexts {
+export interface EventTexts {
   body: string;
   location: string;
 }

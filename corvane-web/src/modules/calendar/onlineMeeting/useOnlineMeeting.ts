@@ -3,12 +3,14 @@ import type { BasicError } from 'corvane-err-utils';
 import { useState } from 'react';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { getOnlineMeeting } from './getOnlineMeeting.ts';
-import { buildOnlineMeetingContent, removeOnlineMeetingContent } from './invitationBlock.ts';
+import {
+  buildOnlineMeetingContent,
+  type EventTexts,
+  removeOnlineMeetingContent,
+} from './invitationBlock.ts';
 import { calendarOnlineMeetingActions, useMeetingProviders } from './useMeetingProviders.ts';
 
 export const noMeetingOption = 'NONE';
-
-type EventTexts = { body: string; location: string };
 
 export type OnlineMeeting = ReturnType<typeof useOnlineMeeting>;
 

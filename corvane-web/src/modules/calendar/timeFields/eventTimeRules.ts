@@ -9,9 +9,9 @@ export interface EventSpan {
 }
 
 /** All-day events move by the calendar: elapsed time would slip a day when the clocks change. */
-function moveToDayOf(timestamp: number, day: number, zone: SafeTimeZoneInfo): number {
+function countDays(from: number, to: number, zone: SafeTimeZoneInfo): number {
   const dateOf = (time: number) => dayjs.utc(splitDateAndTime(time, zone).date);
-  return addDays(timestamp, dateOf(day).diff(dateOf(timestamp), 'day'), zone);
+  return dateOf(to).diff(dateOf(from), 'day');
 }
 
 export function addDays(timestamp: number, days: number, zone: SafeTimeZoneInfo): number {
@@ -24,21 +24,23 @@ export function getEventTimeHelper<Time extends EventSpan>(time: Time, zone: Saf
   return {
     changeStartTime(value: number): Time {
       if (!time.isAllDay) {
-        const current = { currentStartTimestamp, currentEndTimestamp };
         const endTimestamp = resolveEndTimeWhenSetStartTime({
-          ...current,
+          currentStartTimestamp,
+          currentEndTimestamp,
           newStartTimestamp: value,
         });
         return { ...time, startTimestamp: value, endTimestamp };
       }
-      const startTimestamp = moveToDayOf(currentStartTimestamp, value, zone);
-      const days = Math.round((startTimestamp - currentStartTimestamp) / 86_400_000);
+      const days = countDays(currentStartTimestamp, value, zone);
+      const startTimestamp = addDays(currentStartTimestamp, days, zone);
       const endTimestamp = Math.max(startTimestamp, addDays(currentEndTimestamp, days, zone));
       return { ...time, startTimestamp, endTimestamp };
     },
 
     changeEndTime(value: number): Time {
-      const newEndTimestamp = time.isAllDay ? moveToDayOf(currentEndTimestamp, value, zone) : value;
+      const newEndTimestamp = time.isAllDay
+        ? addDays(currentEndTimestamp, countDays(currentEndTimestamp, value, zone), zone)
+        : value;
       const startTimestamp = resolveStartTimeWhenSetEndTime({
         currentStartTimestamp,
         newEndTimestamp,
