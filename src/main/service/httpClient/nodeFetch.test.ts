@@ -23,7 +23,7 @@ const server = createServer(async (request, response) => {
     'content-encoding': 'gzip',
     'set-cookie': ['a=1', 'b=2'],
   });
-  response.end(gzipSync(JSON.stringify(received)));
+  response.end(url === '/empty' ? undefined : gzipSync(JSON.stringify(received)));
 });
 beforeAll(() => once(server.listen(0, '127.0.0.1'), 'listening'));
 afterAll(() => server.close());
@@ -31,6 +31,7 @@ afterAll(() => server.close());
 it.each<[path: string, init: Partial<HttpFetchInit>]>([
   ['/echo', {}],
   ['/missing', {}],
+  ['/empty', {}],
   ['/moved/302/127.0.0.1', {}],
   ['/moved/302/127.0.0.1', { method: 'POST', body: 'sent once' }],
   ['/moved/307/127.0.0.1', { method: 'POST', body: 'sent again' }],

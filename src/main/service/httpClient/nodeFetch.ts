@@ -1,14 +1,16 @@
 import * as http from 'node:http';
 import * as https from 'node:https';
 import { promisify } from 'node:util';
-import { gunzip } from 'node:zlib';
+import { constants, gunzip, type ZlibOptions } from 'node:zlib';
 import type { HttpFetch, HttpFetchInit } from 'corvane-httpclient';
 
 /** Shorter than servers keep a connection, or a request could meet one that is just being closed. */
 const idleTimeoutMs = 4000;
 
 const decoder = new TextDecoder();
-const decompress = promisify(gunzip);
+const decompress = promisify<Buffer, ZlibOptions, Buffer>(gunzip);
+/** Some servers call an empty body compressed, or leave out the end of a compressed one. */
+const lenient = { finishFlush: constants.Z_SYNC_FLUSH };
 
 const createAgents = () => ({
   'http:': new http.Agent({ keepAlive: true, timeout: idleTimeoutMs }),
@@ -108,7 +110,7 @@ export const nodeFetch: HttpFetch = async (url, init) => {
     const target = new URL(received.location, requested);
     return fetch(target.href, getRedirectedInit(status, requested, target, init));
   }
-  const body = received['content-encoding'] === 'gzip' ? await decompress(bytes) : bytes;
+  const body = received['content-encoding'] === 'gzip' ? await decompress(bytes, lenient) : bytes;
   return {
     ok: status >= 200 && status <= 299,
     status,

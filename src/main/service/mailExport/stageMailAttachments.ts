@@ -33,8 +33,9 @@ export class StagingMemory {
 }
 
 /**
- * Reads a mail's attachments into memory, which is valid until the next mail's are read. A source that fails inside the writer would end the
- * whole file; here it only fails this mail, which can be tried again.
+ * Reads a mail's attachments into memory, which is valid until the next mail's are read. A source
+ * that fails inside the writer would end the whole file; here it only fails this mail, which can be
+ * tried again.
  */
 export async function stageMailAttachments({
   attachments,
