@@ -60,6 +60,25 @@ it('completes unambiguous names and leaves the rest to the correction panel', as
   await expect.element(recipientInput('To')).toHaveFocus();
 });
 
+it('shows no name as invalid between its check and its replacement', async () => {
+  const { listed } = await start();
+  const numbers = Array.from({ length: 24 }, (_, index) => `${1001 + index}`);
+  const shownAsInvalid = new Set<string>();
+  const observer = new MutationObserver(() => {
+    for (const tag of composePage().element().querySelectorAll('[data-mailbox]')) {
+      const text = tag.textContent;
+      if (numbers.includes(text) && !tag.querySelector('[data-tone=checking]')) {
+        shownAsInvalid.add(text);
+      }
+    }
+  });
+  observer.observe(document.body, { subtree: true, childList: true, attributes: true });
+  paste(numbers.join('; '));
+  await poll(() => listed().filter((name) => name && !numbers.includes(name))).toHaveLength(24);
+  observer.disconnect();
+  expect([...shownAsInvalid]).toEqual([]);
+});
+
 it('explains an invalid address', async () => {
   await start();
   await userEvent.keyboard('ben@@harbour{Enter}');

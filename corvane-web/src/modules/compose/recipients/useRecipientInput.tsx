@@ -34,6 +34,11 @@ const Field = styled.div<{ $itemHeight?: number }>`
   [data-mailbox] {
     ${({ $itemHeight }) => $itemHeight && `height: ${$itemHeight}px; line-height: ${$itemHeight}px;`}
   }
+
+  /* A name isn't wrong before the directory has been searched for it. */
+  [data-mailbox][aria-invalid]:has(> [data-tone='checking']) {
+    --tag-fill: ${({ theme }) => theme.colorBackgroundTagPrimary};
+  }
 `;
 
 const PanelAnchor = styled.span`

@@ -11,14 +11,25 @@ const updateIntervalMs = 250;
 /** Replaces newly entered names and employee numbers that denote exactly one active account. */
 export function useNameCompletion(list: RecipientList, queryProfiles: QueryProfiles | undefined) {
   const queued = useRef(new Set<string>()).current;
+  /** The queued names, and those whose outcome the field doesn't show yet. */
+  const checking = useRef(new Set<string>()).current;
   const running = useRef<Promise<void>>(undefined);
   const [, refresh] = useReducer((count: number) => count + 1, 0);
-  useEffect(() => () => queued.clear(), [queued]);
+  useEffect(
+    () => () => {
+      queued.clear();
+      checking.clear();
+    },
+    [queued, checking],
+  );
 
   function writeBack(completed: ReadonlyMap<string, Recipient>) {
     const latest = list.valueRef.current;
-    if (!latest.some(({ email }) => completed.has(email))) return;
-    const next = latest.map((entry) => completed.get(entry.email) ?? entry);
+    // Once the field is gone, its list is out of date and nothing is being checked.
+    const find = ({ email }: SendMailUser) =>
+      checking.has(email) ? completed.get(email) : undefined;
+    if (!latest.some(find)) return;
+    const next = latest.map((entry) => find(entry) ?? entry);
     list.write(deduplicateRecordArray(next, ({ email }) => email.toLowerCase()));
   }
 
@@ -42,6 +53,7 @@ export function useNameCompletion(list: RecipientList, queryProfiles: QueryProfi
       shownAt = now;
       writeBack(completed);
       completed.clear();
+      for (const text of checking) if (!queued.has(text)) checking.delete(text);
       refresh();
     }
     running.current = undefined;
@@ -52,14 +64,17 @@ export function useNameCompletion(list: RecipientList, queryProfiles: QueryProfi
     const names = next.filter(({ email }) => !known.has(email) && !email.includes('@'));
     list.write(next);
     if (!queryProfiles || names.length === 0) return;
-    for (const { email } of names) queued.add(email);
+    for (const { email } of names) {
+      queued.add(email);
+      checking.add(email);
+    }
     refresh();
     running.current ??= drain(queryProfiles);
   }
 
   return {
     onInputChange,
-    isChecking: (text: string) => queued.has(text),
+    isChecking: (text: string) => checking.has(text),
     whenCompleted: () => running.current,
   };
 }
