@@ -20,6 +20,8 @@ it.each<[Partial<IMailData>, SenderOption['type'][], string[]]>([
   [{ clientExtraInfo: { 'x-tervix-self-onbehalf': '1' } }, [], ['from']],
   [{}, ['alias'], ['to']],
   [{}, ['mailBehalf'], ['sender']],
+  [{}, ['default'], ['to']],
+  [{}, ['default', 'mailBehalf'], ['sender']],
 ])('replies to %j, with the author as an identity of kind %j', (fields, kinds, expected) => {
   const senders = kinds.map((type) => ({ type, from: { email: 'FROM', name: '' } }));
   const { to } = resolveReplyRecipients({ ...mail, ...fields }, senders);

@@ -23,9 +23,9 @@ export function resolveReplyRecipients(
   senders: readonly SenderOption[],
 ): ReplyRecipients {
   const author = [mail.from.email, mail.from.displayEmail].map((email) => email?.toLowerCase());
-  const isOwn = senders.some(
-    ({ type, from }) => type !== 'mailBehalf' && author.includes(addressKey(from)),
-  );
+  // The default sender is listed first, and once more if it is another person's mailbox.
+  const identity = senders.findLast(({ from }) => author.includes(addressKey(from)));
+  const isOwn = identity !== undefined && identity.type !== 'mailBehalf';
   const to = isOwn ? toSendMailUsers(mail.to) : resolveReplyMailToRecipients(mail);
   return { to, cc: [], bcc: [] };
 }
