@@ -5,3 +5,6 @@ export const uploadFileTimeout = 30 * 60_000;
  * Timeout for saving and sending, in milliseconds. If it is too short, a retry sends a mail twice.
  */
 export const mailWriteOperationTimeout = 5 * 60_000;
+
+/** Timeout for the policy check that a send waits for, in milliseconds. */
+export const policyCheckTimeout = 5_000;

@@ -1,7 +1,7 @@
 import { useUnescapedTFunction } from 'corvane-component';
 import type { ComposeMailValue } from 'corvane-core-sdk';
 import type { ParseKeys } from 'i18next';
-import { useUserAgent } from '#web/hooks/index.ts';
+import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isValidRecipientAddress } from '../recipients/isValidRecipientAddress.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
@@ -29,6 +29,7 @@ export function useSendQuestions({
   focusField: FocusField;
 }) {
   const t = useUnescapedTFunction(useTranslation().t);
+  const { mailSDK } = useCoreSDK();
   const { confirm, message } = useUserAgent();
 
   async function confirmDespite(introKey: ParseKeys, names: string[], okKey: ParseKeys) {
@@ -90,6 +91,24 @@ export function useSendQuestions({
     return isConfirmed;
   }
 
+  /** The check only warns, so the mail may leave when it fails. */
+  async function confirmPolicyTip() {
+    const { mailData, attachmentsPayload: attachments } = composer.value;
+    if (!mailData.from) return true;
+    const checked = await mailSDK.quickCheckMail({
+      senderEmail: mailData.from.email,
+      mailData: { ...mailData, attachments },
+    });
+    const tip = checked.isOk() ? checked.value.policyTip : undefined;
+    if (!tip) return true;
+    const { isConfirmed } = await confirm({
+      title: t('misctext.prompt'),
+      content: tip.content,
+      okText: t('compose.send.anyway'),
+    });
+    return isConfirmed;
+  }
+
   return {
     checkRecipients,
     confirmSave: () => confirmFailedUploads('compose.save.anyway'),
@@ -98,6 +117,7 @@ export function useSendQuestions({
       (await confirmFailedUploads('compose.send.anyway')) &&
       (skipMissingAttachmentReminder || (await confirmMissingAttachments())) &&
       (await confirmUnknownRecipients()) &&
-      (await confirmEmptySubject()),
+      (await confirmEmptySubject()) &&
+      (await confirmPolicyTip()),
   };
 }

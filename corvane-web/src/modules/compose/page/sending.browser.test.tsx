@@ -182,6 +182,23 @@ describe('checks', () => {
     expect((await findReceived(backend))[0]?.body).toContain('Hello');
   });
 
+  it('asks before sensitive content leaves the organisation', async () => {
+    const outside = { email: 'ann@harbour.example', name: '' };
+    const { backend, whenClosed } = await startWriting('The payroll is attached', {
+      defaults: { to: [jonas, outside] },
+    });
+    await sendButton().click();
+    await expect.element(dialog()).toMatchTextContent(/salary data.*outside the organisation/);
+    await dialog().getByRole('button', { name: 'Cancel' }).click();
+    await expect.element(dialog()).not.toBeInTheDocument();
+    expect((await backend.control.countRequests({})).MailSendMail).toBeUndefined();
+
+    await backend.control.failNext({ request: 'MailDlpQuickCheck', failure: { status: 503 } });
+    await sendButton().click();
+    await whenClosed();
+    expect(await findReceived(backend)).toHaveLength(1);
+  });
+
   it('sends to an address that was still being typed', async () => {
     const { backend, whenClosed } = await startWriting('Hello');
     await button('Cc').click();

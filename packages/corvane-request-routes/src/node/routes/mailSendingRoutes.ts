@@ -1,6 +1,6 @@
 import { requestEndpoints } from 'corvane-interface';
 import type { MailPerson } from '../../contracts/mailRequests.ts';
-import { mailWriteOperationTimeout, uploadFileTimeout } from '../timeouts.ts';
+import { mailWriteOperationTimeout, policyCheckTimeout, uploadFileTimeout } from '../timeouts.ts';
 import type { RouteFamily } from './RouteFamily.ts';
 
 /** Writing, sending and importing mail. */
@@ -10,6 +10,9 @@ export const createMailSendingRoutes: RouteFamily = ({ call, openFile }) => ({
 
   MailSendMail: (parameters) =>
     call(requestEndpoints.MailSendMail, parameters, { timeout: mailWriteOperationTimeout }),
+
+  MailDlpQuickCheck: (parameters) =>
+    call(requestEndpoints.MailDlpQuickCheck, parameters, { timeout: policyCheckTimeout }),
 
   async MailGetReplyAllReceipients({ mailId }) {
     const response = await call<{
