@@ -138,6 +138,7 @@ describe('writing and sending', () => {
     compose.appendAttachment(new File(['drawings'], 'big.zip'), { forceAsBigAttachment: true });
     compose.setHighPriority(true);
     compose.setRequireReceipt(true);
+    compose.setSaveToSendFolder(false);
     compose.setSmimeChoice({ signatureEnabled: true, encryptEnabled: false });
     compose.setFrom({ email: 'operations@northmere.example', name: 'Operations' });
     await uploadsOf(compose);
@@ -150,7 +151,7 @@ describe('writing and sending', () => {
     expect((await delayed.recall()).isErr()).toBe(true);
 
     const reopened = await initialized(mailSDK.createComposeDraftMailRM(draftMailId));
-    const { from, toRecipients, highPriority, requireReceipt, smimeChoice } =
+    const { from, toRecipients, highPriority, requireReceipt, saveToSendFolder, smimeChoice } =
       compose.value.mailData;
     expect(reopened.value.mailData).toMatchObject({
       smimeChoice,
@@ -158,6 +159,7 @@ describe('writing and sending', () => {
       toRecipients,
       highPriority,
       requireReceipt,
+      saveToSendFolder,
     });
     expect(reopened.getMailTrackingConfig()).toEqual({ mailTrackingEnableValue: '1' });
     unwrap(await reopened.send());

@@ -10,6 +10,7 @@ export interface MissingFile {
 }
 
 const smimeHeader = 'x-tervix-smime-choice';
+const sentCopyHeader = 'x-tervix-sent-copy';
 const missingFilesHeader = 'x-tervix-missing-files';
 
 const isSmimeChoice = zTypeGuard(
@@ -24,6 +25,10 @@ export function writeSmimeChoice(choice: SmimeSendMailConfig | undefined) {
   return choice && { [smimeHeader]: JSON.stringify(choice) };
 }
 
+export function writeSentCopyChoice(isKept: boolean) {
+  return { [sentCopyHeader]: isKept ? '1' : '0' };
+}
+
 export function writeMissingFiles(files: readonly MissingFile[]) {
   return files.length > 0 ? { [missingFilesHeader]: toAsciiJson(files) } : undefined;
 }
@@ -31,6 +36,11 @@ export function writeMissingFiles(files: readonly MissingFile[]) {
 export function readSmimeChoice(headers: ClientExtraInfo = {}): SmimeSendMailConfig | undefined {
   const choice = parseHeader(headers[smimeHeader]);
   return isSmimeChoice(choice) ? choice : undefined;
+}
+
+export function readSentCopyChoice(headers: ClientExtraInfo = {}): boolean | undefined {
+  const choice = headers[sentCopyHeader];
+  return choice === '1' || choice === '0' ? choice === '1' : undefined;
 }
 
 export function readMissingFiles(headers: ClientExtraInfo = {}): MissingFile[] {

@@ -5,7 +5,7 @@ import type { MailDetail } from '../../mailDetail/index.ts';
 import type { IMailData } from '../../records.ts';
 import { getComposeAttachmentsOfMail } from '../attachments/storedAttachments.ts';
 import type { ComposeDepsSource, ComposePreparation } from '../composePreparation.ts';
-import { readMissingFiles, readSmimeChoice } from '../drafts/draftHeaders.ts';
+import { readMissingFiles, readSentCopyChoice, readSmimeChoice } from '../drafts/draftHeaders.ts';
 import { addressKey, toSendMailUser, toSendMailUsers } from '../recipients/sendMailUsers.ts';
 import { type ComposeMailData, type SendMailOption, SendMailType } from '../sendMailData.ts';
 import { createCompose, prepareDefaults } from './createCompose.ts';
@@ -81,6 +81,8 @@ async function prepareStoredMail(
     defaultValue: {
       ...defaults.defaultValue,
       ...toComposeFields(mail),
+      saveToSendFolder:
+        readSentCopyChoice(mail.clientExtraInfo) ?? defaults.defaultValue.saveToSendFolder,
       ...(mayUseSender && { from: toSendMailUser(mail.from) }),
       draftMailId: isDraft ? mail.mailId : undefined,
     },

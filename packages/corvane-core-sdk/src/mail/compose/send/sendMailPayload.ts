@@ -9,7 +9,7 @@ import {
 import type { HtmlParser } from '../body/htmlParser.ts';
 import { resolveMailBodyMentionedEmails } from '../body/mentions.ts';
 import { plainToHtml } from '../body/plainText.ts';
-import { writeSmimeChoice } from '../drafts/draftHeaders.ts';
+import { writeSentCopyChoice, writeSmimeChoice } from '../drafts/draftHeaders.ts';
 import type { EmbedExternalAttachmentsInMailBody } from '../external/externalAttachments.ts';
 import {
   type SendMailData,
@@ -73,6 +73,7 @@ export function convertSendMailDataToSendMailPayload(args: SendMailArgs) {
         'x-tervix-mailtrack': JSON.stringify({ 'foreign-track': tracking.mailTrackingEnableValue }),
       }),
       ...writeSmimeChoice(mail.smimeChoice),
+      ...writeSentCopyChoice(mail.saveToSendFolder),
     },
     smimeConfig: args.smimeConfig,
     mailMergeFileId: args.mailMergeFileId,
