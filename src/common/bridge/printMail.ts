@@ -1,4 +1,5 @@
 import type { UserSetting } from 'corvane-core-sdk';
+import type { SerializedResult } from 'corvane-err-utils';
 
 export interface PrintMailRequest {
   accountId: string;
@@ -11,7 +12,7 @@ export interface PrintMailRequest {
 export interface PrintMailContract {
   methods: {
     /** Opens a print window for the mail. */
-    open(request: PrintMailRequest): void;
+    open(request: PrintMailRequest): SerializedResult<undefined>;
   };
   events: Record<never, never>;
 }

@@ -1,5 +1,6 @@
+import { type EitherResult, serializeResult } from 'corvane-err-utils';
 import { BridgeFragment } from 'desktop-bridge';
-import type { PrintMailContract } from '#common/bridge/printMail.ts';
+import type { PrintMailContract, PrintMailRequest } from '#common/bridge/printMail.ts';
 import type { PrintMailPageParams } from '#common/pageParams/index.ts';
 import { getLogger } from '../monitor/logger.ts';
 import { getAccountInstance } from '../service/accountInstance/index.ts';
@@ -19,26 +20,37 @@ export function setUpAccountWindows(services: Services): void {
     printMail.setCaptureProtection(enabled);
   });
 
+  async function openPrintWindow({
+    accountId,
+    mailId,
+    charset,
+    userSetting,
+  }: PrintMailRequest): Promise<EitherResult<undefined>> {
+    const account = await getAccountInstance(accounts, accountId);
+    if (account.isErr()) return account;
+    const startupData = account.value.getRuntimeStartupData();
+    const userProfile = { ...startupData.userProfile, ...userSetting };
+    const { timeZone } = resolvePreviewEmlDisplayConfig({
+      ...readDisplaySettings({ ...startupData, userProfile }),
+      serviceVersion: account.value.serverInfo.serviceVersion,
+      now: Date.now(),
+    });
+    return printMail.open<PrintMailPageParams>({
+      ...getPageParams(),
+      accountId,
+      mailId,
+      charset,
+      userSetting,
+      timeZone,
+    });
+  }
+
   bridge.registerFragment(
     new BridgeFragment<PrintMailContract>('printMail', {
-      async open(_event, { accountId, mailId, charset, userSetting }) {
-        const account = await getAccountInstance(accounts, accountId);
-        if (account.isErr()) return logger.error(`print failed: ${account.value.reason}`);
-        const startupData = account.value.getRuntimeStartupData();
-        const userProfile = { ...startupData.userProfile, ...userSetting };
-        const { timeZone } = resolvePreviewEmlDisplayConfig({
-          ...readDisplaySettings({ ...startupData, userProfile }),
-          serviceVersion: account.value.serverInfo.serviceVersion,
-          now: Date.now(),
-        });
-        await printMail.open<PrintMailPageParams>({
-          ...getPageParams(),
-          accountId,
-          mailId,
-          charset,
-          userSetting,
-          timeZone,
-        });
+      async open(_event, request) {
+        const opened = await openPrintWindow(request);
+        if (opened.isErr()) logger.error(`print failed: ${opened.value.reason}`);
+        return serializeResult(opened);
       },
     }),
   );

@@ -1,3 +1,5 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { normalizeUnknownError } from 'corvane-httpclient';
 import type { TFunction } from 'i18next';
 import type { HostWindow } from '../host/index.ts';
 import type { SecureWindowFactory } from './createSecureWindow.ts';
@@ -6,7 +8,7 @@ import { getPageUrl, setAppViewParams } from './pageUrl.ts';
 /** The windows that show a mail as it is printed. */
 export interface PrintMail {
   /** Shows what the parameters name in a new window of that account. */
-  open<Params extends { accountId: string }>(params: Params): Promise<void>;
+  open<Params extends { accountId: string }>(params: Params): Promise<EitherResult<undefined>>;
   closeForAccount(accountId: string): Promise<void>;
   /** Keeps the open and all later windows out of screen captures, or only lets later ones in again. */
   setCaptureProtection(enabled: boolean): void;
@@ -22,24 +24,38 @@ export function createPrintMail({
   const owners = new Map<HostWindow, string>();
   let captureProtected = false;
 
+  async function load(window: HostWindow, params: { accountId: string }): Promise<void> {
+    owners.set(window, params.accountId);
+    window.on('closed', () => owners.delete(window));
+    window.on('readyToShow', () => void window.show());
+    if (captureProtected) await window.setContentProtection(true);
+    await window.loadUrl(setAppViewParams({ url: getPageUrl('printMailPage'), params }).href);
+  }
+
   return {
     async open(params) {
-      const window = await createWindow(
-        {
-          width: 1440,
-          height: 900,
-          title: t('misctext.mail.print'),
-          backgroundColor: '#fff',
-          fullscreenable: false,
-          minimizable: false,
-        },
-        { bridge: true },
-      );
-      owners.set(window, params.accountId);
-      if (captureProtected) await window.setContentProtection(true);
-      window.on('closed', () => owners.delete(window));
-      window.on('readyToShow', () => void window.show());
-      await window.loadUrl(setAppViewParams({ url: getPageUrl('printMailPage'), params }).href);
+      let window: HostWindow | undefined;
+      try {
+        window = await createWindow(
+          {
+            width: 1440,
+            height: 900,
+            title: t('misctext.mail.print'),
+            backgroundColor: '#fff',
+            fullscreenable: false,
+            minimizable: false,
+          },
+          { bridge: true },
+        );
+        await load(window, params);
+        return ok();
+      } catch (cause) {
+        // Whoever closes a window while it loads needs no message.
+        if (window?.isDestroyed) return ok();
+        await window?.destroy();
+        const { message: reason } = normalizeUnknownError(cause);
+        return err({ code: GlobalErrCode.ELECTRON_BROWSERWINDOW_PAGE_LOAD_FAILED, reason, cause });
+      }
     },
 
     async closeForAccount(accountId) {

@@ -64,3 +64,23 @@ it('closes the print windows of an account alone, and protects open and later on
   expect(calls('setContentProtection')).toEqual([1, 1, 1, 0]);
   expect(calls('destroy')).toEqual([1, 0, 1, 1]);
 });
+
+it.each([
+  ['there is no window', { canOpen: false, isDestroyed: false }, true, 0],
+  ['its page fails to load', { canOpen: true, isDestroyed: false }, true, 1],
+  ['the user closes it at once', { canOpen: true, isDestroyed: true }, false, 0],
+])('reports whether a print window failed when %s', async (_name, given, hasFailed, destroyed) => {
+  const destroy = vi.fn();
+  const loadUrl = () => Promise.reject(new Error('ERR_FAILED'));
+  const window = { isDestroyed: given.isDestroyed, on: vi.fn(), destroy, loadUrl };
+  const printMail = createPrintMail({
+    t: createTranslation('en').t,
+    async createWindow() {
+      if (!given.canOpen) throw new Error('No display');
+      return window as unknown as HostWindow;
+    },
+  });
+  const opened = await printMail.open({ accountId: 'ann@x.example' });
+  expect(opened.isErr()).toBe(hasFailed);
+  expect(destroy).toHaveBeenCalledTimes(destroyed);
+});

@@ -1,5 +1,6 @@
 import { ContextMenuHost } from 'corvane-component';
 import { type ReactNode, useMemo } from 'react';
+import { callBridge } from '#common/bridge/callBridge.ts';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import {
   type AppInterface,
@@ -7,7 +8,9 @@ import {
   type MailWithCharset,
   useAccountManagement,
   useCoreSDK,
+  useShowError,
 } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type PopupWindowApi,
   PopupWindows,
@@ -21,6 +24,7 @@ import {
   type ShortcutContext,
   ShortcutsProvider,
 } from '#web/service/keyboardShortcuts/index.ts';
+import { lowerCaseFirstLetter } from '#web/utils/index.ts';
 import { norvo } from '../norvo.ts';
 
 /** Provides the keyboard shortcuts and each account's application interface. */
@@ -54,6 +58,11 @@ export function DesktopAppProviders({
 function useDesktopAppApi(popupWindowApi: PopupWindowApi) {
   const defaultAccountId = useCoreSDK().accountId;
   const runWithAccountSdk = useRunWithAccountSdk('mail.account.load.failed');
+  const showError = useShowError();
+  const { t } = useTranslation();
+  const printFailure = t('misctext.action.failed', {
+    actionDesc: lowerCaseFirstLetter(t('misctext.mail.print')),
+  });
   const { dialogNodes, ...dialogs } = useSharedDialogs();
   const createAppInterface = useCreateAppInterface({
     runWithAccountSdk,
@@ -67,17 +76,22 @@ function useDesktopAppApi(popupWindowApi: PopupWindowApi) {
       const api = createAppInterface(accountId);
       if (customConfiguration.features.disablePrintMail) return api;
       const printMail = ({ mailId, charset }: MailWithCharset) =>
-        runWithAccountSdk(accountId, ({ globalConfigSDK }) => {
+        runWithAccountSdk(accountId, async ({ globalConfigSDK }) => {
           const { timeZone, timeZoneIdV2, priorDisplayNameRcpType } =
             globalConfigSDK.getUserSettingRM().value.userSetting;
           const userSetting = { timeZone, timeZoneIdV2, priorDisplayNameRcpType };
-          return norvo.printMail.open({ accountId, mailId, charset, userSetting });
+          const opened = await callBridge(
+            norvo.printMail.open({ accountId, mailId, charset, userSetting }),
+          );
+          if (opened.isErr()) {
+            showError({ ...opened.value, message: printFailure }, 'misctext.operate.fail');
+          }
         });
       return { ...api, mail: { ...api.mail, printMail } };
     }
     const defaultApi = createApi(defaultAccountId);
     return (accountId = defaultAccountId) =>
       accountId === defaultAccountId ? defaultApi : createApi(accountId);
-  }, [createAppInterface, defaultAccountId, runWithAccountSdk]);
+  }, [createAppInterface, defaultAccountId, runWithAccountSdk, showError, printFailure]);
   return { getApi, dialogNodes };
 }

@@ -89,6 +89,14 @@ describe('the application interface', () => {
     expect(getComposeTabs(tabController)).toEqual([]);
   });
 
+  it("says when a mail can't be printed", async () => {
+    const { value, backend } = await renderHookInTab(useApp);
+    const failure = err({ code: 'NO_WINDOW', reason: 'No display' });
+    backend.handle('printMail.open', () => serializeResult(failure));
+    await value.mail.printMail?.({ mailId: '2_1' });
+    await expect.element(page.getByText("Couldn't print (error code: NO_WINDOW)")).toBeVisible();
+  });
+
   it('on the web, gives another account its own printing and shares the rest', async () => {
     const { value, backend, sdk } = await renderHookInTab(
       () => useAppContextApi({ openSettingWithErrorMessage: () => undefined }),
