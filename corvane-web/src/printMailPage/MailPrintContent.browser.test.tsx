@@ -1,5 +1,5 @@
 import type { IMailData } from 'corvane-request-routes';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { renderInKit } from '#web/components/testing/renderInKit.tsx';
 import { getPrintMailConfig, MailPrintContent, waitForAllImagesReady } from './index.ts';
@@ -63,6 +63,18 @@ it("applies the mail's styles to its body alone, and does not wait for lazy or b
   expect(getComputedStyle(page.getByText('Text').element()).color).toBe('rgb(1, 2, 3)');
   await expect.element(page.getByRole('heading')).toBeVisible();
   await waitForAllImagesReady(new AbortController().signal);
+});
+
+it('stops waiting when aborted, even while an image is being decoded', async () => {
+  const decode = vi.spyOn(HTMLImageElement.prototype, 'decode');
+  onTestFinished(() => decode.mockRestore());
+  decode.mockReturnValue(new Promise(() => undefined));
+  await show({ body: '<img src="data:image/png,broken">' });
+  const timeout = new AbortController();
+  const ready = waitForAllImagesReady(timeout.signal);
+  await vi.waitUntil(() => decode.mock.calls.length > 0);
+  timeout.abort();
+  await ready;
 });
 
 it('shrinks a mail that is wider than the paper', async () => {

@@ -19,8 +19,12 @@ export async function waitForImageReady(
   signal: AbortSignal,
 ): Promise<void> {
   await waitForImageLoaded(image, signal);
+  if (signal.aborted) return;
+  const aborted = new Promise((resolve) =>
+    signal.addEventListener('abort', resolve, { once: true }),
+  );
   // A broken image must not keep the mail from printing.
-  if (!signal.aborted) await image.decode().catch(() => undefined);
+  await Promise.race([image.decode().catch(() => undefined), aborted]);
 }
 
 /** The print dialog blocks rendering, so images that are not decoded by then print blank. */
