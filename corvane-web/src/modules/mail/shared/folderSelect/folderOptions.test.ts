@@ -23,8 +23,8 @@ const search = (rules: FolderOptionRules) =>
   );
 
 it.each<[FolderOptionRules, string[]]>([
-  [{}, ['mail top', 'mail top/mail child']],
-  [{ disabledFolderIds: ['mail top'] }, ['mail top!', 'mail top/mail child!']],
+  [{}, ['mail top', 'mail top/mail child', 'mail below inbox']],
+  [{ disabledFolderIds: ['mail top'] }, ['mail top!', 'mail top/mail child!', 'mail below inbox']],
   [
     { hiddenFolderIds: ['mail top'], enableSystemFolder: true, enablePopFolder: true },
     ['2/mail below inbox', 'mail pop'],

@@ -38,9 +38,16 @@ export function buildFolderOptions(
   rules: FolderOptionRules,
 ): FolderOption[] {
   const { hiddenFolderIds = [], disabledFolderIds = [] } = rules;
+  const system = rules.enableSystemFolder
+    ? FixedSystemFolderIdsInFolderSelect.map((id) => ({ id }))
+    : [];
   const custom = folders.filter(({ isSystem, isPopAccount }) => !isSystem && !isPopAccount);
+  const pop = rules.enablePopFolder ? folders.filter(({ isPopAccount }) => isPopAccount) : [];
   const byParent = Map.groupBy(custom, ({ parentId }) => parentId);
-  const knownIds = new Set(folders.map(({ id }) => id));
+  const listedIds = new Set([...system, ...custom, ...pop].map(({ id }) => id));
+  // Below a folder that the picker leaves out, such as the inbox, the user's own are still offered.
+  const isTopLevel = ({ parentId }: Folder) =>
+    !listedIds.has(parentId) && !hiddenFolderIds.includes(parentId);
 
   function toOption({ id }: { id: string }, isBelowDisabled = false): FolderOption[] {
     if (hiddenFolderIds.includes(id)) return [];
@@ -49,11 +56,7 @@ export function buildFolderOptions(
     return [{ id, name: getName(id), disabled, children }];
   }
 
-  return [
-    ...(rules.enableSystemFolder ? FixedSystemFolderIdsInFolderSelect.map((id) => ({ id })) : []),
-    ...custom.filter(({ parentId }) => !knownIds.has(parentId)),
-    ...(rules.enablePopFolder ? folders.filter(({ isPopAccount }) => isPopAccount) : []),
-  ].flatMap((folder) => toOption(folder));
+  return [...system, ...custom.filter(isTopLevel), ...pop].flatMap((folder) => toOption(folder));
 }
 
 /** Parents come before their children. */
