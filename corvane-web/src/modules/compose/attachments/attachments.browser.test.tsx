@@ -1,8 +1,11 @@
 import { MailAttachmentType } from 'corvane-core-sdk';
-import { sampleEmail } from 'corvane-testing/browser';
+import { colleagueEmail, sampleEmail, unwrap } from 'corvane-testing/browser';
 import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { useMailDragDataAccessor as getMailDrags } from '#web/modules/mail/index.ts';
+import {
+  useAttachmentDragDataAccessor as getAttachmentDrags,
+  useMailDragDataAccessor as getMailDrags,
+} from '#web/modules/mail/index.ts';
 import {
   bodyEditor,
   button,
@@ -76,7 +79,7 @@ it('never lets the browser open a file that is dropped beside the zone', async (
 });
 
 it('sends a drive file, and a mail dropped from the list', async () => {
-  const { backend, whenClosed } = await startWriting('Hello');
+  const { backend, sdk, whenClosed } = await startWriting('Hello');
   await button('Attach').click();
   await page.getByRole('menuitem', { name: 'Files from Drive' }).click();
   await expect.element(dialog().getByText('Safety briefing.pdf')).toBeVisible();
@@ -88,6 +91,7 @@ it('sends a drive file, and a mail dropped from the list', async () => {
   const query = { query: '{"folderId":"2"}', offset: 0, length: 1 };
   const [mail] = (await backend.requestAs(sampleEmail, 'MailQueryMailList', query)).dataList ?? [];
   getMailDrags().setDragSourceData({
+    sdk,
     trait: {},
     actionTarget: { type: 'mail', ids: [mail?.mailId ?? ''] },
   });
@@ -103,6 +107,31 @@ it('sends a drive file, and a mail dropped from the list', async () => {
     expect.stringMatching(/\.eml$/),
   ]);
   expect(JSON.stringify(received)).toContain('Pilotage agreement.pdf');
+});
+
+it('takes a mail that is dragged from another account, but not an attachment', async () => {
+  const { backend, composer, runtime } = await startWriting('', {
+    accounts: [sampleEmail, colleagueEmail],
+  });
+  const sdk = unwrap(await runtime.accounts.getAccountCoreSdk(colleagueEmail));
+  const policy = sdk.globalConfigSDK.getAccessPolicyRM();
+  await poll(() => policy.value.mailAndAttachmentDownloadAndShare).toBe('allowed');
+  const [mail] = await findMails(backend, { email: colleagueEmail, about: 'Welcome to Northmere' });
+  const mailId = mail?.mailId ?? '';
+  getMailDrags().setDragSourceData({
+    sdk,
+    trait: {},
+    actionTarget: { type: 'mail', ids: [mailId] },
+  });
+  await drop(new DataTransfer());
+  await expect.element(card('Welcome to Northmere.eml')).toBeVisible();
+  dispatchEvent(new Event('dragend'));
+
+  getAttachmentDrags().setDragSourceData({ accountId: sdk.accountId, attachments: [] });
+  await drop(new DataTransfer());
+  dispatchEvent(new Event('dragend'));
+  await expect.element(page.getByText(/belongs to another account/)).toBeVisible();
+  expect(composer.value.attachments).toHaveLength(1);
 });
 
 it('hides links in the body while the attachment list shows the same files', async () => {
@@ -123,7 +152,7 @@ it('hides links in the body while the attachment list shows the same files', asy
 });
 
 it('keeps a confidential mail that forbids forwarding from being attached', async () => {
-  const { backend, composer, tabController, composeTabs } = await startWriting('');
+  const { backend, sdk, composer, tabController, composeTabs } = await startWriting('');
   const about = 'For your eyes only';
   const mail = { from: jonas, to: [{ email: sampleEmail }], subject: about };
   await backend.requestAs(jonas.email, 'MailSendMail', {
@@ -131,6 +160,7 @@ it('keeps a confidential mail that forbids forwarding from being attached', asyn
   });
   const [received] = await findMails(backend, { about });
   getMailDrags().setDragSourceData({
+    sdk,
     trait: {},
     actionTarget: { type: 'session', ids: [received?.sessionId ?? ''] },
   });

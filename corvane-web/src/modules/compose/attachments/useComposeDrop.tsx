@@ -5,11 +5,11 @@ import { type DragEvent, type HTMLAttributes, type ReactNode, useState } from 'r
 import { DropZone } from '#web/components/index.ts';
 import {
   hasFiles,
-  useAccessPolicyPermissions,
   useCoreSDK,
   useDropFileHelper,
   useLocalAttachmentPicker,
   useShowError,
+  useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
@@ -48,19 +48,20 @@ export function useComposeDrop(options: {
 }): ComposeDrop {
   const { composer, disabled } = options;
   const t = useUnescapedTFunction(useTranslation().t);
-  const sdk = useCoreSDK();
+  const { accountId } = useCoreSDK();
+  const { message } = useUserAgent();
   const showError = useShowError();
   const getAttachmentDrag = useAttachmentDragDataAccessor().getDragSourceData;
   const mailDrags = useMailDragDataAccessor();
   const { permission, forceAsBigAttachment } = useLocalAttachmentPicker();
-  const mayShare = useAccessPolicyPermissions().mailAndAttachmentDownloadAndShare === 'allowed';
   const enableFileUpload = permission === 'allowed';
-  const enableAddMailAsAttachment = enableFileUpload && mayShare;
   const [scope] = useState(() => ({ pending: new Set<Promise<unknown>>(), failureVersion: 0 }));
 
   function getMailDrag() {
-    const drag = enableAddMailAsAttachment ? mailDrags.getDragSourceData() : undefined;
-    return drag?.trait.confidentialMailForbidOperation ? undefined : drag;
+    const drag = enableFileUpload ? mailDrags.getDragSourceData() : undefined;
+    if (!drag || drag.trait.confidentialMailForbidOperation) return undefined;
+    const policy = drag.sdk.globalConfigSDK.getAccessPolicyRM().value;
+    return policy.mailAndAttachmentDownloadAndShare === 'allowed' ? drag : undefined;
   }
 
   function onDropFiles(files: Iterable<File>) {
@@ -68,7 +69,7 @@ export function useComposeDrop(options: {
   }
 
   async function uploadDraggedMails(drag: MailDragData) {
-    const files = await downloadDraggedMails(sdk, drag);
+    const files = await downloadDraggedMails(drag);
     if (files.isOk()) return onDropFiles(files.value);
     scope.failureVersion += 1;
     const texts: Partial<Record<string, string>> = {
@@ -86,7 +87,9 @@ export function useComposeDrop(options: {
   function onDrop(event: DragEvent) {
     const attachmentDrag = getAttachmentDrag();
     const mailDrag = getMailDrag();
-    if (attachmentDrag) {
+    if (attachmentDrag && attachmentDrag.accountId !== accountId) {
+      void message.warning(t('compose.paste.other.account'));
+    } else if (attachmentDrag) {
       composer.appendUploadedAttachments(convertDraggedAttachments(attachmentDrag.attachments));
     } else if (mailDrag) {
       const upload = uploadDraggedMails(mailDrag).finally(() => scope.pending.delete(upload));

@@ -3,6 +3,7 @@ import { findAccessibilityFaults, renderFeature } from 'corvane-testing/feature'
 import type { ReactNode } from 'react';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { useCoreSDK } from '#web/hooks/index.ts';
 import { type MailDragData, useMailDragDataAccessor } from '../shared/dragData.ts';
 import { listOnService, receiveMails } from '../testing/mailbox.ts';
 import { NavigationLoadTip } from './NavigationLoadTip.tsx';
@@ -49,14 +50,15 @@ function startDrag(source: Element) {
 }
 
 function createMailSource() {
-  const source = { data: undefined as MailDragData | undefined };
+  const source = { data: undefined as Omit<MailDragData, 'sdk'> | undefined };
   function MailSource() {
+    const sdk = useCoreSDK();
     const { setDragSourceData } = useMailDragDataAccessor();
     return (
       <button
         type="button"
         draggable
-        onDragStart={() => source.data && setDragSourceData(source.data)}
+        onDragStart={() => source.data && setDragSourceData({ ...source.data, sdk })}
       >
         Mails
       </button>

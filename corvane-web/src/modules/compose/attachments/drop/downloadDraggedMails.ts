@@ -14,10 +14,10 @@ const tooManyMails = () =>
     reason: 'Too many mails.',
   });
 
-async function listMailIds(
-  sdk: CoreSDK,
-  { actionTarget }: MailDragData,
-): Promise<EitherResult<readonly string[]>> {
+async function listMailIds({
+  sdk,
+  actionTarget,
+}: MailDragData): Promise<EitherResult<readonly string[]>> {
   const { type, ids, queryParams } = actionTarget;
   if (queryParams || ids.length > maxDroppedMails) return tooManyMails();
   if (type === MailItemType.mail) return ok(ids);
@@ -67,14 +67,11 @@ async function downloadMail(sdk: CoreSDK, mailId: string): Promise<EitherResult<
 }
 
 /** The dragged mails, or those of the dragged conversations, as .eml files. */
-export async function downloadDraggedMails(
-  sdk: CoreSDK,
-  drag: MailDragData,
-): Promise<EitherResult<File[]>> {
-  const mailIds = await listMailIds(sdk, drag);
+export async function downloadDraggedMails(drag: MailDragData): Promise<EitherResult<File[]>> {
+  const mailIds = await listMailIds(drag);
   if (mailIds.isErr()) return mailIds;
   const files: File[] = [];
-  for (const file of await Promise.all(mailIds.value.map((id) => downloadMail(sdk, id)))) {
+  for (const file of await Promise.all(mailIds.value.map((id) => downloadMail(drag.sdk, id)))) {
     if (file.isErr()) return file;
     files.push(file.value);
   }

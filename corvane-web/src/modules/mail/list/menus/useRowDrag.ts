@@ -1,6 +1,7 @@
 import { MailItemType } from 'corvane-interface';
 import type { DragEvent } from 'react';
 import { useTheme } from 'styled-components';
+import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useMailDragDataAccessor } from '../../shared/dragData.ts';
 import { getItemId } from '../data/listItems.ts';
@@ -11,6 +12,7 @@ import { type CommandScope, getListTarget } from './listTarget.ts';
 export function useRowDrag(scope: CommandScope, total: number | undefined) {
   const { t } = useTranslation();
   const theme = useTheme();
+  const sdk = useCoreSDK();
   const accessor = useMailDragDataAccessor();
 
   return (id: string, { dataTransfer }: DragEvent) => {
@@ -18,7 +20,7 @@ export function useRowDrag(scope: CommandScope, total: number | undefined) {
     const { isSelected } = selection.getItemSelectionStatus(id);
     const row = isSelected ? undefined : items.find((item) => getItemId(item) === id);
     const { target, trait } = getListTarget(scope, row);
-    accessor.setDragSourceData({ actionTarget: target, trait });
+    accessor.setDragSourceData({ sdk, actionTarget: target, trait });
     dataTransfer.setData(accessor.key, id);
     dataTransfer.effectAllowed = 'copyMove';
 

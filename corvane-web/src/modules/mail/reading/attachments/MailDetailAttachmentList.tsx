@@ -10,6 +10,7 @@ import type { BigAttachmentEntry } from 'corvane-request-routes';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import type { DragEvent, ReactNode } from 'react';
 import { styled } from 'styled-components';
+import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type AttachmentDragData, useAttachmentDragDataAccessor } from '../../shared/dragData.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
@@ -62,6 +63,7 @@ export function MailDetailAttachmentList(props: MailDetailAttachmentListProps) {
   const { attachments, bigAttachments = none, canDownload, deniedTooltip, enableDrag } = props;
   const { onPackageAndDownload, handleDownloadBigAttachment } = props;
   const t = useUnescapedTFunction(useTranslation().t);
+  const { accountId } = useCoreSDK();
   const dragData = useAttachmentDragDataAccessor();
   const getExpiry = useBigAttachmentExpiry(bigAttachments);
   const setHighlighted = useKeywordHighlight(props.highlightKeywords);
@@ -76,7 +78,7 @@ export function MailDetailAttachmentList(props: MailDetailAttachmentListProps) {
     onDragStart: enableDrag
       ? ({ dataTransfer }: DragEvent) => {
           dataTransfer.setData(dragData.key, '');
-          dragData.setDragSourceData({ attachments: [dragged] });
+          dragData.setDragSourceData({ accountId, attachments: [dragged] });
         }
       : undefined,
   });
