@@ -9,6 +9,11 @@ import { type ComposeDefaults, composeTabConfig, composeTabs, openComposeTabV2 }
 
 await composeTabs[0]?.preload();
 
+// A popover's rows move while it opens, so on a busy machine a click can miss the one it started on.
+const styles = document.createElement('style');
+styles.textContent = '* { animation-duration: 0s !important; }';
+document.head.append(styles);
+
 /** Saves and sends pass through two other processes. */
 export const poll = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
 
