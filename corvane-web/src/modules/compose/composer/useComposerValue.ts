@@ -1,4 +1,4 @@
-import type { ComposeMailData, ComposeMailValue } from 'corvane-core-sdk';
+import type { ComposeMailData, ComposeMailValue, MailDetail } from 'corvane-core-sdk';
 import type { ReadonlyObservable } from 'corvane-utils';
 import { useCallback, useMemo, useSyncExternalStore } from 'react';
 import type { Composer } from '../tabs/composeWindows.ts';
@@ -76,4 +76,9 @@ export function useComposerAttachments(composer: Composer): ComposeMailValue['at
 
 export function useComposerSubject(composer: Composer): string {
   return useSyncExternalStore(useSubscribe(composer), () => composer.value.mailData.subject);
+}
+
+/** The mail that is replied to, once it has loaded. */
+export function useRepliedMail(composer: Composer): MailDetail | undefined {
+  return useSyncExternalStore(useSubscribe(composer), () => composer.getRepliedMailDetail());
 }

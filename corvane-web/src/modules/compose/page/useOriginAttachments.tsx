@@ -3,6 +3,7 @@ import {
   getComposeAttachmentsOfMail,
   isExternalAttachment,
   isInternalAttachment,
+  type MailDetail,
 } from 'corvane-core-sdk';
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { Trans } from 'react-i18next';
@@ -11,6 +12,7 @@ import { CorVaneButton } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ComposeAttachmentEntryHandle } from '../attachments/ComposeAttachmentEntry.tsx';
 import { getPageMemory } from '../composer/pageMemory.ts';
+import { useRepliedMail } from '../composer/useComposerValue.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
 /** On one line, it leaves the recipients in view that the user is still entering. */
@@ -33,8 +35,7 @@ const InlineAction = styled(CorVaneButton)`
 `;
 
 /** The replied mail's attachments that the reply doesn't carry. */
-function getOriginAttachments(composer: Composer) {
-  const mail = composer.getRepliedMailDetail();
+function getOriginAttachments(composer: Composer, mail: MailDetail | undefined) {
   const isConfidential =
     mail?.confidentialityForSave?.confidentialMode ||
     mail?.clientExtraInfo?.['x-tervix-confidentiality-mail'] === '1';
@@ -64,7 +65,8 @@ export function useOriginAttachments({
 }): (() => void) | undefined {
   const { t } = useTranslation();
   const memory = getPageMemory(composer);
-  const canOffer = getOriginAttachments(composer).length > 0;
+  const repliedMail = useRepliedMail(composer);
+  const canOffer = getOriginAttachments(composer, repliedMail).length > 0;
 
   function closeHint() {
     if (isCompact) entryRef.current?.closeCompactModePopover();
@@ -72,7 +74,7 @@ export function useOriginAttachments({
   }
 
   function addOriginAttachments() {
-    const attachments = getOriginAttachments(composer);
+    const attachments = getOriginAttachments(composer, repliedMail);
     composer.appendUploadedAttachments(attachments.filter(isInternalAttachment));
     composer.appendExternalAttachments(attachments.filter(isExternalAttachment));
     closeHint();

@@ -74,6 +74,21 @@ it('replies with a folded quote, the signature and a mention', async () => {
   );
 });
 
+it('still offers the original attachments when a reply is reopened from the drafts', async () => {
+  const { deps, request, closeComposeTab, whenClosed } = await receiveFromJonas(['tides.txt']);
+  openReplyComposeTab(deps, { ...request, replyAll: false });
+  await expect.element(button('Add the original attachments')).toBeVisible();
+  const saved = await getOpenComposer().saveDraft();
+  if (saved.isErr()) throw new Error(saved.value.reason);
+  closeComposeTab();
+  await whenClosed();
+
+  openComposeTabFromDraft(deps, saved.value.draftMailId);
+  await button('Add the original attachments').click();
+  await expect.element(composePage().getByText('tides.txt')).toBeVisible();
+  await expect.element(button('Add the original attachments')).not.toBeInTheDocument();
+});
+
 it('reminds of a forwarded attachment only if it was removed', async () => {
   const { backend, deps, request } = await receiveFromJonas(['tides.txt', 'crew.txt']);
   openForwardComposeTab(deps, request);

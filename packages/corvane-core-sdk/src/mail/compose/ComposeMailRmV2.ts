@@ -89,6 +89,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   private initialization: Promise<EitherResult<undefined>> | undefined;
   private session: Session | undefined;
   private preparation: ComposePreparation | undefined;
+  private repliedMail: MailDetail | undefined;
   private mailMergeFileId: string | undefined;
   private mailTrackingConfig: MailTrackingConfig | undefined;
   private isDisposed = false;
@@ -125,8 +126,9 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     return this.preparation?.sendMailOption;
   }
 
+  /** The mail that this one replies to. In a reopened reply, it loads after the content. */
   getRepliedMailDetail(): MailDetail | undefined {
-    return this.preparation?.repliedMail;
+    return this.repliedMail;
   }
 
   /** The tracking setting of the draft that was opened. */
@@ -289,6 +291,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     if (preparation.isErr()) return preparation;
     if (this.isDisposed) return notInitialized();
     this.applyPreparation(session, preparation.value);
+    void this.loadRepliedMail(deps.value);
     for (const listener of [...this.initListeners]) listener();
     return ok();
   }
@@ -326,6 +329,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     const { defaultValue, senders, localFiles = [], missingFiles = [] } = preparation;
     const { attachments = [], draftMailId } = defaultValue;
     this.preparation = preparation;
+    this.repliedMail = preparation.repliedMail;
     this.mailMergeFileId = preparation.mailMergeFileId;
     this.mailTrackingConfig = preparation.mailTrackingConfig;
     const given = Object.entries(defaultValue).filter(([, value]) => value !== undefined);
@@ -355,6 +359,15 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
       draftInfo: { draftMailId },
       isDefaultContentReady: true,
     });
+  }
+
+  private async loadRepliedMail({ getMailDetailAsync }: SdkDeps): Promise<void> {
+    const option = this.getSendMailOption();
+    if (this.repliedMail || option?.type !== SendMailType.ReplyMail) return;
+    const loaded = await getMailDetailAsync({ mailId: option.replyMailId });
+    if (loaded.isErr() || !this.isActive) return;
+    this.repliedMail = loaded.value;
+    this.update({});
   }
 
   private readMail(deps: SdkDeps, uploader: MailAttachmentUploader): EitherResult<SendMailArgs> {
