@@ -24,12 +24,19 @@ export function createPrintMail({
   const owners = new Map<HostWindow, string>();
   let captureProtected = false;
 
-  async function load(window: HostWindow, params: { accountId: string }): Promise<void> {
+  /** Resolves once the window is on screen, or closed. */
+  async function show(window: HostWindow, params: { accountId: string }): Promise<void> {
     owners.set(window, params.accountId);
-    window.on('closed', () => owners.delete(window));
-    window.on('readyToShow', () => void window.show());
+    const shown = new Promise<void>((resolve, reject) => {
+      window.on('readyToShow', () => window.show().then(resolve, reject));
+      window.on('closed', () => {
+        owners.delete(window);
+        resolve();
+      });
+    });
     if (captureProtected) await window.setContentProtection(true);
-    await window.loadUrl(setAppViewParams({ url: getPageUrl('printMailPage'), params }).href);
+    const url = setAppViewParams({ url: getPageUrl('printMailPage'), params }).href;
+    await Promise.all([window.loadUrl(url), shown]);
   }
 
   return {
@@ -47,10 +54,10 @@ export function createPrintMail({
           },
           { bridge: true },
         );
-        await load(window, params);
+        await show(window, params);
         return ok();
       } catch (cause) {
-        // Whoever closes a window while it loads needs no message.
+        // Whoever closes the window while it loads needs no message.
         if (window?.isDestroyed) return ok();
         await window?.destroy();
         const { message: reason } = normalizeUnknownError(cause);

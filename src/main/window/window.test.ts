@@ -42,6 +42,11 @@ it('allows no screen captures while one account runs that forbids them', async (
   expect(setProtected.mock.calls).toEqual([[true], [false]]);
 });
 
+/** The page of a test's print window has rendered as soon as somebody listens. */
+const onceReady = (name: string, listener: () => void) => {
+  if (name === 'readyToShow') listener();
+};
+
 it('closes the print windows of an account alone, and protects open and later ones', async () => {
   const windows: Record<'setContentProtection' | 'destroy', ReturnType<typeof vi.fn>>[] = [];
   const printMail = createPrintMail({
@@ -49,7 +54,12 @@ it('closes the print windows of an account alone, and protects open and later on
     async createWindow() {
       const window = { setContentProtection: vi.fn(), destroy: vi.fn() };
       windows.push(window);
-      return { ...window, on: vi.fn(), loadUrl: vi.fn() } as unknown as HostWindow;
+      return {
+        ...window,
+        on: onceReady,
+        show: () => Promise.resolve(),
+        loadUrl: vi.fn(),
+      } as unknown as HostWindow;
     },
   });
   await printMail.open({ accountId: 'ann@x.example' });
@@ -66,21 +76,29 @@ it('closes the print windows of an account alone, and protects open and later on
 });
 
 it.each([
-  ['there is no window', { canOpen: false, isDestroyed: false }, true, 0],
-  ['its page fails to load', { canOpen: true, isDestroyed: false }, true, 1],
-  ['the user closes it at once', { canOpen: true, isDestroyed: true }, false, 0],
+  ['there is no window', { failing: 'createWindow', isDestroyed: false }, true, 0],
+  ['its page fails to load', { failing: 'loadUrl', isDestroyed: false }, true, 1],
+  ['it never gets on screen', { failing: 'show', isDestroyed: false }, true, 1],
+  ['the user closes it at once', { failing: 'loadUrl', isDestroyed: true }, false, 0],
 ])('reports whether a print window failed when %s', async (_name, given, hasFailed, destroyed) => {
-  const destroy = vi.fn();
-  const loadUrl = () => Promise.reject(new Error('ERR_FAILED'));
-  const window = { isDestroyed: given.isDestroyed, on: vi.fn(), destroy, loadUrl };
+  const run = async (step: string) => {
+    if (step === given.failing) throw new Error(step);
+  };
+  const window = {
+    isDestroyed: given.isDestroyed,
+    on: onceReady,
+    loadUrl: () => run('loadUrl'),
+    show: () => run('show'),
+    destroy: vi.fn(),
+  };
   const printMail = createPrintMail({
     t: createTranslation('en').t,
     async createWindow() {
-      if (!given.canOpen) throw new Error('No display');
+      await run('createWindow');
       return window as unknown as HostWindow;
     },
   });
   const opened = await printMail.open({ accountId: 'ann@x.example' });
   expect(opened.isErr()).toBe(hasFailed);
-  expect(destroy).toHaveBeenCalledTimes(destroyed);
+  expect(window.destroy).toHaveBeenCalledTimes(destroyed);
 });
