@@ -96,6 +96,35 @@ describe('a folder by date', () => {
     await waitFor(subjects).toEqual(['Mail 1']);
   });
 
+  it('keeps the header of a group in place while the group folds and unfolds', async () => {
+    await renderMailTab({ features, mails: 30, hoursApart: 4, beforeMount: whenPushesEnd });
+    const header = page.getByRole('button', { name: /^Yesterday/ });
+    const readTop = () => header.element().getBoundingClientRect().top;
+    await expect.element(header).toBeVisible();
+    const list = viewport().element();
+    list.scrollTop = readTop() - list.getBoundingClientRect().top - 4;
+    await waitFor(() => list.scrollTop).toBeGreaterThan(0);
+    const top = readTop();
+    for (const isExpanded of [false, true]) {
+      await header.click();
+      await expect.element(header).toHaveAttribute('aria-expanded', `${isExpanded}`);
+      expect(readTop()).toBe(top);
+    }
+  });
+
+  it('keeps the header of an unfolded group while the group loads', async () => {
+    const tab = await renderMailTab({ features, mails: 110, hoursApart: 0.001 });
+    await tab.receive('Old', { date: Date.now() - 2000 * dayMs });
+    await page.getByRole('button', { name: 'Today' }).click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Toggle All Groups' }).click();
+    await waitFor(headers).toEqual(['Today 110', 'Older 1']);
+    const older = page.getByRole('button', { name: 'Older 1' }).element();
+    if (older instanceof HTMLElement) older.click();
+    await new Promise(requestAnimationFrame);
+    expect(headers()).toEqual(['Today 110', 'Older 1']);
+    await waitFor(subjects).toEqual(['Old']);
+  });
+
   it('rebuilds its groups after midnight', async () => {
     await renderMailTab({ features, mails: 1 });
     await waitFor(headers).toEqual(['Today']);

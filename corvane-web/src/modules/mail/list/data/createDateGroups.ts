@@ -78,6 +78,7 @@ export function createDateGroups<Value extends LoadState, Record>({
 }): GroupSource {
   type Slot = FastDateGroup & {
     collapsed: boolean;
+    isOpened?: boolean;
     rm?: FolderListModel<Value>;
     /** The model whose rows the group shows: its own, or that of an earlier group. */
     provider?: FolderListModel<Value>;
@@ -92,16 +93,17 @@ export function createDateGroups<Value extends LoadState, Record>({
   let isDisposed = false;
 
   function toGroup(slot: Slot): ListGroup<ListItem> {
-    const { key, label, collapsed, rm, provider } = slot;
+    const { key, label, collapsed, isOpened, rm, provider } = slot;
     const value = provider?.value;
     if (value && slot.snapshot?.of !== value) {
       slot.snapshot = { of: value, group: snapshotRmValueToGroup(value, slot, order, kind) };
     }
     const { items = [], hasMore = true, total } = (value && slot.snapshot?.group) ?? {};
     const knownCount = hasMore ? counts?.get(key) : items.length;
+    const isUnloaded = hasMore && items.length === 0;
     return {
-      ...{ key, label, collapsed, items, hasMore },
-      total: collapsed ? knownCount : total,
+      ...{ key, label, collapsed, isOpened, items, hasMore },
+      total: collapsed || (isUnloaded && knownCount) ? knownCount : total,
       isLoadingMore: hasMore && Boolean(rm?.value.isLoadingMore),
       loadingMoreError: hasMore ? rm?.value.loadingMoreError : undefined,
     };
@@ -136,7 +138,7 @@ export function createDateGroups<Value extends LoadState, Record>({
   }
 
   function collapseAll(collapsed: boolean) {
-    for (const slot of slots) slot.collapsed = collapsed;
+    for (const slot of slots) Object.assign(slot, { collapsed, isOpened: false });
     publish();
   }
 
@@ -149,11 +151,13 @@ export function createDateGroups<Value extends LoadState, Record>({
       for (const unsubscribe of subscriptions.splice(1)) unsubscribe();
       for (const slot of others) slot.rm = undefined;
       fillsInOrder = true;
+      counts = undefined;
       void first?.rm?.reload();
       collapseAll(false);
     },
     setCollapsed(key, collapsed) {
-      for (const slot of slots) if (slot.key === key) slot.collapsed = collapsed;
+      const slot = slots.find((one) => one.key === key);
+      if (slot) Object.assign(slot, { collapsed, isOpened: !collapsed });
       publish();
     },
     toggleAll() {

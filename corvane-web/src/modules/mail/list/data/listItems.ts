@@ -31,6 +31,8 @@ export interface ListGroup<Item> {
   isLoadingMore: boolean;
   loadingMoreError?: BasicError;
   collapsed: boolean;
+  /** The user has expanded it, so it keeps its header while it loads. */
+  isOpened?: boolean;
 }
 
 export function transformMailMessageToMailItemData(message: MailMessage) {

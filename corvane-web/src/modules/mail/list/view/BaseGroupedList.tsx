@@ -63,8 +63,8 @@ export function BaseGroupedList({
 
       if (hasGroupHeader(group, loading)) {
         const toggle = () => {
+          listRef.current?.holdInView(headerKey);
           source?.setCollapsed(groupKey, !group.collapsed);
-          listRef.current?.scrollIntoView(headerKey);
         };
         add(headerKey, GroupHeaderHeight, () => (
           <GroupHeader group={group} onToggle={toggle} onToggleAll={() => source?.toggleAll()} />

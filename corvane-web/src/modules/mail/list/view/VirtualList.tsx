@@ -75,6 +75,8 @@ const Scrollbar = styled.div`
 
 export interface VirtualListHandle {
   scrollIntoView(key: string): void;
+  /** Also keeps the entry where it is while the entries around it change next. */
+  holdInView(key: string): void;
   scrollToTop(): void;
   focus(): void;
   /** False while the list is in a hidden tab or outside the window. */
@@ -116,17 +118,21 @@ export function VirtualList<Entry extends ListEntry>({
   const layout = useMemo(() => layOut(entries), [entries]);
   const [, rerender] = useReducer((count: number) => count + 1, 0);
   /** What is on screen. `minHeight` keeps an offset reachable after rows below it have gone. */
-  const screen = useRef({ layout, scrollTop: 0, viewHeight: window.innerHeight, minHeight: 0 });
+  const screen = useRef({
+    ...{ layout, scrollTop: 0, viewHeight: window.innerHeight, minHeight: 0 },
+    heldKey: undefined as string | undefined,
+  });
   const lastFocused = useRef<Element>(undefined);
   useMirroredScrollbar(viewportRef, scrollbarRef);
 
   function resolvePosition() {
-    const { layout: shown, viewHeight, minHeight } = screen.current;
+    const { layout: shown, viewHeight, minHeight, heldKey } = screen.current;
     if (shown === layout) return { scrollTop: screen.current.scrollTop, minHeight };
     const scrollTop = viewportRef.current?.scrollTop ?? 0;
     if (scrollTop === 0 && !holdsStillAtTop) return { scrollTop, minHeight: 0 };
     const view = { scrollTop, viewHeight };
     const still =
+      (heldKey ? findStillOffset(shown, layout, view, (key) => key === heldKey) : undefined) ??
       findStillOffset(shown, layout, view, (key) => !key.startsWith(DecorationKeyPrefix)) ??
       findStillOffset(shown, layout, view, () => true);
     if (still !== undefined) return { scrollTop: still, minHeight: still && still + viewHeight };
@@ -144,7 +150,7 @@ export function VirtualList<Entry extends ListEntry>({
     const viewport = viewportRef.current;
     if (!viewport) return;
     if (screen.current.layout !== layout) {
-      Object.assign(screen.current, position, { layout });
+      Object.assign(screen.current, position, { layout, heldKey: undefined });
       if (viewport.scrollTop !== position.scrollTop) viewport.scrollTop = position.scrollTop;
     }
     // A focused control goes away with its row.
@@ -187,16 +193,23 @@ export function VirtualList<Entry extends ListEntry>({
       screen.current.scrollTop = top;
       rerender();
     }
+    function scrollIntoView(key: string) {
+      const { layout: shown, scrollTop, viewHeight } = screen.current;
+      const index = shown.entries.findIndex((entry) => entry.key === key);
+      if (index < 0) return;
+      const isDecoration = (entry?: ListEntry) => entry?.key.startsWith(DecorationKeyPrefix);
+      const followsHeader =
+        !isDecoration(shown.entries[index]) && isDecoration(shown.entries[index - 1]);
+      const top = topOf(shown, followsHeader ? index - 1 : index);
+      const bottom = topOf(shown, index + 1);
+      if (top < scrollTop) scrollTo(top);
+      else if (bottom > scrollTop + viewHeight) scrollTo(Math.min(top, bottom - viewHeight));
+    }
     return {
-      scrollIntoView(key) {
-        const { layout: shown, scrollTop, viewHeight } = screen.current;
-        const index = shown.entries.findIndex((entry) => entry.key === key);
-        if (index < 0) return;
-        const followsHeader = shown.entries[index - 1]?.key.startsWith(DecorationKeyPrefix);
-        const top = topOf(shown, followsHeader ? index - 1 : index);
-        const bottom = topOf(shown, index + 1);
-        if (top < scrollTop) scrollTo(top);
-        else if (bottom > scrollTop + viewHeight) scrollTo(Math.min(top, bottom - viewHeight));
+      scrollIntoView,
+      holdInView(key) {
+        scrollIntoView(key);
+        screen.current.heldKey = key;
       },
       isInView() {
         const viewport = viewportRef.current;

@@ -27,7 +27,7 @@ export function countGroupRows(group: ListGroup<unknown>, loading: GroupLoading)
 
 export function hasGroupHeader(group: ListGroup<unknown>, loading: GroupLoading): boolean {
   const isUnknown = !group.collapsed && group.total === undefined && group.items.length === 0;
-  return !isUnknown || group.key === loading.firstLoadMoreErrorGroupKey;
+  return !isUnknown || Boolean(group.isOpened) || group.key === loading.firstLoadMoreErrorGroupKey;
 }
 
 export function mayAutoLoad(group: ListGroup<unknown>, loading: GroupLoading): boolean {
