@@ -119,6 +119,7 @@ it('keeps the folder of a POP account apart, and reaches it from the collapsed s
 it('collapses the sidebar to icons that still reach every folder', async () => {
   await renderMailTab({ mails: 0, route: { navInfo: 'sentitems' } });
   await button('Collapse the sidebar').click();
+  await expect.element(button('Expand the sidebar')).toHaveFocus();
   await button('Folders').click();
   await page.getByRole('tooltip').getByText('Tests').click();
   await expect.element(list('Tests')).toBeVisible();

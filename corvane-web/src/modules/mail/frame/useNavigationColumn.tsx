@@ -1,5 +1,5 @@
 import { CorVaneTooltip, IconButton, SidebarIcon } from 'corvane-component';
-import { type ComponentRef, memo, useMemo, useRef, useState } from 'react';
+import { type ComponentRef, memo, type Ref, useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { useFeatureSet, useLocalState } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -38,8 +38,9 @@ const Flyout = styled.div`
 function CollapseButton({
   isCollapsed,
   onClick,
-  ...pointerHandlers
+  ...buttonProps
 }: {
+  ref: Ref<HTMLButtonElement>;
   isCollapsed: boolean;
   onClick: () => void;
   onPointerEnter?: () => void;
@@ -56,7 +57,7 @@ function CollapseButton({
       onOpenChange={setIsTooltipOpen}
     >
       <IconButton
-        {...pointerHandlers}
+        {...buttonProps}
         hasTooltip
         size={24}
         title={title}
@@ -92,15 +93,28 @@ export function useNavigationColumn(
   const restoreCache = useMailNavRestoreCache();
 
   const { triggerProps, close: closeFlyout } = flyout;
+  const hasToggled = useRef(false);
   const collapseButton = useMemo(() => {
+    /** The button that takes the pressed one's place takes its focus, too. */
+    function takeFocus(button: HTMLButtonElement | null) {
+      if (!button || !hasToggled.current) return;
+      hasToggled.current = false;
+      button.focus();
+    }
     function toggle() {
+      hasToggled.current = true;
       updateMailNavCollapsedStatus(!isCollapsed);
       if (isCollapsed || hasIconColumn) return;
       sidebarRef.current?.closeAutoComplete();
       closeFlyout();
     }
     return (
-      <CollapseButton {...(hasFlyout && triggerProps)} isCollapsed={isCollapsed} onClick={toggle} />
+      <CollapseButton
+        {...(hasFlyout && triggerProps)}
+        ref={takeFocus}
+        isCollapsed={isCollapsed}
+        onClick={toggle}
+      />
     );
   }, [
     isCollapsed,
