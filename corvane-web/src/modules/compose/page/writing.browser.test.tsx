@@ -300,6 +300,20 @@ describe('the compact page', () => {
     await poll(() => document.querySelectorAll('.corvane-signature').length).toBe(2);
   });
 
+  it('leaves Bcc empty when its mail group expands after it was hidden', async () => {
+    const { backend, sdk, composer } = await renderCompact({});
+    await expect.element(bodyEditor()).toHaveFocus();
+    const address = 'quay4@northmere.example';
+    composer.setBcc([{ email: address, name: '' }]);
+    const members = { request: 'MailGroupGetMailGroupMembers' } as const;
+    await backend.control.hold(members);
+    await button('Replace the group with its members').click();
+    await button('Bcc').click();
+    await backend.control.release(members);
+    await sdk.peopleSDK.getMailGroupMembers({ address, offset: 0, length: 1 });
+    expect(composer.value.mailData.bccRecipients).toEqual([]);
+  });
+
   it('shows the meeting that a mail is about', async () => {
     const { composer } = await renderCompact({});
     await expect.element(bodyEditor()).toHaveFocus();

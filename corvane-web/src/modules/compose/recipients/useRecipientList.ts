@@ -17,6 +17,13 @@ export function useRecipientList(
     valueRef.current = value;
     notify.current = onChange;
   });
+  // A request can outlive the field, whose recipients may by then be removed, or edited elsewhere.
+  useLayoutEffect(
+    () => () => {
+      notify.current = () => undefined;
+    },
+    [],
+  );
   return useMemo(
     () => ({
       valueRef,
