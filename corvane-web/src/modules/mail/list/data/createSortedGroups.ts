@@ -75,8 +75,10 @@ export function createSortedGroups(
   }
 
   function reloadLoadedPages(model: QueryMailListReactiveModel) {
-    const pages = Math.max(1, Math.ceil(model.value.mailList.length / pageSize));
-    return model.reload({ pages, isSilence: true });
+    const { mailList, loadingMoreError } = model.value;
+    const pages = Math.max(1, Math.ceil(mailList.length / pageSize));
+    // A retry replaces the error by the loading rows at once.
+    return model.reload({ pages, isSilence: !loadingMoreError || mailList.length > 0 });
   }
 
   function reloadOutdatedGroups() {
