@@ -90,6 +90,7 @@ export const controlOperations = {
       folderId: z.string().default(SystemFolder.Inbox),
       date: z.number().default(() => Date.now()),
       sessionId: z.string().optional(),
+      asksForReceipt: z.boolean().default(false),
       confidentiality: z
         .object({ confidentialMode: z.boolean(), operationForbidden: z.boolean() })
         .optional(),

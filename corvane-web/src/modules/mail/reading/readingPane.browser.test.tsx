@@ -1,3 +1,4 @@
+import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { SendReceiptMode } from 'corvane-interface';
 import { connectTestBackend, sampleEmail } from 'corvane-testing/browser';
@@ -228,12 +229,20 @@ it('holds a body back until the extension has transformed that very mail', async
   await waitFor(bodyText).toBe('Marked second');
 });
 
-it('requests consent for a read receipt, sends it once, and remembers the choice', async () => {
+it('puts a read receipt off on Escape, sends it once agreed to, and remembers that', async () => {
   const backend = await connectTestBackend();
   const { countRequests, sdk, rerender, mailId } = await renderMail(
     { sample: 'Offer for the new spreader', folderId: '2' },
     { backend },
   );
+  await expect.element(button('Send receipt')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await waitFor(() => button('Send receipt').query()).toBeNull();
+  const invitation = await findSample(backend, '2', 'Invitation: Planning');
+  rerender(inPane(<MailDetailV2 mailId={invitation.mailId} />));
+  await seeText('Invitation: Planning');
+  rerender(inPane(<MailDetailV2 mailId={mailId} />));
+
   await page.getByRole('checkbox').click();
   expect(await countRequests('MailProcessReceipt')).toBe(0);
   await button('Send receipt').click();
@@ -248,6 +257,28 @@ it('requests consent for a read receipt, sends it once, and remembers the choice
   rerender(inPane(<MailDetailV2 mailId={other.mailId} />));
   await waitFor(async () => (await findSample(backend, '2', 'August figures')).read).toBe(true);
   expect(await countRequests('MailProcessReceipt')).toBe(1);
+});
+
+it('sends no receipt for an opened .eml file', async () => {
+  const { backend, countRequests, mailId, rerender, sdk } = await renderMail({
+    folderId: SystemFolderIds.hidden,
+    asksForReceipt: true,
+  });
+  await waitFor(bodyText).toBe('Hello');
+  await sdk.globalConfigSDK.updateUserSettingAsync({ sendReceiptMode: SendReceiptMode.Always });
+  const received = { email: sampleEmail, from: outsider, subject: 'Quays', asksForReceipt: true };
+  const receivedId = await backend.control.receiveMail(received);
+  rerender(
+    <div style={{ display: 'grid', gridTemplateColumns: '400px 400px', height: 600 }}>
+      <MailDetailV2 mailId={mailId} />
+      <MailDetailV2 mailId={receivedId} />
+    </div>,
+  );
+  const getReceipt = (id: string) =>
+    sdk.mailSDK.getMailDetailRM({ mailId: id }).value.detail?.receipt;
+  await waitFor(() => countRequests('MailProcessReceipt')).toBe(1);
+  await waitFor(() => getReceipt(receivedId)).toBeUndefined();
+  expect(getReceipt(mailId)).toBeDefined();
 });
 
 it('explains signatures, undecryptable mail and outdated invitations', async () => {

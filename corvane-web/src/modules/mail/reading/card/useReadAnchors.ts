@@ -42,6 +42,7 @@ export function useMarkReadWhenSeen(mail: MailDetail | undefined, readAudit: Mai
   });
 }
 
+/** Its function resolves to undefined when the user closes the question without an answer. */
 export function useResolveReadReceiptChoice() {
   const t = useUnescapedTFunction(useTranslation().t);
   const { globalConfigSDK } = useCoreSDK();
@@ -59,7 +60,8 @@ export function useResolveReadReceiptChoice() {
       okText: t('mail.receipt.send'),
       cancelText: t('mail.receipt.decline'),
     });
-    if (isOptionTicked && !isDismissed) {
+    if (isDismissed) return undefined;
+    if (isOptionTicked) {
       const sendReceiptMode = isConfirmed ? SendReceiptMode.Always : SendReceiptMode.Never;
       void globalConfigSDK.updateUserSettingAsync({ sendReceiptMode }).then((saved) => {
         if (saved.isErr()) showError(saved.value, 'mail.receipt.remember.failed');
@@ -76,11 +78,13 @@ export function useRequestReceiptAfterRead(mail: MailDetail | undefined) {
 
   async function respond({ mailId, from, messageId = '', timestamp, ...rest }: MailDetail) {
     const subject = rest.subject || t('misctext.subject.none');
-    const { doSend } = await resolveChoice({ from, subject });
-    if (doSend) await mailSDK.sendReadReceipt({ mailId, from, messageId, subject, timestamp });
+    const choice = await resolveChoice({ from, subject });
+    if (!choice) return;
+    if (choice.doSend)
+      await mailSDK.sendReadReceipt({ mailId, from, messageId, subject, timestamp });
     else await mailSDK.ignoreReadReceipt({ mailId });
   }
 
-  const isRequested = Boolean(mail?.receipt && !isSentByMe(mail));
+  const isRequested = Boolean(mail?.receipt && !isSentByMe(mail) && !isOpenedEmlFile(mail));
   return { setObserver: useOnceSeen(mail?.mailId, isRequested, () => mail && void respond(mail)) };
 }
