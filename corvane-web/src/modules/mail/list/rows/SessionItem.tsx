@@ -4,6 +4,7 @@ import { MailItemType, MailReplyForwardStatus } from 'corvane-interface';
 import type { MouseEvent } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { isDraft } from '../../commands/actionTarget.ts';
 import { getSessionStatusRenderInfo } from '../../shared/status/statusRenderInfo.tsx';
 import type { SessionItemData } from '../data/listItems.ts';
 import { MailListRowLayout } from './MailListRowLayout.tsx';
@@ -129,6 +130,7 @@ export function SessionChildItem({
     displayInfos: [mail.from],
     skipRequestServerDisplayName: !settings.useServerDisplayName,
   });
+  const summary = mail.summary || t('mail.session.summary.empty');
   const gridTemplate =
     settings.layoutMode === 'MultiLine'
       ? undefined
@@ -145,7 +147,9 @@ export function SessionChildItem({
     >
       <ChildGrid style={{ marginInlineStart: contentInset, gridTemplate }}>
         <RowText text={name || t('mail.list.row.noSender')} />
-        <RowText text={mail.summary || t('mail.session.summary.empty')} />
+        <RowText
+          text={isDraft(mail) ? t('mail.session.draft') + t('common.colon') + summary : summary}
+        />
         {renderTime(mail.timestamp, settings.timeZone)}
       </ChildGrid>
     </RowElement>
