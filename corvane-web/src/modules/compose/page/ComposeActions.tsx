@@ -8,6 +8,7 @@ import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ComposeAttachmentEntry } from '../attachments/ComposeAttachmentEntry.tsx';
+import { useExternalAttachmentEntries } from '../attachments/useExternalAttachmentEntries.tsx';
 import { MoreOptions } from '../options/MoreOptions.tsx';
 import { DraftStatus } from './DraftStatus.tsx';
 import type { ComposePageModel } from './useComposePage.ts';
@@ -36,6 +37,7 @@ export function ComposeActions({
 }) {
   const { t } = useTranslation();
   const { isCompact, isLocked, isSubmitting, onlineDocumentEntry } = page;
+  const externalEntries = useExternalAttachmentEntries(page.composer);
   const save = {
     disabled: isLocked,
     icon: <SaveAsDraftLOutlinedIcon size={16} />,
@@ -59,7 +61,7 @@ export function ComposeActions({
         composer={page.composer}
         compact={isCompact}
         disabled={isLocked}
-        extraEntries={onlineDocumentEntry ? [onlineDocumentEntry] : []}
+        extraEntries={[...(onlineDocumentEntry ? [onlineDocumentEntry] : []), ...externalEntries]}
         onAddOriginMailAttachments={page.addOriginAttachments}
       />
       {isCompact ? (

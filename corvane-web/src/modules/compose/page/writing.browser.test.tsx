@@ -1,3 +1,4 @@
+import { MailAttachmentType } from 'corvane-core-sdk';
 import { sampleEmail } from 'corvane-testing/browser';
 import { renderFeature } from 'corvane-testing/feature';
 import { getI18n } from 'react-i18next';
@@ -351,5 +352,25 @@ describe('the compact page', () => {
     const requests = JSON.stringify(backend.callsOf('requestClient.request')).replaceAll('\\', '');
     expect(requests).toContain('"x-mark":"true"');
     expect(requests).toContain('"foreign-track":"1"');
+  });
+
+  it("attaches files of an extension's application", async () => {
+    const file = { appId: 'plans', filename: 'Quay plan', size: 5, payload: '{"id":7}' };
+    const { composer } = await renderCompact({
+      externalAttachmentApi: [
+        {
+          appId: 'plans',
+          getAddEntranceInfo: () => ({ label: 'Harbour plans' }),
+          select: async () => [{ ...file, type: MailAttachmentType.ExternalAttachment, id: '' }],
+          render: { getListLabel: () => 'Plans', getTag: () => 'Plan', onAccess: () => ({}) },
+        },
+      ],
+    });
+    await expect.element(bodyEditor()).toHaveFocus();
+    await button('Attach').click();
+    await page.getByRole('menuitem', { name: 'Harbour plans' }).click();
+    const card = composePage().getByRole('group', { name: 'Quay plan', exact: true });
+    await expect.element(card.getByText(/ · Plan$/)).toBeVisible();
+    expect(composer.value.attachments).toMatchObject([{ payload: file, status: 'SUCCESSFUL' }]);
   });
 });
