@@ -9,7 +9,7 @@ import { styled } from 'styled-components';
 import { CorVaneButton, CorVaneModal, SpinLoading } from '#web/components/index.ts';
 import { useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { useGroupList } from '../groupDrives.ts';
+import { getDriveGroupNameByGroupOwner, useGroupList } from '../groupDrives.ts';
 import { FileListViewer, type FolderStep } from './FileListViewer.tsx';
 import { type DriveReference, NetDriveSwitcherWithGroup } from './NetDriveSwitcher.tsx';
 import { Muted, PlainButton } from './pickerStyles.ts';
@@ -127,7 +127,9 @@ export function NetDriveFileSelectModal(props: NetDriveFileSelectModalProps) {
           />
         ) : (
           <PlainButton type="button" onClick={() => setPath([])}>
-            {t('drive.personal.files')}
+            {drive.owner === userEmail
+              ? t('drive.personal.files')
+              : (getDriveGroupNameByGroupOwner(drive.owner, groups.groupList) ?? drive.owner)}
           </PlainButton>
         )}
         <BreadCrumb
