@@ -15,9 +15,7 @@ export function useMailAuditOperations() {
     if (result.isOk()) {
       return void message.success(t(`mail.audit.${operationType}.done`, { count: mailIds.length }));
     }
-    const [reason] = Object.values(result.value.failedItems ?? {});
-    const error = typeof reason === 'string' ? { ...result.value, message: reason } : result.value;
-    showError(error, 'mail.audit.result.failed');
+    showError(result.value, 'mail.audit.result.failed');
   }
 
   return (operationType: MailAuditOperationType, mailIds: readonly string[]) =>

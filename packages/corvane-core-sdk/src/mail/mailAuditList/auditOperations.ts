@@ -49,8 +49,10 @@ export async function operateMailAuditItems(
   if (successTarget?.items.length)
     deps.globalEventBus.emit('MailAuditItemsRemove', { mailIds: successTarget.items });
   if (!failTargetMap) return successTarget ? ok() : malformedResponse(key);
+  const [message] = Object.values(failTargetMap);
   return err({
     code: GlobalErrCode.MAIL_AUDIT_HAS_FAILED_TARGET,
+    message: typeof message === 'string' ? message : undefined,
     reason: '[MailOperateMailAuditItems] request success, but has failed target',
     failedItems: failTargetMap,
   });

@@ -49,9 +49,11 @@ it('removes the reviewed mail from the list even when another one fails', async 
     operationType: 'approve',
   });
 
+  const reason = 'This mail has already been reviewed.';
   expect(result.value).toMatchObject({
     code: GlobalErrCode.MAIL_AUDIT_HAS_FAILED_TARGET,
-    failedItems: { 'held-4': expect.any(String) },
+    message: reason,
+    failedItems: { 'held-4': reason },
   });
   expect(pending.value.items.map(({ mailId }) => mailId)).toEqual(['held-2', 'held-3']);
 });
