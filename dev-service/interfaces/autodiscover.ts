@@ -8,12 +8,12 @@ import type { ServiceInterface } from './ServiceInterface.ts';
 export const autodiscover: ServiceInterface = ({ origin, secureOrigin }) => {
   const response = {
     services: [
-      { service: 'webmail-server', url: origin },
-      { service: 'tamrix-coreapi', url: origin },
-      { service: 'corvane-gateway', url: origin },
-      { service: 'tamrix-sso', url: origin },
-      { service: 'tamrix-httppush', url: secureOrigin },
-      { service: 'tamrix-streamapi', url: origin },
+      { service: 'webmail-server', url: `${origin}/` },
+      { service: 'tamrix-coreapi', url: `${origin}/` },
+      { service: 'corvane-gateway', url: `${origin}/` },
+      { service: 'tamrix-sso', url: `${origin}/` },
+      { service: 'tamrix-httppush', url: `${secureOrigin}/` },
+      { service: 'tamrix-streamapi', url: `${origin}/` },
     ],
     extension: { OAuthEnable: 'true', browserLoginEnable: 'false' },
     site: 'local',

@@ -63,7 +63,7 @@ test('a change reaches an open push connection at once', async () => {
   const { services } = (await (await fetch(`${service.url}/autoDiscover`)).json()) as ResponseBody;
   const gateway = services.find((entry: ResponseBody) => entry.service === 'tamrix-httppush').url;
   const frames: Buffer[] = [];
-  const connection = request(`${gateway}/subscribe/v1`, {
+  const connection = request(new URL('/subscribe/v1', gateway), {
     method: 'POST',
     ca: readFileSync(service.certificateFile),
     headers: { 'content-type': 'application/x-www-form-urlencoded' },

@@ -166,7 +166,10 @@ it('remembers who has signed in, and its secrets where nobody can read them', as
   expect(unwrap(await stores.accountRepository.findByType({ type: ACCOUNT_TYPE.CORVANE }))).toEqual(
     [expect.objectContaining({ email: clara, name: 'Clara Whitfield', retainedOnly: false })],
   );
-  expect(instance.serverInfo).toMatchObject({ apiHost: service.url, serviceVersion: '13.2.0' });
+  expect(instance.serverInfo).toMatchObject({
+    apiHost: `${service.url}/`,
+    serviceVersion: '13.2.0',
+  });
   expect(instance.ownsEmail(clara.toUpperCase())).toBe(true);
   expect(await instance.refreshOfflineModeGray()).toEqual(ok());
 

@@ -7,7 +7,8 @@ export const bridgeStartupDeps: AccountStartupDeps = {
   async getAccountEndpoint(accountId) {
     const serverInfo = await callBridge(norvo.globalData.getServerInfo(accountId));
     return serverInfo.applyOnOk(({ apiHost, apiPrefix }) => ({
-      apiOrigin: apiHost,
+      // The URL may end in a slash or a path, which URLs built on the origin would repeat.
+      apiOrigin: new URL(apiHost).origin,
       internalLinkPathPrefix: '/corvane',
       webMailServerApiPrefix: apiPrefix,
     }));
