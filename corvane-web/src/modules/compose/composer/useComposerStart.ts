@@ -1,5 +1,5 @@
 import type { ComposeMailValue } from 'corvane-core-sdk';
-import { type BasicError, GlobalErrCode } from 'corvane-err-utils';
+import { type BasicError, type EitherResult, GlobalErrCode } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
 import { useEffectEvent, useLayoutEffect, useState } from 'react';
 import { useUserAgent } from '#web/hooks/index.ts';
@@ -22,14 +22,16 @@ interface ComposerStart {
   startError?: BasicError;
 }
 
+const getError = (result: EitherResult<undefined>) => (result.isErr() ? result.value : undefined);
+
 /** Loads the starting content. Calls `onRefused` after telling the user that it is off limits. */
-export function useComposerStart(composer: Composer, onRefused: () => void): ComposerStart {
+export function useComposerStart(composer: Composer, onRefused: () => void) {
   const { t } = useTranslation();
   const { alert } = useUserAgent();
   const memory = getPageMemory(composer);
   const [start, setStart] = useState<ComposerStart>({ initialValue: memory.initialValue });
 
-  const onSettled = useEffectEvent(async (startError?: BasicError) => {
+  async function settle(startError: BasicError | undefined) {
     if (!startError) {
       memory.initialValue ??= composer.value;
       return setStart({ initialValue: memory.initialValue });
@@ -38,7 +40,8 @@ export function useComposerStart(composer: Composer, onRefused: () => void): Com
     if (!refusalKey) return setStart({ startError });
     await alert({ type: 'error', title: t('misctext.prompt'), content: t(refusalKey) });
     onRefused();
-  });
+  }
+  const onSettled = useEffectEvent(settle);
 
   // Before the first paint, so that the content loads while the empty page renders.
   useLayoutEffect(() => {
@@ -49,7 +52,7 @@ export function useComposerStart(composer: Composer, onRefused: () => void): Com
     });
     void composer.init().then((result) => {
       if (!isCurrent) return;
-      const error = result.isErr() ? result.value : undefined;
+      const error = getError(result);
       opening.finish(error ? { outcome: 'FAILURE', error } : { outcome: 'SUCCESS' });
       return onSettled(error);
     });
@@ -58,5 +61,11 @@ export function useComposerStart(composer: Composer, onRefused: () => void): Com
     };
   }, [composer]);
 
-  return start;
+  return {
+    ...start,
+    async restart(): Promise<void> {
+      setStart({});
+      await settle(getError(await composer.restart()));
+    },
+  };
 }

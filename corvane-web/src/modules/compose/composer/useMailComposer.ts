@@ -63,7 +63,7 @@ export function useMailComposer(
 
   const value = useComposerValue(composer);
   const { mailData, isDefaultContentReady: isReady } = value;
-  const { initialValue, startError } = useComposerStart(composer, onComposeFinish);
+  const { initialValue, startError, restart } = useComposerStart(composer, onComposeFinish);
   const isRecipientNotFound = useNotFoundRecipients(composer, mailData);
   const questions = useSendQuestions({ composer, initialValue, isRecipientNotFound, focusField });
   const [runningSaves] = useState(() => observable(0));
@@ -166,6 +166,7 @@ export function useMailComposer(
     ...setters,
     isReady,
     startError,
+    restart,
     runningSaves,
     hasNewRecipients:
       initialValue !== undefined &&

@@ -96,6 +96,7 @@ export function ComposeLayout({
         <ErrorResult
           errorCode={startError.code}
           errorMessage={t('compose.prompt.get.mail.content.failed')}
+          reload={mail.restart}
           extraActions={[{ title: t('misctext.close'), onClick: page.onComposeFinish }]}
         />
       </Page>

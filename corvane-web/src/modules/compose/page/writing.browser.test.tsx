@@ -9,6 +9,7 @@ import { copyReadAttachment } from '#web/modules/mail/index.ts';
 import {
   CompactComposePage,
   openComposeTabFromDraft,
+  openForwardAsAttachmentComposeTab,
   openForwardComposeTab,
   openReplyComposeTab,
 } from '../index.ts';
@@ -88,6 +89,15 @@ it('still offers the original attachments when a reply is reopened from the draf
   await button('Add the original attachments').click();
   await expect.element(composePage().getByText('tides.txt')).toBeVisible();
   await expect.element(button('Add the original attachments')).not.toBeInTheDocument();
+});
+
+it('starts a mail again that failed to load', async () => {
+  const { backend, deps, request } = await receiveFromJonas();
+  await backend.control.failNext({ request: 'MailForwardMail', failure: { status: 503 } });
+  openForwardAsAttachmentComposeTab(deps, { type: 'mail', ids: [request.mailId] });
+  await button('Retry').click();
+  await expect.element(bodyEditor()).toBeVisible();
+  expect(getOpenComposer().value.attachments).toHaveLength(1);
 });
 
 it('reminds of a forwarded attachment only if it was removed', async () => {

@@ -116,6 +116,12 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     return this.initialization;
   }
 
+  /** Loads the starting content again after `init` has failed. */
+  restart(): Promise<EitherResult<undefined>> {
+    this.initialization = this.start();
+    return this.initialization;
+  }
+
   /** Returns an unsubscribe function. */
   onInitSuccess(listener: () => void): () => void {
     this.initListeners.add(listener);
@@ -285,8 +291,8 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     const deps = typeof depsSource === 'function' ? await depsSource() : ok(depsSource);
     if (deps.isErr()) return deps;
     if (this.isDisposed) return notInitialized();
-    const session = this.createSession(deps.value);
-    this.session = session;
+    this.session ??= this.createSession(deps.value);
+    const { session } = this;
     const preparation = await this.prepare(deps.value);
     if (preparation.isErr()) return preparation;
     if (this.isDisposed) return notInitialized();
