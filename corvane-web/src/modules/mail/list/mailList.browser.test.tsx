@@ -12,6 +12,7 @@ import {
   subjects,
   viewport,
   waitFor,
+  whenPushesEnd,
 } from './testing/renderMailTab.tsx';
 
 type Options = NonNullable<Parameters<typeof renderMailTab>[0]>;
@@ -120,6 +121,24 @@ describe('holding still', () => {
     await button('List options').click();
     await page.getByRole('menuitem', { name: 'Refresh' }).click();
     await waitFor(subjects).toEqual(['New', 'Mail 0', 'Mail 2']);
+  });
+
+  it('requests the next page again when a background reload has cancelled it', async () => {
+    const route = { mailListFilterMode: 'unread' };
+    const { control, sdk } = await renderMailTab({
+      mails: 120,
+      route,
+      beforeMount: whenPushesEnd,
+    });
+    await waitFor(subjects).toContain('Mail 0');
+    const request = 'MailQueryMailList';
+    await control.hold({ request });
+    sdk.eventBus.emit('MailListForceUpdate', {});
+    viewport().element().scrollTop = 100_000;
+    await waitFor(subjects).toContain('Mail 79');
+    sdk.eventBus.emit('MailListForceUpdate', {});
+    await control.release({ request });
+    await waitFor(subjects).toContain('Mail 90');
   });
 
   it('marks mail that the service itself sent, once it is read', async () => {

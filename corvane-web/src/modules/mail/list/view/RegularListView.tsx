@@ -57,9 +57,10 @@ export function RegularListView({
     onLoad('LOAD_MORE');
     list.loadMore();
   });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a reload cancels a page request that is still queued.
   useEffect(() => {
     if (needsMore) loadMore();
-  }, [needsMore]);
+  }, [needsMore, items]);
 
   if (items.length === 0 && view.placeholderNode) {
     return <ListStateArea>{view.placeholderNode}</ListStateArea>;
