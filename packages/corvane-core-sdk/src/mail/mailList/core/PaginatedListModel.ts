@@ -72,7 +72,7 @@ export abstract class PaginatedListModel<Item, Extra> extends ListModel<
 
   async goToPage(pageNumber: number): Promise<void> {
     const currentPageNumber = Math.max(1, pageNumber);
-    this.publish({ currentPageNumber });
+    this.publish({ currentPageNumber, loadingMoreError: undefined });
     const cached = this.originValue.pages.get(currentPageNumber);
     if (!cached?.data.length || cached.isStale) await this.reloadCurrentPage();
   }
@@ -202,9 +202,10 @@ export abstract class PaginatedListModel<Item, Extra> extends ListModel<
       });
       if (isExpired()) return;
       if (result.isErr()) {
+        const isShown = pageNumber === this.originValue.currentPageNumber;
         this.publish({
           isLoadingMore: false,
-          ...(showsError && { loadingMoreError: result.value }),
+          ...(showsError && isShown && { loadingMoreError: result.value }),
         });
         return;
       }

@@ -178,6 +178,24 @@ describe('the paginated mail list', () => {
     expect(list.value).toMatchObject({ currentPageNumber: 2, totalPages: 2 });
   });
 
+  it('shows the error of a page only on that page', async () => {
+    const t = await startInbox(45);
+    const list = await loaded(t.mailSDK.getPaginationMailListRM(inbox, 20, 'from'));
+    t.interceptNext(key, () => failure);
+    await list.goToPage(2);
+    expect(list.value.loadingMoreError).toEqual(failure.value);
+    await list.goToPage(1);
+    expect(list.value.loadingMoreError).toBeUndefined();
+
+    const response = Promise.withResolvers<typeof failure>();
+    t.interceptNext(key, () => response.promise);
+    const loading = list.goToPage(3);
+    await list.goToPage(1);
+    response.resolve(failure);
+    await loading;
+    expect([list.value.isLoadingMore, list.value.loadingMoreError]).toEqual([false, undefined]);
+  });
+
   it('merges background reloads that come during a load, and hides their failure', async () => {
     const t = await startInbox(5);
     const { release } = t.holdNext(key);
