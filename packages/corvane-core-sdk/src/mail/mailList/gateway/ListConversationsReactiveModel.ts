@@ -49,7 +49,8 @@ export class ListConversationsReactiveModel extends CursorListModel<
         else if (event.type === MailItemType.session) remove(event);
       },
       MailIncrementUpdate: (event) => {
-        if (checkSessionListAffected(event, { folderId }).isAffected) this.refreshUnlessHeld();
+        const { isAffected } = checkSessionListAffected(event, { folderId });
+        if (isAffected && !event.historyOnly) this.refreshUnlessHeld();
       },
     });
     this.loadMore();

@@ -68,6 +68,8 @@ export class ListFolderMessagesReactiveModel extends CursorListModel<
   }
 
   private mailIncrementUpdateReducer(event: MailIncrementUpdatePayload, folderId: string): void {
+    // The service lists the folder, however much of it is cached.
+    if (event.historyOnly) return;
     const { pages } = this.originValue;
     const adapter = mailDataAdapter;
     const { needsRefresh } = processIncrementUpdateEventForPages({

@@ -65,8 +65,9 @@ export class QueryMailAggregationsReactiveModel extends HoldableModel<MailAggreg
     this.cancelDelayedReload = startTimer(() => this.refreshUnlessHeld(), searchCacheMs);
   }
 
-  /** False for a mail that was only read or tagged. */
+  /** False for a mail that was only read or tagged, and for one that was only cached. */
   private mayChangeTotals(event: MailIncrementUpdatePayload): boolean {
+    if (event.historyOnly) return false;
     const { folderId } = this.params.query;
     const { newStableIds, needsRefresh } = processIncrementUpdateEvent({
       items: [],

@@ -81,6 +81,19 @@ describe('folder lists', () => {
     expect(t.sent('MailListFolderMessages')).toHaveLength(2);
   });
 
+  it('does not reload while the desktop caches older mail', async () => {
+    const t = await startInbox(2);
+    const lists = [
+      await loaded(t.mailSDK.getListFolderMessagesRM({ ...inbox, pageSize: 10 })),
+      await loaded(t.mailSDK.getListConversationsRM({ ...inbox, pageSize: 10 })),
+    ];
+    const affectedFolders = [{ id: inbox.folderId, unread: 2 }];
+    t.emit('MailIncrementUpdate', { affectedFolders, historyOnly: true });
+    await Promise.all(lists.map((list) => list.reload({ isSilence: true })));
+    expect(t.sent('MailListFolderMessages')).toHaveLength(2);
+    expect(t.sent('MailListConversations')).toHaveLength(2);
+  });
+
   it('names senders by name, local part or raw address', () => {
     const senders = [
       { name: 'Ann', email: 'a@x.example' },
