@@ -141,6 +141,18 @@ describe('the scrolling mail list', () => {
     ]);
   });
 
+  it.each([
+    [{ ...inbox, hasRead: false }, 2],
+    [inbox, 3],
+  ])('requests %j again for older cached mail only if it is cached', async (params, count) => {
+    const t = await startInbox(2);
+    const list = await loaded(t.mailSDK.getMailListRMV2(params, 10, 'from'));
+    const affectedFolders = [{ id: inbox.folderId, unread: 2 }];
+    t.emit('MailIncrementUpdate', { affectedFolders, historyOnly: true });
+    await list.reload({ isSilence: true });
+    expect(t.sent(key)).toHaveLength(count);
+  });
+
   it('reloads drafts when one is sent, and never counts them as new mail', async () => {
     const t = await startInbox(1, () => ({ folderId: '5' }));
     const list = await loaded(t.mailSDK.getMailListRMV2({ folderId: '5' }, 10, 'to'));

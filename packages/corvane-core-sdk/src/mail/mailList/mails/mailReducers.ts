@@ -69,9 +69,12 @@ export function judgeIncrement(
     folderId: !isSearch || matchesLocally ? params.folderId : undefined,
     matchNewMailsAcrossFolders: matchesLocally && params.folderId === undefined,
   });
+  // The desktop lists only plain folders from its cache.
+  const isAboutCache = isSearch && event.historyOnly;
   return {
     ...effects,
-    concernsList: effects.needsRefresh || effects.hasRemovals || effects.isFolderAffected,
+    concernsList:
+      !isAboutCache && (effects.needsRefresh || effects.hasRemovals || effects.isFolderAffected),
     newMailCountDelta: isSearch ? 0 : effects.newMailCountDelta,
   };
 }
