@@ -5,6 +5,7 @@ interface OpenTabs {
   tabInfos: readonly TabInfo[];
   openTab(moduleType: string, options?: { props?: object; initialState?: object }): TabHandle;
   focus(key: string): void;
+  update(key: string, fields: Partial<TabInfo>): void;
   remove(key: string): void;
 }
 

@@ -1,6 +1,11 @@
 import { unwrap } from 'corvane-testing/browser';
 import { describe, expect, it } from 'vitest';
 import {
+  createMemoryHistory,
+  createTabResolutionContext,
+  TabController,
+} from '#web/service/tabs/index.ts';
+import {
   decodeDetailIdPath,
   decodePathToNavData,
   encodeDetailIdPath,
@@ -8,6 +13,8 @@ import {
   type MailNavData,
   mailAuditDetailTabConfig,
   mailTabConfig,
+  openMailDetailTab,
+  standaloneMailTabConfig,
 } from './index.ts';
 
 describe('navigation paths', () => {
@@ -68,6 +75,21 @@ describe('tab locations', () => {
       generateKey({ id: '1', accountId }),
     );
     expect(new Set(keys).size).toBe(2);
+  });
+
+  it('shows another mail of a conversation in the tab that is already open', () => {
+    const history = createMemoryHistory();
+    const tabs = new TabController(
+      history,
+      { tabConfigs: [standaloneMailTabConfig] },
+      createTabResolutionContext(() => expect.unreachable()),
+    );
+    for (const locatedMailId of ['first', 'second']) {
+      openMailDetailTab({ type: 'session', sessionId: 'thread', locatedMailId });
+    }
+    expect(tabs.tabInfos).toHaveLength(1);
+    expect(tabs.tabInfos[0]?.props).toMatchObject({ locatedId: 'second' });
+    expect(history.location.pathname).toMatch(/thread\/second$/);
   });
 
   it('keeps percent signs and slashes in ids', () => {

@@ -36,5 +36,9 @@ export function openMailDetailTab(item: MailItemReference & { accountId?: string
     item.type === 'mail'
       ? { id: item.mailId }
       : { id: item.sessionId, locatedId: item.locatedMailId };
-  standaloneMailTabConfig.openTab({ props: { type, accountId, ...ids } }).focus();
+  const props: StandaloneMailTabProps = { type, accountId, ...ids };
+  const tab = standaloneMailTabConfig.openTab({ props });
+  // A conversation that was already open still shows the mail that it was opened at.
+  standaloneMailTabConfig.tabController.update(tab.key, { props });
+  tab.focus();
 }
