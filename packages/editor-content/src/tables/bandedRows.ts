@@ -1,5 +1,11 @@
 import { formatTableWithContentModel } from 'roosterjs-content-model-api';
-import { applyTableFormat, getColor, getTableMetadata } from 'roosterjs-content-model-dom';
+import {
+  applyTableFormat,
+  getColor,
+  getTableMetadata,
+  mutateBlock,
+  updateTableCellMetadata,
+} from 'roosterjs-content-model-dom';
 import type { IEditor } from 'roosterjs-content-model-types';
 
 export type RowParity = 'odd' | 'even';
@@ -26,10 +32,15 @@ export function setBandedRowColor(options: {
     editor,
     'setBandedRowColor',
     (model) => {
+      const metadata = getTableMetadata(model);
+      if (!metadata) {
+        // The core would replace the borders of a table that it has not formatted before.
+        for (const cell of model.rows.flatMap((row) => row.cells)) {
+          updateTableCellMetadata(mutateBlock(cell), (it) => ({ ...it, borderOverride: true }));
+        }
+      }
       // The core starts counting below a header row.
-      const [bgColorOdd, bgColorEven] = getTableMetadata(model)?.hasHeaderRow
-        ? [even, odd]
-        : [odd, even];
+      const [bgColorOdd, bgColorEven] = metadata?.hasHeaderRow ? [even, odd] : [odd, even];
       applyTableFormat(model, { hasBandedRows: true, bgColorEven, bgColorOdd }, false);
     },
     {

@@ -79,6 +79,11 @@ export function updateRegion(
   }
 }
 
+/** Separate borders are not shared. The core collapses those of any other table that it edits. */
+const hasSeparateBorders = (format: ReadonlyContentModelTable['format']) =>
+  Boolean(format.cellSpacing) ||
+  (!format.borderCollapse && Boolean(format.legacyTableBorder || format.cellPadding));
+
 /** Patches all sides of the selected cells, and the sides that their neighbors share with them. */
 export function setSelectedCellBorders(editor: IEditor, patch: Border): void {
   formatTableWithContentModel(editor, 'setSelectedCellBorders', (table) => {
@@ -94,8 +99,7 @@ export function setSelectedCellBorders(editor: IEditor, patch: Border): void {
       const region = regions[position.row]?.[position.column];
       if (!region) continue;
       mark(region, ...borderSides);
-      // Separated borders are not shared.
-      if (table.format.cellSpacing) continue;
+      if (hasSeparateBorders(table.format)) continue;
       for (const { row, column } of positionsOf(region)) {
         mark(regions[region.firstRow - 1]?.[column], 'borderBottom');
         mark(regions[region.lastRow + 1]?.[column], 'borderTop');

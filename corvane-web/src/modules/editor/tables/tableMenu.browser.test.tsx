@@ -15,8 +15,8 @@ haveClipboardAlone();
 const cell = (text: string) => `<td style="border:1px solid red;width:80px"><i>${text}</i></td>`;
 const table = `<table style="border-collapse:collapse"><tr>${cell('a')}${cell('b')}</tr><tr>${cell('c')}${cell('d')}</tr></table>`;
 
-async function renderTable(options?: Parameters<typeof renderEditor>[1]) {
-  const editor = await renderEditor(table, options);
+async function renderTable({ html = table, isDark = false } = {}) {
+  const editor = await renderEditor(html, { isDark });
   return {
     ...editor,
     cells: () => [...editor.body().querySelectorAll('td')],
@@ -35,6 +35,7 @@ it.each([false, true])('bands rows, keeping the first color (dark theme: %s)', a
   await button('#FFF7C2').click();
   const [blue, yellow] = ['rgb(220, 233, 255)', 'rgb(255, 247, 194)'];
   expect(cells().map(({ style }) => style.backgroundColor)).toEqual([blue, blue, yellow, yellow]);
+  expect(cells().map(({ style }) => style.borderColor)).toEqual(['red', 'red', 'red', 'red']);
 });
 
 it('sets spacing and borders in the same scroll box, which is never exported', async () => {
@@ -54,6 +55,14 @@ it('sets spacing and borders in the same scroll box, which is never exported', a
     ['dashed,dashed', 'dashed,solid', 'solid,solid', 'solid,solid'],
   );
   expect([...root.querySelectorAll('.corvane-table-scroll')]).toEqual([box]);
+});
+
+it('leaves the neighbors alone where every cell has its own frame', async () => {
+  const { choose, cells } = await renderTable({
+    html: '<table border="1"><tr><td>a</td><td>b</td></tr></table>',
+  });
+  await choose(0, 'Border width', '3px');
+  expect(cells().map(({ style }) => style.borderWidth)).toEqual(['3px', '1px']);
 });
 
 it('adds a row in the format of its neighbor, and a paragraph before a leading table', async () => {
