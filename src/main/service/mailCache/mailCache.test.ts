@@ -115,6 +115,26 @@ it('completes a conversation whose older mails lie beyond the cached part of a f
   await expect.poll(countMails, { timeout: 15_000 }).toBe(totalCount);
 });
 
+it('shows a conversation although the service refuses one of its bodies', async () => {
+  await using account = await startSyncedAccount();
+  const { client, service } = account;
+  const page = { query: JSON.stringify(inbox), offset: 0, length: 100 };
+  const { dataList } = unwrap(await client.request('MailQuerySessionList', page));
+  const { id: sessionId = '', totalCount } = dataList.find((each) => each.totalCount > 2) ?? {};
+
+  service.control.failNext({ request: '/v1/mail/detail', failure: { status: 500 } });
+  const { session } = unwrap(await client.request('MailLoadSession', { sessionId }));
+  const bodies = session?.mailList.map(({ body }) => body !== undefined) ?? [];
+  expect(bodies).toHaveLength(totalCount ?? 0);
+  expect(bodies.filter((hasBody) => !hasBody)).toHaveLength(1);
+
+  const [single] = dataList.filter((each) => each.totalCount === 1);
+  service.control.failNext({ request: '/v1/mail/detail', failure: { status: 500 } });
+  expect((await client.request('MailLoadSession', { sessionId: single?.id ?? '' })).isErr()).toBe(
+    true,
+  );
+});
+
 it('filters windows like the service does', async () => {
   await using account = await startSyncedAccount({ mails: 300 });
   for (const filter of [

@@ -1,4 +1,4 @@
-import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { createBatches } from 'corvane-httpclient';
 import type { CoreApiAttachment, CoreApiMail } from 'corvane-incremental-sync';
 import { getLogger } from '../../monitor/logger.ts';
@@ -93,17 +93,22 @@ export function createMailReader(dependencies: MailReaderDependencies) {
     return collectSession(sessionId, members, ({ mailId }) => findOneByItemId(mailId));
   }
 
-  /** One conversation with its bodies. Offline, mails whose body is not cached come without one. */
+  /** One conversation with its bodies. Mails whose body can't be fetched come without one. */
   async function findOneBySessionId(sessionId: string): Found<CoreApiSession> {
     const local = storage.attempt(() => readSession(repository, sessionId, true), mailReadError);
     if (local.isErr() || local.value.mails.length === 0) return loadSessionFromServer(sessionId);
-    const { mails } = local.value;
-    const canShowAnything = mails.some(hasBody);
-    return collectSession(sessionId, mails, async (mail) => {
+    const failures: BasicError[] = [];
+    const session = await collectSession(sessionId, local.value.mails, async (mail) => {
+      // Each further request could take until its timeout.
+      if (failures.some(isMailFetchNetworkFailure)) return ok(mail);
       const completed = await withBody(mail);
-      const isOffline = completed.isErr() && isMailFetchNetworkFailure(completed.value);
-      return isOffline && canShowAnything ? ok(mail) : completed;
+      if (completed.isOk()) return completed;
+      failures.push(completed.value);
+      return ok(mail);
     });
+    const [failure] = failures;
+    const canShowAnything = session.isOk() && session.value?.mails.some(hasBody);
+    return failure && !canShowAnything ? err(failure) : session;
   }
 
   async function findMailWithAttachment(reference: {
