@@ -5,6 +5,8 @@ import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.t
 import { createDesktopEditorImageTransformer } from './images/imageSources.ts';
 import {
   button,
+  createHeldUploader,
+  createPicture,
   inputMethod,
   parseHtml,
   renderEditor,
@@ -178,6 +180,20 @@ describe('source mode', () => {
     await userEvent.keyboard('!');
     expect(html()).not.toContain('<style>');
     expect(text()).toBe('Hi!c');
+  });
+
+  it('waits for a running upload, whose preview would otherwise be sent', async () => {
+    const uploader = createHeldUploader();
+    const { file, url } = await createPicture();
+    const { body, text, handle, insertImageFiles } = await renderEditor('<div>a</div>', uploader);
+    handle.focus();
+    insertImageFiles([file]);
+    await button('HTML source').click();
+    expect(text()).toBe('a');
+    await uploader.finish(0, url);
+    await expect.element(source).toHaveValue(expect.stringContaining(url));
+    await button('Back to editor').click();
+    expect(body().querySelector('img')?.src).toBe(url);
   });
 
   it('never hands out an empty body while a preparation runs or after it fails', async () => {

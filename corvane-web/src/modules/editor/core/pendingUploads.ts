@@ -7,6 +7,7 @@ export function createPendingUploads() {
       );
       tasks.add(settled);
     },
+    isPending: () => tasks.size > 0,
     /** Also waits for the tasks that are added in the meantime. */
     async wait() {
       while (tasks.size > 0) await Promise.all(tasks);

@@ -27,13 +27,15 @@ export function createSourceMode(context: EditorContext) {
   }
 
   async function prepare(
-    hook: SourceContentPreparation,
+    hook: SourceContentPreparation | undefined,
     signal: AbortSignal,
   ): Promise<EitherResult<string>> {
     try {
-      await hook.beforeRead?.();
+      await hook?.beforeRead?.();
       await context.uploads.wait();
-      return signal.aborted ? ok('') : await hook.prepare(readSnapshot(), signal);
+      if (signal.aborted) return ok('');
+      const html = readSnapshot();
+      return hook ? await hook.prepare(html, signal) : ok(html);
     } catch (cause) {
       const reason = 'Source content preparation rejected unexpectedly.';
       return err({ code: 'source-content-preparation-failed', reason, cause });
@@ -42,7 +44,9 @@ export function createSourceMode(context: EditorContext) {
 
   async function enter() {
     const hook = context.getProps().sourceContentPreparation;
-    if (!hook) return context.updateView({ source: { text: readSnapshot() } });
+    // The source text would keep the preview of a picture that is still uploading, and send it.
+    if (!hook && !context.uploads.isPending())
+      return context.updateView({ source: { text: readSnapshot() } });
 
     const controller = new AbortController();
     preparation = controller;
