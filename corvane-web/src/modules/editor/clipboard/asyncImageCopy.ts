@@ -1,4 +1,5 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { getPlainTextWithMentions } from 'editor-content';
 import { getContentForCopy } from 'roosterjs-content-model-core';
 import type { IEditor } from 'roosterjs-content-model-types';
 import { captureSelection } from './captureSelection.ts';
@@ -107,7 +108,7 @@ export function createAsyncImageCopy(options: {
     event.stopImmediatePropagation();
     void start({
       selection: content.htmlContent,
-      text: content.textContent,
+      text: getPlainTextWithMentions(content.htmlContent.innerHTML) ?? content.textContent,
       action: event.type === 'cut' ? 'cut' : 'copy',
       writeSync(html, text) {
         event.clipboardData?.setData('text/html', html);

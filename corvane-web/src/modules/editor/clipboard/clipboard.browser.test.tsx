@@ -16,6 +16,9 @@ haveClipboardAlone();
 const wordList = (marker: string, text: string) =>
   `<p class=MsoListParagraph style='mso-list:l0 level1 lfo1'><![if !supportLists]><span style='mso-list:Ignore'>${marker}<span>&nbsp; </span></span><![endif]>${text}<o:p></o:p></p>`;
 
+const mention =
+  '<input type="button" class="__tervix_at_block_" value="@Ada" title="ada@example.test">';
+
 describe('paste', () => {
   it.each([
     {
@@ -70,8 +73,6 @@ describe('paste', () => {
   });
 
   it('keeps a mention as a unit, and readable in plain text', async () => {
-    const mention =
-      '<input type="button" class="__tervix_at_block_" value="@Ada" title="ada@example.test">';
     const { handle, body } = await renderEditor(`<div>Hi ${mention}!</div>`);
     handle.focus();
     await userEvent.keyboard('{Control>}a{/Control}');
@@ -92,7 +93,7 @@ describe('cutting a picture', () => {
     const write = vi.fn(async (_token: string, _html: string, _text: string) => ok());
     const onImageCopyError = vi.fn();
     const host = { begin: async () => ok('token'), readImage: () => image.promise, write };
-    const editor = await renderEditor(`<div>keep</div><div>a<img src="${url}">b</div>`, {
+    const editor = await renderEditor(`<div>keep</div><div>a<img src="${url}">b${mention}</div>`, {
       copyEditorImages: createCopyEditorImages(host),
       onImageCopyError,
     });
@@ -110,7 +111,11 @@ describe('cutting a picture', () => {
     expect(text()).toBe('keepab');
     image.resolve(ok(data));
     expect(await waited).toBe(true);
-    expect(write).toHaveBeenCalledWith('token', expect.stringContaining(`src="${data}"`), 'a b');
+    expect(write).toHaveBeenCalledWith(
+      'token',
+      expect.stringContaining(`src="${data}"`),
+      'a b@Ada',
+    );
     expect(text()).toBe('keep');
     await button('Undo').click();
     expect(text()).toBe('keepab');
