@@ -4,7 +4,7 @@ import {
   handleCorVaneGateWayRequestException,
 } from './corVaneGatewayErrors.ts';
 import type { IRequestError } from './requestError.ts';
-import type { RequestData } from './requestParameters.ts';
+import { isFormData, type RequestData } from './requestParameters.ts';
 import {
   type RequestConfig,
   ServiceConnection,
@@ -37,7 +37,7 @@ export class ApiGatewayHttpClient {
     config: RequestConfig = {},
   ): Promise<EitherResult<unknown, IRequestError>> {
     const request = { ...config, method: 'POST', apiPath: url };
-    if (body instanceof FormData || body instanceof Blob) return this.send({ ...request, body });
+    if (isFormData(body) || body instanceof Blob) return this.send({ ...request, body });
     const headers = { 'content-type': 'application/json', ...config.headers };
     return this.send({ ...request, body: JSON.stringify(body), headers });
   }

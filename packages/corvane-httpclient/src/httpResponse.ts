@@ -1,8 +1,10 @@
+export type HttpResponseHeaders = Pick<Headers, 'get' | 'getSetCookie'>;
+
 export interface HttpResponse {
   status: number;
   /** Where the response came from, after redirects. */
   url: string;
-  headers: Headers;
+  headers: HttpResponseHeaders;
   /** Absent for an empty body. */
   body: unknown;
   /** The body is a text as it came, not a value read from JSON. */

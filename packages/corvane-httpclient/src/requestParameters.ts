@@ -14,6 +14,11 @@ export function toSearchParams(data: RequestData): URLSearchParams {
   return fields;
 }
 
+/** Doesn't touch the class: Node would load all of `fetch` for it, which takes megabytes. */
+export function isFormData(value: unknown): value is FormData {
+  return Object.prototype.toString.call(value) === '[object FormData]';
+}
+
 /** The URL of an API path below its service's base; the path's leading slash says nothing. */
 export function serviceUrl(apiPrefix: string, apiPath: string, query: RequestData = {}): string {
   const url = `${apiPrefix.replace(/\/+$/, '')}/${apiPath.replace(/^\/+/, '')}`;

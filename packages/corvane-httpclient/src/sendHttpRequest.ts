@@ -1,5 +1,5 @@
 import { type HttpFailureKind, HttpRequestError } from './httpRequestError.ts';
-import type { HttpResponse } from './httpResponse.ts';
+import type { HttpResponse, HttpResponseHeaders } from './httpResponse.ts';
 
 export interface HttpRequest {
   method: string;
@@ -23,10 +23,9 @@ export type HttpFetchInit = Pick<HttpRequest, 'method' | 'headers' | 'body'> & {
   duplex?: 'half';
 };
 
-type FetchedResponse = Pick<
-  Response,
-  'ok' | 'status' | 'url' | 'headers' | 'text' | 'blob' | 'arrayBuffer'
->;
+type FetchedResponse = Pick<Response, 'ok' | 'status' | 'url' | 'text' | 'blob' | 'arrayBuffer'> & {
+  headers: HttpResponseHeaders;
+};
 
 export type HttpFetch = (url: string, init: HttpFetchInit) => Promise<FetchedResponse>;
 

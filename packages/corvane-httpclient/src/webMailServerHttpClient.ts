@@ -1,7 +1,7 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { UnknownRecord } from './record.ts';
 import type { IRequestError } from './requestError.ts';
-import { type RequestData, toSearchParams } from './requestParameters.ts';
+import { isFormData, type RequestData, toSearchParams } from './requestParameters.ts';
 import {
   type RequestConfig,
   ServiceConnection,
@@ -36,7 +36,7 @@ export class WebMailServerHttpClientWithAccessToken {
     data: RequestData | FormData = {},
     config: RequestConfig = {},
   ): Promise<EitherResult<UnknownRecord, IRequestError>> {
-    const body = data instanceof FormData ? data : toSearchParams(data);
+    const body = isFormData(data) ? data : toSearchParams(data);
     return this.send({ ...config, method: 'POST', apiPath, body });
   }
 

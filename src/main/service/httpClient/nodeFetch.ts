@@ -2,7 +2,7 @@ import * as http from 'node:http';
 import * as https from 'node:https';
 import { promisify } from 'node:util';
 import { constants, gunzip, type ZlibOptions } from 'node:zlib';
-import type { HttpFetch, HttpFetchInit } from 'corvane-httpclient';
+import type { HttpFetch, HttpFetchInit, HttpResponseHeaders } from 'corvane-httpclient';
 
 /** Shorter than servers keep a connection, or a request could meet one that is just being closed. */
 const idleTimeoutMs = 4000;
@@ -68,13 +68,10 @@ function send(url: URL, init: HttpFetchInit): Promise<Exchange> {
   });
 }
 
-function toHeaders({ rawHeaders }: http.IncomingMessage): Headers {
-  const headers = new Headers();
-  for (let index = 0; index < rawHeaders.length; index += 2) {
-    headers.append(rawHeaders[index] ?? '', rawHeaders[index + 1] ?? '');
-  }
-  return headers;
-}
+const toHeaders = ({ headersDistinct }: http.IncomingMessage): HttpResponseHeaders => ({
+  get: (name) => headersDistinct[name.toLowerCase()]?.join(', ') ?? null,
+  getSetCookie: () => headersDistinct['set-cookie'] ?? [],
+});
 
 const redirectStatuses: ReadonlySet<number> = new Set([301, 302, 303, 307, 308]);
 
@@ -96,7 +93,8 @@ function getRedirectedInit(status: number, from: URL, to: URL, init: HttpFetchIn
 
 /**
  * Sends requests in half the time of Node's own `fetch`, which also keeps every response in memory
- * until the next full garbage collection: 100 MB during an export. Uploads are left to `fetch`.
+ * until the next full garbage collection: 100 MB during an export. Only uploads and redirects are
+ * left to it, since its code alone takes megabytes, which Node loads on first use.
  */
 export const nodeFetch: HttpFetch = async (url, init) => {
   const { body: sent } = init;

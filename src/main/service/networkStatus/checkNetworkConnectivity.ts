@@ -1,3 +1,5 @@
+import * as http from 'node:http';
+import * as https from 'node:https';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { normalizeUnknownError } from 'corvane-httpclient';
@@ -47,15 +49,22 @@ async function tryOnce(
   const limit = AbortSignal.timeout(timeout);
   try {
     // Whoever sends us elsewhere is not the service, but a network that wants a sign-in of its own.
-    const { status, body } = await fetch(url, {
-      redirect: 'manual',
-      signal: signal ? AbortSignal.any([signal, limit]) : limit,
-    });
-    // A body that nobody reads would keep the connection.
-    await body?.cancel();
+    const status = await requestStatus(url, signal ? AbortSignal.any([signal, limit]) : limit);
     return status === 200 ? undefined : `http response status: ${status}`;
   } catch (error) {
     const { message, stack = '' } = normalizeUnknownError(error);
     return `${message}, stack: ${stack}`;
   }
+}
+
+/** Opens a connection for this one request: one that was kept says nothing about the network now. */
+function requestStatus(url: string, signal: AbortSignal): Promise<number | undefined> {
+  return new Promise((resolve, reject) => {
+    const { get } = url.startsWith('https:') ? https : http;
+    const request = get(url, { agent: false, signal }, ({ statusCode }) => {
+      resolve(statusCode);
+      request.destroy();
+    });
+    request.on('error', reject);
+  });
 }
