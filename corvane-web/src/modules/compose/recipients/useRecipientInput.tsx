@@ -52,6 +52,7 @@ const PanelAnchor = styled.span`
 export interface RecipientInputOptions {
   /** The accessible name of the input. */
   label: string;
+  placeholder?: string;
   value: SendMailUser[];
   onChange: (recipients: SendMailUser[]) => void;
   /** Gets the recipients with what is being typed, and undefined once nothing is. */
@@ -145,6 +146,7 @@ export function useRecipientInput(options: RecipientInputOptions) {
         <RecipientCombobox
           ref={combobox}
           aria-label={options.label}
+          placeholder={options.placeholder}
           value={items}
           disabled={disabled}
           maxLength={maxCount !== undefined && value.length >= maxCount ? 0 : undefined}

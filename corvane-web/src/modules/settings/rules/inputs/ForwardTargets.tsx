@@ -8,11 +8,14 @@ import {
 import { type MouseEvent, useRef } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { ContactSelectInput } from '#web/modules/people/index.ts';
+import { loadRecipientInput } from '#web/modules/compose/index.ts';
+import { ContactSelectContainer } from '#web/modules/people/index.ts';
 import type { RuleMailbox } from '../ruleValues.ts';
 import { AddButton } from './AddButton.tsx';
-import { toMailBox, toRuleMailbox } from './conditionInputs.tsx';
 import { BorderedField, FieldLine, type InputProps, Stack } from './layout.ts';
+
+// The rule editors are lazily loaded themselves, so they can wait for this chunk.
+const { useRecipientInput } = await loadRecipientInput();
 
 const Accepted = styled.span`
   display: grid;
@@ -22,25 +25,31 @@ const Accepted = styled.span`
 `;
 
 /** A typed address has its local part for a name, which would hide where the mail goes. */
-const toShownMailbox = ({ email, name }: RuleMailbox) =>
-  toMailBox({ email, name: email.startsWith(`${name}@`) ? '' : name });
+const toShownMailbox = ({ email, name }: RuleMailbox) => ({
+  email,
+  name: email.startsWith(`${name}@`) ? '' : name,
+});
 
-/** Holds one email address; another one replaces it. */
+/** Holds one email address, and completes a typed name to one. */
 function MailRuleAutoForwardRecipientInput({
   value,
   onChange,
   disabled = false,
 }: InputProps<RuleMailbox | undefined>) {
   const { t } = useTranslation();
+  const { node } = useRecipientInput({
+    label: t('setting.autoForward.target'),
+    placeholder: t('setting.rules.addressPlaceholder'),
+    value: value ? [toShownMailbox(value)] : [],
+    onChange: ([recipient]) => onChange(recipient),
+    disabled,
+    maxCount: 1,
+    disableCommand: true,
+    itemHeight: 22,
+  });
   return (
     <BorderedField aria-disabled={disabled}>
-      <ContactSelectInput
-        aria-label={t('setting.autoForward.target')}
-        placeholder={t('setting.rules.addressPlaceholder')}
-        value={value ? [toShownMailbox(value)] : []}
-        disabled={disabled}
-        onChange={(next) => onChange(next.map(toRuleMailbox).at(-1))}
-      />
+      <ContactSelectContainer>{node}</ContactSelectContainer>
     </BorderedField>
   );
 }

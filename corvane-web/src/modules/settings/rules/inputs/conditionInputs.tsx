@@ -16,9 +16,9 @@ import { SettingsInline, SettingsSelect } from '../../frame/index.ts';
 import { BytesPerKB, type RuleMailbox, type SizeRange, toKB } from '../ruleValues.ts';
 import { BorderedField, FieldLine, type InputProps } from './layout.ts';
 
-export const toMailBox = ({ email, name }: RuleMailbox) => ({ addr: email, name });
+const toMailBox = ({ email, name }: RuleMailbox) => ({ addr: email, name });
 
-export const toRuleMailbox = ({ addr, name = '' }: MailBox) => ({ email: addr, name });
+const toRuleMailbox = ({ addr, name = '' }: MailBox) => ({ email: addr, name });
 
 export function MailRuleRecipientsInput({
   value = [],
