@@ -4,7 +4,7 @@ import { getInitialResult } from './data/useListOperationMonitor.ts';
 import { chooseListMode } from './listMode.ts';
 import { convertMailListItemCallbackDataToOpenItemParam, findNextItemId } from './openItem.ts';
 import { parseMailAiTagAbstract } from './rows/AiHoverCard.tsx';
-import { resolveHighlightSyntheticName } from './rows/rowDisplay.tsx';
+import { getHighlightedName, resolveHighlightSyntheticName } from './rows/rowDisplay.tsx';
 import { getMailListRowGeometry } from './rows/rowGeometry.ts';
 import { isSortValue, isValidSortByValue } from './sortOptions.ts';
 import { countGroupRows } from './view/groupCounts.ts';
@@ -125,6 +125,15 @@ it('highlights the sender before a recipient, and earlier keywords first', () =>
     type: 'to',
     syntheticName: 'cyd',
   });
+});
+
+it.each([
+  ['jonas', 'Jonas Adeyemi'],
+  ['jonas.a', 'jonas.a@x.example'],
+])('shows a person found by the address for "%s" as %s', (keyword, shown) => {
+  const from = { displayName: 'Jonas Adeyemi', displayEmail: 'jonas.a@x.example' };
+  const hit = resolveHighlightSyntheticName({ from }, [keyword]);
+  expect(hit && getHighlightedName(hit, [keyword])).toBe(shown);
 });
 
 it.each([undefined, '{', '{"tagId":1}'])('ignores the tag abstract %s', (json) => {

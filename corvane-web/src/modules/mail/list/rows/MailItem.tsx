@@ -12,7 +12,11 @@ import { AvatarWithCard } from './AvatarWithCard.tsx';
 import { MailListRowLayout } from './MailListRowLayout.tsx';
 import { RowElement } from './RowElement.ts';
 import { MarkedSummary, RowText } from './RowText.tsx';
-import { getMailDisplayInfoByOriginData, resolveHighlightSyntheticName } from './rowDisplay.tsx';
+import {
+  getHighlightedName,
+  getMailDisplayInfoByOriginData,
+  resolveHighlightSyntheticName,
+} from './rowDisplay.tsx';
 import { type RowProps, useRow } from './useRow.tsx';
 import { useSyntheticName } from './useSyntheticName.ts';
 
@@ -29,7 +33,7 @@ function renderSummary(mail: MailRowData, t: TFunction) {
 }
 
 export function MailItem(props: MailItemProps) {
-  const { data: mail, nameShowMode = MailItemNameShowMode.FROM, highlightKeywords } = props;
+  const { data: mail, nameShowMode = MailItemNameShowMode.FROM, highlightKeywords = [] } = props;
   const { mailId, folderId, read } = mail;
   const { aiMailItemTooltipEnabled, enableV2MailAvatarComponent } = useFeatureSet();
   const calendarMethod = mail.calendar?.method;
@@ -47,11 +51,12 @@ export function MailItem(props: MailItemProps) {
     skipRequestServerDisplayName: !props.useServerDisplayName || !info.displayEmail,
   });
   const hit =
-    enableV2MailAvatarComponent && highlightKeywords?.length
+    enableV2MailAvatarComponent && highlightKeywords.length > 0
       ? resolveHighlightSyntheticName(mail, highlightKeywords)
       : undefined;
   const nameType = hit?.type ?? (mail.to?.length ? nameShowMode : MailItemNameShowMode.FROM);
-  const name = hit?.syntheticName || finalDisplayName || t('mail.list.row.noSender');
+  const hitName = hit && getHighlightedName(hit, highlightKeywords);
+  const name = hitName || finalDisplayName || t('mail.list.row.noSender');
   const prefix = nameType === 'from' ? '' : `${t(`mail.list.row.${nameType}`)} `;
   const avatar = hit ? (
     <AvatarWithCard address={hit.displayEmail} displayName={hit.displayName}>

@@ -58,6 +58,16 @@ export function resolveHighlightSyntheticName(
   return undefined;
 }
 
+/** Prefers the person's name to the email address if it contains a search word in any case. */
+export function getHighlightedName(
+  { displayName, syntheticName }: { displayName: string; syntheticName: string },
+  highlightKeywords: readonly string[],
+): string {
+  const name = displayName.toLowerCase();
+  const isHit = highlightKeywords.some((keyword) => name.includes(keyword.toLowerCase()));
+  return isHit ? displayName : syntheticName;
+}
+
 function renderAvatar(person: RowPerson | undefined, size: number) {
   const { displayName = '', displayEmail = '', avatarAddr } = person ?? {};
   // The rows of grouped lists come without a picture's URL.
