@@ -30,3 +30,12 @@ export function applyQuoteMargins(format: ContentModelFormatContainerFormat, ele
   element.style.marginLeft = format.marginLeft || '0px';
   element.style.marginRight = format.marginRight || '0px';
 }
+
+/** Carries the mark of a quoted mail that the user has unfolded. */
+export function parseUnfoldedQuote(format: object, element: HTMLElement): void {
+  if (element.hasAttribute('_quote')) asMailFormat(format).isUnfoldedQuote = true;
+}
+
+export function applyUnfoldedQuote(format: object, element: HTMLElement): void {
+  if (asMailFormat(format).isUnfoldedQuote) element.setAttribute('_quote', '1');
+}

@@ -36,8 +36,10 @@ import {
 import {
   applyPreBorderBox,
   applyQuoteMargins,
+  applyUnfoldedQuote,
   parseDividerAlignment,
   parsePreBorderBox,
+  parseUnfoldedQuote,
 } from './blockFormats.ts';
 import {
   processListItemWithModelElement,
@@ -75,6 +77,8 @@ export function createDomToModelOptions(
   return {
     processorOverride: {
       div: processDiv,
+      // The core keeps only one with margins of its own, but a quoted mail has none.
+      blockquote: processAsFormatContainer,
       table: processTableWithScrollContainer,
       li: processListItemWithModelElement,
       input: processMentionCandidate,
@@ -87,6 +91,7 @@ export function createDomToModelOptions(
         ...(preserved?.container ?? []),
         parseBackgroundImage,
         parsePreBorderBox,
+        parseUnfoldedQuote,
         ...inLayout(parseBox),
       ],
       table: [...(preserved?.table ?? []), parseBackgroundImage],
@@ -125,6 +130,7 @@ export function createModelToDomOptions(
         applyBackgroundImage,
         applyPreBorderBox,
         applyQuoteMargins,
+        applyUnfoldedQuote,
         ...inLayout(applyBox),
       ],
       table: [...(preserved?.table ?? []), applyBackgroundImage],

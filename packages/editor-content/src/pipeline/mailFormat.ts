@@ -6,6 +6,7 @@ export interface MailFormat {
   /** Declaration text of the background image with its size, position and repetition. */
   backgroundImageStyle?: string;
   preBorderBox?: boolean;
+  isUnfoldedQuote?: boolean;
   mailBoxStyle?: string;
   mailAnchorStyle?: string;
   mailInlineStyle?: string;

@@ -13,7 +13,7 @@ import { buildComposeToolbarConfig } from './composeToolbarConfig.ts';
 
 describe('a folded quote', () => {
   const quote =
-    '<blockquote class="corvane-quote"><style>p{color:red}</style><p>Earlier</p><blockquote style="color:gray">Oldest</blockquote></blockquote>';
+    '<blockquote class="corvane-quote" style="margin:0"><style>p{color:red}</style><p>Earlier</p><blockquote style="color:gray">Oldest</blockquote></blockquote>';
 
   it('stays out of the editor but in the body, through unfolding, undo and source mode', async () => {
     const { root, text, body, select } = await renderEditor(
@@ -30,6 +30,7 @@ describe('a folded quote', () => {
     await button('Show quoted text').click();
     expect([root.textContent, text()]).toEqual(['Hi!EarlierOldest', 'Hi!EarlierOldest']);
     expect(body().querySelectorAll('blockquote')).toHaveLength(1);
+    expect(body().querySelector('.corvane-quote')?.textContent).toBe('EarlierOldest');
     await button('Undo').click();
     expect([root.textContent, text()]).toEqual(['Hi!', 'Hi!EarlierOldest']);
     await button('Redo').click();
@@ -40,6 +41,15 @@ describe('a folded quote', () => {
     await expect.element(button('Show quoted text')).toBeDisabled();
     await page.getByRole('textbox', { name: 'HTML source' }).fill('');
     expect(text()).toBe('EarlierOldest');
+  });
+
+  it('stays unfolded in a draft that is opened again', async () => {
+    const first = await renderEditor(`<p>Hi</p>${quote}`, { collapseQuote: true });
+    await button('Show quoted text').click();
+    const draft = first.html();
+    await first.unmount();
+    const { root } = await renderEditor(draft, { collapseQuote: true });
+    expect(root.textContent).toBe('HiEarlierOldest');
   });
 
   it.each([

@@ -6,6 +6,9 @@ import { inlineStyleTags } from 'editor-content/sanitize';
 export const QUOTE_SELECTOR = `.${bodySpecialClassNames.quote}, .${bodySpecialClassNames.quote} blockquote`;
 
 const lazyQuoteLength = 100_000;
+const foldedQuoteStart = new RegExp(
+  `<blockquote class="${bodySpecialClassNames.quote}"(?![^>]*\\s_quote=)`,
+);
 
 export interface ExtractedQuote {
   remaining: string;
@@ -30,7 +33,8 @@ export function extractQuote(html: string): ExtractedQuote {
   if (!html.includes(bodySpecialClassNames.quote)) return { remaining: html };
   const doc = parseInertHtml(html);
   const quote = doc.body.querySelector(QUOTE_SELECTOR);
-  if (!quote?.hasChildNodes()) return { remaining: html };
+  // What the user has unfolded stays open: it may hold answers between the lines.
+  if (!quote?.hasChildNodes() || quote.hasAttribute('_quote')) return { remaining: html };
 
   const isFollowedByContent = hasContentAfter(quote);
   quote.remove();
@@ -50,7 +54,7 @@ export function extractQuote(html: string): ExtractedQuote {
 
 /** Where the quote starts, when it is a block quote that reaches to the very end of the body. */
 function findTrailingQuoteStart(html: string): number | undefined {
-  const start = html.indexOf(`<blockquote class="${bodySpecialClassNames.quote}"`);
+  const start = html.search(foldedQuoteStart);
   if (start < 0) return undefined;
   const tags = /<(\/?)blockquote\b[^>]*>/gi;
   tags.lastIndex = start;
