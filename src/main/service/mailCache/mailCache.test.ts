@@ -23,7 +23,8 @@ it('pages back through a folder, and keeps what was read when the service is gon
   await account.restartClient();
   expect(idsOf(await listMail(client, inbox, { offset: 200 }))).toEqual(expected);
   expect(unwrap(await client.request('MailLoadMail', { mailId }))).toEqual(opened);
-  expect((await client.request('MailLoadMail', { mailId: unopenedId })).isErr()).toBe(true);
+  const unopened = await client.request('MailLoadMail', { mailId: unopenedId });
+  expect(unopened.value).toMatchObject({ code: 'MAIL_DETAIL_NOT_CACHED' });
 });
 
 it('describes every sample mail and conversation as the web-mail server does', async () => {

@@ -1,15 +1,23 @@
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
-import { ok } from 'corvane-err-utils';
+import { type BasicError, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { CoreApiMail } from 'corvane-incremental-sync';
 import { type IMailData, isGraySwitchOn, type RequestClient } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
 import { getLogger } from '../../monitor/logger.ts';
+import { isMailFetchNetworkFailure } from '../mailCache/index.ts';
 import { resolveBigAttachmentsFromBody } from '../mailConversion/index.ts';
 import type { LocalMail } from './localMail.ts';
 
 const logger = getLogger('main.service.requestClient');
 
 const bigAttachmentDisplayGrayKey = 'gray_enable_big_attachment_display';
+
+/** Offline, the pages explain that the mail isn't cached instead of showing a network error. */
+function toReadingFailure(cause: BasicError) {
+  if (!isMailFetchNetworkFailure(cause)) return err(cause);
+  const reason = 'the mail is not cached, and the service cannot be reached';
+  return err({ code: GlobalErrCode.MAIL_DETAIL_NOT_CACHED, reason, cause });
+}
 
 /** Single mails and conversations, from the cache. */
 export function createMailReadingRoutes(
@@ -37,7 +45,7 @@ export function createMailReadingRoutes(
       const cached = storage.findLocalOneByItemId(mailId, { includeBody: false });
       if (cached.isOk() && cached.value) await writes.beforeReading([cached.value]);
       const mail = await storage.findOneByItemId(mailId);
-      if (mail.isErr()) return mail;
+      if (mail.isErr()) return toReadingFailure(mail.value);
       return ok(mail.value ? { data: await toMailData(mail.value) } : {});
     },
 
@@ -45,7 +53,7 @@ export function createMailReadingRoutes(
       const cached = storage.findLocalBySessionId(sessionId);
       if (cached.isOk()) await writes.beforeReading(cached.value);
       const found = await storage.findOneBySessionId(sessionId);
-      if (found.isErr()) return found;
+      if (found.isErr()) return toReadingFailure(found.value);
       if (!found.value) return ok({});
       if (cached.isOk() && cached.value.length > 0) void storage.completeSession(sessionId);
       const mailList = await Promise.all(found.value.mails.map(toMailData));

@@ -4,6 +4,7 @@ import { type BasicError, GlobalErrCode } from 'corvane-err-utils';
 import { useEffect, useState } from 'react';
 import { styled } from 'styled-components';
 import { ErrorResult, Result, SpinLoading } from '#web/components/index.ts';
+import { useRetryWhenOnline } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 import { loadingDelayMs } from '../paneLayout.ts';
@@ -14,18 +15,9 @@ const Loading = styled.div`
   margin: 32px;
 `;
 
-export function DetailLoadError({ error, retry }: { error: BasicError; retry?: () => void }) {
+function MailNotCachedNotice({ retry }: { retry?: () => void }) {
   const { t } = useTranslation();
-  if (error.code !== GlobalErrCode.MAIL_DETAIL_NOT_CACHED) {
-    return (
-      <ErrorResult
-        errorCode={error.code}
-        errorMessage={error.message || t('misctext.loadFailed')}
-        traceId={error.traceId}
-        reload={retry}
-      />
-    );
-  }
+  useRetryWhenOnline(retry);
   const retryLink = retry && (
     <LinkButton
       onClick={(event) => {
@@ -42,6 +34,21 @@ export function DetailLoadError({ error, retry }: { error: BasicError; retry?: (
       maxWidth={400}
       subTitle={t('mail.detail.notCached')}
       extra={retryLink}
+    />
+  );
+}
+
+export function DetailLoadError({ error, retry }: { error: BasicError; retry?: () => void }) {
+  const { t } = useTranslation();
+  if (error.code === GlobalErrCode.MAIL_DETAIL_NOT_CACHED) {
+    return <MailNotCachedNotice retry={retry} />;
+  }
+  return (
+    <ErrorResult
+      errorCode={error.code}
+      errorMessage={error.message || t('misctext.loadFailed')}
+      traceId={error.traceId}
+      reload={retry}
     />
   );
 }
