@@ -236,6 +236,16 @@ describe('typed text', () => {
     expect(to()).toBe('first second a.much.longer.a b another.long.c d last');
   });
 
+  it('corrects a tag of a field that is full', async () => {
+    const { input, tag, to } = await renderFields({ to: { initial: 'a', maxLength: 0 } });
+    await input('To').click();
+    await userEvent.keyboard('b@x.example{Enter}');
+    await tag('a').hover();
+    await userEvent.click(editControl(tag('a')));
+    await userEvent.keyboard('{Home}b{Enter}');
+    expect(to()).toBe('ba');
+  });
+
   it('waits while an operation of the owner runs', async () => {
     const handle = createRef<MailboxesComboboxHandle>();
     const { input, to } = await renderFields({ to: { ref: handle } });

@@ -152,7 +152,8 @@ export function MailboxesCombobox({
       parseInput={parseInput}
       placeholder={mailboxes.length === 0 ? placeholder : undefined}
       autoFocus={autoFocus}
-      maxLength={maxLength}
+      // A full field takes no new text, but its tags can still be corrected.
+      maxLength={isEditing && maxLength === 0 ? undefined : maxLength}
       disabled={disabled}
       editedMailbox={editInfo.editedMailbox}
       onType={() => field.select([])}
