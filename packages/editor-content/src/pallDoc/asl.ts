@@ -66,7 +66,8 @@ const asNonNegative = (value: unknown) =>
 const asPositive = (value: unknown) => asNonNegative(value) || undefined;
 const isWholeUpTo = (value: unknown, max: number): value is number =>
   typeof value === 'number' && Number.isInteger(value) && value >= 0 && value <= max;
-const childrenOf = (node: AslNode) => node.slice(2).filter(isNode);
+/** The attributes can be left out, and the first child then takes their place. */
+const childrenOf = (node: AslNode) => node.slice(1).filter(isNode);
 
 export function readAsl(article: Element): AslNode | undefined {
   // Mobile clients put the attribute on an empty image inside the article.

@@ -6,7 +6,7 @@ function normalize(html: string, ...asl: unknown[]) {
   const doc = parseInertHtml(`<article class="quintel-article">${html}</article>`);
   doc
     .querySelector('article')
-    ?.setAttribute('data-clipboard-ostrand', JSON.stringify(['root', {}, ...asl]));
+    ?.setAttribute('data-clipboard-ostrand', JSON.stringify(['root', ...asl]));
   expect(normalizePallDocFragment(doc)).toBe(true);
   const root = doc.body.firstElementChild ?? expect.unreachable();
   const styles = (selector: string) =>
