@@ -8,6 +8,7 @@ export function withIds<Item>(rows: readonly Item[], ...idFields: (keyof Item)[]
   return rows.filter((row) => row && idFields.every((field) => typeof row[field] === 'string'));
 }
 
+/** An empty page ends the list, even if the service's total counts more than it returns. */
 export function checkOffsetPage<Page extends MailListPage<unknown>>(
   key: RequestKey,
   result: EitherResult<Page>,
@@ -15,7 +16,9 @@ export function checkOffsetPage<Page extends MailListPage<unknown>>(
   if (result.isErr()) return result;
   const page: Partial<Page> | undefined = result.value;
   const isValid = Array.isArray(page?.dataList) && typeof page.hasMore === 'boolean';
-  return isValid ? result : malformedResponse(key);
+  if (!isValid) return malformedResponse(key);
+  const isEnd = page.dataList?.length === 0 && !page.pageIncomplete;
+  return isEnd ? ok({ ...result.value, hasMore: false }) : result;
 }
 
 /**

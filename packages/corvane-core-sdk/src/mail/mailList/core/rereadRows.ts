@@ -20,7 +20,8 @@ export async function rereadFromTop<Item, Page extends MailListPage<Item>>(
   for (;;) {
     const before = rows.length;
     const offset = Math.max(0, before - OVERLAP_COUNT);
-    const result = await reader.read(offset, Math.min(count - offset, maxRowsPerRequest));
+    const size = Math.min(count - offset, maxRowsPerRequest);
+    const result = await reader.read(offset, size);
     if (result.isErr()) return result;
     const page = result.value;
     const { overlapCount } = getListOverlapInfo(rows, page.dataList, reader).nextListOverlap;
@@ -32,8 +33,13 @@ export async function rereadFromTop<Item, Page extends MailListPage<Item>>(
       if (!seenIds.has(id)) rows.push(item);
       seenIds.add(id);
     }
-    const isDone = !page.hasMore || rows.length >= count || rows.length === before;
-    if (isDone) return ok({ ...page, dataList: rows });
+    const addsNothing = rows.length === before;
+    // The service's total may count more than it returns.
+    const isEnd = addsNothing && page.dataList.length < size && !page.pageIncomplete;
+    const hasMore = page.hasMore && !isEnd;
+    if (!hasMore || addsNothing || rows.length >= count) {
+      return ok({ ...page, dataList: rows, hasMore });
+    }
   }
 }
 

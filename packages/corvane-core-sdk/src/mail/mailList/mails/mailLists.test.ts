@@ -73,6 +73,17 @@ describe('the scrolling mail list', () => {
     expect(subjects(list.value.pages.flat())).toEqual(range(20, 45));
   });
 
+  it.each([0, 3, 20])('ends after %i mails although the service promises more', async (count) => {
+    const t = await startInbox(count);
+    for (let request = 0; request < 20; request++) {
+      t.interceptNext(key, async (send) => ok({ ...unwrap(await send()), hasMore: true }));
+    }
+    const list = await loaded(t.mailSDK.getMailListRMV2(inbox, 10, 'from'));
+    for (let page = 0; page < 3; page++) unwrap(await list.loadNextPage());
+    expect(subjects(list.value.pages.flat())).toEqual(range(0, count));
+    expect(list.value.hasMore).toBe(false);
+  });
+
   it('does not let a late page undo a deletion or a read flag', async () => {
     const t = await startInbox(30);
     const list = await loaded(t.mailSDK.getMailListRMV2(inbox, 10, 'from'));
