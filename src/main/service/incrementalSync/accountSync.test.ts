@@ -221,6 +221,11 @@ it('shows the user their own edits at once, without push', async () => {
     await client.request('NavigateCreateFolder', { name: 'A', parentId: '' }),
   );
   unwrap(await client.request('NavigateRenameFolder', { folderId: folder.id, name: 'B' }));
+  // A folder that another device has just created is not stored here yet.
+  const created = unwrap(
+    await account.remote.request('NavigateCreateFolder', { name: 'D', parentId: '' }),
+  );
+  unwrap(await client.request('NavigateRenameFolder', { folderId: created.folder.id, name: 'E' }));
   unwrap(await client.request('NavigateCreateTag', { name: 'C' }));
   expect(await readNavigation(client)).toEqual(await readNavigation(account.remote));
 

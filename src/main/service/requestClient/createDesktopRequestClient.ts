@@ -41,7 +41,11 @@ export function createDesktopRequestClient(
     ...createReadStateRoutes(requestFromService, localMail, navigation),
     ...createMailSendingRoutes(requestFromService, dependencies),
     ...createNavigationRoutes(requestFromService, navigation),
-    ...createFolderRoutes(requestFromService, createFolderEditSteps(navigation.folderDAO)),
+    ...createFolderRoutes(
+      requestFromService,
+      createFolderEditSteps(navigation.folderDAO),
+      navigation.syncFolders,
+    ),
     ...createNavigationShortcutRoutes(requestFromService, navigationShortcuts),
     ...createRefreshRoutes(requestFromService, dependencies.onMailFolderNotification),
   };

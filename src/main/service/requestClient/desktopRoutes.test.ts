@@ -76,7 +76,8 @@ it('repeats in the local database what the service has done to the folders', asy
     removeFolder: step,
     changeFolderOrder: step,
   };
-  const client = createClient((request) => createFolderRoutes(request, storage));
+  const syncFolders = vi.fn(async () => ok([]));
+  const client = createClient((request) => createFolderRoutes(request, storage, syncFolders));
   const parameters = { folderId: '1', name: 'a' };
   const rename = () => client.request('NavigateRenameFolder', parameters);
   post.mockResolvedValueOnce(failure);
@@ -87,8 +88,10 @@ it('repeats in the local database what the service has done to the folders', asy
   post.mockResolvedValue(response);
   expect(await rename()).toBe(response);
   expect(step).toHaveBeenCalledWith(parameters, response.value);
+  expect(syncFolders).not.toHaveBeenCalled();
   step.mockResolvedValueOnce(failure);
-  expect(await rename()).toBe(failure);
+  expect(await rename()).toBe(response);
+  expect(syncFolders).toHaveBeenCalledOnce();
 });
 
 describe('the news of the folders', () => {
