@@ -17,10 +17,13 @@ export interface MailChange {
   isCached: boolean;
 }
 
-/** Fills in required fields, so that one malformed mail cannot block its folder's synchronisation. */
+/** Completes a mail as the service sent it, so that a malformed one can't block its folder's synchronisation. */
 export function transformCoreApiMailData(
-  mail: Partial<CoreApiMail> & Pick<CoreApiMail, 'itemId' | 'folderId'>,
+  received: Partial<CoreApiMail> & Pick<CoreApiMail, 'itemId' | 'folderId'>,
 ): CoreApiMail {
+  // An empty field may arrive as null instead of being left out.
+  const given = Object.entries(received).filter(([, value]) => value !== null);
+  const mail = Object.fromEntries(given) as typeof received;
   return {
     ...mail,
     from: { alias: mail.from?.alias, address: mail.from?.address ?? '' },

@@ -151,10 +151,14 @@ it('filters windows like the service does', async () => {
   }
 });
 
-it('lists conversations although a mail has no sender and lacks required fields', async () => {
+it('lists and opens mail that lacks required fields, addresses, or has null for an empty field', async () => {
   await using account = await startSyncedAccount();
   const { service, instance } = account;
-  const items = [{ action: 1, itemId: 'odd', date: Date.now() }];
+  const empty = { to: null, tags: null, extData: null, extendHeaders: null, attachList: null };
+  const items = [
+    { action: 1, itemId: 'odd', date: Date.now() },
+    { action: 1, itemId: 'odder', date: Date.now() - 1, sender: { alias: 'Zoë' }, ...empty },
+  ];
   const body = { resultCode: 200, data: { folders: [{ syncKey: 'next', items }] } };
   await instance.sync.catchUp();
   service.control.failNext({ request: itemsSync, failure: { body } });
@@ -165,6 +169,14 @@ it('lists conversations although a mail has no sender and lacks required fields'
   const { dataList } = unwrap(await account.client.request('MailQuerySessionList', page));
   expect(dataList).toHaveLength(5);
   expect(dataList[0]).toMatchObject({ id: 'odd', from: [{ email: '' }] });
+
+  const detail = { ...items[1], folderId: '2', bodyHTML: 'Hello' };
+  for (const mailId of ['odder', 'not cached']) {
+    const failure = { body: { resultCode: 200, data: { ...detail, itemId: mailId } } };
+    service.control.failNext({ request: '/v1/mail/detail', failure });
+    const { data } = unwrap(await account.client.request('MailLoadMail', { mailId }));
+    expect(data).toMatchObject({ body: 'Hello', sender: { name: 'Zoë', email: '' } });
+  }
 });
 
 it('shares paging steps, refuses a cursor that does not advance, and hides mail beyond the cursor', async () => {

@@ -238,5 +238,5 @@ export class CoreApiMailUtils {
 }
 
 function toProfiles(recipients: CoreApiRecipient[] = []): IUserProfile[] {
-  return recipients.map(({ alias, address }) => transformRcp({ alias, address: address ?? '' }));
+  return recipients.map(transformRcp);
 }

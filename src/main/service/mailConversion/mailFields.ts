@@ -2,7 +2,9 @@ import type { CoreApiMail, CoreApiRecipient } from 'corvane-incremental-sync';
 import { MailReplyForwardStatus, MailSendStatus } from 'corvane-interface';
 import type { IUserProfile } from 'corvane-request-routes';
 
-export function transformRcp({ alias, address }: CoreApiRecipient): IUserProfile {
+/** The service leaves out an address that it can't read, for instance one that isn't ASCII. */
+export function transformRcp({ alias, ...recipient }: Partial<CoreApiRecipient>): IUserProfile {
+  const address = recipient.address ?? '';
   const localPart = address.slice(0, Math.max(address.lastIndexOf('@'), 0));
   const name = alias || localPart || address;
   return { name, displayName: name, email: address, displayEmail: address };
