@@ -191,3 +191,14 @@ it('keeps previews apart, inside the cache, and only the newest of them', async 
   const contents = newer.map(({ filePath }) => readFile(filePath, 'utf8'));
   expect(await Promise.all(contents)).toEqual(['2', '3']);
 });
+
+it('saves a file whose name is longer than the file system takes', async () => {
+  const { filePath } = unwrap(
+    await createPreviewSaver(folder)({
+      filename: `${'季度报告'.repeat(60)}.xlsx`,
+      getStream: async () => ok(Readable.from(['content'])),
+    }),
+  );
+  expect(filePath).toMatch(/\/(季度报告)+季?度?报?\.xlsx$/);
+  expect(await readFile(filePath, 'utf8')).toBe('content');
+});

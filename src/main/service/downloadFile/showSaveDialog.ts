@@ -4,6 +4,7 @@ import type { TFunction } from 'i18next';
 import type { FileFilter, HostDialogs } from '../../host/index.ts';
 import { fileDialogFailure } from '../../utils/fileDialogFailure.ts';
 import { isWindows } from '../../utils/platform.ts';
+import { downloadingSuffix } from './writeStreamToFile.ts';
 
 export interface SaveDialogRequest {
   title: string;
@@ -15,11 +16,22 @@ export interface SaveDialogRequest {
 // biome-ignore lint/suspicious/noControlCharactersInRegex: Windows refuses them in file names.
 const illegalOnWindows = /[<>:"/\\|?*\u0000-\u001f]/g;
 
+/** File systems take 255 bytes, which Chinese names that suit Windows can exceed. */
+const longestNameBytes = 255 - downloadingSuffix.length;
+
+function shortenFileName(name: string): string {
+  if (Buffer.byteLength(name) <= longestNameBytes) return name;
+  const extension = /\.[^.]{1,20}$/.exec(name)?.[0] ?? '';
+  const kept = Buffer.from(name).subarray(0, longestNameBytes - Buffer.byteLength(extension));
+  // A decoder that expects more input leaves out a character that was cut in two.
+  return new TextDecoder().decode(kept, { stream: true }) + extension;
+}
+
 /** A name chosen by a sender, reduced to one that cannot leave its directory. */
 export function toSafeFileName(name: string, forWindows = isWindows): string {
   const lastSegment = (name.split(/[/\\]/).at(-1) ?? '').replaceAll('\0', '_');
   if (lastSegment === '.' || lastSegment === '..') return '';
-  return forWindows ? lastSegment.replace(illegalOnWindows, '_') : lastSegment;
+  return shortenFileName(forWindows ? lastSegment.replace(illegalOnWindows, '_') : lastSegment);
 }
 
 /** Resolves to the chosen path, or to nothing when the user cancelled. */

@@ -11,6 +11,9 @@ export type StreamWriter = (write: {
   finalFilePath: string;
 }) => Promise<EitherResult<void>>;
 
+/** Marks a file that is still being written. */
+export const downloadingSuffix = '.corvanedownloading';
+
 const runForTarget = createKeyedQueue();
 
 /** Writes beside the target and renames, so that a failure leaves an existing file untouched. */
@@ -21,7 +24,7 @@ export const writeReadableStreamToFileWithDownloadingStatus: StreamWriter = ({
   // A failure while the write waits for its turn is reported by the pipeline.
   stream.on('error', () => undefined);
   return runForTarget(resolve(finalFilePath), async () => {
-    const downloadingPath = `${finalFilePath}.corvanedownloading`;
+    const downloadingPath = `${finalFilePath}${downloadingSuffix}`;
     const written = await pipeToFile(stream, downloadingPath);
     const renamed = written ?? (await renameFile(downloadingPath, basename(finalFilePath)));
     if (renamed.isErr()) await unlinkFile(downloadingPath);
