@@ -31,10 +31,12 @@ export type FooterStyle = 'modal' | 'page';
 
 const modalLayout = css`
   display: flex;
+  flex: 1;
   flex-direction: column;
   min-height: 0;
 
   > div {
+    flex: 1;
     overflow-y: auto;
     padding: 4px 24px 20px;
   }

@@ -35,6 +35,8 @@ function UserMessageRuleEditorModal({ mode, ...content }: EditorProps) {
       hideFooter
       size="L"
       titleOption={{ title: t(titleKeys[mode]), closable: true }}
+      // Keeps its height while the rule loads, and when conditions and actions are added.
+      contentOption={{ flexBasis: 780 }}
       contentStyle={{ display: 'flex', flexDirection: 'column', padding: 0 }}
       onCancel={() => edits.confirmLeave(content.onFinish)}
     >
