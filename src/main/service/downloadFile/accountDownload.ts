@@ -9,7 +9,7 @@ const timeoutMs = 30_000;
 
 export interface DownloadAccount {
   lifecycleSignal: AbortSignal;
-  accessTokenManager: Pick<AccessTokenManager, 'getAccessToken'>;
+  accessTokenManager: AccessTokenManager;
   serverInfo: { apiHost: string };
   userAgent: string;
 }
@@ -25,20 +25,29 @@ export function getDownloadResponse(
   url: URL,
   apiOrigin: string,
 ): Promise<EitherResult<DownloadResponse>> {
-  return followRedirects(url, async (target) => {
+  async function send(target: URL, token?: string): Promise<EitherResult<DownloadResponse>> {
     if (signal.aborted) return disposed;
-    const headers: Record<string, string> = { 'User-Agent': userAgent };
-    if (target.origin === apiOrigin) {
-      const token = await accessTokenManager.getAccessToken();
-      if (token.isErr()) return token;
-      if (signal.aborted) return disposed;
-      headers.Authorization = `Bearer ${token.value}`;
-    }
+    const headers = {
+      'User-Agent': userAgent,
+      ...(token !== undefined && { Authorization: `Bearer ${token}` }),
+    };
     try {
       return ok(await requestGzipDownloadStream(target, { headers, timeoutMs, signal }));
     } catch (exception) {
       return signal.aborted ? disposed : downloadRequestError('Download request failed', exception);
     }
+  }
+
+  return followRedirects(url, async (target) => {
+    if (signal.aborted) return disposed;
+    if (target.origin !== apiOrigin) return send(target);
+    const token = await accessTokenManager.getAccessToken();
+    if (token.isErr()) return token;
+    const response = await send(target, token.value);
+    if (response.isErr() || response.value.status !== 401) return response;
+    response.value.data.on('error', () => undefined).resume();
+    const renewed = await accessTokenManager.refreshAccessToken(token.value);
+    return renewed.isErr() ? renewed : send(target, renewed.value);
   });
 }
 

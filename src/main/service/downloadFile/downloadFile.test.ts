@@ -35,7 +35,10 @@ async function listen(listener: RequestListener): Promise<string> {
 }
 
 function createDownload(apiHost: string, lifecycleSignal = new AbortController().signal) {
-  const accessTokenManager = { getAccessToken: async () => ok('s3cret') };
+  const accessTokenManager = {
+    getAccessToken: async () => ok('s3cret'),
+    refreshAccessToken: async (refused?: string) => ok(`renewed ${refused}`),
+  };
   const account = {
     lifecycleSignal,
     accessTokenManager,
@@ -65,6 +68,21 @@ it('sends the token to the API origin only, on every hop of a redirect', async (
   expect(seen).toEqual(['api Bearer s3cret', 'other undefined', 'api Bearer s3cret']);
   expect(saved.filename).toBe('a%20b.txt');
   expect(await readFile(saved.downloadedFilePath, 'utf8')).toBe('hi');
+});
+
+it('renews a refused token once, and accepts an empty file that is called compressed', async () => {
+  const seen: unknown[] = [];
+  const api = await listen(({ url, headers }, response) => {
+    seen.push(headers.authorization);
+    const isRefused = url === '/never' || headers.authorization === 'Bearer s3cret';
+    const emptyFile = { 'content-encoding': 'gzip', 'content-length': 0 };
+    response.writeHead(isRefused ? 401 : 200, emptyFile).end();
+  });
+  const saved = unwrap(await createDownload(api)('/empty'));
+  expect(await readFile(saved.downloadedFilePath, 'utf8')).toBe('');
+  expect((await createDownload(api)('/never')).value).toMatchObject({ code: 'http:401' });
+  const attempts = ['Bearer s3cret', 'Bearer renewed s3cret'];
+  expect(seen).toEqual([...attempts, ...attempts]);
 });
 
 it('never touches the file that a failed download was to replace', async () => {

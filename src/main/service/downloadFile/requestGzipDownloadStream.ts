@@ -62,7 +62,9 @@ async function send(
 
 export function decodeHttpResponseStream({ status, headers, data }: DownloadResponse): Readable {
   const encoding = (headers['content-encoding'] ?? '').trim().toLowerCase();
-  if (status === 204 || encoding === '' || encoding === 'identity') return data;
+  // Some servers call an empty file compressed.
+  const isEmpty = status === 204 || headers['content-length'] === '0';
+  if (isEmpty || encoding === '' || encoding === 'identity') return data;
   // Failures reach the reader through the returned stream.
   const ignore = () => undefined;
   if (encoding === 'gzip') return pipeline(data, createGunzip(), ignore);
