@@ -13,6 +13,7 @@ export interface AttachmentUriReference {
   name: string;
 }
 
+/** A file without a name goes by its id, since a URI must have one. */
 export function buildDownloadAttachmentSchemeUri({
   mailId,
   accountId,
@@ -23,7 +24,7 @@ export function buildDownloadAttachmentSchemeUri({
     mailId,
     ...(accountId && { accountId }),
     attachmentId,
-    name,
+    name: name || attachmentId,
   });
   return `${mailAttachmentDownloadProtocol}//${host}?${query}`;
 }

@@ -30,6 +30,8 @@ it('saves and opens an attachment, also with an expired token', async () => {
     deserializeResult(await page.downloadFile.downloadAttachment(email, uriOf('1', 'a b.txt'))),
   );
   expect(await readFile(saved.downloadedFilePath ?? '', 'utf8')).toBe('a b.txt');
+  const nameless = await page.downloadFile.downloadAttachment(email, uriOf('1', ''));
+  expect(unwrap(deserializeResult(nameless)).filename).toBe('1');
 
   unwrap(deserializeResult(await page.preview.previewLocalFile(email, uriOf('2', '../logo.SVG'))));
   const [opened = ''] = runtime.system.opened;

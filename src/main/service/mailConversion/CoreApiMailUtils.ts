@@ -174,7 +174,7 @@ export class CoreApiMailUtils {
     if (!mail.bodyHTML)
       return { body: mail.bodyPlain ?? mail.bodyHTML, html: !mail.bodyPlain && mail.html === true };
     const resourceList = (mail.resourceList ?? []).flatMap(({ id, name, contentId }) =>
-      contentId ? { contentId, attachmentId: id, attachmentName: name || id } : [],
+      contentId ? { contentId, attachmentId: id, attachmentName: name } : [],
     );
     const images = { body: mail.bodyHTML, resourceList, accountId, mailId: mail.itemId };
     return { body: replaceMailBodyCidSrcToEmbeddedAttachmentUri(images), html: true };
@@ -197,7 +197,7 @@ export class CoreApiMailUtils {
         mailId,
         accountId,
         attachmentId,
-        name: name || attachmentId,
+        name,
       }),
     };
     if (mail.extendHeaders?.[confidentialIdentityHeader] === undefined) return entry;
