@@ -72,6 +72,18 @@ describe('paste', () => {
     await expect.element(button('Text only')).not.toBeInTheDocument();
   });
 
+  it('is waited for by a send that follows at once', async () => {
+    const { handle, root, text } = await renderEditor('');
+    handle.focus();
+    await putOnClipboard({ 'text/plain': 'pasted' });
+    const sent = Promise.withResolvers<string>();
+    root.addEventListener('paste', () =>
+      sent.resolve(handle.waitForPendingImageUpload().then(text)),
+    );
+    await userEvent.paste();
+    expect(await sent.promise).toBe('pasted');
+  });
+
   it('keeps a mention as a unit, and readable in plain text', async () => {
     const { handle, body } = await renderEditor(`<div>Hi ${mention}!</div>`);
     handle.focus();

@@ -9,6 +9,7 @@ import { createImageQuickToolbarPlugin } from '../images/imageQuickToolbarPlugin
 import { createImageReplacement } from '../images/imageReplacement.ts';
 import { trackClickedLink } from '../links/linkEditing.ts';
 import { createPasteOptionController } from '../paste/pasteOptionController.ts';
+import { trackPastes } from '../paste/trackPastes.ts';
 import { createTableMenuController } from '../tables/tableMenuController.ts';
 import type { EditorInstance, RichEditorHandle, RoosterEditorProps } from '../types.ts';
 import { findCaret, firstLineOffset, readCaretOffset } from './caretOffset.ts';
@@ -147,6 +148,7 @@ export function createEditorSession(options: SessionOptions) {
     onCut: context.handleInput,
   });
   trackClickedLink(context);
+  trackPastes(context);
 
   context.onPluginEvent((event) => {
     if (event.eventType === 'selectionChanged' || event.eventType === 'mouseUp')

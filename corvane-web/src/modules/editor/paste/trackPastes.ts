@@ -1,0 +1,28 @@
+import type { EditorContext } from '../core/editorContext.ts';
+
+/** A paste that failed must not hold up a send for ever. */
+const longestPasteMs = 30_000;
+
+/**
+ * The core reads the clipboard before it applies a paste, which takes a second for a large picture.
+ * Whoever waits for uploads waits for that too, or a mail sent meanwhile would lack the paste.
+ */
+export function trackPastes({ root, signal, uploads, onPluginEvent }: EditorContext): void {
+  const running: (() => void)[] = [];
+  const onPaste = ({ defaultPrevented }: Event) => {
+    if (!defaultPrevented) return;
+    const paste = Promise.withResolvers<void>();
+    uploads.add(paste.promise);
+    running.push(paste.resolve);
+    setTimeout(paste.resolve, longestPasteMs);
+  };
+  root.addEventListener('paste', onPaste, { signal });
+  signal.addEventListener('abort', () => {
+    for (const resolve of running) resolve();
+  });
+  onPluginEvent((event) => {
+    const resolve = event.eventType === 'beforePaste' ? running.shift() : undefined;
+    // By then the paste is applied, and the uploads of its pictures have begun.
+    if (resolve) setTimeout(resolve);
+  });
+}
