@@ -113,10 +113,9 @@ async function start(options: OfflineCacheRuntimeOptions) {
       if (!mail || isDisposed()) return ok({});
       const getStream = options.getMailAttachmentContentStream;
       const cached = await attachmentCache.cacheMailInlineResources(mail, getStream);
-      if (cached.isErr() && cached.value.code.startsWith('http:')) {
-        return err({ ...cached.value, failedItemId: mail.itemId });
-      }
-      return cached.applyOnOk(({ failures }) => ({ nextItemId: mail.itemId, failures }));
+      // Without the service, the next few mails fail as well, and the pass ends.
+      if (cached.isErr()) return err({ ...cached.value, failedItemId: mail.itemId });
+      return ok({ nextItemId: mail.itemId, failures: cached.value.failures });
     },
   };
 

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
+import { readdir, readFile, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -10,6 +10,7 @@ import { expect, it, vi } from 'vitest';
 import type { OfflineCacheSettings } from '#common/bridge/offlineCacheSettings.ts';
 import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
 import { clearLocalData } from '../../clearCache/clearLocalData.ts';
+import { createStorePaths } from '../resourceContentStore/storeFiles.ts';
 import { offlineStorageWriteScope } from '../scheduler/index.ts';
 import { getDesktopOfflineModeGrayStorageKey } from '../storage/index.ts';
 import { millisecondsPerDay } from './cacheRange.ts';
@@ -168,10 +169,13 @@ it('stores neither oversized nor protected content, and goes past a missing pict
   expect(await storedPictures()).toEqual([false, true]);
 });
 
-it('goes past a mail that the service refuses, and reports the pass as failed', async () => {
+it('goes past a mail or picture that cannot be fetched, and reports the pass as failed', async () => {
   await using account = await setUp();
   const { mailClient, offlineCache } = account.instance;
-  const pending = [await account.receive(), await account.receive()];
+  const pending: string[] = [];
+  for (const name of ['a.png', 'b.png', 'c.png']) {
+    pending.push(await account.receive({ pictureNames: [name] }));
+  }
   await account.runPass();
   // Lets the catch-up for the new mail end, which would fetch the bodies as well.
   await sleep(1500);
@@ -180,7 +184,20 @@ it('goes past a mail that the service refuses, and reports the pass as failed', 
   for (const mailId of pending) unwrap(mailClient.dropMailBody(mailId));
   account.service.control.failNext({ request: '/v1/mail/detail', failure: { status: 400 } });
   expect((await offlineCache.run()).isErr()).toBe(true);
-  expect(pending.filter(account.cachedBody)).toHaveLength(1);
+  expect(pending.filter(account.cachedBody)).toHaveLength(2);
+  unwrap(await offlineCache.run());
+
+  const { content } = createStorePaths(dirname(account.paths.mailDbPath));
+  for (const name of await readdir(content)) await rm(join(content, name));
+  // Twice, because a request over a kept connection is repeated.
+  account.service.control.failNext({
+    request: '/v1/attachment',
+    failure: 'cutConnection',
+    times: 2,
+  });
+  expect((await offlineCache.run()).isErr()).toBe(true);
+  const stored = await Promise.all(pending.map((mailId) => account.isStored(mailId, '1')));
+  expect(stored).toContain(true);
 });
 
 it('pauses its writes on a full disk while reading goes on, and resumes when there is room', async () => {
