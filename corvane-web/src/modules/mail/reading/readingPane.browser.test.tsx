@@ -229,6 +229,14 @@ it('holds a body back until the extension has transformed that very mail', async
   await waitFor(bodyText).toBe('Marked second');
 });
 
+it('offers the conversation as soon as a mail has a reply', async () => {
+  const thread = { sessionId: 'berths', subject: 'Berths' };
+  const { backend } = await renderMail(thread, { features: { enableLoadSessionOpenApi: true } });
+  await expect.element(button('No related mail')).toBeDisabled();
+  await backend.control.receiveMail({ ...thread, email: sampleEmail, from: outsider });
+  await expect.element(button('View conversation (2 mails)')).toBeEnabled();
+});
+
 it('puts a read receipt off on Escape, sends it once agreed to, and remembers that', async () => {
   const backend = await connectTestBackend();
   const { countRequests, sdk, rerender, mailId } = await renderMail(
