@@ -1,7 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { FolderType, type ProcessType } from './constants.ts';
 import type { ItemsSyncResponse, TagItem } from './records.ts';
-import { createSyncService, missingSyncKey, readBlock } from './syncService.ts';
+import { createSyncService, missingSyncKey, readBlock, unexpectedResponse } from './syncService.ts';
 
 export interface TagSyncOutcome {
   newSyncKey: string;
@@ -33,6 +33,9 @@ export function createMailTagSyncServiceV2({
           code: GlobalErrCode.SYNC_SERVICE_RESPONSE_FOLDER_TYPE_UNEXPECTED,
           reason: 'folderType is unexpected.',
         });
+      }
+      if (block.more && block.syncKey === outcome.newSyncKey) {
+        return unexpectedResponse('Sync key of the tags did not advance.');
       }
       outcome.tags.push(...block.items);
       outcome.newSyncKey = block.syncKey;

@@ -54,6 +54,7 @@ it.each([
   [[page('c'), page('c')], 'tags folders is empty or length !== 1.'],
   [[page('')], 'syncKey is empty.'],
   [[page('c', { folderType: 2 })], 'folderType is unexpected.'],
+  [[page('b', { more: true })], 'Sync key of the tags did not advance.'],
 ])('returns no tags when a later page is %j', async (blocks, reason) => {
   expect((await syncTags({ a: [page('b', { more: true })], b: blocks })).value).toMatchObject({
     reason,
