@@ -116,24 +116,21 @@ it('completes a conversation whose older mails lie beyond the cached part of a f
   await expect.poll(countMails, { timeout: 15_000 }).toBe(totalCount);
 });
 
-it('shows a conversation although the service refuses one of its bodies', async () => {
+it('shows a conversation without waiting for its bodies, and fetches each of them once', async () => {
   await using account = await startSyncedAccount();
   const { client, service } = account;
   const page = { query: JSON.stringify(inbox), offset: 0, length: 100 };
   const { dataList } = unwrap(await client.request('MailQuerySessionList', page));
-  const { id: sessionId = '', totalCount } = dataList.find((each) => each.totalCount > 2) ?? {};
+  const { id: sessionId = '', totalCount = 0 } =
+    dataList.find((each) => each.totalCount === 3) ?? {};
 
-  service.control.failNext({ request: '/v1/mail/detail', failure: { status: 500 } });
+  service.control.hold({ request: '/v1/mail/detail' });
   const { session } = unwrap(await client.request('MailLoadSession', { sessionId }));
-  const bodies = session?.mailList.map(({ body }) => body !== undefined) ?? [];
-  expect(bodies).toHaveLength(totalCount ?? 0);
-  expect(bodies.filter((hasBody) => !hasBody)).toHaveLength(1);
-
-  const [single] = dataList.filter((each) => each.totalCount === 1);
-  service.control.failNext({ request: '/v1/mail/detail', failure: { status: 500 } });
-  expect((await client.request('MailLoadSession', { sessionId: single?.id ?? '' })).isErr()).toBe(
-    true,
-  );
+  expect(session?.mailList.map(({ body }) => body)).toEqual(new Array(totalCount).fill(undefined));
+  const opened = client.request('MailLoadMail', { mailId: session?.mailList[0]?.mailId ?? '' });
+  service.control.release({ request: '/v1/mail/detail' });
+  expect(unwrap(await opened).data?.body).toBeTruthy();
+  expect(service.control.countRequests({})).toMatchObject({ '/v1/mail/detail': totalCount });
 });
 
 it('filters windows like the service does', async () => {

@@ -1,4 +1,4 @@
-import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { createBatches } from 'corvane-httpclient';
 import type { CoreApiAttachment, CoreApiMail } from 'corvane-incremental-sync';
 import { getLogger } from '../../monitor/logger.ts';
@@ -13,7 +13,6 @@ import type { FolderSyncDependencies } from './FolderSyncStorage.ts';
 import {
   compensationMailBodyFromServer,
   compensationMailDetailFromServer,
-  isMailFetchNetworkFailure,
   type MailDetailClients,
 } from './fetchMailDetail.ts';
 import { readSession } from './mailWindows.ts';
@@ -46,6 +45,7 @@ export type MailReader = ReturnType<typeof createMailReader>;
 export function createMailReader(dependencies: MailReaderDependencies) {
   const { storage, repository, movedMails, lifecycleSignal } = dependencies;
   const { serviceClient, onMailWritten } = dependencies;
+  const bodiesInFlight = new Map<string, Found<CoreApiMail>>();
 
   function findLocalOneByItemId(itemId: string, { includeBody = true } = {}) {
     const find = (id: string) =>
@@ -69,14 +69,27 @@ export function createMailReader(dependencies: MailReaderDependencies) {
     return saved;
   }
 
-  async function withBody(mail: CoreApiMail): Found<CoreApiMail> {
-    if (hasBody(mail)) return ok(mail);
+  async function fetchBody(mail: CoreApiMail): Found<CoreApiMail> {
     const fetched = await compensationMailBodyFromServer(dependencies, mail, lifecycleSignal);
     if (fetched.isErr() || !fetched.value || lifecycleSignal.aborted) return fetched;
     const saved = saveBody(fetched.value);
     // The mail can be read even when there is no room to keep it.
     if (saved.isErr()) logger.warn('caching a mail body failed', saved.value);
     return fetched;
+  }
+
+  async function withBody(mail: CoreApiMail): Found<CoreApiMail> {
+    if (hasBody(mail)) return ok(mail);
+    const { itemId } = mail;
+    const fetching =
+      bodiesInFlight.get(itemId) ?? fetchBody(mail).finally(() => bodiesInFlight.delete(itemId));
+    bodiesInFlight.set(itemId, fetching);
+    return (await fetching).applyOnOk((fetched) => {
+      if (!fetched) return undefined;
+      // Everything else may have changed since another call started the request.
+      const { extendHeaders, bodyHTML, bodyPlain, resourceList } = fetched;
+      return { ...mail, extendHeaders, bodyHTML, bodyPlain, resourceList };
+    });
   }
 
   /** One mail with its body, from the cache if possible. */
@@ -93,22 +106,13 @@ export function createMailReader(dependencies: MailReaderDependencies) {
     return collectSession(sessionId, members, ({ mailId }) => findOneByItemId(mailId));
   }
 
-  /** One conversation with its bodies. Mails whose body can't be fetched come without one. */
+  /** One conversation. Its mails come without the bodies that are not cached. */
   async function findOneBySessionId(sessionId: string): Found<CoreApiSession> {
     const local = storage.attempt(() => readSession(repository, sessionId, true), mailReadError);
     if (local.isErr() || local.value.mails.length === 0) return loadSessionFromServer(sessionId);
-    const failures: BasicError[] = [];
-    const session = await collectSession(sessionId, local.value.mails, async (mail) => {
-      // Each further request could take until its timeout.
-      if (failures.some(isMailFetchNetworkFailure)) return ok(mail);
-      const completed = await withBody(mail);
-      if (completed.isOk()) return completed;
-      failures.push(completed.value);
-      return ok(mail);
-    });
-    const [failure] = failures;
-    const canShowAnything = session.isOk() && session.value?.mails.some(hasBody);
-    return failure && !canShowAnything ? err(failure) : session;
+    // Pages load each mail that they expand, and begin with the newest.
+    for (const mail of local.value.mails.slice(0, parallelBodyRequests)) void withBody(mail);
+    return local;
   }
 
   async function findMailWithAttachment(reference: {

@@ -33,7 +33,8 @@ export function createMailReadingRoutes(
 
     const gray = await requestFromService('GrayConfig', { client: 'web' });
     if (gray.isErr() || !isGraySwitchOn(gray.value, bigAttachmentDisplayGrayKey)) return data;
-    const bigAttachList = resolveBigAttachmentsFromBody(mail);
+    const isWithoutBody = data.body === undefined;
+    const bigAttachList = isWithoutBody ? mail.bigAttachList : resolveBigAttachmentsFromBody(mail);
     const hidden = bigAttachList.length > 0 && { hideBigAttachmentSystemBlocks: true };
     return { ...data, bigAttachList, clientExtraInfo: { ...data.clientExtraInfo, ...hidden } };
   }
