@@ -22,12 +22,14 @@ export class ServerTaskReactiveModel extends ReactiveModel<{ task?: ServerTask }
   }
 }
 
+/** Follows the latest recall, as one that reached only some recipients can be repeated. */
 export function getRecallMailTask(
   deps: ServerTaskDeps,
   { mailId }: { mailId: string },
 ): ServerTaskReactiveModel {
   return new ServerTaskReactiveModel(deps.getServerTaskListRM(), (taskList) =>
-    taskList.find(
+    findNewestTask(
+      taskList,
       (task) =>
         task.taskType === 'MailRevokeRequest' && task.createMailRevokeTaskReq?.mailId === mailId,
     ),
@@ -48,4 +50,11 @@ export function isPackageTaskOf(task: ServerTask, mailId: string): boolean {
   return (
     task.taskType === 'PackAttachmentsRequest' && task.packAttachmentsTaskReq?.mailId === mailId
   );
+}
+
+export function findNewestTask(
+  taskList: readonly ServerTask[],
+  matches: (task: ServerTask) => boolean,
+): ServerTask | undefined {
+  return taskList.filter(matches).toSorted((a, b) => b.createTime - a.createTime)[0];
 }

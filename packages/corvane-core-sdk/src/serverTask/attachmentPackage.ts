@@ -8,6 +8,7 @@ import type { SdkDeps } from '../base/sdkDeps.ts';
 import { pollingServerTask } from './pollingServerTask.ts';
 import { publishServerTasks, taskListSchema } from './ServerTaskListReactiveModel.ts';
 import {
+  findNewestTask,
   getPackageAttachmentsTaskReactiveModel,
   isPackageTaskOf,
 } from './ServerTaskReactiveModel.ts';
@@ -35,9 +36,7 @@ export async function createPackageAttachmentsTask(
   publishServerTasks(deps, taskList);
 
   // The list may also hold expired packages of this mail, or ones with other attachments.
-  const [newest] = taskList
-    .filter((task) => isPackageTaskOf(task, mailId))
-    .toSorted((a, b) => b.createTime - a.createTime);
+  const newest = findNewestTask(taskList, (task) => isPackageTaskOf(task, mailId));
   return newest ? ok(newest) : malformedResponse(key);
 }
 

@@ -224,6 +224,13 @@ describe('a mail', () => {
       email: colleagueEmail,
       reasonStatus: 50,
     });
+
+    // The service may list the oldest task first.
+    t.interceptNext('CreateRecallMailTask', async (send) =>
+      ok({ taskList: unwrap(await send()).taskList.toReversed() }),
+    );
+    unwrap(await t.sdk.mailSDK.recallMail({ mailId }));
+    expect(model.value.recallDetail?.isRunning).toBe(true);
   });
 });
 
