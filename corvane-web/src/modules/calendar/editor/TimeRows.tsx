@@ -10,6 +10,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useCalendarFreeBusyModal } from '../freeBusy/CalendarFreeBusyModal.tsx';
 import { getRecurrenceDescription } from '../recurrence/description.ts';
 import { useRecurrenceRuleModal } from '../recurrence/RecurrenceRuleModal.tsx';
+import { moveOntoRule } from '../recurrence/ruleForms.ts';
 import { AlarmSelect } from '../tags/AlarmSelect.tsx';
 import { EventTimeFields } from '../timeFields/EventTimeFields.tsx';
 import { FormRow, Hint } from './formRows.tsx';
@@ -30,17 +31,21 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
   const { startTimestamp, endTimestamp, allDay, recurrenceRule, timeZone = userZone } = eventData;
   const time: ComposeEventTime = { startTimestamp, endTimestamp, isAllDay: allDay, recurrenceRule };
 
+  function getRuleOptions() {
+    const { timeZone: timeZoneId, utcOffsetMinutes, dstRule } = timeZone;
+    // Another first day would shift the weeks of a series that skips some.
+    const weekStart = recurrenceRule?.weekStart ?? userZone.startDayOfWeek;
+    return { weekStart, timeZoneId, utcOffsetMinutes, dstRule };
+  }
+
   async function editRecurrence() {
     if (eventData.onlineMeeting || value.isOnlineMeetingCreating) {
       void message.warning(t('calendar.onlineMeeting.removeFirst'));
       return;
     }
-    const { timeZone: timeZoneId, utcOffsetMinutes, dstRule } = timeZone;
-    // Another first day would shift the weeks of a series that skips some.
-    const weekStart = recurrenceRule?.weekStart ?? userZone.startDayOfWeek;
     const { newEventTime } = await showRecurrenceRuleModal({
       defaultEventTime: time,
-      defaultRuleOptions: { weekStart, timeZoneId, utcOffsetMinutes, dstRule },
+      defaultRuleOptions: getRuleOptions(),
     });
     if (newEventTime) model.setCompleteEventTime(newEventTime);
   }
@@ -57,10 +62,11 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
       timeZone,
     });
     if (!result) return;
-    model.setCompleteEventTime({
+    const found = {
       ...{ startTimestamp: result.meetingStartTime, endTimestamp: result.meetingEndTime },
       ...{ isAllDay: result.allDay, recurrenceRule },
-    });
+    };
+    model.setCompleteEventTime(moveOntoRule(found, getRuleOptions()));
     model.setRequiredParticipants(result.requiredParticipants);
     model.setOptionalParticipants(result.optionalParticipants);
     model.setMeetingRooms(result.meetingRooms);

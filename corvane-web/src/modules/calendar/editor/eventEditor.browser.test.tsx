@@ -148,6 +148,22 @@ it('makes an event weekly, and changes nothing when the series is confirmed agai
   await expect.element(editor().getByText(/^Every month on day 31.*from Mar 31/)).toBeVisible();
 });
 
+it('moves a series only to a day on which it recurs', async () => {
+  const { edit, load } = await setUp();
+  const { start, end } = await load('stand-up');
+  edit('stand-up');
+  await button('Find a time').click();
+  // From Monday to the Sunday before.
+  await button('Previous day').click();
+  await dialog('Find a time').getByRole('combobox', { name: 'Start time' }).fill('0900');
+  await userEvent.keyboard('{Enter}');
+  await button('OK').click();
+  const halfHour = 30 * 60_000;
+  await expect
+    .poll(() => findModel()?.value.eventData)
+    .toMatchObject({ startTimestamp: start + halfHour, endTimestamp: end + halfHour });
+});
+
 it("shows and edits the account's time on a device in another zone", async () => {
   // This device has no 02:30 on 5 October 2031.
   await setDeviceClock('Australia/Sydney', '2031-10-01T12:00:00Z');

@@ -1,7 +1,7 @@
 import type { ComposeEventTime, RecurrenceRule } from 'corvane-core-sdk';
 import type { EitherResult } from 'corvane-err-utils';
 import { dayjs } from 'corvane-utils';
-import { getValidStartAndUntil, type SeriesBounds } from './occurrences.ts';
+import { getValidStartAndUntil, getValidTime, type SeriesBounds } from './occurrences.ts';
 import { fromWallClock, getZone, type RecurrenceRuleOptions, toWallClock } from './wallClock.ts';
 import {
   convertWeekdayListToWeekdayOption,
@@ -56,6 +56,30 @@ type RuleParts = Partial<RecurrenceRule>;
 function convertEndToDuration(time: ComposeEventTime, options: Options): number {
   const { startTimestamp: start, endTimestamp: end } = time;
   return time.isAllDay ? toWallClock(end, options) - toWallClock(start, options) : end - start;
+}
+
+function convertDurationToEnd(
+  startTimestamp: number,
+  durationMS: number,
+  isAllDay: boolean,
+  options: Options,
+): number {
+  return isAllDay
+    ? fromWallClock(toWallClock(startTimestamp, options) + durationMS, options)
+    : startTimestamp + durationMS;
+}
+
+/** Moves the start of a series onto the first day that its rule allows. */
+export function moveOntoRule(time: ComposeEventTime, options: Options): ComposeEventTime {
+  const { recurrenceRule: rule, startTimestamp, isAllDay } = time;
+  const start = rule && getValidTime({ rule, startTimestamp, options });
+  if (!start?.isOk() || start.value.start === startTimestamp) return time;
+  const duration = convertEndToDuration(time, options);
+  return {
+    ...time,
+    startTimestamp: start.value.start,
+    endTimestamp: convertDurationToEnd(start.value.start, duration, isAllDay, options),
+  };
 }
 
 function readStart({ startTimestamp }: ComposeEventTime, options: Options) {
@@ -153,9 +177,7 @@ function toEventTime(form: CommonRule, options: Options, freq: Freq, parts: Rule
   const { startTimestamp, durationMS, isAllDay, interval } = form;
   return {
     startTimestamp,
-    endTimestamp: isAllDay
-      ? fromWallClock(toWallClock(startTimestamp, options) + durationMS, options)
-      : startTimestamp + durationMS,
+    endTimestamp: convertDurationToEnd(startTimestamp, durationMS, isAllDay, options),
     isAllDay,
     recurrenceRule: {
       ...{ freq, userFreq: freq, interval, weekStart: options.weekStart },
