@@ -242,7 +242,7 @@ it('caches bodies newest first, except protected ones, and drops them without lo
   await using account = await startSyncedAccount();
   const { mailClient } = account.instance;
   const { dataList } = await listMail(account.client, inbox, { length: 200 });
-  const target = { ...inbox, cutoffAt: 0 };
+  const target = { ...inbox, cutoffAt: 0, isPostponed: () => false };
   const cached: string[] = [];
   while (true) {
     const { nextItemId } = unwrap(

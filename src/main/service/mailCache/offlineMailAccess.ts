@@ -15,6 +15,8 @@ export interface CacheTarget {
   cutoffAt: number;
   /** Continues below this mail: pass the last step's `nextItemId`. */
   afterItemId?: string;
+  /** Leaves out mail that has failed lately. */
+  isPostponed(itemId: string): boolean;
 }
 
 export interface CacheStepError extends BasicError {
@@ -27,7 +29,7 @@ export function createOfflineMailAccess(dependencies: MailReaderDependencies, re
   const { storage, repository, lifecycleSignal, onMailWritten } = dependencies;
 
   async function findNext(
-    { folderId, cutoffAt, afterItemId }: CacheTarget,
+    { folderId, cutoffAt, afterItemId, isPostponed }: CacheTarget,
     wanted: { hasBody: boolean; matches(mail: CoreApiMail): boolean },
   ): Promise<EitherResult<CoreApiMail | undefined>> {
     let before: MailPosition | undefined;
@@ -36,7 +38,8 @@ export function createOfflineMailAccess(dependencies: MailReaderDependencies, re
       const positions = repository.scan(folderId, { before, since: cutoffAt, limit });
       for (const position of positions) {
         before = position;
-        const isCandidate = Boolean(position.hasBody) === wanted.hasBody;
+        const isCandidate =
+          Boolean(position.hasBody) === wanted.hasBody && !isPostponed(position.itemId);
         const row = isCandidate ? repository.findHead(position.itemId) : undefined;
         const mail = row && storageMailToCoreApiMail(row);
         if (mail && !hasProtectedBody(mail) && wanted.matches(mail)) return { mail };

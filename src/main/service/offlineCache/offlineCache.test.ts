@@ -200,6 +200,24 @@ it('goes past a mail or picture that cannot be fetched, and reports the pass as 
   expect(stored).toContain(true);
 });
 
+it('tries a missing picture again in the next full pass, not at every change', async () => {
+  await using account = await setUp();
+  await account.runPass();
+  const { control } = account.service;
+  const countRequests = () => control.countRequests({})['/v1/attachment'] ?? 0;
+  const before = countRequests();
+  control.failNext({ request: '/v1/attachment', failure: { status: 404 } });
+  const missing = await account.receive({ pictureNames: ['a.png'] });
+  await expect.poll(countRequests, eventually).toBe(before + 1);
+  for (const name of ['b.png', 'c.png']) {
+    const later = await account.receive({ pictureNames: [name] });
+    await expect.poll(() => account.isStored(later, '1'), eventually).toBe(true);
+  }
+  expect(await account.isStored(missing, '1')).toBe(false);
+  unwrap(await account.instance.offlineCache.run());
+  expect(await account.isStored(missing, '1')).toBe(true);
+});
+
 it('pauses its writes on a full disk while reading goes on, and resumes when there is room', async () => {
   const exec = vi.spyOn(BetterSqlite3.prototype, 'exec');
   await using account = await setUp();

@@ -1,4 +1,4 @@
-import { type BasicError, type EitherResult, ok } from 'corvane-err-utils';
+import { type BasicError, type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
 import { coalesce, createSerialQueue } from 'corvane-utils';
 import type { CacheStepError, CacheTarget, CoreApiMailClient } from '../mailCache/index.ts';
 import { offlineStorageWriteScope, runStep, workCancelledError } from '../scheduler/index.ts';
@@ -11,6 +11,8 @@ type Step = Promise<EitherResult<{ nextItemId?: string; failures?: BasicError[] 
 
 /** More failures in a row are taken for an outage rather than for single bad mails. */
 const longestFailureRun = 5;
+/** Otherwise every change in the mailbox would repeat the requests for a mail that keeps failing. */
+const retryDelayMs = 60 * 60_000;
 
 export interface OfflineCacheStorage
   extends Pick<
@@ -42,6 +44,10 @@ export function startAccountOfflineCache({
   const passes = createSerialQueue();
   /** Moves only when a pass succeeds, so that a failed one is made up for by the next. */
   let completeAsOf: number | undefined;
+  /** When mail that has failed may be tried again. A full pass tries it in any case. */
+  const retryAt = new Map<string, number>();
+  const postpone = (itemId: string) => retryAt.set(itemId, Date.now() + retryDelayMs);
+  const isPostponed = (itemId: string) => Date.now() < (retryAt.get(itemId) ?? 0);
 
   function getTarget(folderId: string): RangeTarget | undefined {
     const settings = policy.getCurrent();
@@ -64,7 +70,8 @@ export function startAccountOfflineCache({
     const run = async (): Step => {
       const target = getTarget(folderId);
       if (!target) return ok({});
-      return step({ folderId, afterItemId, cutoffAt: Math.max(since, target.cutoffAt) });
+      const cutoffAt = Math.max(since, target.cutoffAt);
+      return step({ folderId, afterItemId, cutoffAt, isPostponed });
     };
     do {
       const done: Awaited<Step> = await runStep(
@@ -77,10 +84,15 @@ export function startAccountOfflineCache({
         if (failureRun > longestFailureRun) return done;
         result = done;
         afterItemId = done.value.failedItemId;
+        // A connection may be back at the next change.
+        const isCut = done.value.code === GlobalErrCode.DOWNLOAD_FILE_REQUEST_ERROR;
+        if (afterItemId !== undefined && !isCut) postpone(afterItemId);
         continue;
       }
-      for (const failure of done.value.failures ?? []) onError(failure);
-      afterItemId = done.value.nextItemId;
+      const { nextItemId, failures = [] } = done.value;
+      for (const failure of failures) onError(failure);
+      if (nextItemId !== undefined && failures.length > 0) postpone(nextItemId);
+      afterItemId = nextItemId;
     } while (afterItemId !== undefined);
     return result;
   }
@@ -116,6 +128,7 @@ export function startAccountOfflineCache({
 
   const run = coalesce(() => {
     completeAsOf = undefined;
+    retryAt.clear();
     return runPass(Number.MIN_SAFE_INTEGER);
   }, passes);
   void run();
