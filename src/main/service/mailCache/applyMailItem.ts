@@ -21,9 +21,7 @@ export interface MailChange {
 export function transformCoreApiMailData(
   received: Partial<CoreApiMail> & Pick<CoreApiMail, 'itemId' | 'folderId'>,
 ): CoreApiMail {
-  // An empty field may arrive as null instead of being left out.
-  const given = Object.entries(received).filter(([, value]) => value !== null);
-  const mail = Object.fromEntries(given) as typeof received;
+  const mail = withoutNulls(received);
   return {
     ...mail,
     from: { alias: mail.from?.alias, address: mail.from?.address ?? '' },
@@ -36,6 +34,14 @@ export function transformCoreApiMailData(
     date: Math.trunc(Number(mail.date)) || 0,
     flag: mail.flag ?? '',
   };
+}
+
+/** Leaves out empty fields, such as the place of a meeting, that arrived as null. */
+function withoutNulls<Value>(value: Value): Value {
+  if (typeof value !== 'object' || value === null) return value;
+  if (Array.isArray(value)) return value.filter((item) => item !== null).map(withoutNulls) as Value;
+  const given = Object.entries(value).filter(([, field]) => field !== null);
+  return Object.fromEntries(given.map(([name, field]) => [name, withoutNulls(field)])) as Value;
 }
 
 /** Writes one synchronised item. Returns nothing if it made no difference. */

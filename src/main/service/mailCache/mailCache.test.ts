@@ -151,7 +151,10 @@ it('filters windows like the service does', async () => {
 it('lists and opens mail that lacks required fields, addresses, or has null for an empty field', async () => {
   await using account = await startSyncedAccount();
   const { service, instance } = account;
-  const empty = { to: null, tags: null, extData: null, extendHeaders: null, attachList: null };
+  const dtStart = { year: 2027, month: 3, day: 5, hour: 9, minute: 0, second: 0, tzId: 'UTC' };
+  const calendar = { method: 'REQUEST', event: { dtStart, duration: null, location: null } };
+  const lists = { to: null, tags: null, attachList: null };
+  const empty = { ...lists, extData: null, extendHeaders: null, calendar };
   const items = [
     { action: 1, itemId: 'odd', date: Date.now() },
     { action: 1, itemId: 'odder', date: Date.now() - 1, sender: { alias: 'Zoë' }, ...empty },
@@ -173,6 +176,7 @@ it('lists and opens mail that lacks required fields, addresses, or has null for 
     service.control.failNext({ request: '/v1/mail/detail', failure });
     const { data } = unwrap(await account.client.request('MailLoadMail', { mailId }));
     expect(data).toMatchObject({ body: 'Hello', sender: { name: 'Zoë', email: '' } });
+    expect(data?.calendar?.event).toStrictEqual({ time: expect.objectContaining({}) });
   }
 });
 
