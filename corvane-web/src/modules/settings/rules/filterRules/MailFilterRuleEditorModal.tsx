@@ -17,6 +17,10 @@ import {
 import { MailRuleSourceFoldersInput } from '../inputs/actionInputs.tsx';
 import { Stack } from '../inputs/layout.ts';
 import { RuleNameInput } from '../inputs/RuleNameInput.tsx';
+import {
+  ForwardFieldsContext,
+  useSubmitWithForwardNames,
+} from '../inputs/useSubmitWithForwardNames.ts';
 import { useExecuteRules, useReportVerificationMail } from '../ruleRequestHooks.tsx';
 import { ActionsEditor } from './ActionsEditor.tsx';
 import { ConditionsEditor } from './ConditionsEditor.tsx';
@@ -104,40 +108,44 @@ export function MailFilterRuleEditorModal({
     onSubmit();
   }
 
+  const { forwardFields, submit } = useSubmitWithForwardNames(save);
+
   const verify = async (filterId: string, email: string) =>
     reportVerificationMail(await settingsSDK.sendMailFilterAutoForwardApply({ filterId, email }));
 
   return (
-    <SettingsFormDialog
-      size="L"
-      title={t(id ? 'setting.mailSetting.userMessageRule.edit' : 'settings.copy.mail.mail044007')}
-      okText={t('misctext.save')}
-      onSubmit={save}
-      onCancel={() => edits.confirmLeave(onCancel)}
-    >
-      <RuleNameInput
-        name={form.name}
-        enabled={form.enabled}
-        onChange={(changes) => setForm({ ...form, ...changes })}
-      />
-      <SettingsBlockTitleV2>{t('setting.rules.conditions')}</SettingsBlockTitleV2>
-      <SettingsHint style={{ marginBottom: 8 }}>
-        {t(hasCondition ? 'setting.rules.conditions.all' : 'setting.rules.conditions.none')}
-      </SettingsHint>
-      <ConditionsEditor
-        value={form.conditions}
-        onChange={(conditions) => setForm({ ...form, conditions })}
-      />
-      <SettingsBlockTitleV2>{t('setting.rules.actions')}</SettingsBlockTitleV2>
-      <ActionsEditor
-        value={form.actions}
-        onVerify={id ? (email) => verify(id, email) : undefined}
-        onChange={(changes) =>
-          setForm((current) => ({ ...current, actions: { ...current.actions, ...changes } }))
-        }
-      />
-      {!id && <ApplyNewRuleToFoldersEditor value={apply} onChange={setApply} />}
-    </SettingsFormDialog>
+    <ForwardFieldsContext value={forwardFields}>
+      <SettingsFormDialog
+        size="L"
+        title={t(id ? 'setting.mailSetting.userMessageRule.edit' : 'settings.copy.mail.mail044007')}
+        okText={t('misctext.save')}
+        onSubmit={submit}
+        onCancel={() => edits.confirmLeave(onCancel)}
+      >
+        <RuleNameInput
+          name={form.name}
+          enabled={form.enabled}
+          onChange={(changes) => setForm({ ...form, ...changes })}
+        />
+        <SettingsBlockTitleV2>{t('setting.rules.conditions')}</SettingsBlockTitleV2>
+        <SettingsHint style={{ marginBottom: 8 }}>
+          {t(hasCondition ? 'setting.rules.conditions.all' : 'setting.rules.conditions.none')}
+        </SettingsHint>
+        <ConditionsEditor
+          value={form.conditions}
+          onChange={(conditions) => setForm({ ...form, conditions })}
+        />
+        <SettingsBlockTitleV2>{t('setting.rules.actions')}</SettingsBlockTitleV2>
+        <ActionsEditor
+          value={form.actions}
+          onVerify={id ? (email) => verify(id, email) : undefined}
+          onChange={(changes) =>
+            setForm((current) => ({ ...current, actions: { ...current.actions, ...changes } }))
+          }
+        />
+        {!id && <ApplyNewRuleToFoldersEditor value={apply} onChange={setApply} />}
+      </SettingsFormDialog>
+    </ForwardFieldsContext>
   );
 }
 

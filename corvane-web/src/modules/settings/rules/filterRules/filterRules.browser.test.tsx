@@ -3,7 +3,7 @@ import type { RpcMailFilterRule, RpcMailFilterTest } from 'corvane-request-route
 import { sampleEmail, type TestBackend } from 'corvane-testing/browser';
 import { findAccessibilityFaults } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import {
   button,
   checkbox,
@@ -146,15 +146,12 @@ it('never saves a blank keyword, and deletes mail only after a confirmation', as
   expect(await readFilterRules(backend)).toEqual(before);
 });
 
-it('completes a typed name to the address that mail is forwarded to', async () => {
+it('completes the name of a forward target before it saves', async () => {
   const { backend } = await renderRules(1);
   await button('New rule').click();
   await nameField().fill('Holiday');
   await checkbox('Forward').click();
-  const target = page.getByRole('combobox', { name: 'Forward to' });
-  await target.fill('Jonas Adeyemi');
-  await userEvent.keyboard('{Tab}');
-  await poll(() => dialog().element().querySelector('[data-mailbox][aria-invalid]')).toBeNull();
+  await page.getByRole('combobox', { name: 'Forward to' }).fill('Jonas Adeyemi');
   await saveRule();
   const saved = (await readFilterRules(backend)).find(({ filterName }) => filterName === 'Holiday');
   expect(saved?.actions.forward).toMatchObject([{ email: 'jonas.adeyemi@northmere.example' }]);

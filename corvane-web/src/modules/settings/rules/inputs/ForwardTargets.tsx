@@ -5,7 +5,7 @@ import {
   IconButton,
   SuccessIcon,
 } from 'corvane-component';
-import { type MouseEvent, useRef } from 'react';
+import { type MouseEvent, use, useEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { loadRecipientInput } from '#web/modules/compose/index.ts';
@@ -13,6 +13,7 @@ import { ContactSelectContainer } from '#web/modules/people/index.ts';
 import type { RuleMailbox } from '../ruleValues.ts';
 import { AddButton } from './AddButton.tsx';
 import { BorderedField, FieldLine, type InputProps, Stack } from './layout.ts';
+import { ForwardFieldsContext } from './useSubmitWithForwardNames.ts';
 
 // The rule editors are lazily loaded themselves, so they can wait for this chunk.
 const { useRecipientInput } = await loadRecipientInput();
@@ -37,7 +38,8 @@ function MailRuleAutoForwardRecipientInput({
   disabled = false,
 }: InputProps<RuleMailbox | undefined>) {
   const { t } = useTranslation();
-  const { node } = useRecipientInput({
+  const forwardFields = use(ForwardFieldsContext);
+  const { node, commit } = useRecipientInput({
     label: t('setting.autoForward.target'),
     placeholder: t('setting.rules.addressPlaceholder'),
     value: value ? [toShownMailbox(value)] : [],
@@ -46,6 +48,10 @@ function MailRuleAutoForwardRecipientInput({
     maxCount: 1,
     disableCommand: true,
     itemHeight: 22,
+  });
+  useEffect(() => {
+    forwardFields.add(commit);
+    return () => void forwardFields.delete(commit);
   });
   return (
     <BorderedField aria-disabled={disabled}>

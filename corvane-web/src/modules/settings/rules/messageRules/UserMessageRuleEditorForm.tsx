@@ -19,6 +19,10 @@ import {
   useFocusAfterSave,
 } from '../../frame/index.ts';
 import { RuleNameInput } from '../inputs/RuleNameInput.tsx';
+import {
+  ForwardFieldsContext,
+  useSubmitWithForwardNames,
+} from '../inputs/useSubmitWithForwardNames.ts';
 import type { ActionType } from './actionItems.ts';
 import { isActionAvailableAt, validateActionItem } from './actionOptions.ts';
 import { isFieldAvailableAt } from './conditionOptions.ts';
@@ -114,11 +118,7 @@ export function UserMessageRuleEditorForm({
     return hasName && areConditionsValid && areActionsAvailable && !problems.some(Boolean);
   }
 
-  function submit(event: SubmitEvent<HTMLFormElement>) {
-    event.preventDefault();
-    const form = event.currentTarget;
-    // The form of a picker's dialog bubbles through its portal.
-    if (isSaving || event.target !== form) return;
+  const { forwardFields, submit } = useSubmitWithForwardNames((form: HTMLFormElement) => {
     if (flushSync(validate)) {
       rememberFocus();
       void save(values, { runsOnStoredMail });
@@ -127,11 +127,18 @@ export function UserMessageRuleEditorForm({
         .querySelector<HTMLElement>('input[aria-invalid=true], [data-invalid=true] input')
         ?.focus();
     }
+  });
+
+  function handleSubmit(event: SubmitEvent<HTMLFormElement>) {
+    event.preventDefault();
+    const form = event.currentTarget;
+    // The form of a picker's dialog bubbles through its portal.
+    if (!isSaving && event.target === form) void submit(form);
   }
 
   const step = (number: number, title: string) => ({ number, title, titleId: `${id}-${number}` });
   return (
-    <Form noValidate $footerStyle={footerStyle} onSubmit={submit}>
+    <Form noValidate $footerStyle={footerStyle} onSubmit={handleSubmit}>
       <div>
         <SettingsFieldset disabled={isSaving}>
           <FormStep {...step(1, t('misctext.name'))} indentBody>
@@ -192,13 +199,15 @@ export function UserMessageRuleEditorForm({
             )}
           </FormStep>
           <FormStep {...step(4, t('setting.rules.actions'))} indentBody>
-            <UserMessageRuleActionEditor
-              ruleId={ruleId}
-              value={actions}
-              errors={actionErrors}
-              isActionAvailable={isActionAvailable}
-              onChange={(next) => change({ actions: next })}
-            />
+            <ForwardFieldsContext value={forwardFields}>
+              <UserMessageRuleActionEditor
+                ruleId={ruleId}
+                value={actions}
+                errors={actionErrors}
+                isActionAvailable={isActionAvailable}
+                onChange={(next) => change({ actions: next })}
+              />
+            </ForwardFieldsContext>
             <CorVaneCheckbox
               checked={values.stopProcessingRules}
               onChange={({ target }) => change({ stopProcessingRules: target.checked })}

@@ -199,6 +199,23 @@ it('asks before it forwards to a new address, and can remind one that has not co
   await poll(() => countMailsTo('cy@home.example')).toBe(1);
 });
 
+it('completes the name of a forward target before it saves', async () => {
+  const { backend } = await renderRules(2);
+  await button('New rule').click();
+  await nameField().fill('Holiday');
+  const mode = page.getByRole('region', { name: 'Conditions' });
+  await select(mode, 'Which mail the rule matches', 'None: every mail matches');
+  await select(group('Action 1'), 'Type of action', 'Forward');
+  await page.getByRole('combobox', { name: 'Forward to' }).fill('Jonas Adeyemi');
+  await button('Save').click();
+  await button('Save rule').click();
+  await gone(nameField());
+  const rule = (await readMessageRules(backend)).find((it) => it.displayName === 'Holiday');
+  expect(rule?.actions.autoForwardTo).toMatchObject([
+    { forwardTo: 'jonas.adeyemi@northmere.example' },
+  ]);
+});
+
 it('cannot save a rule that failed to load', async () => {
   const { backend } = await renderRules(2);
   await shown(row('Storm warnings'));
