@@ -66,7 +66,7 @@ export function startAccountOfflineCache({
   async function walk(folderId: string, since: number, step: (target: CacheTarget) => Step) {
     let afterItemId: string | undefined;
     let result: EitherResult<undefined, CacheStepError> = ok();
-    let failureRun = 0;
+    let failureRun: string[] = [];
     const run = async (): Step => {
       const target = getTarget(folderId);
       if (!target) return ok({});
@@ -79,16 +79,20 @@ export function startAccountOfflineCache({
         { scope: offlineStorageWriteScope, serialKey, run },
         signal,
       );
-      failureRun = done.isErr() ? failureRun + 1 : 0;
       if (done.isErr()) {
-        if (failureRun > longestFailureRun) return done;
+        if (failureRun.length === longestFailureRun) {
+          for (const itemId of failureRun) retryAt.delete(itemId);
+          return done;
+        }
         result = done;
         afterItemId = done.value.failedItemId;
+        if (afterItemId === undefined) break;
+        failureRun.push(afterItemId);
         // A connection may be back at the next change.
-        const isCut = done.value.code === GlobalErrCode.DOWNLOAD_FILE_REQUEST_ERROR;
-        if (afterItemId !== undefined && !isCut) postpone(afterItemId);
+        if (done.value.code !== GlobalErrCode.DOWNLOAD_FILE_REQUEST_ERROR) postpone(afterItemId);
         continue;
       }
+      failureRun = [];
       const { nextItemId, failures = [] } = done.value;
       for (const failure of failures) onError(failure);
       if (nextItemId !== undefined && failures.length > 0) postpone(nextItemId);
