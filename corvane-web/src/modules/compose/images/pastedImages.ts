@@ -1,5 +1,6 @@
 import { imageUploadPlaceholder } from 'corvane-component';
 import type { BasicError } from 'corvane-err-utils';
+import type { ReadonlyContentModelImage } from 'roosterjs-content-model-types';
 import type { FeatureSet } from '#web/hooks/index.ts';
 import type { EditorInstance, UploadImage } from '#web/modules/editor/index.ts';
 
@@ -7,7 +8,20 @@ import type { EditorInstance, UploadImage } from '#web/modules/editor/index.ts';
 const replacementMark = 'pasteReplaced';
 const uploadMark = 'pasteUploaded';
 
-type Body = Pick<EditorInstance, 'updateImages'> & { toDisplaySrc: (src: string) => string };
+/** What became of a pasted source. */
+export interface FinishedImage {
+  src: string;
+  interimSrc: string;
+  mark: string;
+  id: string;
+  finalSrc: string;
+}
+
+type Body = Pick<EditorInstance, 'updateImages'> & {
+  toDisplaySrc: (src: string) => string;
+  /** Kept as long as the editor: undo can bring back an earlier source at any time. */
+  finished: FinishedImage[];
+};
 
 const extensions: Partial<Record<string, string>> = {
   'image/svg+xml': 'svg',
@@ -29,6 +43,28 @@ export function dataUrlToFile(dataUrl: string): File | undefined {
   }
 }
 
+/** Gives images their final source, including those that undo has brought back without it. */
+export async function completePastedImages({
+  updateImages,
+  finished,
+}: Pick<Body, 'updateImages' | 'finished'>): Promise<void> {
+  const find = (image: ReadonlyContentModelImage) =>
+    finished.findLast(
+      ({ src, interimSrc, mark, id }) =>
+        image.src === src || (image.src === interimSrc && image.dataset[mark] === id),
+    );
+  if (finished.length === 0) return;
+  await updateImages(
+    (image) => find(image) !== undefined,
+    (image) => {
+      const result = find(image);
+      if (!result) return;
+      image.src = result.finalSrc;
+      image.dataset[result.mark] = result.id;
+    },
+  );
+}
+
 /** Marks the unmarked images with a source, and returns a function that sets their source. */
 function claim(body: Body, src: string, mark: string, interimSrc = src) {
   const id = crypto.randomUUID();
@@ -41,12 +77,8 @@ function claim(body: Body, src: string, mark: string, interimSrc = src) {
   );
   return async (nextSrc: string) => {
     await marked;
-    await body.updateImages(
-      (image) => image.dataset[mark] === id && image.src === interimSrc,
-      (image) => {
-        image.src = body.toDisplaySrc(nextSrc);
-      },
-    );
+    body.finished.push({ src, interimSrc, mark, id, finalSrc: body.toDisplaySrc(nextSrc) });
+    await completePastedImages(body);
   };
 }
 

@@ -11,7 +11,12 @@ import {
 } from '#web/modules/editor/index.ts';
 import { useEditorInternalDragMarker } from '../attachments/drop/editorInternalDrag.ts';
 import { ImageCopyErrorMessage } from './ImageCopyErrorMessage.tsx';
-import { replacePastedImageSrcs, uploadPastedDataImages } from './pastedImages.ts';
+import {
+  completePastedImages,
+  type FinishedImage,
+  replacePastedImageSrcs,
+  uploadPastedDataImages,
+} from './pastedImages.ts';
 import { useImageUploader } from './useImageUploader.ts';
 
 export type ComposeImageProps = Pick<
@@ -25,18 +30,22 @@ export type ComposeImageProps = Pick<
 >;
 
 function createPasteWatcher() {
-  const pastes = new EventTarget();
+  /** Dispatches "Paste", and "SetContent" after an undo or redo. */
+  const changes = new EventTarget();
   const plugin: EditorPlugin = {
     getName: () => 'PastedImages',
     initialize: () => undefined,
     dispose: () => undefined,
     onPluginEvent(event) {
-      if (event.eventType !== 'contentChanged' || event.source !== 'Paste') return;
-      // The editor is still applying the paste.
-      queueMicrotask(() => pastes.dispatchEvent(new Event('paste')));
+      if (event.eventType !== 'contentChanged') return;
+      const { source } = event;
+      // The editor is still applying the change.
+      if (source === 'Paste' || source === 'SetContent')
+        queueMicrotask(() => changes.dispatchEvent(new Event(source)));
     },
   };
-  return { pastes, plugins: [plugin] };
+  const finished: FinishedImage[] = [];
+  return { changes, finished, plugins: [plugin] };
 }
 
 /** How the compose editor uploads, shows, copies and drags images. */
@@ -48,7 +57,7 @@ export function useComposeImageProps(): ComposeImageProps {
   const showError = useShowError();
   const uploadImage = useImageUploader();
   const [instance, setInstance] = useState<EditorInstance>();
-  const [{ pastes, plugins }] = useState(createPasteWatcher);
+  const [{ changes, finished, plugins }] = useState(createPasteWatcher);
   useEditorInternalDragMarker(instance?.root);
 
   const imageSrcTransformer = useMemo(
@@ -61,7 +70,7 @@ export function useComposeImageProps(): ComposeImageProps {
   );
 
   const treatPastedImages = useEffectEvent(async ({ root, updateImages }: EditorInstance) => {
-    const body = { updateImages, toDisplaySrc: imageSrcTransformer.toDisplaySrc };
+    const body = { updateImages, finished, toDisplaySrc: imageSrcTransformer.toDisplaySrc };
     const getImages = () => [...root.querySelectorAll('img')];
     const [error] = await Promise.all([
       replacePastedImageSrcs(body, getImages(), replaceEditorImageSrcAfterPaste),
@@ -70,10 +79,15 @@ export function useComposeImageProps(): ComposeImageProps {
     if (error) showError({ ...error, message: '', traceId: undefined }, 'editor.img.convert.fail');
   });
   useEffect(() => {
-    const onPaste = () => instance?.trackUpload(treatPastedImages(instance));
-    pastes.addEventListener('paste', onPaste);
-    return () => pastes.removeEventListener('paste', onPaste);
-  }, [pastes, instance]);
+    if (!instance) return;
+    const { updateImages, trackUpload } = instance;
+    const listening = new AbortController();
+    const { signal } = listening;
+    changes.addEventListener('Paste', () => trackUpload(treatPastedImages(instance)), { signal });
+    const complete = () => trackUpload(completePastedImages({ updateImages, finished }));
+    changes.addEventListener('SetContent', complete, { signal });
+    return () => listening.abort();
+  }, [changes, finished, instance]);
 
   return {
     // The editor shows the result at once, and the stored form of the URL doesn't load here.

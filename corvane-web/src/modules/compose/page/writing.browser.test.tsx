@@ -178,6 +178,24 @@ it('attaches pasted documents and leaves pasted images to the editor', async () 
   expect(composer.value.attachments.map(({ filename }) => filename)).toEqual(['notes.txt']);
 });
 
+it('sends the upload of a pasted picture, also after an undo has brought its data back', async () => {
+  const { backend, whenClosed } = await startWriting('See');
+  const picture = new OffscreenCanvas(40, 20);
+  picture.getContext('2d')?.fillRect(0, 0, 40, 20);
+  const clipboardData = new DataTransfer();
+  const file = new File([await picture.convertToBlob()], 'a.png', { type: 'image/png' });
+  clipboardData.items.add(file);
+  const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+  bodyEditor().element().dispatchEvent(paste);
+  const source = () => bodyEditor().element().querySelector('img')?.src;
+  await expect.poll(source).toContain('/attachment/downloadex');
+  await userEvent.keyboard('x{Control>}z{/Control}');
+  await expect.poll(source).toContain('/attachment/downloadex');
+  await sendButton().click();
+  await whenClosed();
+  expect((await findReceived(backend))[0]?.body).not.toContain('data:image');
+});
+
 it('attaches an attachment that was copied from a mail', async () => {
   const { backend, sdk, whenClosed } = await startWriting('See');
   const source = { email: sampleEmail, from: jonas, subject: 'Tides', fileNames: ['tides.txt'] };
