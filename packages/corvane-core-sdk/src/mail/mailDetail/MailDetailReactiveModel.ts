@@ -44,6 +44,8 @@ export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, Mai
   private announceReadTimer: ReturnType<typeof setTimeout> | undefined;
   private latestLoadStart = 0;
   private isDeactivated = false;
+  /** What the password of a confidential mail revealed. */
+  private openedContent: MailDetail | undefined;
 
   constructor(deps: ServerTaskDeps, { mailId, charset }: MailDetailParams) {
     super({
@@ -103,7 +105,8 @@ export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, Mai
     const result = await getConfidentialMailByPassword(this.deps, params);
     if (ticket.isExpired()) return ok();
     if (result.isErr()) return result;
-    this.updateMailDetailData({ ...result.value, mailId: this.currentMailId });
+    this.openedContent = result.value;
+    this.updateMailDetailData(this.originValue.detail ?? { ...result.value, mailId: this.mailId });
     return ok();
   }
 
@@ -119,7 +122,9 @@ export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, Mai
     return this.originValue.detail?.mailId ?? this.mailId;
   }
 
-  private updateMailDetailData(detail: MailDetail): void {
+  private updateMailDetailData(loaded: MailDetail): void {
+    // A later change, such as a new tag, must not hide the content again.
+    const detail = this.openedContent ? withContent(loaded, this.openedContent) : loaded;
     this.patch({ isLoading: false, error: undefined, detail });
     if (this.isDeactivated) return;
     if (detail.read) this.announceReadLater();
@@ -168,4 +173,11 @@ export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, Mai
   private patch(changes: Partial<StoredMailDetail>): void {
     this.setValue({ ...this.originValue, ...changes });
   }
+}
+
+/** The content comes from the sender's copy, whose folder, tags and other state aren't the user's. */
+function withContent(own: MailDetail, content: MailDetail): MailDetail {
+  const { id, mailId, sessionId, folderId, read, tagList, status, sendStatus, receipt } = own;
+  const state = { id, mailId, sessionId, folderId, read, tagList, status, sendStatus, receipt };
+  return { ...content, ...state, clientExtraInfo: own.clientExtraInfo };
 }

@@ -154,14 +154,24 @@ describe('a mail', () => {
     });
     expect(model.value.detail?.body).not.toContain('second round starts');
 
-    t.interceptNext('MailLoadConfidentialMail', async (send) =>
-      ok({ data: { ...unwrap(await send()).data, mailId: 'of-the-sender' } }),
-    );
-    unwrap(await model.decodeByPassword({ context, password: 'quayside' }));
-    expect(model.value.detail).toMatchObject({
-      mailId,
-      body: expect.stringContaining('second round starts'),
+    t.interceptNext('MailLoadConfidentialMail', async (send) => {
+      const { data } = unwrap(await send());
+      const senderState = { mailId: 'of-the-sender', folderId: '1', tagList: ['3'], sendStatus: 2 };
+      return ok({ data: { ...data, ...senderState } });
     });
+    unwrap(await model.decodeByPassword({ context, password: 'quayside' }));
+    const opened = { mailId, folderId: '2', body: expect.stringContaining('second round starts') };
+    expect(model.value.detail).toMatchObject({ ...opened, tagList: [], sendStatus: undefined });
+
+    unwrap(
+      await t.client.request('MailOperateMails', {
+        mails: `["${mailId}"]`,
+        op: 'changetag',
+        argument: '{"tagAdd":["11"],"tagRemove":[]}',
+      }),
+    );
+    await model.reload();
+    expect(model.value.detail).toMatchObject({ ...opened, tagList: ['11'] });
   });
 
   it('asks for a receipt until the service has accepted the decision', async () => {
