@@ -60,9 +60,10 @@ export function createAccountActions({
 
     onSetPrimary: (accountId) =>
       runAccountAction(async () => {
-        if (!canChangeAccountContext() || getStatus(accountId) !== 'ready') return;
+        if (getStatus(accountId) !== 'ready') return;
         if (getSnapshot().primaryAccountId === accountId) return;
-        await report(directory.setPrimary(accountId));
+        // Last, because it tells the user about unsaved work.
+        if (canChangeAccountContext()) await report(directory.setPrimary(accountId));
       }),
 
     onReverifyAccount: (accountId) =>

@@ -113,10 +113,11 @@ it('binds only the last of several quick primary switches', async () => {
   expect(updateUserId.mock.calls).toEqual([[sampleEmail]]);
 });
 
-it('tries the same primary account again after its start failed', async () => {
+it('tries a primary account again after its start failed, unless it is primary no longer', async () => {
   await connectTestBackend();
   const getAccountEndpoint = vi
     .fn(bridgeStartupDeps.getAccountEndpoint)
+    .mockResolvedValueOnce(err({ code: 'BUSY', reason: 'busy' }))
     .mockResolvedValueOnce(err({ code: 'BUSY', reason: 'busy' }));
   const primary = createPrimaryAccountLink(
     createController({ getAccountEndpoint }),
@@ -125,6 +126,9 @@ it('tries the same primary account again after its start failed', async () => {
 
   await primary.bind(sampleEmail);
   expect(primary.state.getValue()).toMatchObject({ status: 'failed', error: { code: 'BUSY' } });
+  await primary.bind(undefined);
+  expect(primary.state.getValue().status).toBe('none');
+  await primary.bind(sampleEmail);
   await primary.bind(sampleEmail);
   expect(primary.state.getValue().status).toBe('ready');
 });

@@ -23,7 +23,8 @@ export function createPrimaryAccountLink(
   let generation = 0;
 
   async function bind(accountId: string | undefined): Promise<void> {
-    if (accountId === boundAccountId) return;
+    // After a failure, the next snapshot tries the same account again.
+    if (accountId === boundAccountId && state.getValue().status !== 'failed') return;
     boundAccountId = accountId;
     const ownGeneration = ++generation;
     state.setValue({ status: accountId ? 'starting' : 'none' });
@@ -31,11 +32,7 @@ export function createPrimaryAccountLink(
 
     const instance = await requireInstance(accountId);
     if (ownGeneration !== generation) return;
-    if (instance.isErr()) {
-      // Forgotten, so that the next snapshot tries the same account again.
-      boundAccountId = undefined;
-      return state.setValue({ status: 'failed', error: instance.value });
-    }
+    if (instance.isErr()) return state.setValue({ status: 'failed', error: instance.value });
     const { sdk } = instance.value;
     const preference = createRendererPreference({
       accountKey: `${sdk.accountEndpoint.apiOrigin}/${accountId.toLowerCase()}`,
