@@ -41,6 +41,7 @@ export class ServerTaskListReactiveModel extends ReactiveModel<{
   private readonly deps: BaseDeps;
   private readonly version = new VersionMutex();
   private readonly unsubscribe: () => void;
+  private hasLoadFailed = false;
 
   constructor(deps: BaseDeps) {
     super({ initValue: { taskList: [] } });
@@ -56,8 +57,18 @@ export class ServerTaskListReactiveModel extends ReactiveModel<{
   async reload(): Promise<EitherResult<undefined>> {
     const ticket = this.version.update();
     const result = await getAllTask(this.deps);
-    if (result.isOk() && !ticket.isExpired()) this.setValue({ taskList: result.value });
+    if (!ticket.isExpired()) {
+      this.hasLoadFailed = result.isErr();
+      if (result.isOk()) this.setValue({ taskList: result.value });
+    }
     return withoutValue(result);
+  }
+
+  /** For a reader that comes later, perhaps when the service can be reached again. */
+  retryFailedLoad(): void {
+    if (!this.hasLoadFailed) return;
+    this.hasLoadFailed = false;
+    void this.reload();
   }
 
   override deactivate(): void {

@@ -11,6 +11,7 @@ export class ServerTaskReactiveModel extends ReactiveModel<{ task?: ServerTask }
     findTask: (taskList: readonly ServerTask[]) => ServerTask | undefined,
   ) {
     super({ initValue: { task: findTask(listModel.value.taskList) } });
+    listModel.retryFailedLoad();
     this.unsubscribe = listModel.onUpdate(({ taskList }) => {
       const task = findTask(taskList);
       if (task && task !== this.value.task) this.setValue({ task });

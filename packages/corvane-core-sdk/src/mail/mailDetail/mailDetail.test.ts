@@ -242,6 +242,18 @@ describe('a mail', () => {
     unwrap(await t.sdk.mailSDK.recallMail({ mailId }));
     expect(model.value.recallDetail?.isRunning).toBe(true);
   });
+
+  it('learns of an earlier recall once the tasks can be loaded', async () => {
+    const subject = 'Quay 4 closes on Thursday from 6 to 14 o’clock';
+    const { mailId } = await findMailBySubject(t.client, subject);
+    unwrap(await t.client.request('CreateRecallMailTask', { mailId }));
+    t.interceptNext('GetAllTaskList', () => err({ code: 'http:503', reason: '' }));
+    const { model } = await openMail(subject);
+    await expect.poll(() => t.sent('GetAllTaskList')).toHaveLength(1);
+
+    t.sdk.mailSDK.getRecallMailTask({ mailId });
+    await expect.poll(() => model.value.recallDetail?.status).toBe('Failed');
+  });
 });
 
 describe('a conversation', () => {
