@@ -10,7 +10,7 @@ import {
 import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { drawBars } from '../../dev-service/sample/drawPicture.ts';
-import { scriptDialogs } from './desktop/support.ts';
+import { callBridge, scriptDialogs } from './desktop/support.ts';
 import { setUpTestDesktop } from './support/desktop.ts';
 import { loadReceivedMail } from './support/loadReceivedMail.ts';
 import { inboxRows, tab } from './support/mainWindow.ts';
@@ -163,7 +163,7 @@ it('has the draft after a crash of the page, and after the application is killed
   );
 });
 
-it('asks before it quits with unsaved changes', async () => {
+it('asks before it quits or moves its data with unsaved changes', async () => {
   const dialogs = await scriptDialogs(desktop);
   const { page } = await desktop.startSignedIn({ environment: dialogs.environment });
   desktop.service.control.failNext({
@@ -176,5 +176,16 @@ it('asks before it quits with unsaved changes', async () => {
   await page.getByRole('banner').getByRole('button', { name: 'Close' }).click();
   await until('the question', async () => (await dialogs.shown()).trim());
   await bodyEditor(page).getByText('Not saved yet').waitFor();
+
+  await dialogs.press(desktop.home);
+  const { value } = await callBridge<{ value: { candidateId: string } }>(
+    page,
+    'dataDirectory',
+    'selectTarget',
+  );
+  await dialogs.press(1);
+  expect(
+    await callBridge(page, 'dataDirectory', 'confirmMigration', value.candidateId),
+  ).toMatchObject({ value: { status: 'cancelled' } });
   await dialogs.press(0);
 });

@@ -21,6 +21,7 @@ export function setUpDataDirectory({
   bridge,
   events,
   mainWindow,
+  quitGuard,
   userDataLocation: location,
   t,
 }: Services): void {
@@ -60,8 +61,8 @@ export function setUpDataDirectory({
           ...paths,
           ...location,
           protectedPaths,
-          // The user has agreed in the page that requests the move.
-          confirmStart: async () => true,
+          // The user has agreed to the move itself in the page that requests it.
+          confirmStart: quitGuard.confirmQuit,
           relaunch: (args) => app.relaunch(args),
           exit: (code) => app.exit(code),
           currentArguments: app.arguments,

@@ -20,7 +20,10 @@ export function readLog({ dataRoot }: TestDesktop): Promise<string> {
   return readFile(join(dataRoot, 'logs/main.log'), 'utf8');
 }
 
-/** Stands in for message boxes: records each, and presses the button last given to `press`. */
+/**
+ * Stands in for system dialogs: records each, and presses the button or picks the path last given
+ * to `press`.
+ */
 export async function scriptDialogs({ home }: TestDesktop) {
   const [program = '', button = '', record = ''] = ['dialog', 'button', 'dialogs'].map((name) =>
     join(home, name),
@@ -29,7 +32,7 @@ export async function scriptDialogs({ home }: TestDesktop) {
   await chmod(program, 0o755);
   return {
     environment: { HOST_DIALOG_PROGRAM: program },
-    press: (index: number) => writeFile(button, `${index}\n`),
+    press: (choice: number | string) => writeFile(button, `${choice}\n`),
     shown: () => readFile(record, 'utf8').catch(() => ''),
   };
 }
