@@ -37,7 +37,7 @@ function toReportRecord({ time, mail, folderName, ...entry }: Activity) {
       folderName,
       subject: mail.subject,
       from: toHeaderText(mail.from),
-      to: mail.to.map(toHeaderText).join('\\,'),
+      to: mail.to.map(toHeaderText).join('\\,\\r\\n '),
     },
   };
 }

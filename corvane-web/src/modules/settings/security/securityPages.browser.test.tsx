@@ -27,6 +27,8 @@ it('retries a failed first page of the log, and loads more while scrolling', asy
     document.querySelector('[data-virtuoso-scroller]')?.scrollBy(0, 10_000);
     return page.getByRole('cell', { name: '111', exact: true }).query();
   }).not.toBeNull();
+  await page.getByRole('tab', { name: 'Mail' }).click();
+  await shown(row('jonas.adeyemi@northmere.example>, Mei Tanaka <').first());
   await page.getByRole('tab', { name: 'Changes' }).click();
   await shown(row('Save a mail rule'));
 });

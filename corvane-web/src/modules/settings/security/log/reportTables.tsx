@@ -83,9 +83,9 @@ export function MailDeletedReportTable() {
   );
 }
 
-/** The service escapes the quotes and commas of its address lists. */
+/** The service escapes the quotes, commas and line breaks of its address lists. */
 const unescapeAddresses = (addresses: string) =>
-  addresses.replace(/\\?"/g, '').replaceAll('\\,', ', ');
+  addresses.replace(/\\?"|(?:\\r)?\\n/g, '').replace(/\\,\s*/g, ', ');
 
 export function MailTransactionLogTable() {
   const { t } = useTranslation();
