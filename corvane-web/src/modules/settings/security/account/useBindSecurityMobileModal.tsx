@@ -34,16 +34,21 @@ function BindSecurityMobileModal({
   const [code, setCode] = useState('');
   const mobile = `00${region}${number.replace(/[\s-]/g, '')}`;
 
+  /** Whether there is a number; if not, says so. */
+  function checkNumber() {
+    if (number.trim()) return true;
+    showError(
+      {
+        code: GlobalErrCode.SETTINGS_BIND_SECURITY_MOBILE_EMPTY,
+        reason: 'The mobile number is empty.',
+      },
+      'setting.accountAndSecurity.securityInfo.bindMobile.mobileNumber.empty',
+    );
+    return false;
+  }
+
   function submit() {
-    if (!number.trim()) {
-      return showError(
-        {
-          code: GlobalErrCode.SETTINGS_BIND_SECURITY_MOBILE_EMPTY,
-          reason: 'The mobile number is empty.',
-        },
-        'setting.accountAndSecurity.securityInfo.bindMobile.mobileNumber.empty',
-      );
-    }
+    if (!checkNumber()) return;
     if (!code.trim()) {
       return showError(
         {
@@ -76,6 +81,7 @@ function BindSecurityMobileModal({
       <CheckCodeField
         value={code}
         onChange={setCode}
+        canSend={checkNumber}
         onSend={() =>
           settingsSDK.sendCheckCodeToMobile({
             operation: SecurityOperationTypes.BindMobile,

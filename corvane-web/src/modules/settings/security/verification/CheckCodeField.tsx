@@ -21,12 +21,15 @@ export function CheckCodeField({
   value,
   autoFocus,
   onChange,
+  canSend = () => true,
   onSend,
 }: {
   value: string;
   /** Starts on the button, since the code has yet to be sent. */
   autoFocus?: boolean;
   onChange: (code: string) => void;
+  /** Reports by itself what is still missing. */
+  canSend?: () => boolean;
   onSend: () => Promise<EitherResult<unknown>>;
 }) {
   const t = useUnescapedTFunction(useTranslation().t);
@@ -56,7 +59,7 @@ export function CheckCodeField({
           style={{ flex: 'none', minWidth: 136 }}
           loading={isSending}
           disabled={remainingSeconds > 0}
-          onClick={({ currentTarget }) => send(currentTarget)}
+          onClick={({ currentTarget }) => canSend() && send(currentTarget)}
         >
           {remainingSeconds > 0
             ? t('setting.security.checkCode.resendIn', { seconds: remainingSeconds })

@@ -163,6 +163,9 @@ it('fails the check without a mobile or when it cannot be loaded, and passes onc
   await button('Add number').click();
   await textbox('Account password').fill('Harbour-light-7');
   await userEvent.keyboard('{Enter}');
+  await button('Send code').click();
+  await shown(text(/Enter your mobile number/));
+  expect(await settings.countRequests('SettingsSendDynamicCode')).toBe(0);
   await page.getByRole('combobox', { name: 'Country or region' }).fill('+852');
   await userEvent.keyboard('{Enter}');
   await textbox('Mobile number').fill(' 51234567 ');
