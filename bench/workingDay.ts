@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { sampleEmail as email } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
+import { hasGraphicsProcessor } from '../src/main/host/browser/browserProcess.ts';
 import { startBareBrowser } from './host.ts';
 import { atMost, type Figure } from './support/figure.ts';
 import { median } from './support/median.ts';
@@ -89,6 +90,9 @@ async function readFirstRowsTime(page: Page): Promise<number> {
   return Number(await time.jsonValue());
 }
 
+/** Graphics drivers take much of the bare browser's memory, so it starts as the client's does. */
+const graphics = hasGraphicsProcessor ? 'with' : 'without';
+
 function besideBareBrowser(
   figure: string,
   measured: number,
@@ -98,7 +102,7 @@ function besideBareBrowser(
 ): Figure {
   const ratio = measured / bare;
   return {
-    figure: `${figure}, beside the bare browser`,
+    figure: `${figure}, beside the bare browser (both ${graphics} a graphics processor)`,
     value: `${measured.toFixed()} ${unit}, ${ratio.toFixed(2)} times ${bare.toFixed()} ${unit}`,
     aim: atMost(ratio, limit, 'times'),
   };

@@ -12,9 +12,6 @@ import type { DesktopHost } from './hostTypes.ts';
 /** A browser keeps a process ready for the next website, but these windows show no others. */
 const disabledFeatures = ['SpareRendererForSitePerProcess'];
 
-/** Any of these means a graphics processor: of most makers, NVIDIA's own driver, ARM, or WSL. */
-const graphicsDevices = ['/dev/dri', '/dev/nvidiactl', '/dev/mali0', '/dev/dxg'];
-
 export interface HostOptions {
   /** The application's own folder, which holds `dist` and `resources`. */
   applicationPath: string;
@@ -79,11 +76,7 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
   const browser = new BrowserProcess({
     program,
     dataFolder,
-    switches: [
-      ...(options.browserSwitches ?? []),
-      // Chromium would load a software OpenGL, only to find that it renders faster without.
-      ...(graphicsDevices.some((path) => existsSync(path)) ? [] : ['--disable-gpu']),
-    ],
+    switches: options.browserSwitches ?? [],
     disabledFeatures,
     environment,
     schemes: ['mailto', ...(options.schemes ?? [])],

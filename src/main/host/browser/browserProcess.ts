@@ -1,6 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
+import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -52,6 +53,13 @@ const fixedSwitches = [
 /** Only root has to go without the browser's sandbox, which it would refuse to start with. */
 const rootSwitches = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
 
+/** Any of these means a graphics processor: of most makers, NVIDIA's own driver, ARM, or WSL. */
+const graphicsDevices = ['/dev/dri', '/dev/nvidiactl', '/dev/mali0', '/dev/dxg'];
+export const hasGraphicsProcessor = graphicsDevices.some((path) => existsSync(path));
+
+/** Chromium would load a software OpenGL, only to find that it renders faster without. */
+const graphicsSwitches = hasGraphicsProcessor ? [] : ['--disable-gpu'];
+
 export interface BrowserProcessOptions {
   program: string;
   /** The folder of all profiles. */
@@ -91,6 +99,7 @@ export class BrowserProcess {
       options.program,
       [
         ...fixedSwitches,
+        ...graphicsSwitches,
         `--disable-features=${disabledFeatures.join()}`,
         ...options.switches,
         ...windowSwitches,
