@@ -12,6 +12,12 @@ import type { DesktopHost } from './hostTypes.ts';
 /** A browser keeps a process ready for the next website, but these windows show no others. */
 const disabledFeatures = ['SpareRendererForSitePerProcess'];
 
+/**
+ * By default, a page keeps the garbage of an action until eight seconds have passed without another,
+ * which is longer than users take to read most mails.
+ */
+const scriptFlags = ['--gc-memory-reducer-start-delay-ms=2000', '--max-semi-space-size=2'];
+
 export interface HostOptions {
   /** The application's own folder, which holds `dist` and `resources`. */
   applicationPath: string;
@@ -76,7 +82,7 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
   const browser = new BrowserProcess({
     program,
     dataFolder,
-    switches: options.browserSwitches ?? [],
+    switches: [...(options.browserSwitches ?? []), `--js-flags=${scriptFlags.join(' ')}`],
     disabledFeatures,
     environment,
     schemes: ['mailto', ...(options.schemes ?? [])],
