@@ -19,6 +19,7 @@ import { createQuitGuard } from '../window/createQuitGuard.ts';
 import { createSecureWindowFactory } from '../window/createSecureWindow.ts';
 import { createCurrentWindowFragment } from '../window/currentWindowFragment.ts';
 import { MainWindow } from '../window/mainWindow.ts';
+import { openMainWindow } from '../window/openMainWindow.ts';
 import { promptReload } from '../window/recoverFromCrashes.ts';
 import { registerSchemes } from './registerSchemes.ts';
 import type { DesktopServices } from './services.ts';
@@ -80,7 +81,7 @@ export async function createDesktopServices({
   }
   // No await since the schemes: second instances hand over as soon as the first listener exists.
   const handOff = setUpHandOff({ app: host.app, bridge, appFragment, mainWindow });
-  void mainWindow.init();
+  openMainWindow({ mainWindow, host, t });
   const quitGuard = createQuitGuard({ host, mainWindow, t });
   void mainWindow.opened.then((window) => {
     // The reloaded page reports ready again.

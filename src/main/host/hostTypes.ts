@@ -78,6 +78,7 @@ export interface HostApp {
   readonly arguments: readonly string[];
   /** The system's languages as tags ("en-GB"), the preferred one first. */
   readonly preferredSystemLanguages: readonly string[];
+  readonly isQuitting: boolean;
   /** Closes all windows without asking them, runs the `onQuit` listeners, then ends the process. */
   quit(): Promise<void>;
   /** Ends the process at once, without listeners. */

@@ -1,9 +1,10 @@
 import { err, ok } from 'corvane-err-utils';
 import type { RequestClient } from 'corvane-request-routes';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import type { HostWindow } from '../host/index.ts';
 import { createTranslation } from '../utils/translation.ts';
 import { createAccountCaptureProtection } from './accountCaptureProtection.ts';
+import { openMainWindow } from './openMainWindow.ts';
 import { createPrintMail } from './printMail.ts';
 
 function clientOf({ grayValue = 'true', decision = 'DENY' } = {}, onRequest = () => undefined) {
@@ -101,4 +102,38 @@ it.each([
   const opened = await printMail.open({ accountId: 'ann@x.example' });
   expect(opened.isErr()).toBe(hasFailed);
   expect(window.destroy).toHaveBeenCalledTimes(destroyed);
+});
+
+it.each([
+  ['fails to open', { init: 'fails', button: 0 }, ['ask', 'relaunch', 'exit']],
+  ['never opens', { init: 'hangs', button: 1 }, ['ask', 'exit']],
+  ['opens while the user is asked', { init: 'is slow', button: 1 }, ['ask']],
+  ['opens', { init: 'works', button: 1 }, []],
+  ['fails because the application quits', { init: 'quits', button: 1 }, []],
+])('asks what to do when the main window %s', async (_name, { init, button }, expected) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const steps: string[] = [];
+  const step = (name: string) => () => void steps.push(name);
+  const opening = Promise.withResolvers<void>();
+  const app = { isQuitting: false, relaunch: step('relaunch'), exit: step('exit') as () => never };
+  openMainWindow({
+    mainWindow: { init: () => opening.promise },
+    host: {
+      app,
+      dialogs: {
+        async showMessageBox() {
+          steps.push('ask');
+          if (init === 'is slow') opening.resolve();
+          return button;
+        },
+      },
+    },
+    t: createTranslation('en').t,
+  });
+  if (init === 'works') opening.resolve();
+  if (init === 'fails' || init === 'quits') opening.reject(new Error(init));
+  app.isQuitting = init === 'quits';
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(steps).toEqual(expected);
 });

@@ -41,6 +41,10 @@ export class DesktopApp implements HostApp {
     }
   }
 
+  get isQuitting(): boolean {
+    return this.#quitting !== undefined;
+  }
+
   quit(): Promise<void> {
     this.#quitting ??= this.#endInOrder();
     return this.#quitting;
