@@ -114,8 +114,9 @@ describe('a reply', () => {
     };
     const ann = { name: 'Ann & Co.', email: 'ann@firma.example' };
     const bob = { name: '', email: 'bob@firma.example' };
+    const cy = { name: 'Cy', email: '' };
     const quote = getMailQuoteHtml({
-      header: { from: ann, to: [ann, bob], cc: [], sendTime: 'today', subject: '' },
+      header: { from: ann, to: [ann, bob, cy], cc: [], sendTime: 'today', subject: '' },
       text,
       body: { type: 'text', content: 'a <b>\nc' },
     });
@@ -126,7 +127,7 @@ describe('a reply', () => {
         line('-'.repeat(66)),
         line(`From: ${annShown}`),
         line('Sent: today'),
-        line(`To: ${annShown}; bob@firma.example`),
+        line(`To: ${annShown}; bob@firma.example; Cy`),
         line('Subject: (none)'),
         line('<br/>'),
         'a &lt;b&gt;<br>c',

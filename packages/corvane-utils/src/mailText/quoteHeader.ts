@@ -63,5 +63,6 @@ export function getMailQuoteHtml(quote: {
 
 export const formatMailboxList = (mailboxes: readonly QuotedMailbox[]) =>
   mailboxes
-    .map(({ name, email }) => convertMailboxToDisplayString({ addr: email, name }))
+    // In an imported mail, a colleague may be known by name only.
+    .map(({ name, email }) => (email ? convertMailboxToDisplayString({ addr: email, name }) : name))
     .join('; ');

@@ -17,8 +17,9 @@ export function getMailSubjectWithPrefix(
 }
 
 function getReplyTo({ replyTo, from, sender }: MailActionMessage) {
-  const author = from ?? sender;
-  return (replyTo?.length ? replyTo : author ? [author] : []).map(toRecipient);
+  if (replyTo?.length) return replyTo.map(toRecipient);
+  // A draft in an imported mailbox may have no sender at all.
+  return [toRecipient(from ?? sender ?? {})].filter(({ name, email }) => name || email);
 }
 
 function getReplyAllRecipients(mail: MailActionMessage, mode: QuoteSettings['replyAllMode']) {

@@ -139,6 +139,16 @@ describe('writing from an imported mail', () => {
   });
 });
 
+it('shows a mail without a sender, and replies to it without a recipient', async () => {
+  await showArchive({ Old: [{ subject: 'Draft' }] });
+  await row('Draft').click();
+  await expect.element(pane().getByText('(no sender)')).toBeVisible();
+  await pane().getByRole('button', { name: 'Reply', exact: true }).click();
+  await expect.element(page.getByRole('textbox', { name: 'Message body' })).toBeVisible();
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await expect.element(page.getByText('Add at least one recipient.')).toBeVisible();
+});
+
 it('reports a mail that does not load, and opens no reply to it', async () => {
   const { backend, tabController } = await showArchive({ Old: [{ subject: 'Lost' }] });
   backend.handle('pstRequestClient.request', () => Promise.reject(new Error('gone')));

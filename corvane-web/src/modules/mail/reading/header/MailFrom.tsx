@@ -90,8 +90,9 @@ const Warning = styled.div`
   overflow-wrap: anywhere;
 `;
 
-export function getSenderText({ displayName, displayEmail = '' }: Partial<Mailbox>): string {
-  return displayName ? `${displayName} <${displayEmail}>` : `<${displayEmail}>`;
+/** Empty for a mail without a sender. */
+export function getSenderText({ displayName, displayEmail }: Partial<Mailbox>): string {
+  return [displayName, displayEmail && `<${displayEmail}>`].filter(Boolean).join(' ');
 }
 
 export function UserBlockWithExternalWarning({
@@ -107,6 +108,7 @@ export function UserBlockWithExternalWarning({
   const isOutside = useIsOutsideAddress()(displayEmail);
   const name = displayName || displayEmail;
   const at = Math.max(displayEmail.lastIndexOf('@'), 0);
+  if (!name) return <SecondaryText>{t('mail.list.row.noSender')}</SecondaryText>;
   return (
     <PersonButton email={displayEmail} name={name}>
       <Parts>

@@ -159,7 +159,11 @@ export function MailHeader({ mail, actions, items, onClick, ref }: MailHeaderPro
       label: t('label.colon.subject'),
       value: <bdi>{mail.subject || t('misctext.subject.none')}</bdi>,
     },
-    { key: 'from', label: t('label.colon.from'), value: getSenderText(from) },
+    {
+      key: 'from',
+      label: t('label.colon.from'),
+      value: getSenderText(from) || t('mail.list.row.noSender'),
+    },
     ...rows.map(({ key, labelKey, users }) => ({
       key,
       label: t(labelKey),
@@ -171,13 +175,15 @@ export function MailHeader({ mail, actions, items, onClick, ref }: MailHeaderPro
         />
       ),
     })),
-    {
-      key: 'time',
-      label: t('label.colon.send.time'),
-      value:
-        timestamp !== undefined &&
-        dayjs.safeTz(timestamp, zone).format(t('datetime.calendar.full')),
-    },
+    ...(timestamp === undefined
+      ? []
+      : [
+          {
+            key: 'time',
+            label: t('label.colon.send.time'),
+            value: dayjs.safeTz(timestamp, zone).format(t('datetime.calendar.full')),
+          },
+        ]),
   ];
 
   const signer = smime?.signStatus === 'valid' ? smime.signer : undefined;
