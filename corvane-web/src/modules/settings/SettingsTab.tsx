@@ -1,5 +1,5 @@
 import { useObservable } from 'corvane-component';
-import { Suspense, use } from 'react';
+import { Suspense, use, useState } from 'react';
 import { styled } from 'styled-components';
 import {
   UnsavedEditsContext,
@@ -91,8 +91,13 @@ export function SettingsTab(props: SettingsTabProps) {
     ...props,
     hasSameForm: (one, other) => one.menuId === other.menuId && accountOf(one) === accountOf(other),
   });
+  const accountId = accountOf(shownState);
+  const hasEdits = useObservable(edits.exist);
+  // Edits stay even if their account has to sign in again.
+  const [shownAccountId, setShownAccountId] = useState(accountId);
+  if (shownAccountId !== accountId && !hasEdits) setShownAccountId(accountId);
   return (
-    <SettingsAccountScope accountId={accountOf(shownState)}>
+    <SettingsAccountScope accountId={shownAccountId}>
       <UnsavedEditsContext value={edits}>
         <SettingsView {...props} tabState={shownState} />
       </UnsavedEditsContext>

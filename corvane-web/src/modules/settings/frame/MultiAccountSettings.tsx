@@ -48,12 +48,16 @@ export function MultiAccountSettings({
   const list = useObservable(useAccounts().accountList);
   const hostAccountId = useCoreSDK().accountId;
   const [pickedAccountId, setPickedAccountId] = useState<string>();
-  const { confirmLeave } = use(UnsavedEditsContext);
+  const { exist, confirmLeave } = use(UnsavedEditsContext);
+  const hasEdits = useObservable(exist);
   if (!list?.isOk()) return <AccountListStatus result={list} />;
 
   const accounts = list.value;
-  const canSwitch = accounts.length > 1;
-  const accountId = canSwitch ? (pickedAccountId ?? hostAccountId) : hostAccountId;
+  const isPickedReady = accounts.some(({ accountId }) => accountId === pickedAccountId);
+  // Edits stay even if their account has to sign in again.
+  if (pickedAccountId && !isPickedReady && !hasEdits) setPickedAccountId(undefined);
+  const accountId = pickedAccountId ?? hostAccountId;
+  const canSwitch = accounts.length > 1 || accountId !== hostAccountId;
   const accountSwitcher = canSwitch ? (
     <AccountInfoBar
       title={title}

@@ -1,7 +1,8 @@
+import { ok, serializeResult } from 'corvane-err-utils';
 import { colleagueEmail, sampleEmail } from 'corvane-testing/browser';
-import { renderFeature } from 'corvane-testing/feature';
+import { renderFeature, renderMainWindow } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import {
   button,
   choose,
@@ -85,6 +86,40 @@ it('carries no edit over to another account, and saves for that account only', a
   expect(await read(colleagueEmail)).toEqual({ translatorDefaultTargetLang: 'de' });
   expect(await read(sampleEmail)).toEqual({});
 });
+
+it.each([undefined, colleagueEmail])(
+  'leaves an account that can no longer be used, but not while it has edits (opened for %s)',
+  async (accountId) => {
+    const accounts = [sampleEmail, colleagueEmail, 'mei.tanaka@northmere.example'];
+    const state = new URLSearchParams({ menuId: 'translation', ...(accountId && { accountId }) });
+    const { backend } = await renderMainWindow({ accounts, url: `/settings?${state}` });
+    if (!accountId) await switchAccount(colleagueEmail);
+    await shown(page.getByTitle(colleagueEmail));
+    await pickRadio('Off');
+    backend.handle('accountManager.getAccountList', () =>
+      serializeResult(
+        ok(
+          accounts.map((email, displayOrder) => ({
+            accountId: email,
+            email,
+            displayName: '',
+            avatarAddr: '',
+            displayOrder,
+            status: email === colleagueEmail ? 'reauth_required' : 'ready',
+          })),
+        ),
+      ),
+    );
+    backend.emit('accountManager', 'accountListChanged');
+    await button('Switch account').click();
+    await shown(page.getByRole('menuitem', { name: sampleEmail }));
+    await gone(page.getByRole('menuitem', { name: colleagueEmail }));
+    await userEvent.keyboard('{Escape}');
+    await expect.element(page.getByRole('radio', { name: 'Off' })).toBeChecked();
+    await button('Cancel').click();
+    await shown(page.getByRole('region', { name: 'Translation' }).getByTitle(sampleEmail));
+  },
+);
 
 it('sticks the footer to the bottom only while the page overflows', async () => {
   const view = (height: number) => (
