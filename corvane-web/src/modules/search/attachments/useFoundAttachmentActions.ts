@@ -22,7 +22,7 @@ export function useFoundAttachmentActions() {
   const { forwardMailAttachments } = useApp().mail;
   const { attachmentPreview } = useAccessPolicyPermissions();
   const userEmail = useUserSetting('email') ?? '';
-  const { download, isOffered, isAllowed, deniedTooltip } = useAttachmentDownload();
+  const { download, downloadBig, isOffered, isAllowed, deniedTooltip } = useAttachmentDownload();
   const { show, previewNode } = useMailAttachPreview(undefined, {
     getTabSource: ({ objectId: mailId, attachmentId }) => ({ type: 'mail', mailId, attachmentId }),
     getFileActions: (file) => ({ onDownload: isOffered ? () => download(file) : undefined }),
@@ -49,7 +49,10 @@ export function useFoundAttachmentActions() {
     attachmentPreview,
     canShare: isAllowed,
     deniedTooltip,
-    download: isOffered ? (item: FoundAttachment) => download(toAttachment(item)) : undefined,
+    download: isOffered
+      ? (item: FoundAttachment) =>
+          item.type === 'big' ? downloadBig(item) : download(toAttachment(item))
+      : undefined,
     forward:
       forwardMailAttachments &&
       ((item: FoundAttachment) =>
