@@ -23,6 +23,7 @@ export {
 } from './picker/selection.ts';
 export * from './picker/usePeopleSelectModal.tsx';
 export * from './suggestions/PeopleSuggestionItem.tsx';
+export { runSearch } from './suggestions/runSearch.ts';
 export { usePeopleDetail } from './usePeopleDetail.ts';
 
 export const peopleTabs = [

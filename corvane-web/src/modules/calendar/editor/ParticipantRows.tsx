@@ -98,7 +98,7 @@ export function ParticipantRows({ editor }: { editor: EventEditor }) {
 export function RoomRow({ editor: { model, value, pickers } }: { editor: EventEditor }) {
   const { t } = useTranslation();
   const [keyword, setKeyword] = useState('');
-  const suggestions = useParticipantSuggestions('rooms', keyword);
+  const { suggestions, isSearching, failure, reload } = useParticipantSuggestions('rooms', keyword);
   const { meetingRooms } = value.eventData;
   const toOption = ({ email, displayName }: EventParticipant) => ({
     value: email,
@@ -142,6 +142,8 @@ export function RoomRow({ editor: { model, value, pickers } }: { editor: EventEd
         showSearch={{ filterOption: false, searchValue: keyword, onSearch: setKeyword }}
         value={meetingRooms.map(toOption)}
         options={suggestions.map(toOption)}
+        notFoundContent={failure ?? t(isSearching ? 'misctext.loading' : 'people.picker.noMatches')}
+        onOpenChange={(isOpen) => isOpen && failure && reload()}
         onChange={choose}
       />
     </FormRow>

@@ -184,6 +184,21 @@ it("shows and edits the account's time on a device in another zone", async () =>
   expect([start, end]).toEqual([at('2031-10-05'), at('2031-10-06 23:59:59')]);
 });
 
+it('tells a failed room search from one without matches, and searches again', async () => {
+  const { create, backend } = await setUp();
+  await create('2031-03-04 10:00', '2031-03-04 11:00');
+  await combobox('Room').fill('zebra');
+  await expect.element(page.getByText('No matches')).toBeVisible();
+  const failure = { status: 400 };
+  await backend.control.failNext({ request: 'GetMeetingRoomByKeyword', failure });
+  await combobox('Room').fill('harbour');
+  await expect.element(page.getByText(/The search failed/)).toBeVisible();
+  await combobox('Room').fill('zebra');
+  await expect.element(page.getByText('No matches')).toBeVisible();
+  await combobox('Room').fill('harbour');
+  await expect.element(page.getByTitle('Harbour View')).toBeVisible();
+});
+
 it('keeps the event open when its room is taken, and asks before discarding it', async () => {
   const { create, edit, load, tabController } = await setUp();
   const taken = await load('safety-committee');

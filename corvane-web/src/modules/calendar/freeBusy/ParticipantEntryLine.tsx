@@ -33,7 +33,8 @@ export function ParticipantEntryLine({
 }) {
   const { t } = useTranslation();
   const { type, email } = entry;
-  const suggestions = useParticipantSuggestions(type === 'meetingRoom' ? 'rooms' : 'people', email);
+  const kind = type === 'meetingRoom' ? 'rooms' : 'people';
+  const { suggestions, failure } = useParticipantSuggestions(kind, email);
   const options = suggestions.map(({ email, displayName }) => ({
     value: email,
     name: displayName,
@@ -59,6 +60,7 @@ export function ParticipantEntryLine({
         style={{ width: 360 }}
         value={email}
         options={options}
+        notFoundContent={failure}
         showSearch={{ onSearch: (email) => onChange({ type, email }) }}
         onSelect={(email, { name }) => onSubmit({ type, email, name })}
       />

@@ -1,26 +1,37 @@
 import type { EventParticipant } from 'corvane-core-sdk';
 import { useCallback } from 'react';
 import { type CoreSDK, useAsyncResult, useCoreSDK, useDebouncedValue } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { runSearch } from '#web/modules/people/index.ts';
 
 const debounceMs = 150;
+const noSuggestions: readonly EventParticipant[] = [];
 
 async function search({ peopleSDK }: CoreSDK, kind: 'people' | 'rooms', keyword: string) {
   if (kind === 'rooms') {
-    const { searchResult } = await peopleSDK.getSearchMeetingRoomByKeyword(keyword);
-    return searchResult.users.map(({ email, name }) => ({ email, displayName: name ?? '' }));
+    const { searchResult, error } = await runSearch(peopleSDK.searchMeetingRoomRM({ keyword }));
+    const rooms = searchResult.users.map(({ email, name = '' }) => ({ email, displayName: name }));
+    return { suggestions: rooms, hasFailed: error !== undefined };
   }
   const found = keyword ? await peopleSDK.getContactsByKeyword({ keyword }) : undefined;
   const people = found?.isOk() ? found.value.result : [];
-  return people.map(({ email, displayName = '' }) => ({ email, displayName }));
+  return {
+    suggestions: people.map(({ email, displayName = '' }) => ({ email, displayName })),
+    hasFailed: found?.isErr() ?? false,
+  };
 }
 
-/** Without a keyword there are no people, but all rooms. A failed search suggests nothing. */
-export function useParticipantSuggestions(
-  kind: 'people' | 'rooms',
-  keyword: string,
-): readonly EventParticipant[] {
+/** Without a keyword there are no people, but all rooms. */
+export function useParticipantSuggestions(kind: 'people' | 'rooms', keyword: string) {
+  const { t } = useTranslation();
   const sdk = useCoreSDK();
   const settled = useDebouncedValue(keyword.trim(), debounceMs);
   const job = useCallback(() => search(sdk, kind, settled), [sdk, kind, settled]);
-  return useAsyncResult(job).result ?? [];
+  const { result, reload } = useAsyncResult(job);
+  return {
+    suggestions: result?.suggestions ?? noSuggestions,
+    isSearching: !result,
+    failure: result?.hasFailed ? t('people.picker.searchFailed') : undefined,
+    reload,
+  };
 }

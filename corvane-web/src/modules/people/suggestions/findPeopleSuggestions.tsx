@@ -1,10 +1,10 @@
 import type { PeopleSDK, SearchPeopleType } from 'corvane-core-sdk';
 import type { MailBox } from 'corvane-spec';
-import { getReactiveValueUntil } from 'corvane-utils';
 import type { ReactNode } from 'react';
 import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
 import { PeopleNavKey } from '../peopleNavigation.ts';
 import { PeopleSuggestionItem, SharedContactSuggestionItem } from './PeopleSuggestionItem.tsx';
+import { runSearch } from './runSearch.ts';
 
 export interface PeopleSuggestion {
   mailBox: MailBox;
@@ -26,10 +26,7 @@ async function searchProfiles(
     types.includes(source) ? type : [],
   );
   if (searchPeopleTypeList.length === 0) return undefined;
-  const model = peopleSDK.getSearchPeopleRM({ keyword, searchPeopleTypeList });
-  if (model.value.error) void model.reload();
-  await getReactiveValueUntil(model, ({ isLoading }) => !isLoading);
-  return model.value;
+  return runSearch(peopleSDK.getSearchPeopleRM({ keyword, searchPeopleTypeList }));
 }
 
 /** Searches the given sources, and suggests each email address once. */
@@ -44,7 +41,7 @@ export async function findPeopleSuggestions(
       ? peopleSDK.getSearchSharedContactList(keyword)
       : undefined,
     types.includes(PeopleNavKey.MeetingRoom)
-      ? peopleSDK.getSearchMeetingRoomByKeyword(keyword)
+      ? runSearch(peopleSDK.searchMeetingRoomRM({ keyword }))
       : undefined,
   ]);
 
