@@ -1,5 +1,5 @@
 import { err } from 'corvane-err-utils';
-import { sampleEmail } from 'corvane-testing/node';
+import { colleagueEmail, sampleEmail } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
 import { eventually, loaded, startInbox } from '../mailList/testing/startInbox.ts';
 import { buildAttachmentSearchKQL } from './buildAttachmentSearchKQL.ts';
@@ -47,6 +47,21 @@ it('caches the ten latest searches', async () => {
   expect(search('a')).toBe(first);
   await Promise.all([...'0123456789'].map((keyword) => search(keyword).loadNextPage()));
   expect(search('a')).not.toBe(first);
+});
+
+it('finds the files exchanged with one address, and no others', async () => {
+  const senders = ['ida@pilots.example', 'per@tugs.example'] as const;
+  const t = await startInbox(2, (index) => ({
+    from: { name: '', email: senders[index] ?? '' },
+    fileNames: [`${index}.pdf`],
+  }));
+  const exchangedWith = async (email: string) => {
+    const filterParams = { chatEmailAddrList: [email] };
+    const search = t.mailSDK.attachmentQueryAttachmentListRM({ keyword: '.pdf', filterParams });
+    return names((await loaded(search)).value.attachmentList);
+  };
+  expect(await exchangedWith(senders[1])).toEqual(['1.pdf']);
+  expect(await exchangedWith(colleagueEmail)).toHaveLength(2);
 });
 
 it('builds the query from the chosen fields and filters', () => {

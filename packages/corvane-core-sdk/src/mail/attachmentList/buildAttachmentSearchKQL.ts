@@ -10,7 +10,7 @@ import { allPresent, anyOf, ifPresent, queryMailListKQL as kql } from '../mailLi
 
 export type AttachmentFilterParams = Pick<
   MailListQueryParams,
-  'fromEmailAddrList' | 'toEmailAddrList' | 'folderId' | 'dateRange'
+  'fromEmailAddrList' | 'toEmailAddrList' | 'chatEmailAddrList' | 'folderId' | 'dateRange'
 >;
 
 const dayMs = 86_400_000;
@@ -19,8 +19,11 @@ const dayMs = 86_400_000;
 export function buildAttachmentSearchKQL(
   keyword: string,
   searchFieldList: readonly MailSearchField[] = [],
-  { fromEmailAddrList, toEmailAddrList, folderId, dateRange }: AttachmentFilterParams = {},
+  filterParams: AttachmentFilterParams = {},
 ): string {
+  const { folderId, dateRange } = filterParams;
+  const isFrom = (email: string) => kql.equal('fromEmail', email);
+  const isTo = (email: string) => kql.equal('toEmail', email);
   const searchesSubjects = searchFieldList.includes('Subject');
   const properties: ('attachname' | 'subject')[] = [];
   if (!searchesSubjects || searchFieldList.includes('MailAttachment'))
@@ -29,8 +32,9 @@ export function buildAttachmentSearchKQL(
   return kql.buildQueryString(
     allPresent(
       anyOf(properties, (property) => kql.contain(property, keyword)),
-      anyOf(fromEmailAddrList, (email) => kql.equal('fromEmail', email)),
-      anyOf(toEmailAddrList, (email) => kql.equal('toEmail', email)),
+      anyOf(filterParams.fromEmailAddrList, isFrom),
+      anyOf(filterParams.toEmailAddrList, isTo),
+      anyOf(filterParams.chatEmailAddrList, (email) => kql.or(isFrom(email), isTo(email))),
       ifPresent(folderId || undefined, (id) => kql.equal('folderId', id)),
       dateRange && buildDateRangeKQL(dateRange),
     ),
