@@ -4,6 +4,8 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { getRunFolder } from './getRunFolder.ts';
 
+export { launchVariables } from '../src/main/host/app/launchVariables.ts';
+
 const root = join(import.meta.dirname, '..');
 
 /** The entry script of the build that this process, or its parent, has made. */

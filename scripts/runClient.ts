@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
 import { startDevService } from '../dev-service/index.ts';
+import { launchVariables } from './buildApplication.ts';
 
 const port = 18_650;
 const serviceUrl = `http://127.0.0.1:${port}`;
@@ -18,7 +19,7 @@ export async function runClient(nodeArguments: string[], environment: NodeJS.Pro
   const client = spawn(process.execPath, [...nodeArguments, ...process.argv.slice(2)], {
     // The pipe closes when the last client has exited, including one that relaunched itself.
     stdio: ['inherit', 'pipe', 'inherit'],
-    env: { ...process.env, ...environment },
+    env: { ...process.env, ...launchVariables, ...environment },
   });
   client.stdout.pipe(process.stdout);
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {

@@ -1,6 +1,7 @@
 import { chmodSync, existsSync, mkdirSync } from 'node:fs';
 import { enableCompileCache } from 'node:module';
 import { join } from 'node:path';
+import { launchVariables } from './app/launchVariables.ts';
 import { findPaths } from './app/paths.ts';
 import { BrowserProcess } from './browser/browserProcess.ts';
 import { findChromium } from './browser/findChromium.ts';
@@ -58,6 +59,8 @@ export async function startHost(options: HostOptions): Promise<DesktopHost> {
  */
 export async function startBrowser(options: HostOptions): Promise<StartingHost> {
   const environment = options.environment ?? process.env;
+  // They are not for the programs that this process starts.
+  for (const name of Object.keys(launchVariables)) delete environment[name];
   const args = options.arguments ?? process.argv.slice(2);
   const program = findChromium(environment);
   if (!program || !existsSync(program))

@@ -4,7 +4,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
-import { getApplicationArguments } from '../../../scripts/buildApplication.ts';
+import { getApplicationArguments, launchVariables } from '../../../scripts/buildApplication.ts';
 
 /** On a busy machine, a window can take half a minute to open. */
 const stepTimeoutMs = 60_000;
@@ -54,6 +54,7 @@ export function startApplication(options: {
         HOME: home,
         LANG: 'en_US.UTF-8',
         ...(options.display && { DISPLAY: options.display }),
+        ...launchVariables,
         ...options.environment,
       },
       stdio: ['ignore', 'pipe', 'pipe'],

@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import type { HostApp, HostPaths, Unsubscribe } from '../hostTypes.ts';
 import { setDefaultProtocolClient } from './defaultProtocolClient.ts';
+import { launchVariables } from './launchVariables.ts';
 import type { LaterStart } from './singleInstance.ts';
 import { findSystemLanguages } from './systemLanguages.ts';
 
@@ -93,7 +94,14 @@ export class DesktopApp implements HostApp {
 
   /** What starts this application again, up to its own arguments. */
   get #command(): string[] {
-    return [process.execPath, ...process.execArgv, ...process.argv.slice(1, 2)];
+    const variables = Object.entries(launchVariables).map(([name, value]) => `${name}=${value}`);
+    return [
+      'env',
+      ...variables,
+      process.execPath,
+      ...process.execArgv,
+      ...process.argv.slice(1, 2),
+    ];
   }
 
   async #endInOrder(): Promise<void> {
