@@ -1,14 +1,23 @@
 import { connectTestBackend, sampleEmail as email } from 'corvane-testing/browser';
 import { findAccessibilityFaults, renderFeature, renderMainWindow } from 'corvane-testing/feature';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { convertDiffTimeToSpecText } from '#web/utils/convertDiffTimeToSpecText.ts';
 import { getBannerNoticeHtml } from './banner/getBannerNoticeHtml.ts';
 import { NoticeBanner } from './banner/NoticeBanner.tsx';
+import { waitForSafeLayoutShift } from './banner/waitForSafeLayoutShift.ts';
 import { GlobalNoticeModal } from './modals/GlobalNoticeModal.tsx';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const hour = 3_600_000;
+
+const movePointer = (clientY: number) =>
+  document.body.dispatchEvent(new PointerEvent('pointermove', { clientY, bubbles: true }));
+
+function leaveWindow(isFrameFocused: boolean) {
+  vi.mocked(document.hasFocus).mockReturnValue(isFrameFocused);
+  window.dispatchEvent(new FocusEvent('blur'));
+}
 
 it('counts, snoozes and clears only the reminders that are due', async () => {
   const backend = await connectTestBackend();
@@ -63,6 +72,12 @@ it('shows banners in turn, and opens a link from its bold text', async () => {
     backend,
     bridge: { 'shell.openInBrowser': () => undefined },
   });
+  await expect
+    .poll(() => {
+      movePointer(20);
+      return page.getByText('Status').query();
+    })
+    .not.toBeNull();
   await page.getByText('Status').click();
   expect(JSON.stringify(backend.callsOf('shell.openInBrowser'))).toContain(
     'https://status.example/',
@@ -70,6 +85,25 @@ it('shows banners in turn, and opens a link from its bold text', async () => {
   expect(await findAccessibilityFaults()).toEqual([]);
   await button('Close').click();
   await expect.element(page.getByText('Second')).toBeVisible();
+});
+
+it.each([
+  ['goes to the header', () => movePointer(20), true],
+  ['goes on in the page', () => movePointer(300), false],
+  ['goes to another window', () => leaveWindow(false), true],
+  ["goes into a mail's body", () => leaveWindow(true), false],
+])('lets a banner move the page when the user %s', async (_name, act, expected) => {
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  const stop = new AbortController();
+  onTestFinished(() => {
+    hasFocus.mockRestore();
+    stop.abort();
+  });
+  const onSafe = vi.fn();
+  const waiting = waitForSafeLayoutShift(stop.signal).then(onSafe);
+  act();
+  await Promise.race([waiting, Promise.resolve().then(() => undefined)]);
+  expect(onSafe).toHaveBeenCalledTimes(expected ? 1 : 0);
 });
 
 it("offers the device's time zone, and tells a banned user", async () => {

@@ -4,6 +4,7 @@ import { styled } from 'styled-components';
 import { Banner } from '#web/components/index.ts';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { waitForSafeLayoutShift } from './waitForSafeLayoutShift.ts';
 
 const Strip = styled.section`
   display: grid;
@@ -35,33 +36,6 @@ const Strip = styled.section`
   }
 `;
 
-const pauseMs = 700;
-
-/** Resolves once neither the pointer nor a key has moved for a moment. */
-function waitForPause(signal: AbortSignal): Promise<void> {
-  return new Promise((resolve) => {
-    const listening = new AbortController();
-    const stop = () => {
-      clearTimeout(timer);
-      listening.abort();
-    };
-    const finish = () => {
-      stop();
-      resolve();
-    };
-    let timer = setTimeout(finish, pauseMs);
-    const startOver = () => {
-      clearTimeout(timer);
-      timer = setTimeout(finish, pauseMs);
-    };
-    const options = { capture: true, passive: true, signal: listening.signal };
-    for (const type of ['pointermove', 'pointerdown', 'wheel', 'keydown']) {
-      window.addEventListener(type, startOver, options);
-    }
-    signal.addEventListener('abort', stop);
-  });
-}
-
 /** The service's announcements, one at a time. */
 export function NoticeBanner() {
   const { t } = useTranslation();
@@ -74,8 +48,8 @@ export function NoticeBanner() {
     void noticeSDK.getBannerNoticeList().then(async (list) => {
       if (list.isErr() || list.value.length === 0) return;
       const { getBannerNoticeHtml } = await import('./getBannerNoticeHtml.ts');
-      // The strip moves the whole page down, which must not happen under a click.
-      await waitForPause(loading.signal);
+      // The strip moves everything below the header.
+      await waitForSafeLayoutShift(loading.signal);
       if (!loading.signal.aborted) setNotices(list.value.map(getBannerNoticeHtml));
     });
     return () => {
