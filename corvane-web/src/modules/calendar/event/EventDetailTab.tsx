@@ -1,4 +1,5 @@
 import { useReactiveValue } from 'corvane-component';
+import { useMemo } from 'react';
 import { styled } from 'styled-components';
 import { useCoreSDK, useCurrentTab } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -17,7 +18,10 @@ const Page = styled.div`
 export function EventDetailTab({ tabProps: { eventId } }: TabViewProps<EventDetailTabProps>) {
   const { t } = useTranslation();
   const { close } = useCurrentTab();
-  const { detail } = useReactiveValue(useCoreSDK().calendarSDK.getEventDetailRM(eventId)).value;
+  const { calendarSDK } = useCoreSDK();
+  // Looking up a failed model loads it again, which must not happen with every render.
+  const model = useMemo(() => calendarSDK.getEventDetailRM(eventId), [calendarSDK, eventId]);
+  const { detail } = useReactiveValue(model).value;
   const text = detail ? getDisplayEventSubject(detail, t) : t('shell.module.event');
   useTabTitle({ iconType: 'calendar', text });
   return (

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { previewTabConfig } from '#web/service/tabs/index.ts';
-import { openCalendarTab } from '../index.ts';
+import { openCalendarEventDetailTab, openCalendarTab } from '../index.ts';
 import { button, renderCalendar } from '../testing/renderCalendar.tsx';
 import './EventContent.tsx';
 
@@ -48,4 +48,15 @@ it('says so when an event no longer exists', async () => {
   await expect.element(detail.getByRole('alert')).toBeVisible();
   await detail.getByRole('button', { name: 'Close' }).click();
   await expect.element(detail).not.toBeInTheDocument();
+});
+
+it('does not fetch an event over and over when it cannot be loaded', async () => {
+  const { backend } = await renderCalendar();
+  const countLoads = async () =>
+    (await backend.control.countRequests({})).CalendarGetCalendarEventDetail ?? 0;
+  openCalendarEventDetailTab({ eventId: 'gone' });
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  const loads = await countLoads();
+  for (let round = 0; round < 20; round++) await countLoads();
+  expect(await countLoads()).toBe(loads);
 });
