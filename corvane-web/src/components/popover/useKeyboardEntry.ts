@@ -1,23 +1,35 @@
-import { useRef } from 'react';
+import { useCallback, useLayoutEffect, useRef } from 'react';
 
-/** A button with a tooltip of its own is wrapped, and the wrapper is the popover's anchor. */
-const openerSelector = '.ant-popover-open:focus-visible, .ant-popover-open > button:focus-visible';
+/**
+ * The anchor is the button itself, the wrapper that a tooltip gives it, or a sibling that mounts
+ * with the popover.
+ */
+const openerSelector = [
+  '.ant-popover-open:focus-visible',
+  '.ant-popover-open > button:focus-visible',
+  'button:focus-visible:has(+ .ant-popover-open)',
+].join();
 
-/** Moves the focus into a popover that was opened by keyboard, and back when it closes. */
+/** Moves the focus into a popover that was opened by keyboard, and back when any popover closes. */
 export function useKeyboardEntry() {
   const panel = useRef<HTMLDivElement>(null);
-  const opener = useRef<HTMLElement>(null);
+  const lastFocused = useRef<HTMLElement>(null);
+
+  const restoreFocus = useCallback(() => {
+    const focused = document.activeElement;
+    const isLost = focused === document.body || panel.current?.contains(focused);
+    if (isLost) lastFocused.current?.focus();
+    lastFocused.current = null;
+  }, []);
+  // An owner may unmount the popover instead of closing it.
+  useLayoutEffect(() => restoreFocus, [restoreFocus]);
 
   const followOpen = (isOpen: boolean) => {
+    if (!isOpen) return restoreFocus();
     const focused = document.activeElement;
-    if (isOpen) {
-      const isOpener = focused?.matches(openerSelector);
-      opener.current = isOpener && focused instanceof HTMLElement ? focused : null;
-      if (isOpener) panel.current?.focus();
-      return;
-    }
-    const isLost = focused === document.body || panel.current?.contains(focused);
-    if (isLost) opener.current?.focus();
+    if (!(focused instanceof HTMLElement) || panel.current?.contains(focused)) return;
+    lastFocused.current = focused;
+    if (focused.matches(openerSelector)) panel.current?.focus();
   };
   return { panel, followOpen };
 }

@@ -42,6 +42,14 @@ it('shows a mail, marks it as read once, and lets the keyboard reach its details
   await seeText('Ann Hollin <ann@hollin.example>');
   expect(document.activeElement).toBe(button('Hide details').element());
 
+  const sender = page.getByTitle('ann@hollin.example').first().element() as HTMLElement;
+  sender.focus();
+  await userEvent.keyboard('{Enter}');
+  const card = page.getByRole('dialog', { name: 'Ann Hollin' });
+  await waitFor(() => document.activeElement?.contains(card.query())).toBe(true);
+  await userEvent.keyboard('{Tab}{Escape}');
+  await waitFor(() => document.activeElement).toBe(sender);
+
   button('More').element().focus();
   await userEvent.keyboard('{Enter}');
   await waitFor(() => document.activeElement?.closest('[role="menu"]')).toBeTruthy();

@@ -1,3 +1,4 @@
+import { parseAddr } from 'corvane-spec';
 import { type MouseEvent, type ReactNode, Suspense, useState } from 'react';
 import { LazyPeopleInfoCardMenu } from '#web/modules/people/index.ts';
 
@@ -12,15 +13,19 @@ export function AvatarWithCard({
   children: ReactNode;
 }) {
   const [isOpen, setIsOpen] = useState(false);
+  const hasCard = parseAddr(address).isOk();
   function handleClick(event: MouseEvent) {
     // With a modifier, the click selects the row.
-    if (!address || event.ctrlKey || event.metaKey || event.shiftKey) return;
+    if (!hasCard || event.ctrlKey || event.metaKey || event.shiftKey) return;
     event.stopPropagation();
     if (!isOpen) setIsOpen(true);
   }
   const avatar = (
     // biome-ignore lint/a11y: a shortcut for the pointer; the reading pane has the same card.
-    <span style={{ display: 'flex', cursor: address && 'pointer' }} onClick={handleClick}>
+    <span
+      style={{ display: 'flex', cursor: hasCard ? 'pointer' : undefined }}
+      onClick={handleClick}
+    >
       {children}
     </span>
   );

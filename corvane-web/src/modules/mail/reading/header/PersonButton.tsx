@@ -1,4 +1,5 @@
 import { TextStyleButton, textEllipsisCss } from 'corvane-component';
+import { parseAddr } from 'corvane-spec';
 import { type CSSProperties, type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
 import { ControlledPeopleInfoCardMenu } from '#web/modules/people/index.ts';
@@ -37,7 +38,11 @@ export function PersonButton({
   const [isOpen, setIsOpen] = useState(false);
   return (
     <Anchor style={style}>
-      <Button title={email} aria-expanded={isOpen} onClick={() => setIsOpen(!isOpen)}>
+      <Button
+        title={email}
+        aria-expanded={isOpen}
+        onClick={() => setIsOpen(!isOpen && parseAddr(email).isOk())}
+      >
         {children}
       </Button>
       {isOpen && (
