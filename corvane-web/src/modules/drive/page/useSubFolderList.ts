@@ -5,7 +5,8 @@ import type { FolderStep } from '../picker/FileListViewer.tsx';
 
 /**
  * The folders from the top of a drive down to `folderId`, which is absent at the top. A path that
- * the user has walked is known at once; after Back or a restart it comes from the service.
+ * the user has walked is known at once; after Back or a restart it comes from the service, and "…"
+ * stands in until then, as the drive's top would be the wrong folder.
  */
 export function useSubFolderList({ owner, driveType }: DriveAddress, folderId: string | undefined) {
   const { driveSDK } = useCoreSDK();
@@ -30,5 +31,5 @@ export function useSubFolderList({ owner, driveType }: DriveAddress, folderId: s
     setKnown([...subFolderList, folder]);
   }
 
-  return { subFolderList, noteVisit };
+  return { subFolderList: missingId ? [{ id: missingId, name: '…' }] : subFolderList, noteVisit };
 }

@@ -124,6 +124,8 @@ export function ContactEditForm({
             mode="multiple"
             showSearch={byLabel}
             loading={folders.isLoading}
+            // Otherwise a folder's id shows until its name has loaded.
+            labelRender={({ label }) => label ?? '…'}
             placeholder={t('people.contacts.addContact.chooseGroup')}
             options={sortContactFolderList(folders.dataList)
               .filter(({ id }) => isFilingFolder(id))
