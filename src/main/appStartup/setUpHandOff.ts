@@ -31,7 +31,10 @@ export function setUpHandOff({
   const openFileHandler = createOpenFileHandler();
   const appStatus = createWaitForAppStatusReady();
   bridge.registerFragment(
-    createHomepageLoadJSAPI({ onHomePageReady: appStatus.setHomepageLoadDone }),
+    createHomepageLoadJSAPI({
+      onHomePageReady: appStatus.setHomepageLoadDone,
+      onHomePageStopped: appStatus.resetHomepageLoad,
+    }),
   );
   const handleMailToUri = createMailToUriHandler({
     composeMail: (mail) =>

@@ -45,6 +45,7 @@ export function useHostEvents(): void {
     void norvo.homepageLoad.ready();
     return () => {
       for (const unsubscribe of subscriptions) unsubscribe();
+      void norvo.homepageLoad.stopped();
     };
   }, [defaultAccountId]);
 }

@@ -56,6 +56,12 @@ it('gates offline accounts, and drops a retry while one is running', async () =>
   backend.handle('accountManager.getAccountList', listAccounts('ready'));
   backend.emit('accountManager', 'accountListChanged');
   await expect.element(page.getByRole('tab', { name: 'Mail' })).toBeVisible();
+
+  // What the main process wants to open must wait while the gate is back.
+  expect(backend.callsOf('homepageLoad.stopped')).toEqual([]);
+  backend.handle('accountManager.getAccountList', listAccounts('reauth_required'));
+  backend.emit('accountManager', 'accountListChanged');
+  await expect.poll(() => backend.callsOf('homepageLoad.stopped')).toHaveLength(1);
 });
 
 it('offers a new sign-in when every login has expired, and a retry when the list fails', async () => {
