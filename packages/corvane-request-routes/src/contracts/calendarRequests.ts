@@ -41,7 +41,7 @@ export interface CalendarRequests {
     data?: { calendar?: { id?: string; primaryId?: string; hasSubEvents?: boolean } };
   };
   CalendarSaveCalendarEvent(parameters: CalendarStore & { itemData: string; parameters: string }): {
-    data: { id: string; primaryId: string; failRecipients?: string[] };
+    data?: { id: string; primaryId: string; failRecipients?: string[] };
   };
   CalendarDeleteEvents(
     parameters: CalendarStore & { op: 'delete_permanent'; opTarget: string },

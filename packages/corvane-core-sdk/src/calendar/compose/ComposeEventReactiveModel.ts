@@ -182,7 +182,8 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
       return saved;
     }
 
-    this.target ??= { primaryId: saved.value.id };
+    // Without an id, the next save repeats the `uid`, by which the service finds the event.
+    if (saved.value.id) this.target ??= { primaryId: saved.value.id };
     this.update({
       isSending: false,
       sendEventStatus: Done,

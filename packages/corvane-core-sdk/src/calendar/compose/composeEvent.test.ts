@@ -1,4 +1,4 @@
-import { err } from 'corvane-err-utils';
+import { err, ok } from 'corvane-err-utils';
 import {
   colleagueEmail,
   connectTestSdk,
@@ -58,6 +58,18 @@ it('does not create a second event when the first response was lost', async () =
   expect((await composer.send()).isErr()).toBe(true);
   unwrap(await composer.send());
   expect(await saved()).toHaveLength(1);
+});
+
+it('updates the same event after a save whose response was empty', async () => {
+  const { composer, saved, interceptNext } = await setUp();
+  interceptNext('CalendarSaveCalendarEvent', async (send) => {
+    await send();
+    return ok({});
+  });
+  expect(unwrap(await composer.send()).failRecipients).toEqual([]);
+  composer.setLocation('Pier 1');
+  unwrap(await composer.send());
+  expect(await saved()).toMatchObject([{ location: 'Pier 1' }]);
 });
 
 it('saves nothing while a room is taken, and never conflicts with its own booking', async () => {

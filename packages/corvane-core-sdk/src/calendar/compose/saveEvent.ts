@@ -88,7 +88,7 @@ function toItemData(deps: SdkDeps, event: EventToSave) {
 export async function saveEvent(
   deps: SdkDeps,
   event: EventToSave,
-): Promise<EitherResult<{ id: string; failRecipients: string[] }, SaveEventError>> {
+): Promise<EitherResult<{ id?: string; failRecipients: string[] }, SaveEventError>> {
   const rooms = await checkMeetingRooms(deps, event);
   if (rooms.isErr()) return rooms;
   const response = await deps.requestClient.request('CalendarSaveCalendarEvent', {
@@ -98,5 +98,8 @@ export async function saveEvent(
       needNotify: event.isMeeting ? NumericBoolean.True : NumericBoolean.False,
     }),
   });
-  return response.applyOnOk(({ data: { id, failRecipients = [] } }) => ({ id, failRecipients }));
+  return response.applyOnOk(({ data }) => ({
+    id: data?.id,
+    failRecipients: data?.failRecipients ?? [],
+  }));
 }
