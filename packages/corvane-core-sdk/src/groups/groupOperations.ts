@@ -98,7 +98,13 @@ export async function exitGroupForAdministrator(
   change: AdministratorChange,
 ): Outcome {
   const saved = await saveAdministrators(deps, change);
-  return saved.isErr() ? saved : exitGroupForMember(deps, change);
+  if (saved.isErr()) return saved;
+  const left = await exitGroupForMember(deps, change);
+  // The user is still a member, but no longer an administrator.
+  if (left.isErr()) {
+    deps.globalEventBus.emit('GroupAdministratorsUpdate', { groupEmail: change.groupEmail });
+  }
+  return left;
 }
 
 /** Replaces the administrators, after making them members. */

@@ -42,14 +42,20 @@ it("does not hand a deleted group's files to a new group with its address", asyn
   expect(await settled(list)).toMatchObject({ total: 0 });
 });
 
-it('stays in a group when handing it over fails', async () => {
+it('stays in a group when handing it over or leaving fails', async () => {
   const { groupSDK } = test.clara.sdk;
   unwrap(await groupSDK.createGroup(group));
   const handOver = { ...group, groupNewAdministratorsEmails: [at('mei.tanaka')] };
   test.failNext('GroupSaveGroup');
   expect((await groupSDK.exitGroupForAdministrator(handOver)).isErr()).toBe(true);
   expect(test.clara.sent('GroupExitGroupForMember')).toEqual([]);
-  unwrap(await groupSDK.exitGroupForAdministrator(handOver));
+
+  const info = groupSDK.getGroupInfoRM(groupEmail);
+  await expect.poll(() => info.value.info?.isAdministrator).toBe(true);
+  test.failNext('GroupExitGroupForMember');
+  expect((await groupSDK.exitGroupForAdministrator(handOver)).isErr()).toBe(true);
+  await expect.poll(() => info.value.info?.isAdministrator).toBe(false);
+  unwrap(await groupSDK.exitGroupForMember(group));
 });
 
 it('replaces an info model whose load failed', async () => {
