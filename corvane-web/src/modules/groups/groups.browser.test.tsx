@@ -115,8 +115,13 @@ it('lets the only administrator leave after naming another', async () => {
   await see(/You are the only administrator/);
   const administrators = page.getByRole('group', { name: 'Administrators' });
   await administrators.getByRole('button', { name: 'Edit' }).click();
-  await userEvent.keyboard(`${at('mei.tanaka')};`);
+  await userEvent.keyboard('Nobody Known;');
   expect(await findAccessibilityFaults()).toEqual([]);
+  await button('OK').click();
+  await see('One of the administrators has an invalid email address');
+  await userEvent.keyboard('{Backspace}{Backspace}');
+  // A name that is still being typed is completed before it is saved.
+  await userEvent.keyboard('Mei Tanaka');
   await button('OK').click();
   await see('Clara Whitfield, Mei Tanaka');
   await button('Leave group').click();

@@ -6,8 +6,9 @@ import {
   useRunningFn,
 } from 'corvane-component';
 import type { SendMailUser } from 'corvane-core-sdk';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { styled } from 'styled-components';
+import isEmail from 'validator/lib/isEmail.js';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactSelectContainer } from '#web/modules/people/index.ts';
@@ -23,6 +24,9 @@ const Line = styled.div`
   gap: 4px;
 `;
 
+/** Resolves to the administrators once a typed name is replaced with its email address. */
+type ReadAdministrators = () => Promise<SendMailUser[]>;
+
 function Editor({
   onOk,
   onCancel,
@@ -31,14 +35,31 @@ function Editor({
   value: SendMailUser[];
   onChange: (administrators: SendMailUser[]) => void;
   disabled: boolean;
-  onOk: () => void;
+  onOk: (read: ReadAdministrators) => void;
   onCancel: () => void;
 }) {
   const { t } = useTranslation();
   const label = t('contact.mailgroup.basic.settings.admins');
-  const input = useRecipientInput({ ...field, label, disableCommand: true, accountOnly: true });
+  const latest = useRef(field.value);
+  const input = useRecipientInput({
+    ...field,
+    label,
+    disableCommand: true,
+    accountOnly: true,
+    onChange(administrators) {
+      latest.current = administrators;
+      field.onChange(administrators);
+    },
+  });
+  async function read() {
+    await input.commit();
+    return latest.current;
+  }
   const focus = useEffectEvent(() => input.focus());
-  useEffect(() => focus(), []);
+  // The browser takes the focus from a disabled input; after a failure the user types on.
+  useEffect(() => {
+    if (!field.disabled) focus();
+  }, [field.disabled]);
   return (
     <Line>
       <ContactSelectContainer>{input.node}</ContactSelectContainer>
@@ -47,7 +68,7 @@ function Editor({
         title={t('misctext.ok')}
         icon={<CheckCircleIcon size={16} />}
         disabled={field.disabled}
-        onClick={onOk}
+        onClick={() => onOk(read)}
       />
       <IconButton
         size={24}
@@ -71,8 +92,12 @@ export function GroupAdministratorsSettingItem({
   const showError = useShowError();
   const [edited, setEdited] = useState<SendMailUser[]>();
 
-  const [isSaving, save] = useRunningFn(async (people: SendMailUser[]) => {
+  const [isSaving, save] = useRunningFn(async (read: ReadAdministrators) => {
+    const people = await read();
     if (people.length === 0) return void message.error(t('group.administrators.empty.err'));
+    if (people.some(({ email }) => !isEmail(email))) {
+      return void message.error(t('group.administrators.email.invalid'));
+    }
     const saved = await groupSDK.updateGroupAdministratorList({
       ...group,
       groupNewAdministratorsEmails: people.map(({ email }) => email),
@@ -99,7 +124,7 @@ export function GroupAdministratorsSettingItem({
           value={edited}
           disabled={isSaving}
           onChange={setEdited}
-          onOk={() => save(edited)}
+          onOk={save}
           onCancel={() => setEdited(undefined)}
         />
       ) : (
