@@ -114,7 +114,7 @@ function GroupPages({
       MailGroupBasicSettings,
       t('contact.mailgroup.page.settings'),
       <EditMailGroupSettings
-        group={group}
+        email={mailGroupEmail}
         onOk={() => {
           clearEdits();
           showOverview();

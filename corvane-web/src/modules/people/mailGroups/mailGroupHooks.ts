@@ -22,13 +22,15 @@ export function useSearchMailGroupList(keyword: string) {
   return { dataList, isLoading, error, hasMore, loadMore, isSearching: value !== undefined };
 }
 
-export function useMailGroupInfo(address: string | undefined) {
+/** With `refetch`, a cached group is loaded again. */
+export function useMailGroupInfo(address: string | undefined, { refetch = false } = {}) {
   const { peopleSDK } = useCoreSDK();
   // The SDK replaces a model that failed when it is requested again.
   const [attempt, reload] = useReducer((count) => count + 1, 1);
   const getModel = useMemo(
-    () => (attempt && address ? () => peopleSDK.getMailGroupInfoRM({ address }) : undefined),
-    [peopleSDK, address, attempt],
+    () =>
+      attempt && address ? () => peopleSDK.getMailGroupInfoRM({ address, refetch }) : undefined,
+    [peopleSDK, address, refetch, attempt],
   );
   const { value } = useModel(getModel);
   const { mailGroupInfo, isLoading = true, error, isVip = false } = value ?? {};

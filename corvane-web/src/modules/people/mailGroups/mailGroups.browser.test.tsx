@@ -1,3 +1,4 @@
+import { MailGroupAuthority } from 'corvane-interface';
 import { sampleEmail } from 'corvane-testing/browser';
 import { findAccessibilityFaults } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
@@ -63,18 +64,38 @@ it('creates a mail group, then picks, imports, searches and removes members', as
   await see('No matches');
 });
 
-it('saves settings only with the stored administrators, reviewers and senders', async () => {
+it('saves a new name without changing any other setting', async () => {
   const { backend } = await openGroup('incidents', 'mail-group-detail');
   await see('Clara Whitfield, Jonas Adeyemi');
   const address = 'incidents@northmere.example';
   const request = 'MailGroupGetAllMailGroupAdminsAndApprovers';
-  const readLists = async () => [
-    await backend.requestAs(sampleEmail, request, { address }),
-    (
-      await backend.requestAs(sampleEmail, 'MailGroupGetMailGroupWhiteList', { address })
-    ).dataList?.map(({ email }) => email),
-  ];
-  const before = await readLists();
+  async function readSettings() {
+    const emailsOf = (people: readonly { email: string }[] = []) =>
+      people.map(({ email }) => email);
+    const { admins, approvers } = await backend.requestAs(sampleEmail, request, { address });
+    const senders = await backend.requestAs(sampleEmail, 'MailGroupGetMailGroupWhiteList', {
+      address,
+    });
+    const group = { address, loginEmail: sampleEmail };
+    const { authority, newMemberNotice, memberExitNeedApprove } = await backend.requestAs(
+      sampleEmail,
+      'MailGroupGetMailGroupInfo',
+      group,
+    );
+    return {
+      adminList: emailsOf(admins),
+      approverList: emailsOf(approvers),
+      mailGroupWhiteList: emailsOf(senders.dataList),
+      ...{ authority, newMemberNotice, memberExitNeedApprove },
+    };
+  }
+  // Another administrator changes the settings while the group is cached here.
+  await backend.requestAs(sampleEmail, 'MailGroupUpdateMailGroup', {
+    ...(await readSettings()),
+    ...{ name: 'Incident response', email: address, needApprove: true, contactShare: true },
+    ...{ authority: MailGroupAuthority.ALL, newMemberNotice: true, memberExitNeedApprove: true },
+  });
+  const before = await readSettings();
 
   await backend.control.failNext({ request, failure: serverError });
   await tab('Settings').click();
@@ -84,7 +105,7 @@ it('saves settings only with the stored administrators, reviewers and senders', 
   await userEvent.keyboard('{Enter}');
   await expect.element(row('Emergencies')).toBeVisible();
   await expect.element(button('Show members')).toBeVisible();
-  expect(await readLists()).toEqual(before);
+  expect(await readSettings()).toEqual(before);
 });
 
 it('decides requests, and leaves their page with the last one', async () => {

@@ -1,6 +1,5 @@
 import type { MailGroupSettingsParams } from 'corvane-core-sdk';
 import type { EitherResult } from 'corvane-err-utils';
-import type { MailGroupInfo } from 'corvane-request-routes';
 import type { ParseKeys } from 'i18next';
 import { SpinLoading } from '#web/components/index.ts';
 import { useCoreSDK, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
@@ -11,7 +10,11 @@ import {
   type MailGroupFormValues,
   newGroupValues,
 } from './MailGroupBasicSettingsForm.tsx';
-import { useMailGroupAdminsAndApproversInfo, useMailGroupWhiteList } from './mailGroupHooks.ts';
+import {
+  useMailGroupAdminsAndApproversInfo,
+  useMailGroupInfo,
+  useMailGroupWhiteList,
+} from './mailGroupHooks.ts';
 import { useMailGroupDomain } from './useMailGroupDomain.ts';
 
 function toSettingsParams(values: MailGroupFormValues, domain: string): MailGroupSettingsParams {
@@ -67,22 +70,26 @@ export function CreateMailGroup({
 }
 
 export function EditMailGroupSettings({
-  group,
+  email,
   onOk,
   onCancel,
 }: {
-  group: MailGroupInfo;
+  /** Of the group. */
+  email: string;
   onOk: () => void;
   onCancel: () => void;
 }) {
   const { peopleSDK } = useCoreSDK();
   const report = useReportSave();
-  const email = group.displayEmail;
+  // Saving replaces all settings: a cached copy would undo what has changed since, and a form
+  // without one of the lists would empty it.
+  const { mailGroupInfo: group, ...info } = useMailGroupInfo(email, { refetch: true });
   const { adminsAndApproversInfo: roles, reload } = useMailGroupAdminsAndApproversInfo(email);
   const { value: whiteList, reload: reloadWhiteList } = useMailGroupWhiteList(email);
 
-  // Saving replaces all three lists, so the form must never open without one of them.
-  if (!roles || !whiteList || roles.isLoading || whiteList.isLoading) return <SpinLoading />;
+  if (info.error) return <LoadFailure error={info.error} reload={info.reload} />;
+  if (!group || !roles || !whiteList || roles.isLoading || whiteList.isLoading)
+    return <SpinLoading />;
   if (roles.error) return <LoadFailure error={roles.error} reload={reload} />;
   if (whiteList.error) return <LoadFailure error={whiteList.error} reload={reloadWhiteList} />;
 

@@ -104,9 +104,9 @@ export function createMailGroupInfoAPI(deps: PeopleDeps) {
     maxIdleMs: MaxCacheAge,
   });
   return {
-    /** Returns a new model unless the cached one has loaded. */
-    getMailGroupInfoRM({ address }: { address: string }) {
-      const cached = cache.get(address);
+    /** Returns a new model unless the cached one has loaded, or in any case with `refetch`. */
+    getMailGroupInfoRM({ address, refetch = false }: { address: string; refetch?: boolean }) {
+      const cached = refetch ? undefined : cache.get(address);
       if (cached?.value.mailGroupInfo) return cached;
       const model = new MailGroupInfoReactiveModel(deps, address);
       cache.set(address, model);
