@@ -1,17 +1,20 @@
 import { CorVaneCheckbox } from 'corvane-component';
-import type { SettingsSDK } from 'corvane-core-sdk';
-import { MailNavType } from 'corvane-interface';
 import { Fragment } from 'react';
 import { styled } from 'styled-components';
 import { SpinLoading } from '#web/components/index.ts';
-import { useCoreSDK, useFeatureSet, useUserSetting } from '#web/hooks/index.ts';
+import {
+  useAccountManagement,
+  useCoreSDK,
+  useFeatureSet,
+  useUserSetting,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { NavTitle, useNavigation } from '#web/modules/mail/index.ts';
+import { useNavigation } from '#web/modules/mail/index.ts';
 import {
   type AccountPageProps,
   ConfigurableSettingsPageV2,
+  createAccountPage,
   fieldsOf,
-  MultiAccountSettings,
   SettingsControlGroup,
   SettingsLoadError,
   SettingsPage,
@@ -26,18 +29,11 @@ interface NotificationData {
   disableCalendarNotification: boolean;
 }
 
-/** The window has one list of reminders, which follows the account that hosts the settings. */
-interface Host {
-  accountId: string;
-  settingsSDK: SettingsSDK;
-}
-
 const Separator = styled.span`
   color: ${({ theme }) => theme.colorTextTertiary};
 `;
 
-function FolderLabel({ id, relativeName }: FolderNotifyItem) {
-  if (!relativeName) return <NavTitle navType={MailNavType.Folder} navId={id} />;
+function FolderLabel({ relativeName }: FolderNotifyItem) {
   return relativeName.map((name, depth) => (
     <Fragment key={relativeName.slice(0, depth + 1).join('/')}>
       {depth > 0 && <Separator> / </Separator>}
@@ -48,11 +44,11 @@ function FolderLabel({ id, relativeName }: FolderNotifyItem) {
 
 function NotificationSettingForm({
   header,
-  host,
   folders,
-}: AccountPageProps & { host: Host; folders: FolderNotifyItem[] }) {
+}: AccountPageProps & { folders: FolderNotifyItem[] }) {
   const { t } = useTranslation();
-  const { accountId, globalConfigSDK } = useCoreSDK();
+  const { accountId, globalConfigSDK, settingsSDK } = useCoreSDK();
+  const { primaryAccountId } = useAccountManagement();
   const { showCalendarNotificationInSetting, disableCalendarNotification = false } =
     useFeatureSet();
   const data: NotificationData = {
@@ -97,7 +93,8 @@ function NotificationSettingForm({
     toggle('disableCalendarNotification', 'setting.notifications.calendar', {
       description: t('setting.notifications.calendar.description'),
       inverted: true,
-      visible: () => Boolean(showCalendarNotificationInSetting) && accountId === host.accountId,
+      // The window has one list of reminders, which follows the primary account.
+      visible: () => Boolean(showCalendarNotificationInSetting) && accountId === primaryAccountId,
     }),
   ];
 
@@ -115,14 +112,14 @@ function NotificationSettingForm({
             keys: ['mailNotifyEnabled', 'mutedFolderIds'],
             save: globalConfigSDK.updateUserSettingAsync,
           },
-          { keys: ['disableCalendarNotification'], save: host.settingsSDK.settingsV2.update },
+          { keys: ['disableCalendarNotification'], save: settingsSDK.settingsV2.update },
         ])
       }
     />
   );
 }
 
-function NotificationSettingContent(props: AccountPageProps & { host: Host }) {
+function NotificationSettingContent(props: AccountPageProps) {
   const { mailSDK } = useCoreSDK();
   const { error } = useNavigation().navigationData;
   const folders = useMailFolderNotifyList();
@@ -139,16 +136,7 @@ function NotificationSettingContent(props: AccountPageProps & { host: Host }) {
   return <SettingsPage title={props.title} header={props.header} content={content} contentFlex />;
 }
 
-export function NotificationSetting() {
-  const { t } = useTranslation();
-  const host = useCoreSDK();
-  const title = t('setting.generalSetting.notifications');
-  return (
-    <MultiAccountSettings
-      title={title}
-      render={({ accountSwitcher }) => (
-        <NotificationSettingContent title={title} header={accountSwitcher} host={host} />
-      )}
-    />
-  );
-}
+export const NotificationSetting = createAccountPage(
+  'setting.generalSetting.notifications',
+  NotificationSettingContent,
+);

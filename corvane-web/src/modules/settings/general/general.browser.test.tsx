@@ -1,4 +1,6 @@
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
+import { colleagueEmail, sampleEmail } from 'corvane-testing/browser';
+import { renderMainWindow } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
@@ -10,6 +12,7 @@ import {
   renderSettings,
   save,
   shown,
+  switchAccount,
   text,
   textbox,
   toggle,
@@ -55,15 +58,37 @@ it('only names a fixed zone when there is no calendar', async () => {
 });
 
 it('mutes a folder, also after the folders have been loaded again', async () => {
-  const { sdk } = await renderSettings('notifications');
-  await shown(page.getByRole('checkbox', { name: / \/ / }).first());
+  const { sdk } = await renderSettings('notifications', {
+    prepare: ({ requestAs }) =>
+      requestAs(sampleEmail, 'NavigateCreateFolder', {
+        name: 'Pilots',
+        parentId: SystemFolderIds.inbox,
+      }),
+  });
+  await shown(checkbox('Projects / Quay 4'));
+  await checkbox('Inbox / Pilots').click();
   await checkbox('Inbox').click();
   await save();
   const navigation = sdk.mailSDK.getNavigationRM();
   await navigation.reloadFolderAndTag();
   const muted = navigation.value.folders.filter(({ notify, isSystem }) => !notify && !isSystem);
   expect(navigation.value.foldersIdMap[SystemFolderIds.inbox]?.notify).toBe(false);
-  expect(muted).toEqual([]);
+  expect(muted).toMatchObject([{ name: 'Pilots' }]);
+});
+
+it('offers the switch for reminders on the account that they follow', async () => {
+  const { backend } = await renderMainWindow({
+    accounts: [sampleEmail, colleagueEmail],
+    url: `/settings?menuId=notifications&accountId=${encodeURIComponent(colleagueEmail)}`,
+  });
+  await shown(toggle('New mail'));
+  await gone(toggle('Event reminders'));
+  await switchAccount(sampleEmail);
+  await toggle('Event reminders').click();
+  await save();
+  const keys = ['disableCalendarNotification'];
+  const { settings } = await backend.requestAs(sampleEmail, 'SettingsV2GetSettings', { keys });
+  expect(settings).toEqual({ disableCalendarNotification: true });
 });
 
 it.each([

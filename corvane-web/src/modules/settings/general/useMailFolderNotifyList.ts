@@ -1,32 +1,38 @@
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
+import { MailNavType } from 'corvane-interface';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type FolderTreeEntry,
-  generateCustomFoldersTree,
+  generateFolderIdsTree,
+  getNavTitle,
   useNavigation,
 } from '#web/modules/mail/index.ts';
 
 export interface FolderNotifyItem {
   id: string;
   notify: boolean;
-  /** The names from the top folder down; absent for the inbox. */
-  relativeName?: readonly string[];
+  /** The names from the top folder down. */
+  relativeName: readonly string[];
 }
 
-/** The inbox, then the user's own folders depth first. */
+/** The inbox and the user's own folders, also those below a system folder, depth first. */
 export function useMailFolderNotifyList(): FolderNotifyItem[] {
+  const { t } = useTranslation();
   const { navigationData } = useNavigation();
-  const { foldersIdMap } = navigationData;
+  const { folders, foldersIdMap } = navigationData;
 
   function walk(nodes: FolderTreeEntry[], parentPath: string[]): FolderNotifyItem[] {
     return nodes.flatMap(({ id, children }) => {
       const folder = foldersIdMap[id];
       if (!folder) return [];
-      const relativeName = [...parentPath, folder.name];
-      return [{ id, notify: folder.notify, relativeName }, ...walk(children, relativeName)];
+      const title = getNavTitle({ navType: MailNavType.Folder, navId: id }, navigationData, t);
+      const relativeName = [...parentPath, title];
+      const below = walk(children, relativeName);
+      const isListed = id === SystemFolderIds.inbox || !(folder.isSystem || folder.isPopAccount);
+      return isListed ? [{ id, notify: folder.notify, relativeName }, ...below] : below;
     });
   }
 
-  const inbox = foldersIdMap[SystemFolderIds.inbox];
-  const own = walk(generateCustomFoldersTree(navigationData), []);
-  return inbox ? [{ id: inbox.id, notify: inbox.notify }, ...own] : own;
+  const ids = new Set([SystemFolderIds.inbox, ...folders.map(({ id }) => id)]);
+  return walk(generateFolderIdsTree([...ids], foldersIdMap), []);
 }
