@@ -5,6 +5,13 @@ import { ErrorMessage } from '#web/components/index.ts';
 import type { UserAgent } from '#web/hooks/index.ts';
 import { NameList } from './NameList.tsx';
 
+/** A quoted picture can't be read any more, because its mail or imported mailbox is gone. */
+const missingPictureCodes: ReadonlySet<string> = new Set([
+  GlobalErrCode.ACCOUNT_NOT_FOUND,
+  GlobalErrCode.ATTACHMENT_EMBEDDED_MAIL_NOT_FOUND,
+  GlobalErrCode.ATTACHMENT_EMBEDDED_RESOURCE_NOT_FOUND,
+]);
+
 /** Reports a failed send or refused recipients. Resolves to true if the mail was sent. */
 export async function handleSendMailResult({
   sendResult,
@@ -34,7 +41,9 @@ export async function handleSendMailResult({
   }
   const text = isNetworkFailure(code)
     ? t('compose.send.failed.network')
-    : serverText || t('compose.send.failed.unknown');
+    : missingPictureCodes.has(code)
+      ? t('compose.send.failed.picture')
+      : serverText || t('compose.send.failed.unknown');
   await alert({
     type: 'error',
     title: t('compose.send.failed.title'),

@@ -2,6 +2,7 @@ import { sampleEmail, type TestBackend } from 'corvane-testing/browser';
 import { renderFeature } from 'corvane-testing/feature';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
 import { useAccountManagement } from '#web/hooks/index.ts';
 import {
   CompactComposePage,
@@ -154,6 +155,14 @@ it.each([
   await sendButton().click();
   await whenClosed();
   expect(await findReceived(backend)).toHaveLength(1);
+});
+
+it('a send that fails for a picture of a removed mailbox says so', async () => {
+  const picture = { accountId: '99', mailId: 'gone', attachmentId: 'chart', name: 'chart.png' };
+  const content = `<p>Chart:</p><img src="${buildDownloadAttachmentSchemeUri(picture)}">`;
+  await startWriting(text, { defaults: { body: { content, contentType: 'html' } } });
+  await sendButton().click();
+  await expect.element(dialog()).toMatchTextContent('Delete the picture');
 });
 
 it('a send whose response was lost is not delivered twice', async () => {
