@@ -114,11 +114,13 @@ export class NetDriveFileListReactiveModel extends ReactiveModel<NetDriveFileLis
   async loadMore(): Promise<EitherResult<undefined>> {
     // An offset counted before a deletion would skip files.
     while (this.runningReload && !this.value.isLoading) await this.runningReload;
-    if (this.value.isLoading) return ok();
-    if (this.isOutdated) return this.reload();
-    if (!this.value.hasMore) return ok();
+    const { entries, hasMore, isLoading } = this.value;
+    if (isLoading || !(hasMore || this.isOutdated)) return ok();
     this.setValue({ ...this.value, isLoading: true, error: undefined });
-    return this.loadPageAfter(this.value.entries, this.nextCursor);
+    // Outdated entries stay until the first page has replaced them.
+    return this.isOutdated
+      ? this.loadPageAfter([], undefined)
+      : this.loadPageAfter(entries, this.nextCursor);
   }
 
   /** With `isSilence`, the current entries stay until the first page has arrived. */

@@ -87,9 +87,14 @@ it('neither skips nor keeps a row when the reload after a deletion fails', async
   const parentId = t.service.control.fillDrive({ email: owner, folderName: 'Logs', files: 30 });
   const list = await openList(t, { parentId, pageSize: 12 });
   const files = list.model.value.entries.slice(0, 10).map(({ fileId }) => ({ ...drive, fileId }));
-  t.interceptNext('DriveQueryFileList', async () => err({ code: 'http:503', reason: 'Down' }));
+  const failNextLoad = () =>
+    t.interceptNext('DriveQueryFileList', async () => err({ code: 'http:503', reason: 'Down' }));
+  failNextLoad();
   unwrap(await t.sdk.driveSDK.deleteNetDriveFiles({ files }));
   await expect.poll(() => list.model.value.error?.code).toBe('http:503');
+  failNextLoad();
+  await list.model.loadMore();
+  expect(list.names()).toHaveLength(12);
 
   while (list.model.value.hasMore) await list.model.loadMore();
   expect(list.names()).toEqual([...Array(20).keys()].map((n) => `Log 000${n + 11}.txt`));
