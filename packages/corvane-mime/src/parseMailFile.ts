@@ -45,7 +45,7 @@ export async function parseMailFile(file: Uint8Array): Promise<EitherResult<Pars
     const date = Date.parse(mail.date ?? '');
     return ok({
       subject: mail.subject ?? '',
-      from: toMailboxes(mail.from && [mail.from])[0],
+      from: toAuthor(mail.from),
       to: toMailboxes(mail.to),
       cc: toMailboxes(mail.cc),
       bcc: toMailboxes(mail.bcc),
@@ -59,6 +59,12 @@ export async function parseMailFile(file: Uint8Array): Promise<EitherResult<Pars
   } catch (cause) {
     return err({ code, reason: 'The file cannot be parsed as a mail', cause });
   }
+}
+
+/** The author may be an empty group: someone who is known by name only. */
+function toAuthor(from: Address | undefined): ParsedMailbox | undefined {
+  const [author] = toMailboxes(from && [from]);
+  return author ?? (from?.name ? { name: from.name, email: '' } : undefined);
 }
 
 function toMailboxes(addresses: readonly Address[] = []): ParsedMailbox[] {

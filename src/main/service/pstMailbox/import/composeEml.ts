@@ -12,6 +12,10 @@ const MAX_NESTED_MAILS = 200;
 
 const toAddress = ({ name, email }: PstAddress) => ({ name, address: email || 'unknown@invalid' });
 
+/** Someone without an address becomes an empty group, since a reply would go to a made-up one. */
+const toAuthor = (author: PstAddress) =>
+  author.email ? toAddress(author) : { name: author.name, group: [] };
+
 /** Writes a mail of the file, with all that is attached to it, in the Internet message format. */
 export function composeEml(message: PstMessage, nested = { count: 0 }): Readable {
   if (++nested.count > MAX_NESTED_MAILS) throw new Error('Too many mails are nested in one mail');
@@ -39,7 +43,7 @@ export function composeEml(message: PstMessage, nested = { count: 0 }): Readable
 
   const mail = new MailComposer({
     subject: message.subject,
-    from: toAddress(message.from),
+    from: toAuthor(message.from),
     to: to.map(toAddress),
     cc: cc.map(toAddress),
     bcc: bcc.map(toAddress),

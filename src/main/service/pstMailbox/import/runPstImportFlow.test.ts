@@ -1,9 +1,11 @@
 import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
 import BetterSqlite3 from 'better-sqlite3';
+import { parseMailFile } from 'corvane-mime';
 import { openPstFile } from 'corvane-pst-file-parser';
 import { unwrap } from 'corvane-testing/node';
 import PostalMime from 'postal-mime';
+import type { PstMessage } from 'pst-file-writer';
 import {
   memorySource,
   patchPstData,
@@ -87,21 +89,30 @@ it('fails when no mail can be read', async () => {
   expect((await runPstImportFlow(input)).value).toMatchObject({ code });
 });
 
-it('writes a mail as .eml, as it does for attached mails', async () => {
-  const from = { name: 'Zoë', emailAddress: 'zoe@example.com' };
-  const mail = { ...withFile('content'), subject: 'Grüße', textBody: 'Hello', from };
+async function writeEml(mail: Partial<PstMessage>) {
   const parser = unwrap(openPstFile((await prepare({ Inbox: [mail] })).pstFilePath));
   onTestFinished(parser.close);
   const folderId = unwrap(parser.getMailFolders()).at(-1)?.id ?? '';
   const [message] = unwrap(parser.getMailList({ folderId, offset: 0, length: 1 })).mailList;
   if (!message) throw new Error('The mail is missing');
-  const eml = await buffer(composeEml(message));
+  return buffer(composeEml(message));
+}
+
+it('writes a mail as .eml, as it does for attached mails', async () => {
+  const from = { name: 'Zoë', emailAddress: 'zoe@example.com' };
+  const mail = { ...withFile('content'), subject: 'Grüße', textBody: 'Hello', from };
+  const eml = await writeEml(mail);
   expect(await PostalMime.parse(eml, { attachmentEncoding: 'utf8' })).toMatchObject({
     subject: 'Grüße',
     from: { name: 'Zoë', address: 'zoe@example.com' },
     text: 'Hello\n',
     attachments: [{ filename: 'a.txt', content: 'content' }],
   });
+});
+
+it('invents no address for the author of an .eml', async () => {
+  const eml = await writeEml({ from: { name: 'Zoë', emailAddress: '/O=FIRMA/CN=ZOE' } });
+  expect(unwrap(await parseMailFile(eml)).from).toEqual({ name: 'Zoë', email: '' });
 });
 
 it('summarises a mail that has only an HTML body', () => {
