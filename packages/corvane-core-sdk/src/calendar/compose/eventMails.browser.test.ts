@@ -1,4 +1,10 @@
-import { colleagueEmail, initialized, setUpCompose, unwrap } from 'corvane-testing/browser';
+import {
+  colleagueEmail,
+  initialized,
+  sampleEmail,
+  setUpCompose,
+  unwrap,
+} from 'corvane-testing/browser';
 import { getReactiveValueUntil } from 'corvane-utils';
 import { expect, it } from 'vitest';
 import { SystemFolderIds } from '../../mail/constants/index.ts';
@@ -8,6 +14,7 @@ const labels = {
   ...{ eventTime: 'When: ', eventLocation: 'Where: ', noSubject: '', noEventLocation: '' },
   ...{ removePrefixList: [], forwardPrefix: 'Fw: ', replyPrefix: 'Re: ' },
 };
+const mei = 'mei.tanaka@northmere.example';
 const invitationId = 'quay-4-planning@northmere.example';
 
 it('invites the recipient of a forwarded event, who gets its attachment', async () => {
@@ -41,4 +48,22 @@ it('writes to the organizer or to everyone, and responds with a message', async 
   unwrap(await (await initialized(calendarSDK.createComposeReplyEventRM(request))).send());
   const event = unwrap(await calendarSDK.fetchCalendarEventDetailByEventId(invitationId));
   expect(event.replyStatus).toBe('TENTATIVE');
+});
+
+it.each([
+  { name: 'an alias', organizer: 'operations@northmere.example', to: [colleagueEmail] },
+  { name: "a colleague's name", organizer: mei, to: [mei, colleagueEmail] },
+])('writes to the attendees of an event that was organized under $name', async (test) => {
+  const { calendarSDK } = (await setUpCompose()).sdk;
+  const initialValue = { subject: 'Dock tour', body: '' };
+  const event = calendarSDK.getComposeEventRM({ initialValue });
+  unwrap(await event.init());
+  event.setRequiredParticipants([{ email: colleagueEmail, displayName: 'Jonas' }]);
+  const sender = { email: sampleEmail, name: '' };
+  event.setOrganizerAndSender({ organizer: { email: test.organizer }, sender });
+  unwrap(await event.send());
+
+  const request = { eventId: event.composeId, labels, sendToAllEventParticipants: false };
+  const mail = await initialized(calendarSDK.createReplyToEventParticipantsRM(request));
+  expect(mail.value.mailData.toRecipients.map(({ email }) => email)).toEqual(test.to);
 });

@@ -61,13 +61,20 @@ export function createReplyToEventParticipantsRM(
   const mail = { ...request, type: NewMail, prefix: request.labels.replyPrefix };
   return createCompose(deps, () =>
     prepareEventMail(deps, mail, (event, sender) => {
-      const seen = new Set([addressKey(sender)]);
+      // The user may have organized the event, or be invited to it, under an alias.
+      const { email, loginEmail, aliases = [] } = deps.getUserSettingRM().value.userSetting;
+      const own = [sender.email, email, loginEmail, ...aliases].flatMap(
+        (each) => each?.toLowerCase() ?? [],
+      );
+      const seen = new Set(own);
       const others = (people: readonly EventParticipant[] = []) =>
         people
           .map(toUser)
           .filter((user) => !seen.has(addressKey(user)) && seen.add(addressKey(user)));
       const organizer = others(event.organizer && [event.organizer]);
-      if (!request.sendToAllEventParticipants && organizer.length > 0) {
+      // On a colleague's behalf, the user organizes an event that names the colleague.
+      const isOwnEvent = event.isOrganizer && own.includes(event.owner?.toLowerCase() ?? '');
+      if (!request.sendToAllEventParticipants && !isOwnEvent && organizer.length > 0) {
         return { toRecipients: organizer };
       }
       return {
