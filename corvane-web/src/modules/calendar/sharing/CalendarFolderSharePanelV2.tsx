@@ -62,12 +62,14 @@ const Members = styled.div`
 `;
 
 export function CalendarFolderSharePanelV2({
-  folder,
+  folder: latestFolder,
   onClose,
 }: {
   folder: CalendarFolder;
   onClose?: () => void;
 }) {
+  // What somebody else grants meanwhile is not in the edited list, and saving must not withdraw it.
+  const [folder] = useState(latestFolder);
   const t = useUnescapedTFunction(useTranslation().t);
   const hasDirectory = useIsOrgDirectoryEnable();
   const { selectPeople, modalPlaceholder } = usePeopleSelectModal();

@@ -65,6 +65,26 @@ it('shares with three people of whom one is refused, then removes one and change
   expect(read()).toMatchObject(saved);
 });
 
+it('keeps what has been granted elsewhere while the panel was open', async () => {
+  const { sdk } = await renderFeature(<CalendarFolderNavigation />);
+  const { getCalendarFolderRM, changeFolderShareTo } = sdk.calendarSDK;
+  const read = () => getCalendarFolderRM().value.folders?.find(({ id }) => id === 'vessels');
+  await page.getByRole('listitem').filter({ hasText: 'Vessel' }).getByRole('button').click();
+  await page.getByRole('menuitem', { name: 'Share…' }).click();
+  await button('Free/busy only').click();
+  await page.getByRole('menuitem', { name: 'No access' }).click();
+
+  const grant = { folderId: 'vessels', permission: CalendarReadWrite };
+  unwrap(await changeFolderShareTo({ ...grant, recipientEmails: [colleagueEmail] }));
+  const granted = read()?.shareACLList;
+  expect(granted).toContainEqual(
+    expect.objectContaining({ rcp: expect.objectContaining({ displayEmail: colleagueEmail }) }),
+  );
+  await button('Save').click();
+  await expect.element(page.getByText('Sharing updated')).toBeVisible();
+  expect(read()).toMatchObject({ defaultSharePermission: Forbidden, shareACLList: granted });
+});
+
 it('counts sharing as done when only some addresses are refused', async () => {
   function Share({ recipientEmails }: { recipientEmails: string[] }) {
     const { action } = useChangeFolderShareToAction({ folderId: 'vessels' });
