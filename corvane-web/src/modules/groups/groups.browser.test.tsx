@@ -84,7 +84,13 @@ it('renames a group and edits its members without touching its administrators', 
   expect(await findAccessibilityFaults()).toEqual([]);
   // An address that is still being typed counts, too.
   await userEvent.keyboard(at('ben.larsen'));
+  await backend.control.failNext({ request: 'GroupRemoveMembers', failure });
+  await backend.control.failNext({ request: 'GroupGetMemberList', failure });
   await button('Save').click();
+  await see(/The members couldn't be saved/);
+  await expect.element(button('Retry')).toBeInTheDocument();
+  await button('Save').click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   await expect.poll(() => listMembers(address)).toEqual([...members, at('ben.larsen')]);
   expect(await listAdmins()).toEqual(admins);
 });

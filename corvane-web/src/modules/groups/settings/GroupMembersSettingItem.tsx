@@ -1,9 +1,8 @@
 import { CorVaneButton } from 'corvane-component';
-import { useState } from 'react';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { createMemberUpdater } from '../editing/createMemberUpdater.ts';
-import { EditGroupModal, type EditGroupModalOptions } from '../editing/EditGroupModal.tsx';
+import type { EditGroupModalOptions } from '../editing/EditGroupModal.tsx';
 import { type GroupMember, useMemberPicker } from '../editing/useMemberPicker.ts';
 import type { Group } from '../groupHooks.ts';
 import { listNames, SettingItem } from './SettingItem.tsx';
@@ -15,17 +14,21 @@ export function GroupMembersSettingItem({
   groupEmail,
   members,
   canEdit,
-}: Group & { members: readonly GroupMember[]; canEdit: boolean }) {
+  onOpenModal,
+}: Group & {
+  members: readonly GroupMember[];
+  canEdit: boolean;
+  onOpenModal: (modal: EditGroupModalOptions) => void;
+}) {
   const { t } = useTranslation();
   const { groupSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const showError = useShowError();
   const { pickMembers, modalPlaceholder } = useMemberPicker();
-  const [modal, setModal] = useState<EditGroupModalOptions>();
 
   function showUpdateGroupMembersModal() {
     const update = createMemberUpdater(groupSDK, groupEmail, emailsOf(members));
-    setModal({
+    onOpenModal({
       title: t('group.edit.group.member'),
       disableNameInput: true,
       disableEmailInput: true,
@@ -67,7 +70,6 @@ export function GroupMembersSettingItem({
       <SettingItem label={t('people.card.members')} actions={actions}>
         {listNames(members)}
       </SettingItem>
-      {modal && <EditGroupModal {...modal} onFinish={() => setModal(undefined)} />}
       {modalPlaceholder}
     </>
   );

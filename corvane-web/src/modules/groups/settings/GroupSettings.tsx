@@ -1,8 +1,10 @@
 import { CorVaneButton } from 'corvane-component';
+import { useState } from 'react';
 import { styled } from 'styled-components';
 import { ErrorResult, SpinLoading, useExclusiveInPlaceEditor } from '#web/components/index.ts';
 import { useCopyText, useCoreSDK, useIsMyAddress, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { EditGroupModal, type EditGroupModalOptions } from '../editing/EditGroupModal.tsx';
 import {
   type Group,
   useGroupAdministratorList,
@@ -67,10 +69,26 @@ function GroupEmailSettingItem({ groupEmail }: { groupEmail: string }) {
   );
 }
 
-export function GroupSettings({
+interface GroupSettingsProps extends Group {
+  onCloseSettingPage: () => void;
+}
+
+export function GroupSettings(props: GroupSettingsProps) {
+  const [modal, setModal] = useState<EditGroupModalOptions>();
+  return (
+    <>
+      <SettingItems {...props} onOpenModal={setModal} />
+      {/* Stays open, with what the user has entered, when the items fail to load again. */}
+      {modal && <EditGroupModal {...modal} onFinish={() => setModal(undefined)} />}
+    </>
+  );
+}
+
+function SettingItems({
   onCloseSettingPage,
+  onOpenModal,
   ...group
-}: Group & { onCloseSettingPage: () => void }) {
+}: GroupSettingsProps & { onOpenModal: (modal: EditGroupModalOptions) => void }) {
   const { groupEmail } = group;
   const isMyAddress = useIsMyAddress();
   const info = useGroupInfo(groupEmail);
@@ -95,7 +113,11 @@ export function GroupSettings({
       <GroupNameSettingItem {...item} />
       <GroupEmailSettingItem groupEmail={groupEmail} />
       <GroupAdministratorsSettingItem {...item} administrators={groupAdministratorList} />
-      <GroupMembersSettingItem {...item} members={members.groupMemberList} />
+      <GroupMembersSettingItem
+        {...item}
+        members={members.groupMemberList}
+        onOpenModal={onOpenModal}
+      />
       <Buttons>
         <GroupExitButton
           {...group}
