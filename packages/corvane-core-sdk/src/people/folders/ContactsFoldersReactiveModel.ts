@@ -93,8 +93,11 @@ export class ContactsFoldersReactiveModel extends ReactiveModel<
       this.originValue.contactFolders.filter(({ id }) => id !== folderId);
     this.unsubscribe = deps.globalEventBus.subscribe({
       NewContactFolder: (folder) => {
+        const { error } = this.originValue;
         this.setValue({ contactFolders: [...without(folder.id), folder], isLoading: false });
-        this.supersedeRunningLoad();
+        // After a failed load, the new folder may be the only one here.
+        if (error) refresh();
+        else this.supersedeRunningLoad();
       },
       RemoveContactFolder: ({ folderId }) => {
         this.setValue({ contactFolders: without(folderId), isLoading: false });

@@ -55,6 +55,13 @@ it('keeps a folder that was created while an older load was under way', async ()
   expect(names()).toContain('Pilots');
 });
 
+it('lists all folders once one is created after a failed load', async () => {
+  test.failNext('ContactsQueryContactsFolders');
+  expect((await settled(test.people.getContactsFoldersRM())).error).toBeDefined();
+  unwrap(await test.people.createContactFolder({ folderName: 'Pilots' }));
+  await expect.poll(names).toEqual(expect.arrayContaining(['Carriers', 'Pilots']));
+});
+
 it('grants access by sharing, reports whom the service refuses, and revokes it', async () => {
   const jonas = await test.connectJonas();
   const his = jonas.sdk.peopleSDK;
