@@ -17,7 +17,15 @@ type Page<Entry> = Pick<PagedListValue<Entry>, 'entries' | 'total' | 'nextCursor
 };
 
 export interface PagedListOptions<Entry> {
-  fetchPage(position: { offset: number; cursor?: string }): Promise<EitherResult<Page<Entry>>>;
+  /**
+   * `missingCount` is how many entries a silent reload still has to fetch. Larger pages than usual
+   * then save requests.
+   */
+  fetchPage(position: {
+    offset: number;
+    cursor?: string;
+    missingCount: number;
+  }): Promise<EitherResult<Page<Entry>>>;
   /** `hasMore` before the first response; true by default. */
   initialHasMore?: boolean;
   /** The list never loads. */
@@ -32,9 +40,9 @@ export class PagedListReactiveModel<Entry, Extra = unknown> extends ReactiveMode
 > {
   private readonly options: PagedListOptions<Entry>;
   private readonly versions = new VersionMutex();
-  /** What a failed reload puts back. */
-  private beforeReload: PagedListValue<Entry> | undefined;
-  /** A reload has failed, so the entries are stale and their count is no valid offset. */
+  /** What a failed reload puts back after it has emptied the list. */
+  private beforeReload: Partial<PagedListValue<Entry>> | undefined;
+  /** No reload has succeeded since one began: the entries are stale, their count no valid offset. */
   private isOutdated = false;
 
   constructor(options: PagedListOptions<Entry>) {
@@ -57,10 +65,15 @@ export class PagedListReactiveModel<Entry, Extra = unknown> extends ReactiveMode
   /** With `isSilence`, the entries stay until as many have been fetched again. */
   async reload({ isSilence = false } = {}): Promise<void> {
     const { entries, total, hasMore, nextCursor } = this.value;
-    this.beforeReload ??= { entries, total, hasMore, nextCursor, isLoading: false };
+    this.isOutdated = true;
+    if (isSilence) {
+      this.patch({ isLoading: true });
+      return this.load({ entries: [] }, entries.length);
+    }
+    this.beforeReload ??= { entries, total, hasMore, nextCursor };
     const emptied = { entries: [], total: undefined, hasMore: true, nextCursor: undefined };
-    this.patch({ ...(!isSilence && emptied), isLoading: true });
-    await this.load({ entries: [] }, isSilence ? entries.length : 0);
+    this.patch({ ...emptied, isLoading: true });
+    await this.load({ entries: [] });
   }
 
   deactivate(): void {
@@ -74,11 +87,11 @@ export class PagedListReactiveModel<Entry, Extra = unknown> extends ReactiveMode
   private async load(held: Page<Entry>, minimumCount = 0): Promise<void> {
     const ticket = this.versions.update();
     const offset = held.entries.length;
-    const result = await this.options.fetchPage({ offset, cursor: held.nextCursor });
+    const missingCount = Math.max(0, minimumCount - offset);
+    const result = await this.options.fetchPage({ offset, cursor: held.nextCursor, missingCount });
     if (ticket.isExpired()) return;
     if (result.isErr()) {
       const { beforeReload } = this;
-      this.isOutdated = beforeReload !== undefined;
       this.beforeReload = undefined;
       this.patch({ ...beforeReload, isLoading: false, error: result.value });
       return;

@@ -38,12 +38,13 @@ export class ContactListReactiveModel extends PagedListReactiveModel<
   constructor(deps: PeopleDeps, params: ContactListParams) {
     const { contactListId, pageSize = ContactListPageSize } = params;
     super({
-      async fetchPage({ offset }) {
+      async fetchPage({ offset, missingCount }) {
+        const pageCount = Math.max(1, Math.ceil(missingCount / pageSize));
         const response = await deps.requestClient.request('ContactsQueryContactList', {
           ...(await getContactStorage(deps)),
           query: JSON.stringify({ tagId: contactListId }),
           offset,
-          length: Math.min(pageSize, await getRecipientCountLimit(deps)),
+          length: Math.min(pageCount * pageSize, await getRecipientCountLimit(deps)),
         });
         return checkResponse('ContactsQueryContactList', response, contactPage).applyOnOk(
           ({ dataList, total }) => ({ entries: dataList.map(({ baseInfo }) => baseInfo), total }),

@@ -88,9 +88,27 @@ it('pages through a folder, ignores an overtaken page, and keeps the list when a
   await settled(list);
   expect([...state(), Boolean(list.value.error)]).toEqual([45, false, true]);
 
+  const sentCount = () => test.clara.sent('ContactsQueryContactList').length;
+  const before = sentCount();
   await list.loadMore();
-  expect(state()).toEqual([46, false]);
+  expect([...state(), sentCount() - before]).toEqual([46, false, 1]);
   expect(list.value.entries[0]?.displayName).toBe('Aaron');
+});
+
+it('does not bring a removed contact back when a reload fails', async () => {
+  const list = test.people.getContactListRM({ contactListId: AllMailContacts });
+  const { entries, total = 0 } = await settled(list);
+  const removedId = entries[0]?.id ?? '';
+  const held = test.clara.holdNext('ContactsQueryContactList');
+  const overtaken = list.reload({ isSilence: true });
+  await held.handled;
+  test.failNext('ContactsQueryContactList');
+  unwrap(await test.people.removePersonalContacts({ contactIds: [removedId] }));
+  await settled(list);
+  held.release();
+  await overtaken;
+  expect(list.value).toMatchObject({ total: total - 1, error: expect.anything() });
+  expect(list.value.entries.map(({ id }) => id)).not.toContain(removedId);
 });
 
 it('names a saved contact in the open VIP and recent lists, and in the card of its address', async () => {
