@@ -7,10 +7,8 @@ import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { getContactStorage } from '../contactStore.ts';
 import { CacheMaxLength, MaxCacheAge } from '../lookupCache.ts';
 import type { PeopleDeps } from '../peopleDeps.ts';
+import { serviceLagMs } from './onContactsChange.ts';
 import type { VipContactListReactiveModel } from './vipContacts.ts';
-
-/** The service's responses lag behind a change by up to this long. */
-const serviceLagMs = 1000;
 
 export interface ContactInfo {
   baseInfo: ContactBaseInfo & { firstName?: string; middleName?: string; lastName?: string };
