@@ -32,6 +32,7 @@ it.each([
     { priority: 2, date: 5 },
     { importance: 'normal', sentAt: new Date(5), receivedAt: new Date(5) },
   ],
+  [{ date: Date.parse('0001-01-01T00:00Z') }, { sentAt: undefined, receivedAt: undefined }],
   [{ sender: { alias: 'S', address: 's@x' } }, { sender: { name: 'S', emailAddress: 's@x' } }],
 ])('converts %j', (mail, expected) => {
   expect(convert(mail)).toMatchObject(expected);
@@ -52,6 +53,20 @@ it('renames the images that the body shows, and attaches the other resources', (
     { kind: 'inline-image', filename: 'b.png', contentId: newId(2), mimeType: 'image/png' },
     { kind: 'ordinary', filename: 'c.png' },
   ]);
+});
+
+it('requests files and pictures with the headers that mark them as encrypted', () => {
+  const extHeaders = { 'x-tervix-attachment-crypto-key-id': '0' };
+  const requested: unknown[] = [];
+  const mail = {
+    attachList: [{ ...resource('a.pdf', ''), extHeaders }],
+    resourceList: [{ ...resource('b.png', 'b'), extHeaders }],
+  };
+  toPstMessage(mail as Partial<CoreApiMail> as CoreApiMail, (_mail, attachment) => {
+    requested.push(attachment.extHeaders);
+    return { byteLength: 1, open: async () => ok(noChunks()) };
+  });
+  expect(requested).toEqual([extHeaders, extHeaders]);
 });
 
 it('keeps the images of a mail apart that was exported before', () => {

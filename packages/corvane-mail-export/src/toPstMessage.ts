@@ -1,5 +1,11 @@
 import type { CoreApiAttachment, CoreApiMail, CoreApiRecipient } from 'corvane-incremental-sync';
-import type { AttachmentSource, PstAttachment, PstMailbox, PstMessage } from 'pst-file-writer';
+import {
+  type AttachmentSource,
+  isStorableTime,
+  type PstAttachment,
+  type PstMailbox,
+  type PstMessage,
+} from 'pst-file-writer';
 import { prepareInlineResources } from './prepareInlineResources.ts';
 
 const HIGH_PRIORITY = 1;
@@ -10,7 +16,9 @@ export function toPstMessage(mail: CoreApiMail, createSource: CreateSource): Pst
   const bodyHTML = mail.bodyHTML || (mail.bodyPlain ? undefined : getInvitationBody(mail));
   // Some servers send a list of senders.
   const [sender] = [mail.sender ?? []].flat();
-  const date = typeof mail.date === 'number' ? new Date(mail.date) : undefined;
+  const time = typeof mail.date === 'number' ? new Date(mail.date) : undefined;
+  // Some programs date mail to the year 1. It must not be left out for that.
+  const date = time && isStorableTime(time) ? time : undefined;
   return {
     subject: mail.subject ?? '',
     textBody: mail.bodyPlain?.replaceAll('\0', ''),
@@ -43,9 +51,9 @@ function buildPstAttachments(mail: CoreApiMail, createSource: CreateSource) {
   });
   const attachments: PstAttachment[] = [
     ...(mail.attachList ?? []).map((file) => ({ kind: 'ordinary' as const, ...toFile(file) })),
-    ...resources.map(({ id, name, size }, position): PstAttachment => {
+    ...resources.map((resource, position): PstAttachment => {
       const image = images.get(position);
-      const file = toFile({ id, name, size });
+      const file = toFile(resource);
       return image ? { kind: 'inline-image', ...file, ...image } : { kind: 'ordinary', ...file };
     }),
   ];

@@ -1,6 +1,7 @@
 export { type WritePstOptions, type WrittenPst, writePst } from './api/writePst.ts';
 export { toPSTFileWriterCause } from './binary/pstWriterError.ts';
 export { validatePstUnicodeStringEncoding } from './ltp/pstString.ts';
+export { isStorableTime } from './messaging/fileTime.ts';
 export type {
   PstAttachment,
   PstInlineImage,
