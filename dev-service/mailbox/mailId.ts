@@ -12,7 +12,7 @@ export function toMailId({ date, id, moves }: MailPlace): string {
 
 /** Reads a mail id; returns nothing for any other string. */
 export function parseMailId(mailId: string): MailPlace | undefined {
-  const parts = /^([0-9a-z]+)-([0-9a-z]+)-([0-9a-z]+)$/.exec(mailId);
+  const parts = /^(-?[0-9a-z]+)-([0-9a-z]+)-([0-9a-z]+)$/.exec(mailId);
   const [date, id, moves] = (parts ?? []).slice(1).map((part) => Number.parseInt(part, 36));
   return date === undefined || id === undefined || moves === undefined
     ? undefined

@@ -15,7 +15,7 @@ const unexportableCodes: readonly string[] = [
   GlobalErrCode.PST_WRITER_INVALID_MESSAGE,
 ];
 
-const statusesOfOneMail = [400, 403, 404, 410, 500];
+const statusesOfOneMail = [400, 403, 404, 410, 422, 500];
 
 /** Whether a failure points at the mail, and not at the network, the login or an outage. */
 function isFaultOfMail({ code, httpStatus, resultCode }: BasicError): boolean {

@@ -219,7 +219,8 @@ it.each(['13.2.0', '5.1.0'])(
     const { account, control, receive, start, waitFor } = await setUp();
     const serverInfo = { ...account.instance.serverInfo, serviceVersion: version };
     vi.spyOn(account.instance, 'serverInfo', 'get').mockReturnValue(serverInfo);
-    for (let date = 940; date <= 1001; date++) receive(`At ${date}`, { date });
+    for (let date = 941; date <= 1001; date++) receive(`At ${date}`, { date });
+    receive('From a program without dates', { date: Date.parse('0001-01-01T00:00Z') });
     control.expireTokens({ email: account.email });
     await start({ endTimeExclusive: 1000 });
     const task = await waitFor('completed');
@@ -238,9 +239,13 @@ describe('a mail that fails', () => {
     const serverInfo = { ...account.instance.serverInfo, serviceVersion: '5.1.0' };
     vi.spyOn(account.instance, 'serverInfo', 'get').mockReturnValue(serverInfo);
     receive('Kept');
-    receive('Lost');
-    control.failNext({ request: 'GatewayLoadMail', failure: { status: 404 } });
+    const lost = receive('Lost');
+    control.hold({ request: 'GatewayLoadMail' });
     await start();
+    await expect.poll(() => control.countRequests({}).GatewayLoadMail).toBeDefined();
+    const op = RpcMailOperation.PermanentlyDelete;
+    unwrap(await account.remote.request('MailOperateMails', { op, mails: JSON.stringify([lost]) }));
+    control.release({ request: 'GatewayLoadMail' });
     const task = await waitFor('completed');
     expect(task).toMatchObject({ completedMailCount: 1, skippedMailCount: 1 });
   });

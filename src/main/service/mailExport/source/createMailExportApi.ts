@@ -18,6 +18,12 @@ import { retryWithBackOff } from './retryWithBackOff.ts';
 /** Queues a listed mail that vanished before its stable id was known, so it counts as left out. */
 const VANISHED_PREFIX = 'vanished:';
 
+const codesOfGoneMail: readonly string[] = [
+  GlobalErrCode.MAIL_GET_MAIL_ID_BY_STABLE_MIME_ID_SERVER_NOT_RESPONSE_MAIL_ID,
+  'http:404',
+  'rpc:mail.notFound',
+];
+
 /** The lookups resolve to nothing for a mail that the service no longer has. */
 export interface MailExportApi {
   getFolders(): Promise<EitherResult<ExportFolder[]>>;
@@ -152,7 +158,5 @@ export function createMailExportApi(
 }
 
 function isMailGone({ code, httpStatus, resultCode }: BasicError): boolean {
-  const hasNoId =
-    code === GlobalErrCode.MAIL_GET_MAIL_ID_BY_STABLE_MIME_ID_SERVER_NOT_RESPONSE_MAIL_ID;
-  return hasNoId || code === 'http:404' || httpStatus === 404 || resultCode === 404;
+  return codesOfGoneMail.includes(code) || httpStatus === 404 || resultCode === 404;
 }
