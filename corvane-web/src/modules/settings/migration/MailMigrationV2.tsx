@@ -1,7 +1,7 @@
 import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
 import type { SettingsSDK } from 'corvane-core-sdk';
 import type { MigrationTask } from 'corvane-request-routes';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useState } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -135,12 +135,11 @@ export function MailMigrationV2({
   const [detailedTask, setDetailedTask] = useState<MigrationTask>();
 
   const isRunning = tasks.some(({ statusCode }) => statusCode === 'INPROGRESS');
-  useEffect(() => {
-    if (!isRunning) return;
-    const refresh = () => settingsSDK.getMigrationListV2RM().reload({ isSilence: true });
-    const timer = setInterval(refresh, progressIntervalMs);
-    return () => clearInterval(timer);
+  const refresh = useCallback(async () => {
+    if (isRunning) await settingsSDK.getMigrationListV2RM().reload({ isSilence: true });
+    return isRunning;
   }, [isRunning, settingsSDK]);
+  usePolledResult(refresh, Boolean, progressIntervalMs);
 
   if (loadError && tasks.length === 0) {
     const reload = () => settingsSDK.getMigrationListV2RM().reload();
