@@ -15,8 +15,8 @@ import {
   SettingsLoading,
   SettingsPage,
   SettingsRadioGroup,
+  SettingsSavingSwitch,
   SettingsStatusText,
-  SettingsSwitch,
   SettingsTable,
   SettingsToolbar,
   useSettingsFeedback,
@@ -92,11 +92,11 @@ function Forwarding() {
   const { showModal, modal } = useAddAutoForwardAccountModal();
 
   const renderSwitch = ({ email, autoForwardEnable }: AutoForwardTarget) => (
-    <SettingsSwitch
+    <SettingsSavingSwitch
       size="small"
       aria-label={email}
       checked={autoForwardEnable}
-      onChange={async (auto) => check(await model.updateAutoForwardSwitch({ email, auto }))}
+      onSave={async (auto) => check(await model.updateAutoForwardSwitch({ email, auto }))}
     />
   );
 

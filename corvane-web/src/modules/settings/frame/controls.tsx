@@ -7,7 +7,15 @@ import {
   Select,
   type SwitchProps,
 } from 'antd';
-import { type ComponentProps, type ReactNode, type RefAttributes, useContext } from 'react';
+import { useRunningFn } from 'corvane-component';
+import { createSerialQueue } from 'corvane-utils';
+import {
+  type ComponentProps,
+  type ReactNode,
+  type RefAttributes,
+  useContext,
+  useState,
+} from 'react';
 import { styled } from 'styled-components';
 import { CorVaneRadio, CorVaneSwitch } from '#web/components/index.ts';
 import { ControlLabelContext, StandardFormItemWidth } from './rows.tsx';
@@ -98,6 +106,25 @@ export function SettingsSwitch(props: SwitchProps & { 'aria-label'?: string }) {
   return (
     <CorVaneSwitch {...useLabel(props['aria-label'])} style={{ justifySelf: 'start' }} {...props} />
   );
+}
+
+/** Saves each change at once. It shows a click immediately, and takes it back if saving fails. */
+export function SettingsSavingSwitch({
+  checked,
+  onSave,
+  ...others
+}: Omit<ComponentProps<typeof SettingsSwitch>, 'onChange'> & {
+  checked: boolean;
+  onSave: (isOn: boolean) => Promise<unknown>;
+}) {
+  const [inOrder] = useState(createSerialQueue);
+  const [chosen, setChosen] = useState(checked);
+  const [isSaving, save] = useRunningFn((isOn: boolean) => inOrder(() => onSave(isOn)));
+  function change(isOn: boolean) {
+    setChosen(isOn);
+    void save(isOn);
+  }
+  return <SettingsSwitch {...others} checked={isSaving ? chosen : checked} onChange={change} />;
 }
 
 export function SettingsInput({ type, ...props }: InputProps & RefAttributes<InputRef>) {

@@ -19,7 +19,7 @@ import {
   SettingsEmpty,
   SettingsLoadError,
   SettingsPage,
-  SettingsSwitch,
+  SettingsSavingSwitch,
   SettingsTable,
   SettingsToolbar,
   useSettingsFeedback,
@@ -67,11 +67,11 @@ function OtherPopContent(page: AccountPageProps) {
     </Address>
   );
   const renderSwitch = ({ popEmail, accountType, autoReceive }: PopAccountInfo) => (
-    <SettingsSwitch
+    <SettingsSavingSwitch
       size="small"
       aria-label={popEmail}
       checked={autoReceive === NumericBoolean.True}
-      onChange={async (receive) =>
+      onSave={async (receive) =>
         check(
           await model.updateRetrival({
             popEmail,

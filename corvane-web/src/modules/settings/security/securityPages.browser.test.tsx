@@ -113,6 +113,21 @@ it('keeps the certificate page and its focus when it is used after a pause', asy
   expect(await countRequests('SettingGetSMIMEIdentities')).toBe(1);
 });
 
+it('shows certificate switches at once while the service is slow, and saves them all', async () => {
+  const { control, sdk } = await renderSettings('smime');
+  await shown(toggle('Sign new mail'));
+  await control.hold({ request: 'SettingUpdateSMIMEConfig' });
+  await toggle('Sign new mail').click();
+  await toggle('Encrypt new mail').click();
+  await expect.element(toggle('Sign new mail')).toBeChecked();
+  await expect.element(toggle('Encrypt new mail')).toBeChecked();
+
+  await control.release({ request: 'SettingUpdateSMIMEConfig' });
+  await poll(
+    async () => (await sdk.settingsSDK.getEmailActiveIdentityDetail({ email })).value,
+  ).toMatchObject({ signatureEnabled: true, encryptEnabled: true });
+});
+
 it('imports a certificate after a failed upload and a wrong password, and activates it', async () => {
   const settings = await renderSettings('smime');
   await toggle('Sign new mail').click();

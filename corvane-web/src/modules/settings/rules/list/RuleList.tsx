@@ -39,7 +39,7 @@ interface RuleListProps<Row> {
   onEdit: (row: Row) => unknown;
   onDetail?: (row: Row) => unknown;
   onRemove: (ids: string[]) => Promise<{ isSuccess: boolean }>;
-  onSwitch: (row: Row, enabled: boolean) => unknown;
+  onSwitch: (row: Row, enabled: boolean) => Promise<unknown>;
   onMove: (row: Row, direction: RuleMoveDirection) => unknown;
 }
 

@@ -9,7 +9,7 @@ import type { RuleMoveDirection } from 'corvane-request-routes';
 import { useRef } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { SettingsInline, SettingsSwitch } from '../../frame/index.ts';
+import { SettingsInline, SettingsSavingSwitch } from '../../frame/index.ts';
 
 const MoveButtons = styled.div`
   display: grid;
@@ -35,7 +35,7 @@ export function RuleStatusCell({
   index: number;
   count: number;
   showsMoves: boolean;
-  onSwitch: (enabled: boolean) => unknown;
+  onSwitch: (enabled: boolean) => Promise<unknown>;
   onMove: (direction: RuleMoveDirection) => unknown;
 }) {
   const t = useUnescapedTFunction(useTranslation().t);
@@ -50,11 +50,11 @@ export function RuleStatusCell({
 
   return (
     <SettingsInline ref={cell}>
-      <SettingsSwitch
+      <SettingsSavingSwitch
         size="small"
         aria-label={t('setting.rules.switch', { name })}
         checked={enabled}
-        onChange={(checked) => onSwitch(checked)}
+        onSave={onSwitch}
       />
       <MoveButtons>
         {moves

@@ -1,11 +1,7 @@
-import {
-  CorVaneButton,
-  CorVaneTooltip,
-  useRunningFn,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { CorVaneButton, CorVaneTooltip, useUnescapedTFunction } from 'corvane-component';
 import type { SmimeConfig, SmimeIdentity } from 'corvane-request-routes';
-import { type ReactElement, useId, useMemo } from 'react';
+import { createSerialQueue } from 'corvane-utils';
+import { type ReactElement, useId, useMemo, useState } from 'react';
 import { CorVaneRadio } from '#web/components/index.ts';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -18,7 +14,7 @@ import {
   SettingsHint,
   SettingsLoadError,
   SettingsLoading,
-  SettingsSwitch,
+  SettingsSavingSwitch,
   SettingsTable,
   type SettingsTableColumn,
   SettingsTag,
@@ -58,14 +54,15 @@ export function SMIMEIdentityManagement({ sendEmail: email }: { sendEmail: strin
   const stored = useSettingsModel(configModel);
   const { importSMIMEIdentity, ctxHolder } = useImportSMIMEIdentity();
   const { config } = stored.value;
-  const [isSaving, save] = useRunningFn(async (next: SmimeConfig) =>
-    check(await settingsSDK.updateSMIMEConfig({ email, config: next })),
-  );
+  const [inOrder] = useState(createSerialQueue);
 
-  /** Each save sends the whole configuration, so a second one must not start from the old value. */
-  function change(changes: Partial<SmimeConfig>) {
-    if (config && !isSaving) void save({ ...config, ...changes });
-  }
+  /** Each save sends the whole configuration, so it starts from what the one before has left. */
+  const change = (changes: Partial<SmimeConfig>) =>
+    inOrder(async () => {
+      const saved = configModel.value.config;
+      if (!saved) return;
+      check(await settingsSDK.updateSMIMEConfig({ email, config: { ...saved, ...changes } }));
+    });
   async function importFile() {
     const [file] = await selectFiles({ multiple: false, accept: ['p12', 'pfx'] });
     if (file) await importSMIMEIdentity({ email, file });
@@ -129,10 +126,10 @@ export function SMIMEIdentityManagement({ sendEmail: email }: { sendEmail: strin
         <SettingsFormItemV2 key={name} label={t(`setting.smime.${name}`)}>
           <ComponentWithTooltip tooltipTitle={missing}>
             <span style={{ justifySelf: 'start' }}>
-              <SettingsSwitch
+              <SettingsSavingSwitch
                 checked={config[name]}
                 disabled={Boolean(missing)}
-                onChange={(isOn) => change({ [name]: isOn })}
+                onSave={(isOn) => change({ [name]: isOn })}
               />
             </span>
           </ComponentWithTooltip>
