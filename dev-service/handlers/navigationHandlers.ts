@@ -31,14 +31,21 @@ export const navigationHandlers: Handlers = {
 
   NavigateGetTimerRefreshData: handler(
     { incrementId: z.coerce.number().optional(), forceRefreshQuota: flag.default(false) },
-    ({ incrementId, forceRefreshQuota }, { mailbox }) => ({
-      incrementId: mailbox.changes.position,
-      nextRefreshTime: 120_000,
-      mailIncrements: incrementId === undefined ? {} : describeIncrement(mailbox, incrementId),
-      mailboxQuota: forceRefreshQuota
-        ? { totalStorage: quotaBytes, usedStorage: mailbox.mails.totalSize() }
-        : undefined,
-    }),
+    ({ incrementId, forceRefreshQuota }, { mailbox }) => {
+      const { position } = mailbox.changes;
+      const mailIncrements = describeIncrement(mailbox, incrementId ?? position);
+      const { newStableIds, removedStableIds } = mailIncrements;
+      const hasNewSize = removedStableIds.length > 0 || Object.keys(newStableIds).length > 0;
+      return {
+        incrementId: position,
+        nextRefreshTime: 120_000,
+        mailIncrements,
+        mailboxQuota:
+          forceRefreshQuota || hasNewSize
+            ? { totalStorage: quotaBytes, usedStorage: mailbox.mails.totalSize() }
+            : undefined,
+      };
+    },
   ),
 
   NavigateCreateFolder: handler(

@@ -22,6 +22,15 @@ async function syncInbox(entry: object): Promise<ResponseBody> {
   return folders[0];
 }
 
+test('a refresh reports the used storage after mail has arrived', async () => {
+  const refresh = (parameters = {}) => clara.request('NavigateGetTimerRefreshData', parameters);
+  const { incrementId, mailboxQuota: before } = await refresh({ forceRefreshQuota: '1' });
+  expect((await refresh({ incrementId })).mailboxQuota).toBeUndefined();
+  service.control.receiveMail({ email, from: omar, subject: 'Plans', body: '<p>Hello</p>' });
+  const { mailboxQuota } = await refresh({ incrementId });
+  expect(mailboxQuota.usedStorage).toBeGreaterThan(before.usedStorage);
+});
+
 test('a client follows a folder by its key, until a full synchronisation is due', async () => {
   const first = await syncInbox({ windowSize: 25 });
   expect(first).toMatchObject({ forceFullSync: true, more: true });

@@ -155,9 +155,13 @@ describe('self-loading configuration', () => {
     expect(t.sent('GrayConfig')).toHaveLength(2);
   });
 
-  it('loads the quota and follows pushed changes', async () => {
+  it('loads the quota once the service can be reached, and follows pushed changes', async () => {
     await using t = await startTestSdk();
+    vi.useFakeTimers();
+    t.interceptNext('NavigateGetTimerRefreshData', () => failure);
     const quota = t.sdk.globalConfigSDK.getDiskQuotaRM();
+    await vi.advanceTimersByTimeAsync(10_000);
+    vi.useRealTimers();
     await expect.poll(() => quota.value.usedStorage).toBeGreaterThan(0);
     t.sdk.eventBus.emit('MailboxQuotaUpdate', { totalStorage: 9, usedStorage: 4 });
     expect(quota.value).toEqual({ totalStorage: 9, usedStorage: 4 });
