@@ -41,6 +41,8 @@ const Mask = styled.div`
 `;
 
 const eventSelector = `.${EVENT_CLASS}, .vsg-addons-dnd-event, [data-selected='1']`;
+/** The host may ask something on behalf of the content, in a dialog that isn't part of it. */
+const dialogSelector = '.ant-modal-root';
 
 /** Keeps the popover beside the selected event. Where that is gone, it stays where it is. */
 function usePopoverPosition(
@@ -102,10 +104,10 @@ export function CalendarPopover(props: CalendarPopoverProps) {
   useEventListener('click', (click) => {
     if (!visible || !click.target) return;
     // The path still holds a button that its own click has removed.
-    const isOnEvent = click
-      .composedPath()
-      .some((node) => node instanceof Element && node.matches(eventSelector));
-    onVisibleChange(isOnEvent || click === clickInside.current);
+    const isWithin = (selector: string) =>
+      click.composedPath().some((node) => node instanceof Element && node.matches(selector));
+    if (isWithin(dialogSelector)) return;
+    onVisibleChange(isWithin(eventSelector) || click === clickInside.current);
   });
 
   const noteClickInside = (click: Event) => {

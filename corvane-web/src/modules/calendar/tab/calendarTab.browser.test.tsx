@@ -107,6 +107,15 @@ it('deletes one occurrence, then the series, and reports a failure', async () =>
   expect(boxesOf('Baltic feeder')).toEqual([]);
 });
 
+it('keeps the card open when the user decides not to delete its event', async () => {
+  await renderCalendar();
+  await openCard('Expenses tool');
+  await button('Delete event').click();
+  await button('Keep').click();
+  await expect.element(button('Keep')).not.toBeInTheDocument();
+  await expect.element(button('Show details')).toBeVisible();
+});
+
 it("shows another account's calendar, and closes a detail for another event's card", async () => {
   const accounts = [sampleEmail, colleagueEmail];
   const { tabController } = await renderCalendar({ accounts });
