@@ -1,11 +1,11 @@
-import { observable, startTimer } from 'corvane-utils';
+import { observable } from 'corvane-utils';
 import { bindDeps } from '../base/bindDeps.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import { createContactInfoAPI } from './contacts/ContactInfoReactiveModel.ts';
 import { getAllContactList, getContactListRM } from './contacts/ContactListReactiveModel.ts';
 import * as contactOperations from './contacts/contactOperations.ts';
 import { getExportContactsUrl, importContacts } from './contacts/contactTransfer.ts';
-import { onContactsChange, serviceLagMs } from './contacts/onContactsChange.ts';
+import { onContactsChange, onContactsSettled } from './contacts/onContactsChange.ts';
 import * as recent from './contacts/recentRecipients.ts';
 import * as vip from './contacts/vipContacts.ts';
 import { getAttachmentRecordsRM } from './detail/getAttachmentRecordsRM.ts';
@@ -63,21 +63,18 @@ export function createPeopleSDK(sdkDeps: SdkDeps) {
     contactListSearch.resetCache();
     peopleSearch.resetCache();
   };
-  let cancelNamesReset: (() => void) | undefined;
   const subscriptions = [
     onContactsChange(deps, () => {
       personalContactSearch.resetCache();
       resetMixedSearches();
-      // Names are cached for good, so an outdated one must not be loaded in between.
-      cancelNamesReset?.();
-      cancelNamesReset = startTimer(displayInfo.resetDisplayInfoCache, serviceLagMs);
     }),
+    // Names are cached for good, so an outdated one must not be loaded in between.
+    onContactsSettled(deps, displayInfo.resetDisplayInfoCache),
     onMailGroupsChange(deps, resetMixedSearches),
   ];
 
   function dispose(): void {
     for (const unsubscribe of subscriptions) unsubscribe();
-    cancelNamesReset?.();
     vipList.resetCache();
     contactInfo.resetCache();
     peopleDetail.dispose();

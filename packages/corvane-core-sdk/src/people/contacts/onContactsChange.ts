@@ -1,3 +1,4 @@
+import { startTimer } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 
 /** What the service says of a single contact lags behind a change by up to this long. */
@@ -10,4 +11,17 @@ export function onContactsChange({ globalEventBus }: SdkDeps, listener: () => vo
     ContactListItemsRemove: listener,
     ContactsImport: listener,
   });
+}
+
+/** Calls the listener only when the service's responses reflect the latest of these changes. */
+export function onContactsSettled(deps: SdkDeps, listener: () => void): () => void {
+  let cancel: (() => void) | undefined;
+  const unsubscribe = onContactsChange(deps, () => {
+    cancel?.();
+    cancel = startTimer(listener, serviceLagMs);
+  });
+  return () => {
+    cancel?.();
+    unsubscribe();
+  };
 }

@@ -8,7 +8,7 @@ import type {
 import { createControlledLRUCachePromiseFn } from 'corvane-utils';
 import { QueryReactiveModel, type QueryValue } from '../../base/QueryReactiveModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
-import { onContactsChange } from '../contacts/onContactsChange.ts';
+import { onContactsSettled } from '../contacts/onContactsChange.ts';
 import { getUserDisplayName } from '../getUserDisplayName.ts';
 import { CacheMaxLength, MaxCacheAge } from '../lookupCache.ts';
 import { getMailGroupInfo } from '../mailGroups/MailGroupInfoReactiveModel.ts';
@@ -68,7 +68,7 @@ export function createPeopleDetailRMFactory(deps: SdkDeps) {
 
   // Registered before any model's listener, so that a model never reloads from a stale cache.
   const subscriptions = [
-    onContactsChange(deps, contacts.resetCache),
+    onContactsSettled(deps, contacts.resetCache),
     globalEventBus.on('MailGroupInfoUpdate', mailGroups.resetCache),
   ];
 
@@ -96,7 +96,7 @@ export function createPeopleDetailRMFactory(deps: SdkDeps) {
         return ok({ userInfoRes, mailGroupInfoRes, contactInfoRes });
       },
       startReactive: scopes.includes('contact')
-        ? (reload) => onContactsChange(deps, reload)
+        ? (reload) => onContactsSettled(deps, reload)
         : undefined,
     });
   }
