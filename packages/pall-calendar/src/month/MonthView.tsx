@@ -7,6 +7,7 @@ import type { SlotAction, ViewOptions, ViewProps } from '../types.ts';
 import * as dates from '../utils/dates.ts';
 import { classNames, notify } from '../utils/helpers.ts';
 import { stepBy } from '../utils/stepBy.ts';
+import { useResizeObserver } from '../utils/useResizeObserver.ts';
 import { useViewLifecycle } from '../utils/useViewLifecycle.ts';
 import { MonthRoot } from './MonthRoot.ts';
 import { Popup, type PopupPosition } from './Popup.tsx';
@@ -36,11 +37,16 @@ export function MonthView<E>(props: ViewProps<E>) {
   const [overlay, setOverlay] = useState<Overlay>();
   if (overlay && overlay.month !== month) setOverlay(undefined);
   const reportOverlay = useEffectEvent((isOpen: boolean) => props.onOverlayChange?.(isOpen));
+  const isOverlayOpen = overlay !== undefined;
   useEffect(() => {
-    if (!overlay) return;
+    if (!isOverlayOpen) return;
     reportOverlay(true);
     return () => reportOverlay(false);
-  }, [overlay]);
+  }, [isOverlayOpen]);
+  useResizeObserver(root, () => {
+    if (overlay?.opener.isConnected)
+      setOverlay({ ...overlay, position: getPosition(overlay.opener) });
+  });
 
   const eventsOn = (day: Date) =>
     getRowSegments(events, getDateSlotMetrics([day]), accessors).map(({ event }) => event);
@@ -50,13 +56,16 @@ export function MonthView<E>(props: ViewProps<E>) {
     if (view) notify(props.onDrillDown, [day, view]);
   }
 
+  function getPosition(opener: HTMLElement): PopupPosition {
+    const { bottom, left, width } = opener.getBoundingClientRect();
+    const view = root.current?.getBoundingClientRect();
+    return { top: bottom - (view?.top ?? 0), left: left - (view?.left ?? 0), width };
+  }
+
   function handleShowMore(day: Date, opener: HTMLElement) {
     notify(props.onShowMore, [eventsOn(day), day]);
-    const view = root.current?.getBoundingClientRect();
-    if (!props.popup || !view) return drillDown(day);
-    const { bottom, left, width } = opener.getBoundingClientRect();
-    const position = { top: bottom - view.top, left: left - view.left, width };
-    setOverlay({ month, date: day, position, opener });
+    if (!props.popup) return drillDown(day);
+    setOverlay({ month, date: day, position: getPosition(opener), opener });
   }
 
   function closeOverlay() {

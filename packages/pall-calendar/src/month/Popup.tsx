@@ -41,8 +41,10 @@ export function Popup<E>(props: PopupProps<E>) {
   useEffect(() => {
     const popup = root.current;
     popup?.focus({ preventScroll: true });
-    return listen('mousedown', (press) => {
-      if (popup && !press.composedPath().includes(popup)) close();
+    // The dialog that this one may lie in. A press in any other, such as an event's card, keeps it open.
+    const outerDialog = popup?.parentElement?.closest('[role="dialog"]') ?? null;
+    return listen('mousedown', ({ target }) => {
+      if (target instanceof Element && target.closest('[role="dialog"]') === outerDialog) close();
     }).remove;
   }, []);
 

@@ -38,6 +38,22 @@ it('hides what does not fit a day behind an overlay, and shows more in a taller 
   await expect.poll(() => all('.vsg-show-more')).toEqual([]);
 });
 
+it('keeps the overlay open behind the card of one of its events', async () => {
+  await renderViewer({ events: busyMonth });
+  await page.getByRole('button', { name: '+3 more' }).nth(10).click();
+  const overlay = page.getByRole('dialog', { name: 'Wed, Mar 10, 2027' });
+  const hiddenEvent = overlay.getByRole('button').last();
+  await hiddenEvent.click();
+  const card = page.getByRole('dialog').last();
+  await card.click({ position: { x: 4, y: 4 } });
+  await userEvent.keyboard('{Escape}');
+  await expect.element(hiddenEvent).toHaveFocus();
+
+  await hiddenEvent.click();
+  await page.getByText('Sun', { exact: true }).click();
+  await expect.poll(() => all('[role="dialog"]')).toEqual([]);
+});
+
 it('reports days in ascending order, whichever way they were selected', async () => {
   const { selections } = await renderViewer();
   const release = await mouse.hold(monthCell(1, 4), monthCell(1, 2));
