@@ -57,7 +57,7 @@ export function ColumnSelection<E>(props: ColumnSelectionProps<E>) {
   const { start, end, top, height } = toSlots(span);
   return (
     <div className="vsg-slot-selection" style={{ ...getters.selectingProp(), top, height }}>
-      {localizer.format({ start, end }, 'selectRangeFormat')}
+      <span>{localizer.format({ start, end }, 'selectRangeFormat')}</span>
     </div>
   );
 }

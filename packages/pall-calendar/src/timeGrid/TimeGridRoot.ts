@@ -148,7 +148,7 @@ export const TimeGridRoot = styled.div`
     position: absolute;
     inset-inline: 1px;
     padding: 4px 8px;
-    overflow: hidden;
+    overflow: clip;
     border-radius: var(--dt-radius-tertiary);
     background-color: var(--dt-color-primary);
     color: #fff;
@@ -156,6 +156,12 @@ export const TimeGridRoot = styled.div`
     font-weight: 500;
     pointer-events: none;
     will-change: transform;
+
+    /* Stays in sight when a long selection has scrolled its start away. */
+    > span {
+      position: sticky;
+      top: 4px;
+    }
   }
 
   /* Covers the events during a gesture, which spares each move their hit test and hover repaint. */
