@@ -11,6 +11,7 @@ const Line = styled.span`
   gap: 2px;
   width: 100%;
   min-width: 0;
+  max-width: 480px;
   color: ${({ theme }) => theme.colorTextSecondary};
 `;
 

@@ -95,6 +95,8 @@ export function useEventCardModel({ props }: { props: EventCardProps }) {
       iconName: cancels ? 'icon_info_cancel_line' : 'icon_recycle_line',
       onClick: () =>
         modal.confirm({
+          centered: true,
+          width: 420,
           title: t(cancels ? 'pc_calendar_confirm_cancel' : 'pc_calendar_confirm_delete'),
           okText: tips,
           okButtonProps: { danger: true },

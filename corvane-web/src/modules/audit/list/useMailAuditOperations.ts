@@ -1,4 +1,5 @@
 import type { MailAuditOperationType } from 'corvane-core-sdk';
+import { designSpecConfirmProps } from '#web/components/index.ts';
 import { useCoreSDK, useGlobalModal, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
@@ -20,6 +21,7 @@ export function useMailAuditOperations() {
 
   return (operationType: MailAuditOperationType, mailIds: readonly string[]) =>
     void modal.confirm({
+      ...designSpecConfirmProps,
       title: t(`mail.audit.${operationType}.confirm`, { count: mailIds.length }),
       content: t(`mail.audit.${operationType}.effect`),
       okText: t(

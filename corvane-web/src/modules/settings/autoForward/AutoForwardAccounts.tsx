@@ -1,7 +1,7 @@
 import { CorVaneButton, useReactiveValue, useRunningFn } from 'corvane-component';
 import type { AutoForwardTarget } from 'corvane-core-sdk';
 import { AutoForwardAction } from 'corvane-interface';
-import { useCorVaneModal } from '#web/components/index.ts';
+import { designSpecConfirmProps, useCorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
@@ -36,6 +36,7 @@ function Verification({ model, target: { email, accountValidated } }: CellProps)
     if (!check(await model.sendVerificationMessage({ email }), 'misctext.sendRequestFailed'))
       return;
     modal.info({
+      ...designSpecConfirmProps,
       icon: null,
       title: t('misctext.prompt'),
       content: t('setting.mailSettings.autoForwarding.verificationPrompt'),
