@@ -36,7 +36,8 @@ export function DateRangeSelect({
     <>
       <Select
         id={id}
-        value={typeof value === 'object' ? 'custom' : (value ?? 'any')}
+        placeholder={t('search.date.any')}
+        value={typeof value === 'object' ? 'custom' : (value ?? null)}
         options={choices.map((choice) => ({ value: choice, label: t(`search.date.${choice}`) }))}
         onChange={choose}
       />
