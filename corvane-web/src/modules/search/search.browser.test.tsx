@@ -150,10 +150,15 @@ it('shows a failed search with a retry', async () => {
   const { backend } = await start();
   await search('mussels');
   await poll(subjects).toHaveLength(1);
-  await backend.control.failNext({ request: 'MailQueryMailList', failure: { status: 400 } });
+  // More than one, as the inbox behind the search may ask for its mail, too.
+  const failure = { status: 400 };
+  await backend.control.failNext({ request: 'MailQueryMailList', failure, times: 9 });
   await filters().getByRole('textbox', { name: 'Keyword' }).fill('paint order');
   await userEvent.keyboard('{Enter}');
-  await results().getByRole('button', { name: 'Retry' }).click();
+  const retry = results().getByRole('button', { name: 'Retry' });
+  await expect.element(retry).toBeVisible();
+  await backend.control.reset({});
+  await retry.click();
   await poll(subjects).toEqual(['Paint order']);
 });
 
