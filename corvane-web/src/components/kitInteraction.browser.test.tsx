@@ -124,6 +124,38 @@ describe('attachment cards', () => {
     expect(onOpen).toHaveBeenCalledOnce();
   });
 
+  it('opens once for a double click, and not for clicks in tooltips or on selected text', async () => {
+    const onOpen = vi.fn();
+    await renderInKit(
+      <div style={{ width: 240 }}>
+        <AttachmentBox
+          name="Offer for the new office in the northern harbour.pdf"
+          fallbackIcon="PDF"
+          onClick={onOpen}
+        />
+      </div>,
+    );
+    const name = page.getByText(/^Offer for/).first();
+    await name.hover();
+    await expect.element(page.getByRole('tooltip')).toBeVisible();
+    (page.getByRole('tooltip').element() as HTMLElement).click();
+    await name.dropTo(name, {
+      sourcePosition: { x: 1, y: 8 },
+      targetPosition: { x: 60, y: 8 },
+    });
+    expect(getSelection()?.toString()).toContain('Offer');
+    expect(onOpen).not.toHaveBeenCalled();
+
+    await userEvent.keyboard('{Enter}');
+    expect(onOpen).toHaveBeenCalledTimes(1);
+    getSelection()?.removeAllRanges();
+    await name.dblClick();
+    expect(onOpen).toHaveBeenCalledTimes(2);
+    await page.getByText('PDF', { exact: true }).click();
+    await name.click();
+    expect(onOpen).toHaveBeenCalledTimes(4);
+  });
+
   it.each([
     [500, '242px 242px'],
     [548, '266px 266px'],

@@ -1,4 +1,4 @@
-type MouseEventLike = Pick<MouseEvent, 'type' | 'shiftKey' | 'defaultPrevented'> & {
+type MouseEventLike = Pick<MouseEvent, 'type' | 'detail' | 'shiftKey' | 'defaultPrevented'> & {
   target: EventTarget | null;
   currentTarget: EventTarget | null;
 };
@@ -16,8 +16,9 @@ const checkDefaultPrevented = (event: MouseEventLike) => !event.defaultPrevented
 
 /** Fails for the click that ends a text selection inside the handler's element. */
 function checkSelection(event: MouseEventLike, handler: Element): boolean {
-  // A double click and a Shift-click select text as a side effect.
-  if (event.type === 'dblclick' || event.shiftKey) return true;
+  // A double click and a Shift-click select text as a side effect, and Enter clicks without a mouse.
+  const isByKey = event.type === 'click' && event.detail === 0;
+  if (event.type === 'dblclick' || event.shiftKey || isByKey) return true;
   const selection = handler.ownerDocument.getSelection();
   return !selection?.toString() || !handler.contains(selection.focusNode);
 }

@@ -1,5 +1,12 @@
-import { type ComponentProps, type DragEvent, type ReactNode, useState } from 'react';
+import {
+  type ComponentProps,
+  type DragEvent,
+  type MouseEvent,
+  type ReactNode,
+  useState,
+} from 'react';
 import { styled } from 'styled-components';
+import { strictShouldHandleMouseEvent } from '../../utils/strictShouldHandleMouseEvent.ts';
 import { resetNativeButtonCss } from '../button/resetNativeButtonCss.ts';
 import { focusRingCss } from '../styles/focusRing.ts';
 import { textEllipsisCss } from '../styles/textEllipsis.ts';
@@ -97,7 +104,7 @@ const Description = styled.span`
   line-height: 16px;
 `;
 
-export interface AttachmentBoxProps extends Omit<ComponentProps<'div'>, 'children'> {
+export interface AttachmentBoxProps extends Omit<ComponentProps<'div'>, 'children' | 'onClick'> {
   name: ReactNode;
   /** The size, and labels such as the expiry. */
   description?: ReactNode;
@@ -107,9 +114,13 @@ export interface AttachmentBoxProps extends Omit<ComponentProps<'div'>, 'childre
   /** Shown as buttons. */
   actions?: readonly AttachmentAction[];
   moreMenu?: { label: string; actions: readonly AttachmentAction[] };
+  /** The card's main action. A double click runs it once. */
+  onClick?: () => unknown;
 }
 
-/** An attachment's card. `onClick` is its main action; with `onDragStart` it can be dragged. */
+const isRepeated = (event: MouseEvent) => event.detail > 1;
+
+/** An attachment's card. With `onDragStart` it can be dragged. */
 export function AttachmentBox({
   name,
   description,
@@ -118,6 +129,7 @@ export function AttachmentBox({
   isCompact,
   actions = [],
   moreMenu,
+  onClick,
   onDragStart,
   ...others
 }: AttachmentBoxProps) {
@@ -139,7 +151,14 @@ export function AttachmentBox({
       $isCompact={isCompact}
       onDragStart={startDrag}
     >
-      <Main type="button">
+      <Main
+        type="button"
+        // A double click would select a word, and the next click would only clear that selection.
+        onMouseDown={(event) => isRepeated(event) && event.preventDefault()}
+        onClick={(event) =>
+          !isRepeated(event) && strictShouldHandleMouseEvent(event) && onClick?.()
+        }
+      >
         <ThumbnailImage src={thumbnailSrc} fallbackIcon={fallbackIcon} isCompact={isCompact} />
         <Texts $isCompact={isCompact}>
           <CorVaneOverflowTooltipText>{name}</CorVaneOverflowTooltipText>
