@@ -59,7 +59,7 @@ function AddEntryForm({ list }: { list: ListModel }) {
           {t('misctext.add')}
         </CorVaneButton>
       </SettingsInline>
-      <div style={{ minHeight: 20, paddingTop: 2 }}>
+      <div style={{ minHeight: 24, paddingTop: 2 }}>
         {problem && <SettingsFieldError>{problem}</SettingsFieldError>}
       </div>
     </form>
