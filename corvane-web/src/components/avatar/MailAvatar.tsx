@@ -3,6 +3,7 @@ import { type CSSProperties, type ReactNode, useState, useSyncExternalStore } fr
 import { styled } from 'styled-components';
 import { getAvatarUri } from '#common/customProtocol/avatarUri.ts';
 import { useCoreSDK } from '#web/hooks/host/coreSDK.tsx';
+import { useRetryWhenOnline } from '#web/hooks/host/useRetryWhenOnline.ts';
 import { getInitials } from './getInitials.ts';
 import { hashCode } from './hashCode.ts';
 
@@ -50,6 +51,11 @@ const MaxMissingPictures = 5000;
 
 function Picture({ src }: { src: string }) {
   const [failedSrc, setFailedSrc] = useState<string>();
+  // An image element can't tell a missing picture from an unreachable service.
+  useRetryWhenOnline(() => {
+    missingPictures.clear();
+    setFailedSrc(undefined);
+  });
   if (failedSrc === src || missingPictures.has(src)) return null;
   const rememberMissing = () => {
     if (missingPictures.size >= MaxMissingPictures) missingPictures.clear();

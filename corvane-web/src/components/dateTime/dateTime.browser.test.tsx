@@ -1,7 +1,9 @@
+import { observable } from 'corvane-utils';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { type CoreSDK, CoreSDKProvider } from '#web/hooks/index.ts';
 import { getInitials } from '../avatar/getInitials.ts';
-import { DateTimeDisplay, hashCode, PhonePrivacyViewer } from '../index.ts';
+import { DateTimeDisplay, hashCode, MailAvatar, PhonePrivacyViewer } from '../index.ts';
 import { renderInKit } from '../testing/renderInKit.tsx';
 
 const renderTime = (time: string, showTimeForElse = false) =>
@@ -34,6 +36,22 @@ it('rolls over when the computer wakes after midnight, and has the full time on 
   window.dispatchEvent(new Event('focus'));
   await screen.getByText('Yesterday 10:00').hover();
   await expect.element(page.getByText('Friday, January 2, 2026 at 10:00')).toBeVisible();
+});
+
+it('loads a missing picture again when the connection returns', async () => {
+  const isSyncFailed = observable(true);
+  const accountEndpoint = { apiOrigin: location.origin };
+  const onError = vi.fn();
+  await renderInKit(
+    <CoreSDKProvider coreSDK={{ isSyncFailed, accountEndpoint } as unknown as CoreSDK}>
+      <div onErrorCapture={onError}>
+        <MailAvatar displayName="Ada" avatarAddr="data:image/png,broken" />
+      </div>
+    </CoreSDKProvider>,
+  );
+  await expect.poll(() => onError.mock.calls).toHaveLength(1);
+  isSyncFailed.setValue(false);
+  await expect.poll(() => onError.mock.calls).toHaveLength(2);
 });
 
 it('derives initials and a stable hash for avatars', () => {
