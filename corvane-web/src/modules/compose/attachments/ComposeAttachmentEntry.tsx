@@ -1,4 +1,9 @@
-import { AppendixLOutlinedIcon, Dropdown, useUnescapedTFunction } from 'corvane-component';
+import {
+  AppendixLOutlinedIcon,
+  CorVaneTooltip,
+  Dropdown,
+  useUnescapedTFunction,
+} from 'corvane-component';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import { type ReactNode, type Ref, useImperativeHandle } from 'react';
 import { CorVaneButton, Popover } from '#web/components/index.ts';
@@ -71,7 +76,15 @@ export function ComposeAttachmentEntry(props: ComposeAttachmentEntryProps) {
         composer.appendAttachment(file, { forceAsBigAttachment: key === 'big' });
       }
     }
-    return [{ key, label, disabled: permission !== 'allowed', onClick }];
+    const isDenied = permission === 'denied-by-conditional-access';
+    const explained = (
+      <CorVaneTooltip title={t('iam.operation.denied.tooltip')} placement="right">
+        <div>{label}</div>
+      </CorVaneTooltip>
+    );
+    return [
+      { key, label: isDenied ? explained : label, disabled: permission !== 'allowed', onClick },
+    ];
   }
 
   const entries = [

@@ -42,7 +42,7 @@ export function ComposeAttachments(props: ComposeAttachmentsProps) {
   });
 
   function preview(focusedKey: string) {
-    const texts = { unsupportedMessage: t('mail.attachment.preview.unsupported') };
+    const texts = { unsupportedMessage: t('preview.prompt.unsupported') };
     const entries = attachments.flatMap(({ id, filename, payload, getPreviewMeta }) =>
       getPreviewMeta && payload && isInternalAttachment(payload) && !('downloadUrl' in payload)
         ? {

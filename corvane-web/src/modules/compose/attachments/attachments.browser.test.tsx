@@ -1,5 +1,5 @@
 import { MailAttachmentType } from 'corvane-core-sdk';
-import { colleagueEmail, sampleEmail, unwrap } from 'corvane-testing/browser';
+import { colleagueEmail, connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
 import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import {
@@ -76,6 +76,18 @@ it('never lets the browser open a file that is dropped beside the zone', async (
   await startWriting('');
   const event = fire(composePage().element(), 'drop', transferOf(new File(['a'], 'a.txt')));
   expect(event.defaultPrevented).toBe(true);
+});
+
+it('says why local files may not be attached', async () => {
+  const backend = await connectTestBackend();
+  const deniedAccess: `DENY_${string}`[] = ['DENY_LOCAL_ATTACHMENT_UPLOAD'];
+  await backend.control.setPolicy({ email: sampleEmail, deniedAccess });
+  await startWriting('', { backend });
+  await button('Attach').click();
+  const entry = page.getByRole('menuitem', { name: 'Files from this computer' });
+  await expect.element(entry).toHaveAttribute('aria-disabled', 'true');
+  await entry.getByText('Files from this computer').hover();
+  await expect.element(page.getByText(/security policy/)).toBeVisible();
 });
 
 it('sends a drive file, and a mail dropped from the list', async () => {

@@ -59,7 +59,7 @@ export function useMailAttachPreview(
 
   function show(attachmentId: string, attachments = mail?.attachList ?? []): void {
     if (policy.attachmentPreview !== 'allowed') return;
-    const texts = { unsupportedMessage: t('mail.attachment.preview.unsupported') };
+    const texts = { unsupportedMessage: t('preview.prompt.unsupported') };
     function previewInNewTab(key: string) {
       const attachment = attachments.find((one) => one.attachmentId === key);
       const attachmentSourceInfo = attachment && getTabSource?.(attachment);

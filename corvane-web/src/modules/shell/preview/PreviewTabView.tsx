@@ -74,7 +74,7 @@ function AttachmentPreview({ file }: { file: PreviewAttachment }) {
   useEffect(() => {
     connectPromise(() =>
       convertIAttachmentToFilePreviewOption(sdk, attachment, i18n.language, {
-        unsupportedMessage: t('shell.preview.unsupported'),
+        unsupportedMessage: t('preview.prompt.unsupported'),
       }),
     );
   }, [connectPromise, sdk, attachment, i18n.language, t]);
