@@ -18,6 +18,7 @@ import {
   parseProxyAccessSettingsConfig,
   parseSharedContactsConfig,
 } from './configParsers.ts';
+import { createGetMailBodyWatermark } from './createGetMailBodyWatermark.ts';
 import { createTranslator } from './createTranslator.ts';
 import type { FeatureSet } from './FeatureSet.ts';
 import { getCalendarNotificationConfig } from './getCalendarNotificationConfig.ts';
@@ -48,7 +49,8 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
   const prefersContactNames = useUserSetting('priorDisplayNameRcpType') !== '0';
   const hasTranslation = useFeatures('enableMailTranslation') === 'true';
   const enableAiMailTranslation = useFeatures('enableAiMailTranslation') === 'true';
-  const { requestClient } = useCoreSDK();
+  const sdk = useCoreSDK();
+  const { requestClient } = sdk;
   const translator = useMemo(
     () => (hasTranslation ? createTranslator(requestClient) : undefined),
     [hasTranslation, requestClient],
@@ -73,10 +75,22 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
     };
   }, [strings, languageKey]);
 
+  const { watermarkConfig: config } = parsed;
+  const email = useUserSetting('email');
+  const displayName = useUserSetting('displayName');
+  const getMailBodyWatermark = useMemo(
+    () =>
+      config && email
+        ? createGetMailBodyWatermark({ config, user: { email, displayName }, sdk })
+        : undefined,
+    [config, email, displayName, sdk],
+  );
+
   return useMemo(
     () => ({
       ...parsed,
       ...security,
+      getMailBodyWatermark,
       translator,
       enableAiMailTranslation,
       mailPageDensity: isCompact ? 'COMPACT' : 'COMFORTABLE',
@@ -101,6 +115,7 @@ export function useFeatureSetValueFromGlobalConfig(): Partial<FeatureSet> {
     [
       parsed,
       security,
+      getMailBodyWatermark,
       translator,
       enableAiMailTranslation,
       isCompact,

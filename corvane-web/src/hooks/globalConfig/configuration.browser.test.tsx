@@ -116,6 +116,24 @@ it("applies the organisation's policy, and permits nothing before it is known", 
   expect(values.filter((it) => it.uploads.includes('allowed') || it.download.action)).toEqual([]);
 });
 
+it("marks mails with what the organisation's watermark shows of the user", async () => {
+  const { latest, sdk } = await probe(() => ({ getMark: useFeatureSet().getMailBodyWatermark }));
+  const model = sdk.globalConfigSDK.getSystemEnvRM();
+  const watermark = JSON.stringify({ showTime: false, showEmail: false, customText: 'Internal' });
+  model.setInitValue({ ...model.value.env, stringConfig: { watermark } });
+  await expect.poll(() => latest().getMark).toBeDefined();
+  expect(await latest().getMark?.()).toEqual({
+    type: 'text',
+    text: [
+      'Clara Whitfield',
+      expect.stringMatching(/^\d+$/),
+      expect.any(String),
+      expect.stringMatching(/^\+44/),
+      'Internal',
+    ],
+  });
+});
+
 function Noon() {
   const { timeZone, utcOffsetMinutes } = useTimeZone();
   return (

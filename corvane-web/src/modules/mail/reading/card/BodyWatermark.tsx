@@ -5,6 +5,9 @@ import { type MailBodyWatermark, useFeatureSet } from '#web/hooks/index.ts';
 
 const Watermark = lazy(() => import('antd/es/watermark'));
 
+/** Small enough to read the mail through it. */
+const font = { fontSize: 12 };
+
 const noWatermark: MailBodyWatermark = { type: 'none' };
 
 export function useGlobalMailBodyWatermark(): MailBodyWatermark {
@@ -30,6 +33,7 @@ export function BodyWatermark() {
         image={watermark.imageUrl}
         rotate={rotation}
         gap={[gap, gap]}
+        font={font}
         zIndex={1}
         style={{ position: 'absolute', inset: 0, pointerEvents: 'none' }}
       />
