@@ -122,7 +122,6 @@ export function FilePreviewModal({
     if (event.key === 'ArrowRight') onNext?.();
   }
 
-  const hasNoMessage = option?.type === PreviewOptionType.Error && !option.errorMessage;
   return (
     <Drawer
       open
@@ -138,7 +137,7 @@ export function FilePreviewModal({
         <PreviewLayer
           {...layerProps}
           {...entry}
-          option={hasNoMessage ? { ...option, errorMessage: layerProps.loadFailedText } : option}
+          option={option}
           loading={!option}
           loadingIndicator={<SpinLoading />}
           onPrev={onPrev}

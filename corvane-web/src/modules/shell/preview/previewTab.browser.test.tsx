@@ -27,8 +27,13 @@ it('previews and downloads an attachment, and says why another cannot be shown',
   open('9');
   await expect.element(page.getByText('This attachment no longer exists.')).toBeVisible();
 
+  const failure = { status: 500 };
+  await backend.control.failNext({ request: 'PreviewGetPreviewMeta', failure, times: 2 });
   open('1');
   await expect.element(page.getByRole('tab', { name: 'chart.png', selected: true })).toBeVisible();
+  await expect.element(page.getByText("The preview couldn't be loaded.")).toBeVisible();
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect.element(page.getByRole('button', { name: 'Rotate' })).toBeVisible();
   await page.getByRole('button', { name: 'Download' }).click();
   expect(backend.callsOf('downloadFile.downloadAttachment')).toEqual([
     [sampleEmail, expect.stringContaining('attachmentId=1'), 'chart.png', expect.any(String)],

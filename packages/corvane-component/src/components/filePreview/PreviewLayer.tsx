@@ -143,7 +143,9 @@ export function PreviewLayer(props: PreviewLayerProps) {
           />
         );
       default:
-        return <PreviewNotice role="alert">{option.errorMessage}</PreviewNotice>;
+        return (
+          <PreviewNotice role="alert">{option.errorMessage || props.loadFailedText}</PreviewNotice>
+        );
     }
   }
 
