@@ -81,7 +81,7 @@ export async function createDesktopServices({
   }
   // No await since the schemes: second instances hand over as soon as the first listener exists.
   const handOff = setUpHandOff({ app: host.app, bridge, appFragment, mainWindow });
-  openMainWindow({ mainWindow, host, t });
+  void openMainWindow({ mainWindow, host, t });
   const quitGuard = createQuitGuard({ host, mainWindow, t });
   void mainWindow.opened.then((window) => {
     // The reloaded page reports ready again.

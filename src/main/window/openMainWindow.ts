@@ -14,7 +14,7 @@ const quitDelayMs = 1000;
  * Opens the main window, or tells the user that it can't be opened. Without a window nobody could
  * end the application, and every later start would only hand over to it.
  */
-export function openMainWindow({
+export async function openMainWindow({
   mainWindow,
   host: { app, dialogs },
   t,
@@ -25,41 +25,34 @@ export function openMainWindow({
     dialogs: Pick<DesktopHost['dialogs'], 'showMessageBox'>;
   };
   t: TFunction;
-}): void {
+}): Promise<void> {
   let isOpen = false;
-
-  async function handleFailure(reason: string, cause?: unknown): Promise<void> {
-    if (app.isQuitting) return;
-    logger.error(reason, cause);
-    const box = {
-      type: 'error',
-      title: getAppName(t),
-      message: t('desktop.startup.noWindow'),
-      buttons: [t('desktop.startup.tryAgain'), t('desktop.menu.quit')],
-    } as const;
-    const button = await dialogs.showMessageBox(box).catch((error) => {
-      logger.error('the user could not be told', error);
-    });
-    // The browser may only have been slow.
+  const opening = mainWindow.init().then(() => {
+    isOpen = true;
+  });
+  const timeout = Promise.withResolvers<never>();
+  const timer = setTimeout(() => timeout.reject(new Error('timed out')), openTimeoutMs);
+  try {
+    return await Promise.race([opening, timeout.promise]);
+  } catch (cause) {
+    await new Promise((resolve) => setTimeout(resolve, quitDelayMs));
     if (isOpen || app.isQuitting) return;
-    if (button === 0) app.relaunch();
-    app.exit(1);
+    logger.error('opening the main window failed', cause);
+  } finally {
+    clearTimeout(timer);
   }
 
-  const timer = setTimeout(
-    () => void handleFailure('the main window has not opened in time'),
-    openTimeoutMs,
-  );
-  mainWindow
-    .init()
-    .then(
-      () => {
-        isOpen = true;
-      },
-      (cause) => {
-        const reason = 'opening the main window failed';
-        setTimeout(() => void handleFailure(reason, cause), quitDelayMs);
-      },
-    )
-    .finally(() => clearTimeout(timer));
+  const box = {
+    type: 'error',
+    title: getAppName(t),
+    message: t('desktop.startup.noWindow'),
+    buttons: [t('desktop.startup.tryAgain'), t('desktop.menu.quit')],
+  } as const;
+  const button = await dialogs.showMessageBox(box).catch((error) => {
+    logger.error('the user could not be told', error);
+  });
+  // The browser may only have been slow.
+  if (isOpen || app.isQuitting) return;
+  if (button === 0) app.relaunch();
+  app.exit(1);
 }

@@ -107,6 +107,7 @@ it.each([
 it.each([
   ['fails to open', { init: 'fails', button: 0 }, ['ask', 'relaunch', 'exit']],
   ['never opens', { init: 'hangs', button: 1 }, ['ask', 'exit']],
+  ['fails while the user is asked', { init: 'fails late', button: 1 }, ['ask', 'exit']],
   ['opens while the user is asked', { init: 'is slow', button: 1 }, ['ask']],
   ['opens', { init: 'works', button: 1 }, []],
   ['fails because the application quits', { init: 'quits', button: 1 }, []],
@@ -117,7 +118,7 @@ it.each([
   const step = (name: string) => () => void steps.push(name);
   const opening = Promise.withResolvers<void>();
   const app = { isQuitting: false, relaunch: step('relaunch'), exit: step('exit') as () => never };
-  openMainWindow({
+  void openMainWindow({
     mainWindow: { init: () => opening.promise },
     host: {
       app,
@@ -125,6 +126,7 @@ it.each([
         async showMessageBox() {
           steps.push('ask');
           if (init === 'is slow') opening.resolve();
+          if (init === 'fails late') opening.reject(new Error(init));
           return button;
         },
       },
