@@ -6,6 +6,7 @@ import {
   downloadRequestError,
   followRedirects,
   requestGzipDownloadStream,
+  withAccessToken,
 } from '../downloadFile/index.ts';
 import { attachmentCryptoKeyHeader, confidentialIdentityHeader } from '../mailCache/index.ts';
 import { buildAttachmentUrl } from './buildAttachmentUrl.ts';
@@ -48,22 +49,17 @@ export function createGetCoreApiMailAttachmentStream({
 }): GetMailAttachmentContentStream {
   const getStoredStream: GetMailAttachmentContentStream = async (mail, attachment, control) => {
     const signal = AbortSignal.any([lifecycleSignal, ...(control?.signal ? [control.signal] : [])]);
-    const request = async (token: EitherResult<string>) => {
-      if (token.isErr()) return token;
+    return withAccessToken(accessTokenManager, (accessToken) => {
       const url = buildAttachmentUrl({
         streamPath,
-        accessToken: token.value,
+        accessToken,
         mailId: mail.itemId,
         attachmentId: attachment.id,
         attachmentName: attachment.name,
         confidentialIdentity: mail.extendHeaders?.[confidentialIdentityHeader],
       });
       return requestAttachmentStream(url, userAgent, { ...control, signal });
-    };
-    const token = await accessTokenManager.getAccessToken();
-    const first = await request(token);
-    if (token.isErr() || first.isOk() || first.value.code !== 'http:401') return first;
-    return request(await accessTokenManager.refreshAccessToken(token.value));
+    });
   };
 
   return async (mail, attachment, control = {}) => {

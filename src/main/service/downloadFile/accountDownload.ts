@@ -1,9 +1,15 @@
 import type { Readable } from 'node:stream';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { AccessTokenManager } from 'corvane-httpclient';
-import { downloadRequestError, followRedirects, parseDownloadUrl } from './followRedirects.ts';
+import {
+  downloadRequestError,
+  followRedirects,
+  parseDownloadUrl,
+  rejectResponse,
+} from './followRedirects.ts';
 import { type DownloadResponse, requestGzipDownloadStream } from './requestGzipDownloadStream.ts';
 import type { DownloadControl, StreamSaver } from './savers.ts';
+import { withAccessToken } from './withAccessToken.ts';
 
 const timeoutMs = 30_000;
 
@@ -32,7 +38,8 @@ export function getDownloadResponse(
       ...(token !== undefined && { Authorization: `Bearer ${token}` }),
     };
     try {
-      return ok(await requestGzipDownloadStream(target, { headers, timeoutMs, signal }));
+      const response = await requestGzipDownloadStream(target, { headers, timeoutMs, signal });
+      return response.status === 401 ? rejectResponse(response) : ok(response);
     } catch (exception) {
       return signal.aborted ? disposed : downloadRequestError('Download request failed', exception);
     }
@@ -41,13 +48,7 @@ export function getDownloadResponse(
   return followRedirects(url, async (target) => {
     if (signal.aborted) return disposed;
     if (target.origin !== apiOrigin) return send(target);
-    const token = await accessTokenManager.getAccessToken();
-    if (token.isErr()) return token;
-    const response = await send(target, token.value);
-    if (response.isErr() || response.value.status !== 401) return response;
-    response.value.data.on('error', () => undefined).resume();
-    const renewed = await accessTokenManager.refreshAccessToken(token.value);
-    return renewed.isErr() ? renewed : send(target, renewed.value);
+    return withAccessToken(accessTokenManager, (token) => send(target, token));
   });
 }
 

@@ -16,6 +16,16 @@ export function parseDownloadUrl(text: string, base: string): EitherResult<URL> 
   return downloadRequestError('Download requires an HTTP URL without embedded credentials');
 }
 
+/** A body that nobody reads would keep the connection. */
+function discardBody({ data }: DownloadResponse): void {
+  data.on('error', () => undefined).resume();
+}
+
+export function rejectResponse(response: DownloadResponse) {
+  discardBody(response);
+  return err({ code: `http:${response.status}`, reason: 'Download response was not successful' });
+}
+
 /** Resolves to the first response with status 200. `send` chooses the credentials for every hop. */
 export async function followRedirects(
   firstUrl: URL,
@@ -25,11 +35,9 @@ export async function followRedirects(
   for (let redirects = 0; redirects <= maxRedirects; redirects += 1) {
     const response = await send(target);
     if (response.isErr() || response.value.status === 200) return response;
-    const { status, headers, data } = response.value;
-    data.on('error', () => undefined).resume();
-    if (!redirectStatuses.has(status) || !headers.location) {
-      return err({ code: `http:${status}`, reason: 'Download response was not successful' });
-    }
+    const { status, headers } = response.value;
+    if (!redirectStatuses.has(status) || !headers.location) return rejectResponse(response.value);
+    discardBody(response.value);
     const next = parseDownloadUrl(headers.location, target.href);
     if (next.isErr()) return next;
     target = next.value;

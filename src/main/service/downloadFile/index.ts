@@ -5,4 +5,5 @@ export * from './previewCache.ts';
 export * from './requestGzipDownloadStream.ts';
 export * from './savers.ts';
 export * from './showSaveDialog.ts';
+export * from './withAccessToken.ts';
 export * from './writeStreamToFile.ts';
