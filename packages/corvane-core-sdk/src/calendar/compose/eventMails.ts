@@ -3,6 +3,7 @@ import { CalendarEventMethod, type CalendarReplyEventActionType } from 'corvane-
 import type { RpcCalendarEvent } from 'corvane-request-routes';
 import { removeOneExistingPrefixFromSubject } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { getOwnEmails } from '../../globalConfig/getOwnEmails.ts';
 import { getComposeAttachmentsOfMail } from '../../mail/compose/attachments/storedAttachments.ts';
 import { getQuotedEventMailData } from '../../mail/compose/body/defaultBody.ts';
 import type { QuotedEventLabels } from '../../mail/compose/body/eventQuoteHeader.ts';
@@ -62,10 +63,8 @@ export function createReplyToEventParticipantsRM(
   return createCompose(deps, () =>
     prepareEventMail(deps, mail, (event, sender) => {
       // The user may have organized the event, or be invited to it, under an alias.
-      const { email, loginEmail, aliases = [] } = deps.getUserSettingRM().value.userSetting;
-      const own = [sender.email, email, loginEmail, ...aliases].flatMap(
-        (each) => each?.toLowerCase() ?? [],
-      );
+      const ownEmails = getOwnEmails(deps.getUserSettingRM().value.userSetting);
+      const own = new Set([sender.email, ...ownEmails].map((email) => addressKey({ email })));
       const seen = new Set(own);
       const others = (people: readonly EventParticipant[] = []) =>
         people
@@ -73,7 +72,7 @@ export function createReplyToEventParticipantsRM(
           .filter((user) => !seen.has(addressKey(user)) && seen.add(addressKey(user)));
       const organizer = others(event.organizer && [event.organizer]);
       // On a colleague's behalf, the user organizes an event that names the colleague.
-      const isOwnEvent = event.isOrganizer && own.includes(event.owner?.toLowerCase() ?? '');
+      const isOwnEvent = event.isOrganizer && own.has(addressKey({ email: event.owner ?? '' }));
       if (!request.sendToAllEventParticipants && !isOwnEvent && organizer.length > 0) {
         return { toRecipients: organizer };
       }

@@ -1,4 +1,4 @@
-import { startTimer } from 'corvane-utils';
+import { createCountDown } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 
 /** What the service says of a single contact lags behind a change by up to this long. */
@@ -15,13 +15,10 @@ export function onContactsChange({ globalEventBus }: SdkDeps, listener: () => vo
 
 /** Calls the listener only when the service's responses reflect the latest of these changes. */
 export function onContactsSettled(deps: SdkDeps, listener: () => void): () => void {
-  let cancel: (() => void) | undefined;
-  const unsubscribe = onContactsChange(deps, () => {
-    cancel?.();
-    cancel = startTimer(listener, serviceLagMs);
-  });
+  const countDown = createCountDown();
+  const unsubscribe = onContactsChange(deps, () => countDown.start(serviceLagMs, listener));
   return () => {
-    cancel?.();
+    countDown.stop();
     unsubscribe();
   };
 }

@@ -3,6 +3,7 @@ import type { MailGroupInfo } from 'corvane-request-routes';
 import { ReactiveModel, VersionMutex } from 'corvane-utils';
 import { createModelCache } from '../../base/createModelCache.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { getOwnEmails } from '../../globalConfig/getOwnEmails.ts';
 import type { VipContactListReactiveModel } from '../contacts/vipContacts.ts';
 import { CacheMaxLength, MaxCacheAge } from '../lookupCache.ts';
 import type { PeopleDeps } from '../peopleDeps.ts';
@@ -42,9 +43,7 @@ export class MailGroupInfoReactiveModel extends ReactiveModel<MailGroupInfoValue
     const settings = deps.getUserSettingRM();
 
     const followSettings = () => {
-      const { loginEmail, email, aliases = [] } = settings.value.userSetting;
-      const myAddresses = [loginEmail, email, ...aliases].flatMap((own) => own || []);
-      this.setValue({ ...this.value, myAddresses });
+      this.setValue({ ...this.value, myAddresses: getOwnEmails(settings.value.userSetting) });
     };
     const followVipList = () => {
       const isVip = this.isVip(address);
