@@ -1,9 +1,9 @@
 /** The home page's word to the main process. */
 export interface HomepageLoadContract {
   methods: {
-    /** The page listens to the events of the application: what waited for it may come. */
+    /** The page has subscribed to the application's events, so queued ones are sent now. */
     ready(): void;
-    /** It listens no longer, as while no account is usable: what comes now waits for `ready`. */
+    /** The page has unsubscribed, as while no account is usable. Events are queued until `ready`. */
     stopped(): void;
   };
   events: Record<never, never>;

@@ -17,7 +17,7 @@ export interface MailChange {
   isCached: boolean;
 }
 
-/** Completes a mail as the service sent it, so that a malformed one can't block its folder's synchronisation. */
+/** Fills in what a received mail lacks, so that a malformed one can't block its folder's sync. */
 export function transformCoreApiMailData(
   received: Partial<CoreApiMail> & Pick<CoreApiMail, 'itemId' | 'folderId'>,
 ): CoreApiMail {

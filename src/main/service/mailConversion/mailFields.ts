@@ -3,11 +3,11 @@ import { MailReplyForwardStatus, MailSendStatus } from 'corvane-interface';
 import type { IUserProfile } from 'corvane-request-routes';
 
 /** The service leaves out an address that it can't read, for instance one that isn't ASCII. */
-export function transformRcp({ alias, ...recipient }: Partial<CoreApiRecipient>): IUserProfile {
-  const address = recipient.address ?? '';
-  const localPart = address.slice(0, Math.max(address.lastIndexOf('@'), 0));
-  const name = alias || localPart || address;
-  return { name, displayName: name, email: address, displayEmail: address };
+export function transformRcp({ alias, address }: Partial<CoreApiRecipient>): IUserProfile {
+  const email = address ?? '';
+  const localPart = email.slice(0, Math.max(email.lastIndexOf('@'), 0));
+  const name = alias || localPart || email;
+  return { name, displayName: name, email, displayEmail: email };
 }
 
 export function calculateMailForwardRepliedStatus({
