@@ -1,5 +1,5 @@
 import { ContactMailgroupProfileIcon } from 'corvane-component';
-import { type CSSProperties, type ReactNode, useState, useSyncExternalStore } from 'react';
+import { type CSSProperties, type ReactNode, useReducer, useSyncExternalStore } from 'react';
 import { styled } from 'styled-components';
 import { getAvatarUri } from '#common/customProtocol/avatarUri.ts';
 import { useCoreSDK } from '#web/hooks/host/coreSDK.tsx';
@@ -50,17 +50,17 @@ const missingPictures = new Set<string>();
 const MaxMissingPictures = 5000;
 
 function Picture({ src }: { src: string }) {
-  const [failedSrc, setFailedSrc] = useState<string>();
+  const [, refresh] = useReducer((count: number) => count + 1, 0);
   // An image element can't tell a missing picture from an unreachable service.
   useRetryWhenOnline(() => {
     missingPictures.clear();
-    setFailedSrc(undefined);
+    refresh();
   });
-  if (failedSrc === src || missingPictures.has(src)) return null;
+  if (missingPictures.has(src)) return null;
   const rememberMissing = () => {
     if (missingPictures.size >= MaxMissingPictures) missingPictures.clear();
     missingPictures.add(src);
-    setFailedSrc(src);
+    refresh();
   };
   return (
     <img key={src} src={src} alt="" decoding="async" draggable={false} onError={rememberMissing} />

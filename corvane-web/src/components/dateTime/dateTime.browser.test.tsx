@@ -38,20 +38,25 @@ it('rolls over when the computer wakes after midnight, and has the full time on 
   await expect.element(page.getByText('Friday, January 2, 2026 at 10:00')).toBeVisible();
 });
 
-it('loads a missing picture again when the connection returns', async () => {
+it('loads missing pictures again when the connection returns', async () => {
   const isSyncFailed = observable(true);
   const accountEndpoint = { apiOrigin: location.origin };
   const onError = vi.fn();
-  await renderInKit(
+  const avatars = (...names: string[]) => (
     <CoreSDKProvider coreSDK={{ isSyncFailed, accountEndpoint } as unknown as CoreSDK}>
       <div onErrorCapture={onError}>
-        <MailAvatar displayName="Ada" avatarAddr="data:image/png,broken" />
+        {names.map((name) => (
+          <MailAvatar key={name} displayName={name} avatarAddr="data:image/png,broken" />
+        ))}
       </div>
-    </CoreSDKProvider>,
+    </CoreSDKProvider>
   );
+  const { rerender } = await renderInKit(avatars('Ada'));
   await expect.poll(() => onError.mock.calls).toHaveLength(1);
+  // The second one is known to be missing when it mounts.
+  await rerender(avatars('Ada', 'Bo'));
   isSyncFailed.setValue(false);
-  await expect.poll(() => onError.mock.calls).toHaveLength(2);
+  await expect.poll(() => onError.mock.calls).toHaveLength(3);
 });
 
 it('derives initials and a stable hash for avatars', () => {
