@@ -7,22 +7,32 @@ const longestPasteMs = 30_000;
  * The core reads the clipboard before it applies a paste, which takes a second for a large picture.
  * Whoever waits for uploads waits for that too, or a mail sent meanwhile would lack the paste.
  */
-export function trackPastes({ root, signal, uploads, onPluginEvent }: EditorContext): void {
-  const running: (() => void)[] = [];
+export function trackPastes({
+  root,
+  signal,
+  uploads,
+  onPluginEvent,
+}: Pick<EditorContext, 'root' | 'signal' | 'uploads' | 'onPluginEvent'>): void {
+  const running = new Set<() => void>();
   const onPaste = ({ defaultPrevented }: Event) => {
     if (!defaultPrevented) return;
-    const paste = Promise.withResolvers<void>();
-    uploads.add(paste.promise);
-    running.push(paste.resolve);
-    setTimeout(paste.resolve, longestPasteMs);
+    const { promise, resolve } = Promise.withResolvers<void>();
+    uploads.add(promise);
+    running.add(resolve);
+    setTimeout(() => {
+      running.delete(resolve);
+      resolve();
+    }, longestPasteMs);
   };
   root.addEventListener('paste', onPaste, { signal });
   signal.addEventListener('abort', () => {
     for (const resolve of running) resolve();
   });
   onPluginEvent((event) => {
-    const resolve = event.eventType === 'beforePaste' ? running.shift() : undefined;
+    const [oldest] = event.eventType === 'beforePaste' ? running : [];
+    if (!oldest) return;
+    running.delete(oldest);
     // By then the paste is applied, and the uploads of its pictures have begun.
-    if (resolve) setTimeout(resolve);
+    setTimeout(oldest);
   });
 }
