@@ -4,7 +4,7 @@ import { type RecipientInputOptions, useRecipientInput } from './useRecipientInp
 export interface RecipientFieldHandle {
   focus(): void;
   /** Turns text that is still being typed into recipients, and resolves once names are completed. */
-  commit(): Promise<void>;
+  commit(): Promise<unknown>;
 }
 
 export interface RecipientFieldProps extends RecipientInputOptions {

@@ -131,6 +131,7 @@ export function useRecipientInput(options: RecipientInputOptions) {
 
   const chipStates = useChipStates(getChipState, groups.expand);
 
+  /** Resolves to the recipients once typed text is among them and its names are completed. */
   async function commit() {
     const input = wrapper.current?.querySelector('input');
     if (input?.value) {
@@ -138,6 +139,7 @@ export function useRecipientInput(options: RecipientInputOptions) {
       await new Promise((resolve) => setTimeout(resolve));
     }
     await completion.whenCompleted();
+    return list.valueRef.current.slice(0, maxCount);
   }
 
   const node = (

@@ -6,7 +6,7 @@ import {
   useRunningFn,
 } from 'corvane-component';
 import type { SendMailUser } from 'corvane-core-sdk';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { styled } from 'styled-components';
 import isEmail from 'validator/lib/isEmail.js';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
@@ -40,21 +40,7 @@ function Editor({
 }) {
   const { t } = useTranslation();
   const label = t('contact.mailgroup.basic.settings.admins');
-  const latest = useRef(field.value);
-  const input = useRecipientInput({
-    ...field,
-    label,
-    disableCommand: true,
-    accountOnly: true,
-    onChange(administrators) {
-      latest.current = administrators;
-      field.onChange(administrators);
-    },
-  });
-  async function read() {
-    await input.commit();
-    return latest.current;
-  }
+  const input = useRecipientInput({ ...field, label, disableCommand: true, accountOnly: true });
   const focus = useEffectEvent(() => input.focus());
   // The browser takes the focus from a disabled input; after a failure the user types on.
   useEffect(() => {
@@ -68,7 +54,7 @@ function Editor({
         title={t('misctext.ok')}
         icon={<CheckCircleIcon size={16} />}
         disabled={field.disabled}
-        onClick={() => onOk(read)}
+        onClick={() => onOk(input.commit)}
       />
       <IconButton
         size={24}

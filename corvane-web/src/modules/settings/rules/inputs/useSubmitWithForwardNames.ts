@@ -1,7 +1,7 @@
 import { createContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
 
 /** Resolves once a forward field has looked up the name that was typed into it. */
-type CompleteName = () => Promise<void>;
+type CompleteName = () => Promise<unknown>;
 
 /** Each forward field of a rule editor adds itself here while it is mounted. */
 export const ForwardFieldsContext = createContext(new Set<CompleteName>());
