@@ -15,21 +15,12 @@ export function useNameCompletion(list: RecipientList, queryProfiles: QueryProfi
   const checking = useRef(new Set<string>()).current;
   const running = useRef<Promise<void>>(undefined);
   const [, refresh] = useReducer((count: number) => count + 1, 0);
-  useEffect(
-    () => () => {
-      queued.clear();
-      checking.clear();
-    },
-    [queued, checking],
-  );
+  useEffect(() => () => queued.clear(), [queued]);
 
   function writeBack(completed: ReadonlyMap<string, Recipient>) {
     const latest = list.valueRef.current;
-    // Once the field is gone, its list is out of date and nothing is being checked.
-    const find = ({ email }: SendMailUser) =>
-      checking.has(email) ? completed.get(email) : undefined;
-    if (!latest.some(find)) return;
-    const next = latest.map((entry) => find(entry) ?? entry);
+    if (!latest.some(({ email }) => completed.has(email))) return;
+    const next = latest.map((entry) => completed.get(entry.email) ?? entry);
     list.write(deduplicateRecordArray(next, ({ email }) => email.toLowerCase()));
   }
 
