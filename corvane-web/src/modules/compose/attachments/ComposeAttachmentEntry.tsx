@@ -77,14 +77,12 @@ export function ComposeAttachmentEntry(props: ComposeAttachmentEntryProps) {
       }
     }
     const isDenied = permission === 'denied-by-conditional-access';
-    const explained = (
-      <CorVaneTooltip title={t('iam.operation.denied.tooltip')} placement="right">
+    const labelWithReason = (
+      <CorVaneTooltip title={isDenied && t('iam.operation.denied.tooltip')} placement="right">
         <div>{label}</div>
       </CorVaneTooltip>
     );
-    return [
-      { key, label: isDenied ? explained : label, disabled: permission !== 'allowed', onClick },
-    ];
+    return [{ key, label: labelWithReason, disabled: permission !== 'allowed', onClick }];
   }
 
   const entries = [
