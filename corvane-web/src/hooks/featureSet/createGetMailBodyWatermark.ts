@@ -17,12 +17,12 @@ export function createGetMailBodyWatermark({ config, user, sdk }: WatermarkOptio
     const found = await sdk.requestClient.request('DirectoryGetPeopleByEmails', {
       emails: [email],
     });
-    // The next mail tries again.
-    if (found.isErr()) directoryLines = undefined;
     const { employeeNo, mobilePhone, departmentIds } =
       (found.isOk() && found.value.users?.[0]) || {};
     const departmentId = config.showDepartment && departmentIds?.[0];
     const chain = departmentId ? await sdk.peopleSDK.getDepartmentChain(departmentId) : undefined;
+    // The next mail tries again.
+    if (found.isErr() || chain?.isErr()) directoryLines = undefined;
     return [
       config.showEmployeeId && employeeNo,
       chain?.isOk() && chain.value.at(-1)?.name,

@@ -117,11 +117,17 @@ it("applies the organisation's policy, and permits nothing before it is known", 
 });
 
 it("marks mails with what the organisation's watermark shows of the user", async () => {
-  const { latest, sdk } = await probe(() => ({ getMark: useFeatureSet().getMailBodyWatermark }));
+  const { latest, sdk, backend } = await probe(() => ({
+    getMark: useFeatureSet().getMailBodyWatermark,
+  }));
   const model = sdk.globalConfigSDK.getSystemEnvRM();
   const watermark = JSON.stringify({ showTime: false, showEmail: false, customText: 'Internal' });
   model.setInitValue({ ...model.value.env, stringConfig: { watermark } });
   await expect.poll(() => latest().getMark).toBeDefined();
+
+  const failure = { status: 400 };
+  await backend.control.failNext({ request: 'DirectoryGetDepartmentsChain', failure });
+  expect((await latest().getMark?.())?.text).toHaveLength(4);
   expect(await latest().getMark?.()).toEqual({
     type: 'text',
     text: [
