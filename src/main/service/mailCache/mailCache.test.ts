@@ -155,9 +155,10 @@ it('lists and opens mail that lacks required fields, addresses, or has null for 
   const calendar = { method: 'REQUEST', event: { dtStart, duration: null, location: null } };
   const lists = { to: null, tags: null, attachList: null };
   const empty = { ...lists, extData: null, extendHeaders: null, calendar };
+  const date = Date.now();
   const items = [
-    { action: 1, itemId: 'odd', date: Date.now() },
-    { action: 1, itemId: 'odder', date: Date.now() - 1, sender: { alias: 'Zoë' }, ...empty },
+    { action: 1, itemId: 'odd', date },
+    { action: 1, itemId: 'odder', date: date - 1, sender: { alias: 'Zoë' }, ...empty },
   ];
   const body = { resultCode: 200, data: { folders: [{ syncKey: 'next', items }] } };
   await instance.sync.catchUp();
