@@ -47,6 +47,8 @@ it('shows a mail, marks it as read once, and lets the keyboard reach its details
   await userEvent.keyboard('{Enter}');
   const card = page.getByRole('dialog', { name: 'Ann Hollin' });
   await waitFor(() => document.activeElement?.contains(card.query())).toBe(true);
+  // Tab would pass a card that is still empty.
+  await expect.element(card.getByRole('button').first()).toBeVisible();
   await userEvent.keyboard('{Tab}{Escape}');
   await waitFor(() => document.activeElement).toBe(sender);
 
