@@ -72,6 +72,7 @@ it('lets lookups wait for an account that is just starting', async () => {
   const entry = accounts.getInstance(clara.toUpperCase());
   started.resolve(ok(fakeInstance(clara)));
   expect(await entry).toEqual(ok(running[0]));
+  expect(accounts.listAccountInfos()).toHaveLength(1);
   await ensured;
   expect(accounts.getInstance(clara)).toBe(entry);
 });

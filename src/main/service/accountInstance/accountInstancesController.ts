@@ -138,14 +138,17 @@ export function createAccountInstancesController({
         }
 
         const registration = register(parameters, saveOptions);
-        const entry = registration.then((outcome) => outcome.applyOnOk(({ instance }) => instance));
+        const entry = registration.then((outcome) =>
+          outcome.applyOnOk(({ instance }) => {
+            // Whoever has waited for the account finds it in the list too.
+            readyInstances.set(key, instance);
+            return instance;
+          }),
+        );
         instances.set(key, entry);
         try {
           const [outcome] = await Promise.all([registration, entry]);
-          if (outcome.isOk()) {
-            readyInstances.set(key, outcome.value.instance);
-            await recordLogin(parameters);
-          }
+          if (outcome.isOk()) await recordLogin(parameters);
           return outcome;
         } finally {
           if (!readyInstances.has(key)) instances.delete(key);
