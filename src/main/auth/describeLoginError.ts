@@ -1,17 +1,19 @@
-import { type BasicError, isBasicErrorType, isNetworkFailure } from 'corvane-err-utils';
+import { type BasicError, isBasicErrorType } from 'corvane-err-utils';
 import type { TFunction } from 'i18next';
 import { LoginErrorI18nKeys } from '#common/pageParams/index.ts';
+import { isServiceUnreachable } from '../service/accountInstance/index.ts';
 
 /** Says to a user why a login has failed, with the code that support requests. */
 export function describeLoginError(
   error: BasicError,
   t: TFunction,
 ): { code: string; message: string } {
-  const { code } = findTellingError(error);
-  const fallback = isNetworkFailure(code)
+  const telling = findTellingError(error);
+  const { code } = telling;
+  const key = isServiceUnreachable(telling)
     ? 'prompt.error.network.timeout'
-    : 'desktop.login.loginfailed';
-  return { code, message: t(LoginErrorI18nKeys[code] ?? fallback) };
+    : (LoginErrorI18nKeys[code] ?? 'desktop.login.loginfailed');
+  return { code, message: t(key) };
 }
 
 /**
@@ -20,9 +22,11 @@ export function describeLoginError(
  */
 function findTellingError(error: BasicError): BasicError {
   const attempts = 'allErrors' in error && Array.isArray(error.allErrors) ? error.allErrors : [];
-  const responded = attempts.filter(isBasicErrorType).find(({ code }) => !isNetworkFailure(code));
+  const responded = attempts
+    .filter(isBasicErrorType)
+    .find((attempt) => !isServiceUnreachable(attempt));
   if (responded) return responded;
   const { code, cause } = error;
-  const hasText = code in LoginErrorI18nKeys || isNetworkFailure(code);
+  const hasText = code in LoginErrorI18nKeys || isServiceUnreachable(error);
   return !hasText && isBasicErrorType(cause) ? findTellingError(cause) : error;
 }

@@ -36,7 +36,8 @@ it('gives the empty home page of the multi-account interface its account, unless
   });
 
   stores.systemStorage.setSystemConfig(`EnableDesktopOffline:${sampleEmail}`, false);
-  await offlineAccounts.goOnOffline(sampleEmail, { code: 'TIMEOUT', reason: '' });
+  const { signal } = new AbortController();
+  await offlineAccounts.goOnOffline(sampleEmail, { code: 'TIMEOUT', reason: '' }, signal);
   expect((await offlineAccounts.retryAccount(sampleEmail)).isOk()).toBe(true);
   expect(login.enterHomePage).toHaveBeenCalledOnce();
 

@@ -25,8 +25,11 @@ export interface OfflineAccountsOptions {
 export interface OfflineAccounts {
   /** Starts accounts that nobody signs in to just now, with the logins that they have stored. */
   restoreAccounts(emails: readonly string[]): Promise<void>;
-  /** Opens the home page for an account whose service can't be reached. */
-  goOnOffline(email: string, error: BasicError): Promise<void>;
+  /**
+   * Opens the home page for an account whose service can't be reached, unless the user has chosen
+   * meanwhile to sign in by hand.
+   */
+  goOnOffline(email: string, error: BasicError, signal: AbortSignal): Promise<void>;
   /** Tries to start an account again. */
   retryAccount(email: string): Promise<EitherResult<undefined>>;
   /** Tries that by itself from now on, at times and when the network changes. */
@@ -87,9 +90,10 @@ export function createOfflineAccounts({
       await Promise.all(emails.map(restore));
       context.announceAccountList();
     },
-    async goOnOffline(email, error) {
+    async goOnOffline(email, error, signal) {
       if (canStartOffline(context, email)) {
         const restored = await restore(email);
+        if (signal.aborted) return;
         if (restored.isOk()) {
           await login.enterHomePage(restored.value);
           return;

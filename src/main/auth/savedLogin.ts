@@ -33,7 +33,7 @@ export interface SavedLoginOptions {
   pages: AccountPages;
   login: AccountLogin;
   /** Starts an account without its service, or marks it as offline. */
-  goOnOffline(email: string, error: BasicError): Promise<void>;
+  goOnOffline(email: string, error: BasicError, signal: AbortSignal): Promise<void>;
 }
 
 /** The way from a saved login to the home page. */
@@ -101,8 +101,12 @@ export function createSavedLoginResume({
     return tokens.applyOnOk((tokenInfo) => ({ serverEntryPointAndConfig: found.value, tokenInfo }));
   }
 
-  async function handleFailure(email: string, error: BasicError): Promise<void> {
-    if (hasNetworkFailure(error)) await goOnOffline(email, error);
+  async function handleFailure(
+    email: string,
+    error: BasicError,
+    signal: AbortSignal,
+  ): Promise<void> {
+    if (hasNetworkFailure(error)) await goOnOffline(email, error, signal);
     else if (credentialErrors.has(error.code)) {
       await deleteAccountRefreshToken(stores, email);
       const notice = t('desktop.mail.account.restore_failed.content', { email });
@@ -123,12 +127,12 @@ export function createSavedLoginResume({
       const outcome = await renewal;
       if (stop.signal.aborted) return;
       if (outcome.isErr()) {
-        await handleFailure(email, outcome.value);
+        await handleFailure(email, outcome.value, stop.signal);
         return;
       }
       await login.runLoginAccountV2(
         { outcome: outcome.value, addAccountFlow: 'firstLogin', signal: stop.signal },
-        (error) => handleFailure(email, error),
+        (error) => handleFailure(email, error, stop.signal),
       );
     },
 

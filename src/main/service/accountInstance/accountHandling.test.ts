@@ -121,6 +121,7 @@ it('requests a new login only where the login was at fault', () => {
       { email: 'ready', result: failure('X') },
       { email: 'classified', result: failure('X') },
       { email: 'refused', result: failure('X') },
+      { email: 'down', result: failure('X', { httpStatus: 503 }) },
       {
         email: 'unreachable',
         result: failure('Y', { cause: { ...timeout, code: 'Z', allErrors: [timeout] } }),
@@ -135,5 +136,8 @@ it('requests a new login only where the login was at fault', () => {
   });
   expect(clearFailureMarks.mock.calls).toEqual([['fine']]);
   expect(markReauthRequired.mock.calls).toEqual([[{ email: 'refused', code: 'X' }]]);
-  expect(markOffline.mock.calls).toEqual([[{ email: 'unreachable', code: 'Y' }]]);
+  expect(markOffline.mock.calls).toEqual([
+    [{ email: 'down', code: 'X' }],
+    [{ email: 'unreachable', code: 'Y' }],
+  ]);
 });

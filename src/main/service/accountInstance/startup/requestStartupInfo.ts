@@ -53,7 +53,9 @@ export async function requestStartupInfo({
   } catch (exception) {
     const response = exception instanceof HttpRequestError ? exception.response : undefined;
     if (!response) return err(handleWebMailServerRequestException(apiPath, exception));
-    return err({ code: `http:${response.status}`, reason: describeResponse(apiPath, response) });
+    const { status } = response;
+    const reason = describeResponse(apiPath, response);
+    return err({ code: `http:${status}`, reason, httpStatus: status });
   }
   return readStartupInfo(String(body));
 }

@@ -49,7 +49,7 @@ describe('the request for start-up information', () => {
 
   it('names the status of a refusal, and sends nothing without a token', async () => {
     server.respondWith(() => ({ status: 401, body: {} }));
-    expect((await request()).value).toMatchObject({ code: 'http:401' });
+    expect((await request()).value).toMatchObject({ code: 'http:401', httpStatus: 401 });
     server.respondWith(() => ({ fault: 'cut' }));
     expect((await request()).value).toMatchObject({
       code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR,
@@ -68,7 +68,8 @@ describe('catching up after a start without the service', () => {
     site: 's',
     customConfig: {},
   });
-  const failure = (code: string, allErrors?: BasicError[]) => err({ code, reason: 'x', allErrors });
+  const failure = (code: string, more?: Partial<BasicError> & { allErrors?: BasicError[] }) =>
+    err<BasicError>({ code, reason: 'x', ...more });
   const timeout = failure(GlobalErrCode.REQUEST_TIMEOUT);
 
   const startup = {
@@ -105,13 +106,18 @@ describe('catching up after a start without the service', () => {
     const recover = recovery();
     startup.requestStartupData.mockResolvedValueOnce(timeout);
     expect(await recover()).toBe(true);
-    startup.resolveFreshEntryPoint.mockResolvedValueOnce(failure('X', [timeout.value]));
+    startup.resolveFreshEntryPoint.mockResolvedValueOnce(
+      failure('X', { allErrors: [timeout.value] }),
+    );
     expect(await recover()).toBe(true);
     expect(await recover()).toBe(false);
     expect(onStartupData).toHaveBeenCalledTimes(1);
     expect(startup.saveSnapshot).toHaveBeenCalledTimes(1);
 
-    startup.requestStartupData.mockResolvedValueOnce(failure('http:401'));
+    const refusal = (httpStatus: number) => failure(`http:${httpStatus}`, { httpStatus });
+    startup.requestStartupData.mockResolvedValueOnce(refusal(503));
+    expect(await recovery()()).toBe(true);
+    startup.requestStartupData.mockResolvedValueOnce(refusal(401));
     expect(await recovery()()).toBe(false);
     expect(startup.saveSnapshot).toHaveBeenCalledTimes(1);
   });
