@@ -103,6 +103,7 @@ export function createAccountLogin({
               outcome,
               deviceId: deviceId.value,
               appVersion: client.appVersion,
+              userAgent: client.userAgent,
               session: client.session,
               signal,
             },

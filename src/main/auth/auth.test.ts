@@ -18,6 +18,7 @@ const unknown = failure(GlobalErrCode.AUTH_AUTODISCOVER_FAILED);
 it.each([
   ['an error with a text', unknown, unknown.code, 'knows this address'],
   ['a network without the service', noHost, noHost.code, "can't be reached"],
+  ['a service that is down', { ...unknown, httpStatus: 503 }, unknown.code, "can't be reached"],
   ['the one that has answered', { ...noHost, allErrors: [unknown, noHost] }, unknown.code, 'knows'],
   ['the cause of another', failure('X', { cause: noHost }), noHost.code, "can't be reached"],
   ['anything else', failure('X'), 'X', "didn't work"],
@@ -95,9 +96,7 @@ describe('an account whose access token cannot be renewed', () => {
     marks.markOffline(clara, { code: 'X', message: 'x' });
     const recoverAccountToken = createTokenRecovery({
       accounts: { disposeInstance } as unknown as AuthContext['accounts'],
-      client: {
-        autoDiscoverUrls: [`${server.url}/autoDiscover`],
-      } as unknown as AuthContext['client'],
+      client: {} as AuthContext['client'],
       stores: {} as AuthContext['stores'],
       marks,
       t,
@@ -108,6 +107,7 @@ describe('an account whose access token cannot be renewed', () => {
     });
     const credentials = {
       accountId: clara,
+      getAutoDiscoverUrls: async () => [`${server.url}/autoDiscover`],
       getRefreshToken: async () => ok('r3fresh'),
       deleteRefreshToken,
     };

@@ -30,7 +30,7 @@ export type RecoverAccountToken = (
  */
 export function createTokenRecovery(options: TokenRecoveryOptions): RecoverAccountToken {
   const { accounts, marks, client, t, getLanguage, announceAccountList } = options;
-  const { clientId, userAgent, autoDiscoverUrls } = client;
+  const { clientId, userAgent } = client;
 
   async function markAccountReauthRequired(
     { accountId: email, deleteRefreshToken }: AccountCredentials,
@@ -65,7 +65,7 @@ export function createTokenRecovery(options: TokenRecoveryOptions): RecoverAccou
     const outcome = await classifyRefreshFailure({
       accountId: email,
       clientId,
-      autoDiscoverUrls,
+      autoDiscoverUrls: await credentials.getAutoDiscoverUrls(),
       lang: getLanguage(),
       readRefreshToken: credentials.getRefreshToken,
       resolveSsoGateway: async (request) => {

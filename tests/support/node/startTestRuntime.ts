@@ -144,6 +144,7 @@ export async function startTestRuntime(
         ...getAccountParameters(context, recoverAccountToken),
         accounts,
         appVersion,
+        userAgent,
         session,
         outcome: { serverEntryPointAndConfig, tokenInfo },
         deviceId: unwrap(getDeviceId(stores.systemStorage)),

@@ -111,7 +111,7 @@ async function recover(credentials: AccountCredentials) {
     accountId: clara,
     clientId,
     lang,
-    autoDiscoverUrls: parameters().configuredAutoDiscoverUrls,
+    autoDiscoverUrls: await credentials.getAutoDiscoverUrls(),
     readRefreshToken: credentials.getRefreshToken,
     resolveSsoGateway: async (request) =>
       (await getServerEntryPointAndConfig({ ...request, userAgent })).applyOnOk(
@@ -137,10 +137,13 @@ async function signIn() {
   const tokenInfo = { ...tokens, expiresInSecond: tokens.expiresInSeconds };
   const login = await loginAccount({
     ...parameters(),
+    // Only the URL that has responded to this sign-in knows the organisation.
+    configuredAutoDiscoverUrls: [],
     accounts,
     outcome: { serverEntryPointAndConfig: unwrap(found), tokenInfo },
     deviceId: unwrap(getDeviceId(stores.systemStorage)),
     appVersion: '1.0.0',
+    userAgent,
     session,
   });
   return { ...unwrap(login), tokenInfo };

@@ -58,6 +58,7 @@ export interface AccountInstance {
 /** What a renewal that has failed may use of the account's stored credentials. */
 export interface AccountCredentials {
   readonly accountId: string;
+  getAutoDiscoverUrls(): Promise<string[]>;
   getRefreshToken(): Promise<EitherResult<string | undefined>>;
   deleteRefreshToken(): Promise<EitherResult<undefined>>;
 }

@@ -12,6 +12,7 @@ import { getLogger } from '../../monitor/logger.ts';
 import { requestErrorToString } from '../../monitor/requestErrorToString.ts';
 import { AppConfigKey, accountKey, type UserStorage } from '../storage/index.ts';
 import type { AccountCredentials, AccountInstanceParameters } from './accountInstance.ts';
+import { getAutoDiscoverUrls } from './getAutoDiscoverUrls.ts';
 
 const logger = getLogger('main.service.accountInstance');
 
@@ -39,6 +40,8 @@ export function createAccountTokens({
 
   const credentials: AccountCredentials = {
     accountId: accountKey(parameters.email),
+    getAutoDiscoverUrls: () =>
+      getAutoDiscoverUrls(userStorage, parameters.configuredAutoDiscoverUrls),
     async getRefreshToken() {
       const stored = await readRefreshToken();
       lastRead = stored.isOk() ? stored.value : undefined;

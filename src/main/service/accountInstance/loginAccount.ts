@@ -17,6 +17,7 @@ export interface LoginAccountParameters
   /** The id of this installation. */
   deviceId: string;
   appVersion: string;
+  userAgent: string;
   session: CookieSession;
   /** Aborted when the user has changed their mind. */
   signal?: AbortSignal;
@@ -29,6 +30,7 @@ export async function loginAccount(
     outcome,
     deviceId,
     appVersion,
+    userAgent,
     session,
     signal,
     ...parameters
@@ -39,6 +41,7 @@ export async function loginAccount(
   const info = await getAccountInfo({
     deviceId,
     appVersion,
+    userAgent,
     session,
     clientId: parameters.clientId,
     ssoGatewayUrl: outcome.serverEntryPointAndConfig.serverEntryPoint.ssoGateway,

@@ -23,6 +23,7 @@ export interface AccountInfoParameters {
   accessTokenManager: AccessTokenManager;
   clientId: string;
   appVersion: string;
+  userAgent: string;
   session: CookieSession;
 }
 
@@ -33,6 +34,7 @@ export async function getAccountInfo({
   accessTokenManager,
   clientId,
   appVersion,
+  userAgent,
   session,
 }: AccountInfoParameters): Promise<EitherResult<AccountInfo, IRequestError>> {
   const accessToken = await accessTokenManager.getAccessToken();
@@ -41,6 +43,7 @@ export async function getAccountInfo({
   const client = new DesktopWebMailServerHttpClient({
     apiPrefix: ssoGatewayUrl,
     accessTokenManager,
+    userAgent,
     session,
   });
   const response = await client.get(apiPath, {

@@ -79,6 +79,7 @@ it('reports this client and learns whose account it is', async () => {
       deviceId: 'd1',
       clientId: 'desktop',
       appVersion: '1.2.3',
+      userAgent: 'CorVane/1.2.3',
     });
   server.respondWith(() => ({
     body: { status: 0, deviceId: 'd1', uid: 1001, email: ' Clara@Northmere.example ' },
@@ -97,6 +98,7 @@ it('reports this client and learns whose account it is', async () => {
     'deviceName',
   ]);
   expect(sent?.headers['x-trace-id']).toBeUndefined();
+  expect(sent?.headers['user-agent']).toBe('CorVane/1.2.3');
 
   for (const body of [{ status: 0 }, { status: 1 }, '<html>']) {
     server.respondWith(() => ({ body }));

@@ -11,6 +11,7 @@ import {
   type UserStorage,
 } from '../../storage/index.ts';
 import { type AccountInstanceParameters, disposedError } from '../accountInstance.ts';
+import { getAutoDiscoverUrls } from '../getAutoDiscoverUrls.ts';
 import type { StartupDataChange } from './followSavedSettings.ts';
 import { requestStartupInfo } from './requestStartupInfo.ts';
 
@@ -77,10 +78,8 @@ export function createAccountStartup({
 
     async resolveFreshEntryPoint() {
       const { email, clientId, lang, configuredAutoDiscoverUrls } = parameters;
-      const stored = await userStorage.getAutoDiscoverUrl();
-      const lastUrl = stored.isOk() && stored.value ? [stored.value] : [];
       const found = await getServerEntryPointAndConfig({
-        urls: [...lastUrl, ...configuredAutoDiscoverUrls],
+        urls: await getAutoDiscoverUrls(userStorage, configuredAutoDiscoverUrls),
         email,
         clientId,
         lang,
