@@ -77,6 +77,12 @@ it('stops waiting when aborted, even while an image is being decoded', async () 
   await ready;
 });
 
+it('links the addresses of a plain text, which a PDF keeps', async () => {
+  await show({ html: false, body: 'See www.x.example/a.' });
+  const link = page.getByRole('link', { name: 'www.x.example/a' });
+  await expect.element(link).toHaveAttribute('href', 'http://www.x.example/a');
+});
+
 it('shrinks a mail that is wider than the paper', async () => {
   await show({ body: '<table width="1400"><tr><td align="right"><b>Total</b></td></tr></table>' });
   const { left } = page.getByRole('article').element().getBoundingClientRect();

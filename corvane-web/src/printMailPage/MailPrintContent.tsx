@@ -72,7 +72,11 @@ export function MailPrintContent({
           headerItem(t('print.attachments'), files.map(({ fileName }) => fileName).join('; '))}
       </Rows>
       {meetingRows && <Rows>{meetingRows}</Rows>}
-      {isHtml ? <PrintBody html={body} apiHost={apiHost} /> : <PlainTextRenderer text={body} />}
+      {isHtml ? (
+        <PrintBody html={body} apiHost={apiHost} />
+      ) : (
+        <PlainTextRenderer text={body} enableConvertEmailAndUriToLinks />
+      )}
     </article>
   );
 }

@@ -29,7 +29,7 @@ export function createAntdTheme(tokens: TokenSet): ThemeConfig {
       colorBorder: tokens.colorBorderPrimary,
       colorBorderSecondary: tokens.colorBorderFourth,
       colorSplit: tokens.colorLineLight,
-      // The library's name for the ring around what has the focus focus.
+      // The library's name for the colour of the focus ring.
       colorPrimaryBorder: tokens.colorLinkPrimary,
       lineWidthFocus: 2,
       controlItemBgHover: tokens.colorOverlayHover,

@@ -1,4 +1,4 @@
-/** Cuts a path at its slashes and decodes each segment. Throws for a broken percent escape. */
+/** Cuts a path at its slashes and decodes each segment. */
 export function resolveUriPathSegmentsWithDecode(path: string): string[] {
   const start = path.search(/[^/]/);
   if (start < 0) return [''];

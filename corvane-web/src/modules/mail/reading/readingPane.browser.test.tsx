@@ -218,6 +218,12 @@ it.each([
   expect(collectRemoteResourceUrls(body, isHtml)).toEqual(urls);
 });
 
+it('collects the remote URLs of a hostile style without a hang', () => {
+  const style = `background:url(${' '.repeat(100_000)}${'url('.repeat(100_000)}`;
+  const body = `<p style="${style}">https://c.example/</p>`;
+  expect(collectRemoteResourceUrls(body, true)).toEqual(['https://c.example/']);
+});
+
 it('holds a body back until the extension has transformed that very mail', async () => {
   const pending = new Map<string, (body: EitherResult<string | undefined>) => void>();
   const transformMailBody = ({ mailId }: { mailId: string }) =>

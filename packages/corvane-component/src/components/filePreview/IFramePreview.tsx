@@ -19,14 +19,18 @@ const Frame = styled.iframe`
   }
 `;
 
-const cssUrl = /url\(\s*(['"]?)([^'")]+)\1\s*\)/gi;
+const cssUrl = /(url\(\s*)(?:(["'])(.*?)\2|([^'"()\s]+))/gis;
 
 /** Points the document at its pictures. The content security policy forbids a base URL for it. */
 function resolveUrls(copy: Document, baseUrl: string) {
   const resolve = (url: string) =>
     url.startsWith('#') ? url : (URL.parse(url, baseUrl)?.href ?? url);
   const resolveCss = (css: string) =>
-    css.replace(cssUrl, (_, _quote, url: string) => `url("${resolve(url.trim())}")`);
+    css.replace(
+      cssUrl,
+      (_, start: string, quote = '', quoted?: string, bare = '') =>
+        start + quote + resolve(quoted ?? bare) + quote,
+    );
 
   for (const name of ['src', 'href', 'background']) {
     for (const element of copy.querySelectorAll(`[${name}]`)) {

@@ -1,7 +1,8 @@
 import { convertTextToSegments } from 'corvane-utils';
 import { convertEmailAndUriToLinks, parseInertHtml } from 'corvane-utils/dom';
 
-const cssUrlRegExp = /url\(\s*(['"]?)([^)]*?)\1\s*\)/gi;
+/** Leaves out the closing bracket: searching for it took minutes in a few kilobytes of spaces. */
+const cssUrlRegExp = /url\(\s*['"]?([^'")]*)/gi;
 
 /** Browsers read backslashes as slashes, and ignore tabs and line breaks inside a URL. */
 export const isRemoteAbsoluteUrl = (url: string) =>
@@ -25,7 +26,7 @@ function collectFromHtml(body: string): string[] {
     [...mail.querySelectorAll(selector)].map((element) => element.getAttribute(attribute) ?? '');
   // Tracking pixels often come as background images.
   const backgrounds = valuesOf('[style*="background" i][style*="url(" i]', 'style').flatMap(
-    (style) => [...style.matchAll(cssUrlRegExp)].map(([, , url = '']) => url.trim()),
+    (style) => [...style.matchAll(cssUrlRegExp)].map(([, url = '']) => url.trim()),
   );
   return [...valuesOf('img[src]', 'src'), ...backgrounds, ...valuesOf('a[href]', 'href')];
 }
