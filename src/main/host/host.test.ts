@@ -125,6 +125,24 @@ async function readGeometry(id: string): Promise<string> {
   return `${title} ${X},${Y} ${WIDTH}x${HEIGHT}`;
 }
 
+it('ends the load of a page that another one has replaced', async () => {
+  const { window } = await open('');
+  const requested = Promise.withResolvers<void>();
+  const script = Promise.withResolvers<SchemeResponse>();
+  host.session().handleScheme('testslow', ({ url }) => {
+    if (!url.endsWith('.js'))
+      return { body: '<script src="./a.js"></script>', contentType: 'text/html' };
+    requested.resolve();
+    return script.promise;
+  });
+  const incomplete = window.loadUrl('testslow://dist/a.html');
+  await requested.promise;
+  const cancelled = window.loadUrl('testslow://dist/b.html');
+  await window.loadUrl('testres://dist/page.html?x=1');
+  await Promise.all([incomplete, cancelled]);
+  script.resolve({ body: '', contentType: 'text/javascript' });
+});
+
 it('handles calls of an application page, with data and bytes of any size', async () => {
   const { window, report } = await open(
     '',

@@ -31,9 +31,10 @@ export class PageNavigation implements NavigationGuard {
   #url = '';
   /** The URL that the main process has requested. */
   #expectedUrl = '';
-  /** The last document that was complete, and what waits for others, by the browser's names. */
+  /** The last document that was complete, and the one that `load` waits for, by the browser's names. */
   #completeDocument = '';
-  readonly #awaitedDocuments = new Map<string, () => void>();
+  #awaitedDocument: { loaderId: string; stopWaiting: () => void } | undefined;
+  #loadCount = 0;
   /** The next question whether the page may go is about another page, not about the window. */
   #isLeavingPage = false;
   #objectsToClosing = false;
@@ -73,7 +74,10 @@ export class PageNavigation implements NavigationGuard {
     return this.url !== this.#url;
   }
 
-  /** Ends when the document is complete, without waiting for its pictures. */
+  /**
+   * Ends when the document is complete, without waiting for its pictures, and also when another
+   * document takes its place first.
+   */
   async load(url: string): Promise<void> {
     // A web link, as a mail can hold, must not name the origin that stands for one of our schemes.
     const origin = URL.parse(url)?.origin ?? '';
@@ -83,11 +87,16 @@ export class PageNavigation implements NavigationGuard {
     this.#expectedUrl = withoutFragment(browserUrl);
     this.#url = '';
     this.expectToLeave();
+    this.#awaitedDocument?.stopWaiting();
+    const load = ++this.#loadCount;
     const { errorText, loaderId } = await this.#session.send('Page.navigate', { url: browserUrl });
+    if (load !== this.#loadCount) return;
     this.#isLeavingPage = false;
     if (errorText) throw new PageLoadError(errorText, url);
     if (loaderId === undefined || loaderId === this.#completeDocument) return;
-    await new Promise<void>((resolve) => this.#awaitedDocuments.set(loaderId, resolve));
+    await new Promise<void>((stopWaiting) => {
+      this.#awaitedDocument = { loaderId, stopWaiting };
+    });
   }
 
   /** The main process itself is about to send the page away. */
@@ -120,7 +129,7 @@ export class PageNavigation implements NavigationGuard {
   /** The page has gone for good. */
   dispose(): void {
     this.#interception.detach(this.#session);
-    for (const stopWaiting of this.#awaitedDocuments.values()) stopWaiting();
+    this.#awaitedDocument?.stopWaiting();
   }
 
   /**
@@ -131,8 +140,9 @@ export class PageNavigation implements NavigationGuard {
     return isAllowed && (this.frames.showsApplication || /^https?:/i.test(url));
   }
 
-  #handlePage({ parentId, url, urlFragment = '' }: Protocol.Page.Frame): void {
+  #handlePage({ parentId, loaderId, url, urlFragment = '' }: Protocol.Page.Frame): void {
     if (parentId || url.startsWith(blankPage(''))) return;
+    if (loaderId !== this.#awaitedDocument?.loaderId) this.#awaitedDocument?.stopWaiting();
     this.#url = url + urlFragment;
     this.#isLeavingPage = false;
     if (this.#objectsToClosing) this.#letPageObject();
@@ -151,8 +161,7 @@ export class PageNavigation implements NavigationGuard {
     if (frameId !== this.mainFrame || !this.#url) return;
     if (name === 'DOMContentLoaded') {
       this.#completeDocument = loaderId;
-      this.#awaitedDocuments.get(loaderId)?.();
-      this.#awaitedDocuments.delete(loaderId);
+      if (loaderId === this.#awaitedDocument?.loaderId) this.#awaitedDocument.stopWaiting();
     } else if (name === 'firstContentfulPaint') this.#decisions.showDrawn();
     else if (name === 'load') {
       setTimeout(() => this.#decisions.showDrawn(), emptyPageTimeoutMs).unref();
