@@ -8,21 +8,21 @@ const columns = (type: PstPropertyType, ...propertyIds: number[]): TableColumn[]
 /** The columns that each kind of table must have. */
 export const EMPTY_PST_TABLE_COLUMNS = {
   hierarchy: [
-    ...columns('integer32', id.replItemId, id.replFlags, id.contentCount, id.contentUnreadCount),
+    ...columns('integer32', id.replFlags, id.contentCount, id.contentUnreadCount),
     ...columns('integer32', id.pstHiddenCount, id.pstHiddenUnread),
     ...columns('integer64', id.replChangeNumber),
     ...columns('unicode', id.displayName, id.containerClass),
-    ...columns('binary', id.replVersionHistory),
+    ...columns('binary', id.replItemId, id.replVersionHistory),
     ...columns('boolean', id.subfolders),
   ],
   contents: [
     ...columns('integer32', id.importance, id.sensitivity, id.messageFlags, id.messageSize),
-    ...columns('integer32', id.messageStatus, id.replItemId, id.replFlags, id.itemTemporaryFlags),
+    ...columns('integer32', id.messageStatus, id.replFlags, id.itemTemporaryFlags),
     ...columns('integer32', id.secureSubmitFlags),
     ...columns('integer64', id.replChangeNumber),
     ...columns('unicode', id.messageClass, id.subject, id.sentRepresentingName),
     ...columns('unicode', id.conversationTopic, id.displayCc, id.displayTo),
-    ...columns('binary', id.conversationIndex, id.replVersionHistory),
+    ...columns('binary', id.conversationIndex, id.replItemId, id.replVersionHistory),
     ...columns('binary', id.replCopiedFromVersionHistory, id.replCopiedFromItemId),
     ...columns('time', id.clientSubmitTime, id.messageDeliveryTime, id.lastModificationTime),
     ...columns('boolean', id.messageToMe, id.messageCcMe),
