@@ -101,6 +101,7 @@ beforeAll(async () => {
       const inbox = expectOk(writer.createFolder(account, { name: 'Inbox' }));
       const projects = expectOk(writer.createFolder(inbox, { name: 'Projekte 😀' }));
       expectOk(writer.createFolder(inbox, { name: 'projekte 😀' }));
+      expectOk(writer.createFolder(inbox, { name: '\0 ' }));
       const lines = expectOk(writer.createFolder(account, { name: 'Long lines' }));
       for (let i = 0; i < 20; i++) expectOk(await writer.addMessage(lines, longLines));
       for (let number = 0; number < INBOX_COUNT; number++) {
@@ -113,7 +114,7 @@ beforeAll(async () => {
     },
   );
   await sink.close();
-  expect(written.value).toMatchObject({ folderCount: 5, messageCount: INBOX_COUNT + 23 });
+  expect(written.value).toMatchObject({ folderCount: 6, messageCount: INBOX_COUNT + 23 });
 });
 
 function expectOk<T>(result: EitherResult<T>): T {
@@ -159,8 +160,11 @@ describe('the reader library', () => {
     file.close();
   });
 
-  it('finds the second of two equal names under a number', () => {
-    const { file, folder } = openFolder('me@example.com', 'Inbox', 'projekte 😀 (2)');
+  it.each([
+    ['the second of two equal names', 'projekte 😀 (2)'],
+    ['a blank name', 'Unnamed'],
+  ])('finds the folder with %s as %s', (_, name) => {
+    const { file, folder } = openFolder('me@example.com', 'Inbox', name);
     expect(folder.contentCount).toBe(0);
     file.close();
   });
@@ -245,7 +249,8 @@ function digest(content: string | Uint8Array): string {
 
 describe.each([
   ['pffexport', 'pff-tools', ['-q', '-f', 'all', '-t', join(directory, 'exported'), path]],
-  ['readpst', 'pst-utils', ['-q', '-r', '-o', directory, path]],
+  // With its default of parallel jobs, readpst now and then loses a mail.
+  ['readpst', 'pst-utils', ['-q', '-j', '0', '-r', '-o', directory, path]],
 ])('%s', (program, debianPackage, args) => {
   const isInstalled = spawnSync('which', [program]).status === 0;
   it.skipIf(!isInstalled)(`reads the file without a complaint (needs ${debianPackage})`, () => {
