@@ -24,6 +24,11 @@ it.each([
   expect(mail.body.trim()).toBe(expected);
 });
 
+it('reads a megabyte of header without a hang', async () => {
+  const type = `Content-Type: text/${'a'.repeat(1_000_000)}`;
+  expect((await parse('Subject: Plan', type, '', 'text')).subject).toBe('Plan');
+});
+
 it('treats a related part as inline only if the body shows it', async () => {
   const part = (type: string, id: string, disposition: string) => [
     '--b',

@@ -17,7 +17,8 @@ export function repairHeaders(content: Uint8Array): {
   const utf7Types = new Set<string>();
   const repaired = source.replace(headerBlock, (header, offset) => {
     const [, type, charset = ''] =
-      /^content-type:\s*(text\/\w+)(?:[^\r\n]|\r?\n[ \t])*?charset="?([\w-]+)/im.exec(header) ?? [];
+      /^content-type:\s*(text\/\w+)\b(?:[^\r\n]|\r?\n[ \t])*?charset="?([\w-]+)/im.exec(header) ??
+      [];
     if (type && isUtf7(charset)) utf7Types.add(type.toLowerCase());
     const withWords = header.replace(encodedWord, repairWord);
     // Later matches may be lines of a body, whose charset is declared.

@@ -19,7 +19,7 @@ export function readAddress(
 ): PstAddress {
   return {
     // Some mail programs quote an address that stands in for the name.
-    name: properties.getString(ids.name).replace(/^'(\S+@\S+)'$/, '$1'),
+    name: properties.getString(ids.name).replace(/^'([^\s@]+@\S+)'$/, '$1'),
     email:
       asEmail(properties.getString(ids.smtpAddress)) || asEmail(properties.getString(ids.address)),
   };

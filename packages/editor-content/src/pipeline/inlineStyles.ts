@@ -1,5 +1,5 @@
 /** In dark mode the core wraps each color in a variable whose fallback is the real color. */
-const darkColorVariable = /var\(--darkColor[^,]*,\s*((?:[^()]|\([^()]*\))*)\)/g;
+const darkColorVariable = /var\(--darkColor[^,()]*,\s*(?!\s)((?:[^()]|\([^()]*\))*)\)/g;
 
 export const withLightColors = (css: string) => css.replace(darkColorVariable, '$1');
 

@@ -1,13 +1,13 @@
 export type CssSpecificity = readonly [ids: number, classes: number, types: number];
 
-const quotedString = /"[^"]*"|'[^']*'/g;
+const quotedOrEscaped = /\\.|"(?:\\.|[^"\\])*"|'(?:\\.|[^'\\])*'/gs;
 const idItem = /#[\w-]+/g;
 const classLikeItem = /\.[\w-]+|\[[^\]]*\]|::?[\w-]+(?:\([^)]*\))?/g;
 const typeItem = /[a-z][\w-]*/gi;
 
 /** The specificity of one selector (no commas). */
 export function getCssSpecificity(selector: string): CssSpecificity {
-  const text = selector.replace(quotedString, '');
+  const text = selector.replace(quotedOrEscaped, '');
   const count = (source: string, pattern: RegExp) => source.match(pattern)?.length ?? 0;
   const rest = text.replace(classLikeItem, ' ').replace(idItem, ' ');
   return [count(text, idItem), count(text, classLikeItem), count(rest, typeItem)];

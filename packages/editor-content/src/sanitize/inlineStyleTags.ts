@@ -26,7 +26,7 @@ export function getSelectorMatchesForInline(
 }
 
 function splitSelectorList(list: string): string[] {
-  return list.match(/(?:"[^"]*"|'[^']*'|\([^)]*\)|[^,])+/g)?.map((item) => item.trim()) ?? [];
+  return list.match(/(?:\\.|"[^"]*"|'[^']*'|\([^)]*\)|[^,])+/gs)?.map((item) => item.trim()) ?? [];
 }
 
 function findMatches(doc: Document, selector: string) {

@@ -33,6 +33,7 @@ it.each([
   ['div#a .b:hover > a[href="#x.y"]', [1, 3, 2]],
   ['*', [0, 0, 0]],
   ['li:not(.a.b)', [0, 1, 1]],
+  ['.w\\(1\\)', [0, 1, 0]],
 ])('specificity of %s', (selector, expected) => {
   expect(getCssSpecificity(selector)).toEqual(expected);
 });
@@ -51,6 +52,13 @@ it('inlines style rules by specificity, with body rules on the top-level element
     ['green', ''],
     ['pink', ''],
   ]);
+});
+
+it('inlines rules whose class names hold escaped characters, any number of them', () => {
+  const name = `w${'\\('.repeat(300_000)}`;
+  const css = `.${name} { top: 0 } .a\\,b { color: red } ${'url('.repeat(300_000)}`;
+  const html = sanitizeForEditorDisplay(`<style>${css}</style><p class="a,b">1</p>`);
+  expect(parseInertHtml(html).querySelector('p')?.style.color).toBe('red');
 });
 
 it('leaves nothing that runs, and keeps mentions and link cards', () => {

@@ -80,6 +80,7 @@ it('derives safe file names', () => {
     'a_b.txt',
   ]);
   expect(['a.pdf.EXE', 'a.bat. ', 'exe.pdf'].map(isProgramFile)).toEqual([true, true, false]);
+  expect(isProgramFile(`${' '.repeat(1_000_000)}.exe`)).toBe(true);
   expect(getPackageFileName('', new Date(2026, 0, 5, 9, 30))).toMatch(
     /^Mon Jan 05 2026 09_30_00 GMT[+-]\d{4}\.zip$/,
   );

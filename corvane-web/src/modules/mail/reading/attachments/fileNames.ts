@@ -5,7 +5,7 @@ const programExtension =
 
 /** Windows ignores dots and blanks at the end of a name, so "a.exe." is a program. */
 const withoutForbiddenCharacters = (name: string) =>
-  name.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_').replace(/[. ]+$/, '');
+  name.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_').replace(/(?<![. ])[. ]+$/, '');
 
 /** A sender's file name without anything that could choose its directory. */
 export const toPlainFileName = (fileName: string) =>

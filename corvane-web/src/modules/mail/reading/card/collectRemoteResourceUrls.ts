@@ -12,7 +12,7 @@ export const isRemoteAbsoluteUrl = (url: string) =>
  * Every URL that this file looks for contains one of these, unless it is written with entities. The
  * test spares the page from parsing megabytes of plain table cells.
  */
-const urlHintRegExp = /@|\.[^\s\d]|[/\\]\s*[/\\]|t\s*p\s*s?\s*:|&(?!(?:nbsp|amp|lt|gt|quot);)/i;
+const urlHintRegExp = /@|\.[^\s\d]|[/\\]\s*[/\\]|t\s*p\s*(?:s\s*)?:|&(?!(?:nbsp|amp|lt|gt|quot);)/i;
 
 function collectFromHtml(body: string): string[] {
   if (!urlHintRegExp.test(body)) return [];
