@@ -1,4 +1,4 @@
-import { document2HtmlMailBody, parseInertHtml } from './inertHtmlDocument.ts';
+import { parseInertHtml, serializeMailDocument } from './inertHtmlDocument.ts';
 import { isCode, textNodesBelow } from './textNodes.ts';
 
 export interface TextResolution {
@@ -18,7 +18,7 @@ export function htmlTextResolver(html: string): TextResolution {
       nodes.forEach((node, index) => {
         node.data = texts[index] ?? '';
       });
-      return document2HtmlMailBody(mail);
+      return serializeMailDocument(mail);
     },
   };
 }

@@ -89,12 +89,13 @@ describe('the styles of a mail', () => {
 describe('the text of a mail', () => {
   it('can be taken out, changed and put back', () => {
     const html =
-      '<body class="x"><style>p{}</style><p>One <b>two</b> </p><script>3</script></body>';
+      '<body bgcolor="black"><style>p{}</style><p>One <b>two</b> </p><script>3</script></body>';
     const { resolvedTexts, applyTexts } = htmlTextResolver(html);
     expect(resolvedTexts).toEqual(['One ', 'two', ' ']);
     expect(applyTexts(['a'])).toBe(html);
     expect(applyTexts(['a', '<i>', 'c'])).toBe(
-      '<style>p{}</style><p>a<b>&lt;i&gt;</b>c</p><script>3</script>',
+      '<html><head></head><body bgcolor="black"><style>p{}</style><p>a<b>&lt;i&gt;</b>c</p>' +
+        '<script>3</script></body></html>',
     );
   });
 
