@@ -25,6 +25,7 @@ describe('links in a text', () => {
     ['müller@firma.de', 0],
     ['javascript:alert(1) file:///etc/passwd //x.example/a', 0],
     ['ftp://x.example/a', 0],
+    ['http://app_01/ and https://my_files.x.example:8443/a, not https://x.example_', 2],
   ])('are found in "%s"', (text, count) => {
     expect(linksIn(text)).toHaveLength(count);
     const contents = convertTextToSegments(text).map(({ content }) => content);
@@ -39,15 +40,22 @@ describe('links in a text', () => {
     }
   });
 
-  it.each(['a@', 'a@b.', 'http://', 'x.com/(', '\ud83d', 'http://a.b/"', '@a.b', 'mailto:a@'])(
-    'are looked for in a megabyte of "%s" without a hang',
-    (piece) => {
-      const text = piece.repeat(1_000_000 / piece.length);
-      const length = convertTextToSegments(text).reduce(
-        (sum, { content }) => sum + content.length,
-        0,
-      );
-      expect(length).toBe(text.length);
-    },
-  );
+  it.each([
+    'a@',
+    'a@b.',
+    'http://',
+    'x.com/(',
+    '\ud83d',
+    'http://a.b/"',
+    'http://a_',
+    '@a.b',
+    'mailto:a@',
+  ])('are looked for in a megabyte of "%s" without a hang', (piece) => {
+    const text = piece.repeat(1_000_000 / piece.length);
+    const length = convertTextToSegments(text).reduce(
+      (sum, { content }) => sum + content.length,
+      0,
+    );
+    expect(length).toBe(text.length);
+  });
 });

@@ -21,6 +21,18 @@ export class LinkPatterns extends REBuilder {
     return this.cache.schema_search;
   }
 
+  /** After "https://", a host name may hold underscores, as those of many internal servers do. */
+  override get_url_host_port() {
+    const letter = this.get_pseudo_letter().source;
+    const label = `(?:${letter}|(?:_|${letter})(?:[_\\-]|${letter}){0,61}${letter})`;
+    this.cache.url_host_port ??= new RegExp(
+      `(?:${this.get_ipv6_url_host().source}|(?:${label}\\.){0,10}${label})` +
+        this.get_port().source +
+        this.get_host_terminator().source,
+    );
+    return this.cache.url_host_port;
+  }
+
   override get_mail_name_validator() {
     this.cache.mail_name_validator ??= new RegExp(
       `(?<!${nameCharacter}|[.@]|[\\p{L}--${spacelessLetter}])` +
