@@ -34,6 +34,10 @@ it.each([
   ],
   [{ date: Date.parse('0001-01-01T00:00Z') }, { sentAt: undefined, receivedAt: undefined }],
   [{ sender: { alias: 'S', address: 's@x' } }, { sender: { name: 'S', emailAddress: 's@x' } }],
+  [
+    JSON.parse('{ "from": null, "attachList": [{ "name": null, "size": 1 }] }'),
+    { from: undefined, attachments: [{ filename: undefined }] },
+  ],
 ])('converts %j', (mail, expected) => {
   expect(convert(mail)).toMatchObject(expected);
 });

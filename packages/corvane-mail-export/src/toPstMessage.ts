@@ -23,7 +23,7 @@ export function toPstMessage(mail: CoreApiMail, createSource: CreateSource): Pst
     subject: mail.subject ?? '',
     textBody: mail.bodyPlain?.replaceAll('\0', ''),
     ...buildPstAttachments({ ...mail, bodyHTML }, createSource),
-    from: mail.from && toMailbox(mail.from),
+    from: mail.from ? toMailbox(mail.from) : undefined,
     sender: sender && toMailbox(sender),
     to: mail.to?.map(toMailbox),
     cc: mail.cc?.map(toMailbox),
@@ -46,7 +46,7 @@ function buildPstAttachments(mail: CoreApiMail, createSource: CreateSource) {
   const resources = mail.resourceList ?? [];
   const { htmlBody, images } = prepareInlineResources(mail.bodyHTML, resources);
   const toFile = (attachment: CoreApiAttachment) => ({
-    filename: attachment.name,
+    filename: attachment.name ?? undefined,
     source: createSource(mail, attachment),
   });
   const attachments: PstAttachment[] = [

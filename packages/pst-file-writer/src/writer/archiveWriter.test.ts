@@ -48,6 +48,7 @@ describe('a mail that cannot be stored', () => {
     ['an image without HTML', withImages(undefined, 'a')],
     ['two images of one name', withImages('<p>', 'a', 'b', 'a')],
     ['an image with a blank in its name', withImages('<p>', 'a b')],
+    ['a subject that is no text', JSON.parse('{ "subject": 5, "attachments": [] }')],
   ])('is refused for %s, and the next one follows', async (_, odd) => {
     let writtenByteLength = 0;
     const write: RandomAccessSink['write'] = async (bytes) => {

@@ -1,5 +1,5 @@
 import { type BasicError, type EitherResult, err, ok } from 'corvane-err-utils';
-import { pstWriterError } from '../binary/pstWriterError.ts';
+import { pstWriterError, toPSTFileWriterCause } from '../binary/pstWriterError.ts';
 import { UNICODE_EMPTY_PST } from '../messaging/emptyPst.ts';
 import type { PstMessage } from '../messaging/pstMessage.ts';
 import { type StorableMessage, toStorableMessage } from '../messaging/storableMessage.ts';
@@ -58,6 +58,10 @@ export interface ArchiveContents {
   contents: ReadonlyMap<number, FolderContentsRecord>;
 }
 
+interface PreparedMessage extends EncodedMessage {
+  message: StorableMessage;
+}
+
 export class PstArchiveWriterImplementation implements PstArchiveWriter {
   readonly root = new PstFolderRef(this, UNICODE_EMPTY_PST.nodeIds.ipmSubTree);
   readonly #database: IncrementalNdbWriter;
@@ -97,24 +101,10 @@ export class PstArchiveWriterImplementation implements PstArchiveWriter {
   async addMessage(folder: PstFolderRef, message: PstMessage): Promise<EitherResult<unknown>> {
     const usable = this.#checkUse(folder);
     if (usable.isErr()) return usable;
-    const storable = toStorableMessage(message, this.#startedAt);
-    if (storable.isErr()) return storable;
-    const encoded = encodeUnicodeMessage({
-      message: storable.value,
-      nodeId: this.#nextMessageNodeId,
-      parentNodeId: folder.nodeId,
-      storeKey: this.#storeKey,
-    });
-    if (encoded.isErr()) {
-      return pstWriterError(
-        'PST_WRITER_INVALID_MESSAGE',
-        'Message cannot be encoded',
-        encoded.value,
-      );
-    }
-
+    const prepared = this.#prepareMessage(folder, message);
+    if (prepared.isErr()) return prepared;
     this.#nextMessageNodeId += NODE_ID_STEP;
-    this.#pendingOperation = this.#writeEncodedMessage(folder, storable.value, encoded.value);
+    this.#pendingOperation = this.#writePreparedMessage(folder, prepared.value);
     const written = await this.#pendingOperation;
     this.#pendingOperation = undefined;
     if (written.isErr()) this.#recordTerminalError(written.value);
@@ -146,12 +136,30 @@ export class PstArchiveWriterImplementation implements PstArchiveWriter {
     await this.#pendingOperation;
   }
 
-  async #writeEncodedMessage(
+  #prepareMessage(folder: PstFolderRef, message: PstMessage): EitherResult<PreparedMessage> {
+    try {
+      const storable = toStorableMessage(message, this.#startedAt);
+      if (storable.isErr()) return storable;
+      const encoded = encodeUnicodeMessage({
+        message: storable.value,
+        nodeId: this.#nextMessageNodeId,
+        parentNodeId: folder.nodeId,
+        storeKey: this.#storeKey,
+      });
+      return encoded.isErr()
+        ? cannotEncode(encoded.value)
+        : ok({ ...encoded.value, message: storable.value });
+    } catch (cause) {
+      // Records from outside can break their types, which must cost only that mail.
+      return cannotEncode(toPSTFileWriterCause(cause));
+    }
+  }
+
+  async #writePreparedMessage(
     folder: PstFolderRef,
-    { attachments, isRead }: StorableMessage,
-    { node, row }: EncodedMessage,
+    { message, node, row }: PreparedMessage,
   ): Promise<EitherResult<unknown>> {
-    for (const { source } of attachments) {
+    for (const { source } of message.attachments) {
       if (source.byteLength > 0) continue;
       const verified = await this.#database.verifyEmptySource(source);
       if (verified.isErr()) return verified;
@@ -161,7 +169,7 @@ export class PstArchiveWriterImplementation implements PstArchiveWriter {
     const contents =
       this.#contentsByFolder.get(folder.nodeId) ?? new FolderContents(this.#database);
     this.#contentsByFolder.set(folder.nodeId, contents);
-    return contents.add(row, isRead);
+    return contents.add(row, message.isRead);
   }
 
   #checkCapacity(folder: FolderRecord): EitherResult<undefined> {
@@ -197,6 +205,10 @@ export class PstArchiveWriterImplementation implements PstArchiveWriter {
   #recordTerminalError(error: BasicError): void {
     this.#terminalError ??= error;
   }
+}
+
+function cannotEncode(cause: unknown) {
+  return pstWriterError('PST_WRITER_INVALID_MESSAGE', 'Message cannot be encoded', cause);
 }
 
 function invalidState(reason: string) {
