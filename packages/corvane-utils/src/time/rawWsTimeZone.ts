@@ -7,15 +7,16 @@ export interface RawWsTimeZone {
   standardcList?: readonly RawWsTimeZoneRule[];
 }
 
+/** Comes from the organiser's calendar program, so any part can be missing. */
 export interface RawWsTimeZoneRule {
   /** Offset before the change, in milliseconds. */
-  tzoffsetFrom: string;
+  tzoffsetFrom?: string;
   /** Offset after the change, in milliseconds. */
-  tzoffsetTo: string;
-  dtStart: Record<'year' | 'month' | 'day' | 'hour' | 'minute' | 'second', string>;
+  tzoffsetTo?: string;
+  dtStart?: Partial<Record<'year' | 'month' | 'day' | 'hour' | 'minute' | 'second', string>>;
   recurRuleList?: readonly {
-    byMonthList: readonly string[];
-    byDayList: readonly { number: string; weekday: string }[];
+    byMonthList?: readonly string[];
+    byDayList?: readonly { number?: string; weekday?: string }[];
   }[];
 }
 
@@ -29,8 +30,8 @@ export function convertRawWsTimeZoneToSafeTzDstRule({
   if (!daylight || !standard) return invalid('daylightcList or standardcList is empty');
 
   const { tzoffsetFrom, tzoffsetTo } = daylight;
-  const fromMs = Number.parseInt(tzoffsetFrom, 10);
-  const toMs = Number.parseInt(tzoffsetTo, 10);
+  const fromMs = parseInteger(tzoffsetFrom);
+  const toMs = parseInteger(tzoffsetTo);
   if (Number.isNaN(fromMs) || Number.isNaN(toMs)) {
     return invalid(
       `tzoffsetFrom or tzoffsetTo is not a number, tzoffsetFrom: ${tzoffsetFrom}, tzoffsetTo: ${tzoffsetTo}`,
@@ -55,12 +56,12 @@ export function convertRawWsTimeZoneDSTRuleToSafeTimeZoneDSTRule({
   recurRuleList,
 }: RawWsTimeZoneRule): EitherResult<SafeTimeZoneDSTRule> {
   const startTime = {
-    year: Number.parseInt(dtStart.year, 10),
-    month: Number.parseInt(dtStart.month, 10),
-    day: Number.parseInt(dtStart.day, 10),
-    hour: Number.parseInt(dtStart.hour, 10),
-    minute: Number.parseInt(dtStart.minute, 10),
-    second: Number.parseInt(dtStart.second, 10),
+    year: parseInteger(dtStart?.year),
+    month: parseInteger(dtStart?.month),
+    day: parseInteger(dtStart?.day),
+    hour: parseInteger(dtStart?.hour),
+    minute: parseInteger(dtStart?.minute),
+    second: parseInteger(dtStart?.second),
   };
   if (Object.values(startTime).some(Number.isNaN)) {
     return invalid(
@@ -71,17 +72,22 @@ export function convertRawWsTimeZoneDSTRuleToSafeTimeZoneDSTRule({
   const recurrence = recurRuleList?.[0];
   if (!recurrence) return invalid('recurRuleList is empty');
   const { byMonthList, byDayList } = recurrence;
-  const [month] = byMonthList;
+  const month = byMonthList?.[0];
   if (month === undefined) return invalid('byMonthList is empty');
-  const byMonth = Number.parseInt(month, 10);
+  const byMonth = parseInteger(month);
   if (Number.isNaN(byMonth)) {
     return invalid(`byMonth is not a number, byMonthList: ${JSON.stringify(byMonthList)}`);
   }
-  const [day] = byDayList;
+  const day = byDayList?.[0];
   if (!day) return invalid('byDayList is empty');
-  const nth = Number.parseInt(day.number, 10);
-  if (Number.isNaN(nth)) return invalid(`number is not a number, number: ${day.number}`);
-  return ok({ startTime, rule: { byMonth, byWeekday: { nth, weekday: day.weekday } } });
+  const { number, weekday = '' } = day;
+  const nth = parseInteger(number);
+  if (Number.isNaN(nth)) return invalid(`number is not a number, number: ${number}`);
+  return ok({ startTime, rule: { byMonth, byWeekday: { nth, weekday } } });
+}
+
+function parseInteger(text: string | undefined): number {
+  return Number.parseInt(text ?? '', 10);
 }
 
 function invalid(reason: string) {

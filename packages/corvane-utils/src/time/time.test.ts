@@ -199,13 +199,20 @@ describe('convertRawWsTimeZoneToSafeTzDstRule', () => {
       { dtStart: { ...daylight.dtStart, second: '' } },
       'year, month, day, hour, minute or second is not a number, value: {"year":"1996","month":"3","day":"31","hour":"2","minute":"0","second":""}',
     ],
+    [
+      { dtStart: undefined },
+      'year, month, day, hour, minute or second is not a number, value: undefined',
+    ],
     [{ recurRuleList: [] }, 'recurRuleList is empty'],
+    [{ recurRuleList: [{}] }, 'byMonthList is empty'],
     [{ recurRuleList: [{ ...recurrence, byMonthList: [] }] }, 'byMonthList is empty'],
     [
       { recurRuleList: [{ ...recurrence, byMonthList: ['x'] }] },
       'byMonth is not a number, byMonthList: ["x"]',
     ],
     [{ recurRuleList: [{ ...recurrence, byDayList: [] }] }, 'byDayList is empty'],
+    // "Every 21 March", as Iran had it.
+    [{ recurRuleList: [{ byMonthList: ['3'] }] }, 'byDayList is empty'],
     [
       { recurRuleList: [{ ...recurrence, byDayList: [{ number: 'x', weekday: 'SU' }] }] },
       'number is not a number, number: x',
