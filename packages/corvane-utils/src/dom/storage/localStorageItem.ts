@@ -1,7 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { jsonParse } from 'corvane-spec';
 
-/** Anything with a JSON form; null is read back as nothing. */
+/** Anything with a JSON form. */
 export type StoredItem = NonNullable<unknown> | null;
 
 /** Reads an item of the page's local storage; a key that is not stored returns nothing. */
@@ -15,7 +15,7 @@ export function getItem(storedKey: string): EitherResult<unknown> {
   }
   if (text === null) return ok();
   const item = jsonParse(text);
-  if (item.isOk()) return item.value === null ? ok() : item;
+  if (item.isOk()) return item;
   return err({
     code: GlobalErrCode.LOCAL_STORAGE_DATA_PARSE_ERROR,
     reason: 'cached data parse error',

@@ -64,13 +64,13 @@ describe('user-isolated storage', () => {
     expect((await text.getValue()).value).toBeUndefined();
     await text.setValue('b');
     expect((await text.getValue()).value).toBe('b');
-    createUserIsolatedStorage({ userId: 'ann@firm.example', appId }).setItem('a', null);
-    expect((await text.getValue()).value).toBeUndefined();
-    createUserIsolatedStorage({ userId: 'ann@firm.example', appId }).setItem('a', 1);
-    expect((await text.getValue()).value).toEqual({
-      code: GlobalErrCode.STORAGE_DATA_TYPE_NOT_MATCH,
-      reason: 'cached data type not match. key: a',
-    });
+    for (const item of [1, null]) {
+      createUserIsolatedStorage({ userId: 'ann@firm.example', appId }).setItem('a', item);
+      expect((await text.getValue()).value).toEqual({
+        code: GlobalErrCode.STORAGE_DATA_TYPE_NOT_MATCH,
+        reason: 'cached data type not match. key: a',
+      });
+    }
   });
 
   it.each([undefined, () => 1, Symbol('mark'), { toJSON: () => undefined }])(
