@@ -35,11 +35,15 @@ it('starts a mail from a mailto link, with its text escaped', async () => {
 
 it('opens and copies a link from its menu, unless the text of the link is selected', async () => {
   const startCompose = vi.fn();
-  const body = '<a href="mailto:ann@hollin.example">Write</a>';
+  const copy = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+  const body = '<a href="mailto:Ann%20%3Cann%40hollin.example%3E?subject=Hi">Write</a>';
   await renderFeature(<BodyWithCompose body={body} startCompose={startCompose} />);
   const link = inBody().getByText('Write');
   await link.click({ button: 'right' });
-  await expect.element(page.getByRole('menuitem', { name: 'Copy email address' })).toBeVisible();
+  await page.getByRole('menuitem', { name: 'Copy email address' }).click();
+  expect(copy).toHaveBeenCalledExactlyOnceWith('ann@hollin.example');
+  await expect.element(page.getByRole('menuitem')).not.toBeInTheDocument();
+  await link.click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Send mail' }).click();
   expect(startCompose).toHaveBeenCalledOnce();
 

@@ -7,7 +7,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { findInternalLink } from './actions/internalLinks.ts';
 import { getAssociatedIframe } from './getAssociatedIframe.ts';
 import type { useBodyImages } from './images/useBodyImages.ts';
-import { isMailtoUri } from './links/useMailToUriHandler.ts';
+import { getMailtoAddresses, isMailtoUri } from './links/useMailToUriHandler.ts';
 
 interface BodyMenuOptions {
   openLink: (url: string) => unknown;
@@ -26,7 +26,7 @@ export function useBodyMenu(root: HTMLElement | undefined, options: BodyMenuOpti
     const url = findInternalLink(target) ? undefined : normalizeUrl(resolveLinkAddress(target));
     if (!url || url.startsWith('#')) return [];
     const isMailto = isMailtoUri(url);
-    const copied = isMailto ? url.replace(/^mailto:|\?.*/gs, '') : url;
+    const copied = isMailto ? getMailtoAddresses(url) : url;
     return [
       <CorVaneMenuItem key="open" onClick={() => openLink(url)}>
         {t(isMailto ? 'people.card.sendMail' : 'mail.body.link.open')}

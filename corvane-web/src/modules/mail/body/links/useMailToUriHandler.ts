@@ -1,5 +1,5 @@
 import { type MailBox, parseMailToUri } from 'corvane-spec';
-import { convertMailBoxToMailBoxDisplayItem, escapeHtmlEntities } from 'corvane-utils';
+import { convertMailBoxToMailBoxDisplayItem, convertPlainTextToHtml } from 'corvane-utils';
 import { type ComposeStart, useApp } from '#web/hooks/index.ts';
 
 export const isMailtoUri = (uri: string) => uri.startsWith('mailto:');
@@ -12,18 +12,23 @@ const toRecipient = (mailBox: MailBox) => ({
 function toComposeStart(uri: string): ComposeStart | undefined {
   try {
     const { to, cc, bcc, subject, body } = parseMailToUri(uri);
-    // The link's author must not be able to plant markup in the draft.
-    const content = escapeHtmlEntities(body ?? '').replace(/\r\n|\r|\n/g, '<br>');
     return {
       to: to.map(toRecipient),
       cc: cc.map(toRecipient),
       bcc: bcc.map(toRecipient),
       subject,
-      body: content ? { content, contentType: 'html' } : undefined,
+      // The link's author must not be able to plant markup in the draft.
+      body: body ? { content: convertPlainTextToHtml(body), contentType: 'html' } : undefined,
     };
   } catch {
     return undefined;
   }
+}
+
+/** The addresses that a link writes to, decoded; of a broken link, its own text. */
+export function getMailtoAddresses(uri: string): string {
+  const addresses = toComposeStart(uri)?.to?.map(({ email }) => email);
+  return addresses?.join(', ') ?? uri.replace(/^mailto:|\?.*/gs, '');
 }
 
 /** Undefined in a host without a compose window. */
