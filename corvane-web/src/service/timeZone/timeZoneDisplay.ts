@@ -1,4 +1,4 @@
-import { getUtcOffsetMinutes } from 'corvane-utils';
+import { getUtcOffsetMinutes, isTimeInDST } from 'corvane-utils';
 import type { TFunction } from 'i18next';
 import { TimeZoneI18nMap } from './timeZoneList.ts';
 
@@ -38,10 +38,7 @@ export function getDisplayTimeZoneNameWithUTC({
 export function describeTimeZone(id: string, t: TFunction): string {
   const offsetMinutes = getTimeZoneOffsetMinutes(id);
   if (offsetMinutes === undefined) return id;
-  const year = new Date().getFullYear();
-  const isInDST = [0, 6].some(
-    (month) => (getTimeZoneOffsetMinutes(id, Date.UTC(year, month)) ?? Infinity) < offsetMinutes,
-  );
+  const isInDST = isTimeInDST(Date.now(), id, offsetMinutes);
   const nameKey = TimeZoneI18nMap[id];
   const timeZoneName = nameKey ? t(nameKey) : id;
   return getDisplayTimeZoneNameWithUTC({ timeZoneName, offsetMinutes, isInDST, t });

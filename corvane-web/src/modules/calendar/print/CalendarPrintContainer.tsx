@@ -1,5 +1,5 @@
 import { CalendarEventStatus, CalendarUserViewTypes } from 'corvane-interface';
-import { dayjs } from 'corvane-utils';
+import { dayjs, getWeekStartOfDate } from 'corvane-utils';
 import type { Dayjs } from 'dayjs';
 import { useEffect } from 'react';
 import { createPortal } from 'react-dom';
@@ -54,9 +54,6 @@ const Sheet = styled.div`
   }
 `;
 
-const startOfWeek = (date: Dayjs, weekStart: number) =>
-  date.subtract((date.day() - weekStart + 7) % 7, 'day');
-
 function usePrintedView(
   viewType: CalendarUserViewTypes,
   date: Dayjs,
@@ -72,7 +69,7 @@ function usePrintedView(
         content: <DaysPrintContent {...events} start={date} dayCount={1} />,
       };
     case CalendarUserViewTypes.Week: {
-      const start = startOfWeek(date, weekStart);
+      const start = getWeekStartOfDate(date, { weekStart });
       return {
         title: <DateRange start={start} end={start.add(6, 'day')} />,
         content: <DaysPrintContent {...events} start={start} dayCount={7} />,
@@ -86,7 +83,7 @@ function usePrintedView(
       };
     }
     default: {
-      const first = startOfWeek(date.date(1), weekStart);
+      const first = getWeekStartOfDate(date.date(1), { weekStart });
       const weekStarts = [0, 1, 2, 3, 4, 5]
         .map((week) => first.add(week * 7, 'day'))
         .filter((start) => !start.isAfter(lastOfMonth, 'day'));

@@ -1,4 +1,4 @@
-import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
+import { dayjs, guessCurrentTimeZone, type SafeTimeZoneInfo } from 'corvane-utils';
 import { useMemo } from 'react';
 import { useExtraTimeZone, useTimeZone, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -27,10 +27,7 @@ export function useGutterTimeZones() {
       ...(extra ? [{ zone: extra, title: extraTitle || getCityName(extra) }] : []),
       { zone: main, title: getCityName(main) },
     ];
-    const device = {
-      timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
-      utcOffsetMinutes: -new Date().getTimezoneOffset(),
-    };
+    const device = guessCurrentTimeZone();
     if (!columns.some(({ zone }) => hasSameClock(zone, device))) {
       columns.unshift({ zone: device, title: t('calendar.gutter.device') });
     }
