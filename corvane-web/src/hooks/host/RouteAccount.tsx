@@ -13,7 +13,7 @@ export function RouteAccount({
   children,
 }: {
   routeAccountId: string | undefined;
-  renderError?: (error: BasicError) => ReactNode;
+  renderError?: (error: BasicError, retry: () => void) => ReactNode;
   children: ReactNode;
 }) {
   const { getAccountCoreSdk } = useAccounts();

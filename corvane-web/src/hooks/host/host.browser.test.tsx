@@ -1,11 +1,13 @@
 import { useObservable } from 'corvane-component';
-import { err, ok } from 'corvane-err-utils';
+import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { observable } from 'corvane-utils';
 import type { ReactNode } from 'react';
 import { describe, expect, it, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render, renderHook } from 'vitest-browser-react';
 import {
+  type AccountDirectory,
+  AccountsProvider,
   AppContextProvider,
   type AppInterface,
   type CoreSDK,
@@ -112,6 +114,9 @@ it('retries a failed load each time the connection returns, and only then', asyn
 });
 
 describe('WithAccountContext', () => {
+  const listAccounts = (...accountIds: string[]) =>
+    ok(accountIds.map((accountId) => ({ accountId, email: accountId })));
+
   it('never shows one account under the name of another, however late responses come', async () => {
     const responses = new Map<string, () => void>();
     const getAccountCoreSdk: GetAccountCoreSdk = (accountId) =>
@@ -122,15 +127,18 @@ describe('WithAccountContext', () => {
             : ok(createSdk(accountId));
         responses.set(accountId, () => resolve(result));
       });
+    const accountList = observable(listAccounts('ann', 'bob', 'eve'));
     const show = (accountId: string) => (
-      <WithAccountContext
-        accountId={accountId}
-        getAccountCoreSdk={getAccountCoreSdk}
-        renderLoading={() => 'Loading'}
-        renderError={(error) => error.message}
-      >
-        <AccountName />
-      </WithAccountContext>
+      <AccountsProvider value={{ accountList, getAccountCoreSdk }}>
+        <WithAccountContext
+          accountId={accountId}
+          getAccountCoreSdk={getAccountCoreSdk}
+          renderLoading={() => 'Loading'}
+          renderError={(error) => error.message}
+        >
+          <AccountName />
+        </WithAccountContext>
+      </AccountsProvider>
     );
     const { rerender, container } = await render(show('ann'));
     await rerender(show('bob'));
@@ -141,5 +149,42 @@ describe('WithAccountContext', () => {
     expect(container.textContent).toBe('Loading');
     responses.get('eve')?.();
     await expect.element(page.getByText('Eve is offline')).toBeVisible();
+  });
+
+  it('follows an account that signs in again, and retries on request', async () => {
+    let sdk: EitherResult<CoreSDK> = ok(createSdk('first'));
+    const accountList = observable(listAccounts('ann', 'bob'));
+    const directory: AccountDirectory = { accountList, getAccountCoreSdk: async () => sdk };
+    await render(
+      <AccountsProvider value={directory}>
+        <WithAccountContext
+          accountId="ann"
+          getAccountCoreSdk={directory.getAccountCoreSdk}
+          renderLoading={() => 'Loading'}
+          renderError={(error, retry) => (
+            <button type="button" onClick={retry}>
+              {error.code}
+            </button>
+          )}
+        >
+          <AccountName />
+        </WithAccountContext>
+      </AccountsProvider>,
+    );
+    await expect.element(page.getByText('Mail of first')).toBeVisible();
+
+    sdk = err({ code: 'EXPIRED', reason: 'expired' });
+    accountList.setValue(listAccounts('bob'));
+    await expect.element(page.getByRole('button', { name: 'EXPIRED' })).toBeVisible();
+    sdk = ok(createSdk('second'));
+    accountList.setValue(listAccounts('ann', 'bob'));
+    await expect.element(page.getByText('Mail of second')).toBeVisible();
+
+    sdk = err({ code: 'EXPIRED', reason: 'expired' });
+    accountList.setValue(listAccounts('bob'));
+    await expect.element(page.getByRole('button', { name: 'EXPIRED' })).toBeVisible();
+    sdk = ok(createSdk('third'));
+    await page.getByRole('button', { name: 'EXPIRED' }).click();
+    await expect.element(page.getByText('Mail of third')).toBeVisible();
   });
 });

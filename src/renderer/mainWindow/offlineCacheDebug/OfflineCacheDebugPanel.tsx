@@ -1,6 +1,7 @@
 import { Alert, Button, Flex, Modal, message, Spin, Table, Typography } from 'antd';
-import { deserializeResult, type EitherResult, err, ok } from 'corvane-err-utils';
+import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { useEffect, useState } from 'react';
+import { callBridge } from '#common/bridge/callBridge.ts';
 import type { OfflineCacheStates, RangeTask } from '#common/bridge/offlineCacheDebug.ts';
 import { norvo } from '../../norvo.ts';
 
@@ -29,7 +30,7 @@ async function readStates(): Promise<EitherResult<OfflineCacheStates>> {
 
 async function run(accountId: string): Promise<void> {
   try {
-    const result = deserializeResult(await norvo.offlineCacheDebug.run(accountId));
+    const result = await callBridge(norvo.offlineCacheDebug.run(accountId));
     if (result.isErr()) message.error(result.value.code);
   } catch (exception) {
     message.error(String(exception));

@@ -4,12 +4,13 @@ import {
   DownloadIcon,
   useUnescapedTFunction,
 } from 'corvane-component';
-import { type BasicError, deserializeResult } from 'corvane-err-utils';
+import type { BasicError } from 'corvane-err-utils';
 import type { ParsedAttachment } from 'corvane-mime';
 import { getFileExtensionByName } from 'corvane-spec';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import { useState } from 'react';
 import { styled } from 'styled-components';
+import { callBridge } from '#common/bridge/callBridge.ts';
 import { ErrorMessage } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { resolveFileTypeImageSrcPath } from '#web/service/assets/index.ts';
@@ -35,7 +36,7 @@ export function PreviewAttachments({ attachments }: { attachments: readonly Pars
   const [error, setError] = useState<BasicError>();
 
   async function save({ name, data }: ParsedAttachment) {
-    const saved = deserializeResult(await norvo.previewEml.saveAttachment({ name, data }));
+    const saved = await callBridge(norvo.previewEml.saveAttachment({ name, data }));
     setError(saved.isErr() ? saved.value : undefined);
   }
 

@@ -1,6 +1,7 @@
-import { deserializeResult, type EitherResult, ok } from 'corvane-err-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
 import { type ParsedAttachment, type ParsedMail, parseMailFile } from 'corvane-mime';
 import { blobToDataUrl } from 'corvane-utils/dom';
+import { callBridge } from '#common/bridge/callBridge.ts';
 import { norvo } from '../../norvo.ts';
 
 export interface PreviewedMail {
@@ -10,7 +11,7 @@ export interface PreviewedMail {
 }
 
 export async function loadPreviewedMail(): Promise<EitherResult<PreviewedMail>> {
-  const content = deserializeResult(await norvo.previewEml.readFile());
+  const content = await callBridge(norvo.previewEml.readFile());
   const parsed = content.isErr() ? content : await parseMailFile(new Uint8Array(content.value));
   if (parsed.isErr()) return parsed;
   const mail = parsed.value;

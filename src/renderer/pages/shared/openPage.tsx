@@ -1,7 +1,7 @@
 import { KitThemeProvider, useObservable } from 'corvane-component';
 import { darkModeBaseTokens } from 'corvane-design-tokens';
-import { deserializeResult } from 'corvane-err-utils';
 import type { ReactNode } from 'react';
+import { callBridge } from '#common/bridge/callBridge.ts';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import type { PageParams } from '#common/pageParams/index.ts';
 import { startPage } from '#web/entry/index.ts';
@@ -36,8 +36,7 @@ export function openPage<Params extends PageParams>({
     container,
     url: location.href,
     isParams,
-    changeAppLanguage: async (language) =>
-      deserializeResult(await norvo.preference.changeLanguage(language)),
+    changeAppLanguage: (language) => callBridge(norvo.preference.changeLanguage(language)),
     render: (params) =>
       hasOwnTheme ? render(params) : <SystemTheme>{render(params)}</SystemTheme>,
   });

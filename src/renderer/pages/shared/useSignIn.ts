@@ -1,5 +1,5 @@
-import { deserializeResult } from 'corvane-err-utils';
 import { useEffect, useState } from 'react';
+import { callBridge } from '#common/bridge/callBridge.ts';
 import type { SignInRequest, SignInStep } from '#common/bridge/login.ts';
 import { norvo } from '../../norvo.ts';
 
@@ -27,7 +27,7 @@ export function useSignIn(): SignInState {
     async signIn(request) {
       setError(undefined);
       setStep('findingService');
-      const result = deserializeResult(await norvo.login.signIn(request));
+      const result = await callBridge(norvo.login.signIn(request));
       if (result.isOk() && result.value) return;
       setStep(undefined);
       if (result.isErr()) {

@@ -53,8 +53,13 @@ export function CalendarModule(props: CalendarModuleProps) {
       <RouteAccount
         key={props.tabState.accountId ?? defaultAccountId}
         routeAccountId={props.tabState.accountId}
-        renderError={({ code, message }) => (
-          <ErrorResult errorCode={code} errorMessage={message} extraActions={[showDefault]} />
+        renderError={({ code, message }, retry) => (
+          <ErrorResult
+            errorCode={code}
+            errorMessage={message}
+            reload={retry}
+            extraActions={[showDefault]}
+          />
         )}
       >
         <AccountCalendar {...props} />

@@ -62,11 +62,12 @@ export function MailModule({
     ),
   };
 
-  const renderAccountError = ({ code, traceId }: BasicError) => (
+  const renderAccountError = ({ code, traceId }: BasicError, retry: () => void) => (
     <ErrorResult
       errorCode={code}
       traceId={traceId}
       errorMessage={t('mail.account.load.failed')}
+      reload={retry}
       extraActions={[
         { title: t('mail.frame.backToInbox'), onClick: () => pushState(defaultMailTabState) },
       ]}

@@ -52,7 +52,9 @@ export function PeopleModule(tab: TabViewProps<object, PeopleTabState>) {
         <RouteAccount
           key={accountOf(shownState)}
           routeAccountId={shownState.accountId}
-          renderError={({ code }) => <ErrorResult errorCode={code} extraActions={[showDefault]} />}
+          renderError={({ code }, retry) => (
+            <ErrorResult errorCode={code} reload={retry} extraActions={[showDefault]} />
+          )}
         >
           <AccountPeople tabState={shownState} pushState={pushState} />
         </RouteAccount>

@@ -48,11 +48,12 @@ export function SearchPage({
   return (
     <RouteAccount
       routeAccountId={search.accountId}
-      renderError={({ code, traceId }) => (
+      renderError={({ code, traceId }, retry) => (
         <ErrorResult
           errorCode={code}
           traceId={traceId}
           errorMessage={t('mail.account.load.failed')}
+          reload={retry}
         />
       )}
     >

@@ -27,7 +27,7 @@ export function SettingsAccountScope({
       accountId={accountId}
       getAccountCoreSdk={getAccountCoreSdk}
       renderLoading={() => <SpinLoading size="large" />}
-      renderError={(error) => <SettingsLoadError error={error} />}
+      renderError={(error, retry) => <SettingsLoadError error={error} reload={retry} />}
     >
       {children}
     </WithAccountContext>

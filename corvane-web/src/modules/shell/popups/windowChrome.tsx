@@ -11,7 +11,6 @@ import { css, styled } from 'styled-components';
 import { ErrorBoundary, ErrorResult, SpinLoading } from '#web/components/index.ts';
 import { useAccounts, useCoreSDK, WithAccountContext } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { useIsAccountReady } from '../layout/useIsAccountReady.ts';
 
 const floatingCss = css`
   overflow: hidden;
@@ -141,16 +140,16 @@ export function PopupAccount({
   children: ReactNode;
 }) {
   const { getAccountCoreSdk } = useAccounts();
-  const isReady = useIsAccountReady(accountId);
   if (useCoreSDK().accountId === accountId) return children;
   return (
     <WithAccountContext
-      key={`${isReady}`}
       accountId={accountId}
       getAccountCoreSdk={getAccountCoreSdk}
       renderLoading={() => !isQuiet && <SpinLoading />}
-      renderError={({ code, message, traceId }) =>
-        !isQuiet && <ErrorResult errorCode={code} errorMessage={message} traceId={traceId} />
+      renderError={({ code, message, traceId }, retry) =>
+        !isQuiet && (
+          <ErrorResult errorCode={code} errorMessage={message} traceId={traceId} reload={retry} />
+        )
       }
     >
       {children}

@@ -9,7 +9,6 @@ import {
   WithAccountContext,
 } from '#web/hooks/index.ts';
 import type { TabController, TabDefinition, TabStateUpdate } from '#web/service/tabs/index.ts';
-import { useIsAccountReady } from '../layout/useIsAccountReady.ts';
 import { TabErrorBoundary, TabFailure } from './TabErrorBoundary.tsx';
 import { getTabElementIds } from './tabElementIds.ts';
 
@@ -105,17 +104,14 @@ function useIsViewMounted(isFocused: boolean, tabProps: object): boolean {
 
 function TabAccount({ accountId, children }: { accountId?: string; children: ReactNode }) {
   const { getAccountCoreSdk } = useAccounts();
-  const isReady = useIsAccountReady(accountId);
   const defaultAccountId = useCoreSDK().accountId;
-  const [attempt, setAttempt] = useState(0);
   if (!accountId || accountId === defaultAccountId) return children;
   return (
     <WithAccountContext
-      key={`${attempt} ${isReady}`}
       accountId={accountId}
       getAccountCoreSdk={getAccountCoreSdk}
       renderLoading={() => loading}
-      renderError={(error) => <TabFailure error={error} onRetry={() => setAttempt(attempt + 1)} />}
+      renderError={(error, retry) => <TabFailure error={error} onRetry={retry} />}
     >
       {children}
     </WithAccountContext>

@@ -1,7 +1,7 @@
 import type { BasicError } from 'corvane-err-utils';
 import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
-import { ErrorMessage, SpinLoading } from '#web/components/index.ts';
+import { CorVaneButton, ErrorMessage, SpinLoading } from '#web/components/index.ts';
 import {
   type DesktopAccountInfo,
   useAccountManagement,
@@ -26,6 +26,7 @@ const Section = styled.div`
 const Notice = styled.div`
   display: grid;
   justify-items: center;
+  gap: 8px;
   padding: 24px 8px;
   color: ${({ theme }) => theme.colorTextSecondary};
   overflow-wrap: anywhere;
@@ -52,10 +53,20 @@ export function InAccount({
         <SpinLoading />
       </Notice>
     );
-  const renderError = ({ message = '', code, traceId }: BasicError) =>
+  const renderError = ({ message, code, traceId }: BasicError, retry: () => void) =>
     fallback ?? (
       <Notice role="alert">
-        <ErrorMessage message={message} code={code} traceId={traceId} t={t} />
+        <div>
+          <ErrorMessage
+            message={message ?? t('mail.account.load.failed')}
+            code={code}
+            traceId={traceId}
+            t={t}
+          />
+        </div>
+        <CorVaneButton size="small" onClick={retry}>
+          {t('misctext.retry')}
+        </CorVaneButton>
       </Notice>
     );
   return (
