@@ -1,6 +1,7 @@
 import { createDayChangeTimer, type DayChangeTimer, type SafeTimeZoneInfo } from 'corvane-utils';
 
 const timers = new Map<string, DayChangeTimer>();
+const recheckIntervalMs = 60_000;
 
 /** Calls back at each midnight of a zone. All subscribers of a zone share one timer. */
 export function subscribeToDayChange(zone: SafeTimeZoneInfo, callback: () => void): () => void {
@@ -9,9 +10,10 @@ export function subscribeToDayChange(zone: SafeTimeZoneInfo, callback: () => voi
   if (!timer) {
     timer = createDayChangeTimer({ initialTimeZone: zone });
     timers.set(key, timer);
-    // Timers stand still while the computer sleeps.
+    // Timers stand still while the computer sleeps, so the one for midnight can be hours late. A
+    // window that had the focus before gets no event when the computer wakes.
+    setInterval(timer.checkDayChange, recheckIntervalMs);
     window.addEventListener('focus', timer.checkDayChange);
-    window.addEventListener('online', timer.checkDayChange);
   }
   return timer.subscribe(callback);
 }
