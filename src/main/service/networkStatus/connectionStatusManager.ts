@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { isNetworkFailure } from 'corvane-err-utils';
+import { requestCancelledCode } from 'corvane-httpclient';
 import { observable, type ReadonlyObservable } from 'corvane-utils';
 import type { ConnectionStatus } from '#common/bridge/networkConnectStatus.ts';
 import type { HostNetwork } from '../../host/index.ts';
@@ -67,6 +68,8 @@ export function createConnectionStatusManager(
       return {
         onRequestSuccess: () => connection.setReachable(true),
         onRequestError({ code }) {
+          // We cancel requests ourselves after a sleep, with or without a network.
+          if (code === requestCancelledCode) return;
           // Any other failure comes from the service, so it was there.
           if (isNetworkFailure(code)) void connection.detect();
           else connection.setReachable(true);

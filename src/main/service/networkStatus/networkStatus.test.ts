@@ -1,6 +1,7 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { GlobalErrCode } from 'corvane-err-utils';
+import { requestCancelledCode } from 'corvane-httpclient';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { checkNetworkConnectivity } from './checkNetworkConnectivity.ts';
 import { createConnectionStatusManager } from './index.ts';
@@ -73,6 +74,8 @@ it('follows the requests of accounts, and finds the service again by itself', as
   isOnline = false;
   tellNetworkChange?.();
   await vi.waitFor(() => expect(manager.getNetworkStatus()).toBe('abnormal'), 20_000);
+  connection.onRequestError({ code: requestCancelledCode, reason: '' });
+  expect(manager.getNetworkStatus()).toBe('abnormal');
   connection.dispose();
   expect(manager.getNetworkStatus()).toBe('abnormal');
   isOnline = true;
