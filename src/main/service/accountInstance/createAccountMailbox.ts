@@ -152,6 +152,13 @@ export function createAccountMailbox(
       return res;
     },
   });
+  // After an offline start the pages edit the favourites of last time, and would save them over
+  // newer ones. Any request fetches them unless that has succeeded before.
+  parts.defer(
+    dependencies.onConnectivityRestored(
+      () => void requestClient.request('NavigateGetShortcutList', {}),
+    ),
+  );
 
   const started = parts.move();
   return {

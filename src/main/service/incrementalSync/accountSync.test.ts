@@ -128,6 +128,19 @@ it('repeats the reads that a sleep has cut off, but no changes', async () => {
   expect(requests.map(requestCount)).toEqual([2, 1]);
 });
 
+it('fetches the favourites after an offline start, without a page that requests them', async () => {
+  const request = 'NavigateGetShortcutList';
+  await account.stopClient();
+  account.service.control.reset({});
+  account.service.control.failNext({ request, failure: 'cutConnection' });
+  await account.restartClient();
+  await expect.poll(() => requestCount(request), eventually).toBe(1);
+
+  account.runtime.system.resume();
+
+  await expect.poll(() => requestCount(request), eventually).toBe(2);
+});
+
 it('tells the service later what the user read without it', async () => {
   const mailIds = ['Read on the train', 'Read, and filed elsewhere meanwhile'].map((subject) =>
     receiveMail(subject),
