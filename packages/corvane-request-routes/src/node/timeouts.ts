@@ -1,3 +1,6 @@
+/** Timeout for requests to the API host that neither upload nor copy a file, in milliseconds. */
+export const apiHostTimeout = 60_000;
+
 /** Upload timeout, in milliseconds. */
 export const uploadFileTimeout = 30 * 60_000;
 

@@ -8,6 +8,7 @@ import {
 import type { Endpoint } from 'corvane-interface';
 import type { RequestRecord } from '../../requestContracts.ts';
 import type { RequestRoutesDependencies } from '../requestRoutes.ts';
+import { apiHostTimeout } from '../timeouts.ts';
 
 export interface ApiHostRequest extends Pick<HttpRequest, 'headers' | 'body' | 'timeout'> {
   query?: RequestRecord;
@@ -28,13 +29,14 @@ export function createApiHostCall({
 }: Pick<RequestRoutesDependencies, 'apiOrigin' | 'accessTokenManager'>): ApiHostCall {
   return async <Outcome>(
     { method, path }: Endpoint,
-    { query, headers, failure, ...request }: ApiHostRequest,
+    { query, headers, failure, timeout = apiHostTimeout, ...request }: ApiHostRequest,
   ) => {
     const token = await accessTokenManager.getAccessToken();
     if (token.isErr()) return token;
     try {
       const response = await sendHttpRequest({
         ...request,
+        timeout,
         method,
         url: serviceUrl(apiOrigin, path, query),
         headers: { ...headers, authorization: `Bearer ${token.value}` },

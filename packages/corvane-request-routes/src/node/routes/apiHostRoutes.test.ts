@@ -1,6 +1,6 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { TestReply } from 'corvane-httpclient/testing';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { startRoutes } from '../testing/startRoutes.ts';
 
 let testClient: Awaited<ReturnType<typeof startRoutes>>;
@@ -79,6 +79,20 @@ it.each<[string, TestReply, object]>([
   testClient.server.respondWith(() => reply);
   const result = await requests[name]?.();
   expect(result?.isErr() && result.value).toMatchObject(error);
+});
+
+it('gives up an upload that the host never responds to', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const arrived = Promise.withResolvers<void>();
+  testClient.server.respondWith(() => {
+    arrived.resolve();
+    return { fault: 'silent' };
+  });
+  const created = requests.create?.();
+  await arrived.promise;
+  vi.advanceTimersByTime(60_000);
+  expect((await created)?.value).toMatchObject({ code: 'REQUEST_NETWORK_UNKNOWN_ERROR' });
 });
 
 it('tries a link to a large attachment with its first byte only', async () => {

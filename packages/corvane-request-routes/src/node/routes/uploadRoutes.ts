@@ -1,5 +1,6 @@
 import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { requestEndpoints } from 'corvane-interface';
+import { mailWriteOperationTimeout, uploadFileTimeout } from '../timeouts.ts';
 import type { RouteFamily } from './RouteFamily.ts';
 
 const { REQUEST_NETWORK_UNKNOWN_ERROR } = GlobalErrCode;
@@ -29,6 +30,7 @@ export const createUploadRoutes: RouteFamily = ({ callApiHost, apiOrigin }) => (
           NDPartition: `bytes=${partition.start}-${partition.end - 1}`,
         },
         body,
+        timeout: uploadFileTimeout,
         failure: {
           code: REQUEST_NETWORK_UNKNOWN_ERROR,
           reason: 'attachment upload chunk network error',
@@ -45,6 +47,7 @@ export const createUploadRoutes: RouteFamily = ({ callApiHost, apiOrigin }) => (
         // The host takes requests of its own pages only.
         headers: { referer: apiOrigin },
         body: new URLSearchParams(parameters),
+        timeout: mailWriteOperationTimeout,
         failure: {
           code: GlobalErrCode.ATTACHMENT_SAVE_TO_NETDRIVE_RPC_FAILED,
           reason: 'attachment save to netdrive request failed',
