@@ -5,6 +5,13 @@ import type { RequestRecord } from 'corvane-request-routes';
 /** Keys are named after what they do. */
 const readKey = /(?:Get|List|Load|Query|Search)[A-Z]/;
 
+/** Uploads write each block to its own place, however often it arrives. */
+const repeatableKeys: ReadonlySet<RequestKey> = new Set([
+  'AttachmentCreateFile',
+  'AttachmentUploadChunk',
+  'GrayConfig',
+]);
+
 /** Marking a mail twice is the same as marking it once. */
 const repeatableOperations: readonly unknown[] = [
   RpcMailOperation.MarkRead,
@@ -14,7 +21,9 @@ const repeatableOperations: readonly unknown[] = [
 
 /** Whether sending a request twice does no more than sending it once. */
 export const isRepeatable = (key: RequestKey, parameters: RequestRecord): boolean =>
-  readKey.test(key) || (key === 'MailOperateMails' && repeatableOperations.includes(parameters.op));
+  readKey.test(key) ||
+  repeatableKeys.has(key) ||
+  (key === 'MailOperateMails' && repeatableOperations.includes(parameters.op));
 
 /** Sends requests again that hang on a dead connection. The first response to arrive counts. */
 export function createResender() {

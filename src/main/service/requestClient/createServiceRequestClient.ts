@@ -30,16 +30,24 @@ export function createServiceRequestClient(
   dependencies: ServiceRequestClientDependencies,
 ): ServiceRequestClient {
   const resender = createResender();
-  const baseRoutes = getRequestRoutes({
+  const routes = getRequestRoutes({
     ...dependencies,
     getRoutesConfig,
     openFile: resolveFileFromEnvironmentRelatedFileType,
   });
-  const routes: RequestRoutes = {
-    ...baseRoutes,
-    GrayConfig: createSingletonCachePromiseFn(() =>
-      resender.send(() => baseRoutes.GrayConfig({ client: 'web' })),
-    ),
+
+  const send: RequestClient['request'] = (key, parameters) => {
+    const sendOnce = () => routes[key](parameters);
+    return requestWithTokenRefresh(
+      dependencies.accessTokenManager,
+      isRepeatable(key, parameters) ? () => resender.send(sendOnce) : sendOnce,
+      (step, error) => logger.error(describeStep[step](key, error)),
+    );
+  };
+
+  const cachedRoutes: Partial<RequestRoutes> = {
+    // Once loaded, it needs no access token, which can't be renewed offline.
+    GrayConfig: createSingletonCachePromiseFn(() => send('GrayConfig', { client: 'web' })),
   };
 
   const request: RequestClient['request'] = async (key, parameters) => {
@@ -49,12 +57,7 @@ export function createServiceRequestClient(
         reason: `unknown request key: ${key}`,
       });
     }
-    const send = () => routes[key](parameters);
-    return requestWithTokenRefresh(
-      dependencies.accessTokenManager,
-      isRepeatable(key, parameters) ? () => resender.send(send) : send,
-      (step, error) => logger.error(describeStep[step](key, error)),
-    );
+    return cachedRoutes[key]?.(parameters) ?? send(key, parameters);
   };
 
   /** Falls back to the older interfaces, which every server has. */

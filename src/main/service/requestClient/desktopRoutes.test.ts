@@ -6,24 +6,28 @@ import { observable } from 'corvane-utils';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { createServiceRequestClient } from './createServiceRequestClient.ts';
 import { createFolderRoutes } from './folderRoutes.ts';
+import type { LocalMail } from './localMail.ts';
 import {
   createRefreshRoutes,
   extractMailFolderNotificationUpdate,
 } from './mailFolderNotification.ts';
+import { createMailReadingRoutes } from './mailReadingRoutes.ts';
 import { createMailSendingRoutes } from './mailSendingRoutes.ts';
 import { createNavigationShortcutRoutes } from './navigationShortcuts.ts';
 
 const failure = err({ code: 'BROKEN', reason: 'broken' });
 const post = vi.fn(async (_path: string, _body?: unknown): Promise<EitherResult<object>> => ok({}));
+const getToken = vi.fn(async (): Promise<EitherResult<string>> => ok('token'));
 beforeEach(() => {
   post.mockReset();
   post.mockResolvedValue(ok({}));
+  getToken.mockReset();
+  getToken.mockResolvedValue(ok('token'));
 });
 
 function createClient(
   createRoutes: (request: RequestClient['request']) => Partial<RequestRoutes> = () => ({}),
 ): RequestClient {
-  const getToken = async () => ok('token');
   const { request } = createServiceRequestClient({
     webMailServerHttpClient: { post: post as never },
     apiGatewayHttpClient: { post, get: async () => ok({}) },
@@ -34,7 +38,7 @@ function createClient(
   return { request: (key, parameters) => routes[key]?.(parameters) ?? request(key, parameters) };
 }
 
-it('requests the gray configuration once, and again only after a failure', async () => {
+it('requests the gray configuration once, again only after a failure, and keeps it offline', async () => {
   const client = createClient();
   const request = () => client.request('GrayConfig', { client: 'web' });
   post.mockResolvedValueOnce(failure);
@@ -43,6 +47,23 @@ it('requests the gray configuration once, and again only after a failure', async
   post.mockResolvedValueOnce(response);
   expect([await request(), await request()]).toEqual([response, response]);
   expect(post).toHaveBeenCalledTimes(2);
+  getToken.mockResolvedValue(failure);
+  expect(await request()).toBe(response);
+});
+
+it('opens a cached mail with large attachments while the service is out of reach', async () => {
+  const mail = { folderId: '2', bigAttachList: [{ fileName: 'a.zip' }] };
+  const localMail = {
+    storage: { findLocalOneByItemId: () => ok(), findOneByItemId: async () => ok(mail) },
+    converter: { convertCoreApiMailToMailData: async () => ({ subject: 'Plans' }) },
+    isOnline: () => false,
+  };
+  getToken.mockReturnValue(new Promise(() => undefined));
+  const client = createClient((request) =>
+    createMailReadingRoutes(request, localMail as unknown as LocalMail),
+  );
+  const response = await client.request('MailLoadMail', { mailId: 'm' });
+  expect(response).toEqual(ok({ data: { subject: 'Plans' } }));
 });
 
 it('changes a mail before it goes out, and reports saved drafts in their order', async () => {

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { type BasicError, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { CoreApiMail } from 'corvane-incremental-sync';
@@ -11,6 +12,8 @@ import type { LocalMail } from './localMail.ts';
 const logger = getLogger('main.service.requestClient');
 
 const bigAttachmentDisplayGrayKey = 'gray_enable_big_attachment_display';
+/** A cached mail must not wait for a service that may be out of reach. */
+const longestGrayWaitMs = 1000;
 
 /** Offline, the pages explain that the mail isn't cached instead of showing a network error. */
 function toReadingFailure(cause: BasicError) {
@@ -22,8 +25,16 @@ function toReadingFailure(cause: BasicError) {
 /** Single mails and conversations, from the cache. */
 export function createMailReadingRoutes(
   requestFromService: RequestClient['request'],
-  { storage, converter, writes }: LocalMail,
+  { storage, converter, writes, isOnline }: LocalMail,
 ): Partial<RequestRoutes> {
+  async function isBigAttachmentDisplayOn(): Promise<boolean> {
+    const gray = await Promise.race([
+      requestFromService('GrayConfig', { client: 'web' }),
+      wait(isOnline() ? longestGrayWaitMs : 0),
+    ]);
+    return gray?.isOk() === true && isGraySwitchOn(gray.value, bigAttachmentDisplayGrayKey);
+  }
+
   async function toMailData(mail: CoreApiMail): Promise<IMailData> {
     const options = { includeAttachmentEncryptKey: true };
     const data = await converter.convertCoreApiMailToMailData(mail, options);
@@ -31,8 +42,7 @@ export function createMailReadingRoutes(
     if (mail.folderId === SystemFolderIds.draft)
       return { ...data, bigAttachList: mail.bigAttachList };
 
-    const gray = await requestFromService('GrayConfig', { client: 'web' });
-    if (gray.isErr() || !isGraySwitchOn(gray.value, bigAttachmentDisplayGrayKey)) return data;
+    if (!(await isBigAttachmentDisplayOn())) return data;
     const isWithoutBody = data.body === undefined;
     const bigAttachList = isWithoutBody ? mail.bigAttachList : resolveBigAttachmentsFromBody(mail);
     const hidden = bigAttachList.length > 0 && { hideBigAttachmentSystemBlocks: true };
