@@ -135,6 +135,8 @@ it('fetches the favourites after an offline start, without a page that requests 
   account.service.control.failNext({ request, failure: 'cutConnection' });
   await account.restartClient();
   await expect.poll(() => requestCount(request), eventually).toBe(1);
+  // By its response, the cut connection has been noticed, so that nothing is in flight to be resent.
+  await readNavigation(account.remote);
 
   account.runtime.system.resume();
 
