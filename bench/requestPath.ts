@@ -202,6 +202,7 @@ function createRequestClient(serviceUrl: string) {
     apiGatewayHttpClient: new ApiGatewayHttpClient(settings),
     accessTokenManager,
     apiOrigin: serviceUrl,
+    userAgent: 'bench',
   });
 }
 

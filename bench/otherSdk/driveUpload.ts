@@ -125,5 +125,6 @@ function createRequestClient({ serviceUrl, accessToken }: UploadOrder) {
     apiGatewayHttpClient: new ApiGatewayHttpClient(settings),
     accessTokenManager,
     apiOrigin: serviceUrl,
+    userAgent: 'bench',
   });
 }

@@ -61,6 +61,7 @@ export function connectTestClient(
     apiGatewayHttpClient: new ApiGatewayHttpClient(settings),
     accessTokenManager,
     apiOrigin: service.url,
+    userAgent: endpoint.userAgent,
     ...dependencies,
   });
 

@@ -32,6 +32,8 @@ export interface RequestRoutesDependencies {
   accessTokenManager: AccessTokenManager;
   /** The origin of the account's API host, without a slash at the end. */
   apiOrigin: string;
+  /** For requests to the API host; the clients send their own. */
+  userAgent: string;
   getRoutesConfig: () => Promise<RoutesConfig>;
   /** Opens a file that a request carries; its content is read only while it is sent. */
   openFile: (file: EnvironmentRelatedFile) => Promise<EitherResult<File>>;

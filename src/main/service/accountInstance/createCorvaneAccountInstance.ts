@@ -90,6 +90,7 @@ export async function createCorvaneAccountInstance(
     apiGatewayHttpClient,
     accessTokenManager,
     apiOrigin: new URL(webmailServer).origin,
+    userAgent,
   });
   parts.defer(dependencies.onConnectivityRestored(serviceClient.resendRequests));
 

@@ -33,6 +33,7 @@ function createClient(
     apiGatewayHttpClient: { post, get: async () => ok({}) },
     accessTokenManager: { getAccessToken: getToken, refreshAccessToken: getToken },
     apiOrigin: 'https://api.example',
+    userAgent: 'Client/1',
   });
   const routes = createRoutes(request);
   return { request: (key, parameters) => routes[key]?.(parameters) ?? request(key, parameters) };

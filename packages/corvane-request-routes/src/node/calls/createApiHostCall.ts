@@ -26,7 +26,8 @@ export type ApiHostCall = <Outcome>(
 export function createApiHostCall({
   apiOrigin,
   accessTokenManager,
-}: Pick<RequestRoutesDependencies, 'apiOrigin' | 'accessTokenManager'>): ApiHostCall {
+  userAgent,
+}: Pick<RequestRoutesDependencies, 'apiOrigin' | 'accessTokenManager' | 'userAgent'>): ApiHostCall {
   return async <Outcome>(
     { method, path }: Endpoint,
     { query, headers, failure, timeout = apiHostTimeout, ...request }: ApiHostRequest,
@@ -39,7 +40,11 @@ export function createApiHostCall({
         timeout,
         method,
         url: serviceUrl(apiOrigin, path, query),
-        headers: { ...headers, authorization: `Bearer ${token.value}` },
+        headers: {
+          ...headers,
+          authorization: `Bearer ${token.value}`,
+          'user-agent': userAgent,
+        },
       });
       // A page in place of a record comes from something that stands in between.
       if (response.isText) return err({ ...failure, httpStatus: response.status });

@@ -49,7 +49,10 @@ it.each([
   testClient.response(response);
   expect(await requests[name]?.()).toEqual(ok(result));
   const [request] = testClient.server.requests;
-  expect(request?.headers.authorization).toBe('Bearer tok-1');
+  expect(request?.headers).toMatchObject({
+    authorization: 'Bearer tok-1',
+    'user-agent': 'Client/1',
+  });
   if (sent.query) expect(request?.query).toEqual(new URLSearchParams(sent.query));
   if (sent.body) expect(request?.body).toContain(sent.body);
   if (name === 'upload') {

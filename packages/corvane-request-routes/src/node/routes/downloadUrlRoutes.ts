@@ -8,7 +8,7 @@ import { missingInResponse } from '../calls/missingInResponse.ts';
 import type { RouteFamily } from './RouteFamily.ts';
 
 /** Where attachments can be downloaded without further authorisation. */
-export const createDownloadUrlRoutes: RouteFamily = ({ call, apiOrigin }) => {
+export const createDownloadUrlRoutes: RouteFamily = ({ call, apiOrigin, userAgent }) => {
   async function locate(endpoint: Endpoint, data: RequestRecord, options: ServiceCallOptions) {
     const response = await call<{ location?: string }>(endpoint, data, options);
     if (response.isErr()) return response;
@@ -52,7 +52,7 @@ export const createDownloadUrlRoutes: RouteFamily = ({ call, apiOrigin }) => {
       const probe = await baseHttpRequest({ timeout: 5000, withCredentials: false })({
         method,
         url,
-        headers: { range: 'bytes=0-0' },
+        headers: { range: 'bytes=0-0', 'user-agent': userAgent },
       });
       return probe.isErr() ? err(explainProbe(probe.value)) : ok(url);
     },

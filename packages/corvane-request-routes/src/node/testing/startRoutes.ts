@@ -20,6 +20,7 @@ export async function startRoutes() {
     apiGatewayHttpClient: new ApiGatewayHttpClient(settings),
     accessTokenManager,
     apiOrigin: server.url,
+    userAgent: 'Client/1',
     getRoutesConfig: async () => config,
     openFile: async (file) =>
       file.type === 'file'
