@@ -15,7 +15,7 @@ export function createAppFragment({
 }: {
   app: Pick<HostApp, 'quit' | 'relaunch'>;
   createWindow: SecureWindowFactory;
-  /** Opens what such a page wants in a window of its own. */
+  /** Opens what such a page wants in a window of its own, and its links to email addresses. */
   openLink: (url: string) => void;
 }): BridgeFragment<AppContract> {
   const subWindows = new Map<string, Promise<HostWindow>>();
@@ -24,6 +24,10 @@ export function createAppFragment({
     const window = await createWindow({ ...size, title }, { bridge: false });
     window.on('readyToShow', () => void window.show());
     window.on('openWindow', openLink);
+    window.on('navigate', (target) => {
+      if (/^mailto:/i.test(target)) openLink(target);
+      return true;
+    });
     window.loadUrl(url).catch((error) => logger.error('open link in app failed', error));
     return window;
   }

@@ -60,9 +60,14 @@ it('writes whatever a reminder says into a toast as text', () => {
 });
 
 it('opens web pages in windows of the application, those with a key once', async () => {
-  const windows: { url: string; focus: ReturnType<typeof vi.fn>; close?: () => void }[] = [];
+  const windows: {
+    url: string;
+    focus: ReturnType<typeof vi.fn>;
+    close?: () => void;
+    navigate?: (url: string) => boolean;
+  }[] = [];
   const createWindow = async () => {
-    const window = { url: '', focus: vi.fn(), close: undefined as (() => void) | undefined };
+    const window: (typeof windows)[number] = { url: '', focus: vi.fn() };
     windows.push(window);
     return {
       ...window,
@@ -71,13 +76,15 @@ it('opens web pages in windows of the application, those with a key once', async
       },
       isMinimized: async () => false,
       isVisible: () => true,
-      on(name: string, listener: () => void) {
+      on(name: string, listener: () => boolean) {
         if (name === 'closed') window.close = listener;
+        if (name === 'navigate') window.navigate = listener;
       },
     } as unknown as HostWindow;
   };
   const app = { quit: vi.fn(), relaunch: vi.fn() };
-  const { api } = createAppFragment({ app, createWindow, openLink: vi.fn() });
+  const openLink = vi.fn();
+  const { api } = createAppFragment({ app, createWindow, openLink });
   const event = { sender: {} as BridgePage };
   const help = { singletonKey: 'help', initialTitle: 'Help', initialUrl: 'https://x.example/' };
 
@@ -85,6 +92,9 @@ it('opens web pages in windows of the application, those with a key once', async
   await api.openLinkInApp(event, { title: 'Files', url: 'file:///etc/passwd' });
   expect(windows.map(({ url }) => url)).toEqual(['https://x.example/']);
   expect(windows[0]?.focus).toHaveBeenCalledTimes(1);
+  for (const url of ['https://x.example/more', 'mailto:help@x.example'])
+    windows[0]?.navigate?.(url);
+  expect(openLink.mock.calls).toEqual([['mailto:help@x.example']]);
   windows[0]?.close?.();
   await api.openLinkInApp(event, help);
   expect(windows).toHaveLength(2);
