@@ -65,11 +65,6 @@ export function setUpAuth({
     showMultiAccountUi,
   });
   offlineAccounts.watch(host.network);
-  const savedLogin = createSavedLoginResume({
-    context,
-    pages,
-    login,
-    goOnOffline: offlineAccounts.goOnOffline,
-  });
+  const savedLogin = createSavedLoginResume({ context, pages, login, offlineAccounts });
   return { logout, login, offlineAccounts, savedLogin };
 }

@@ -1,13 +1,15 @@
-import { sampleEmail, startTestRuntime } from 'corvane-testing/node';
+import { colleagueEmail, sampleEmail, startTestRuntime, unwrap } from 'corvane-testing/node';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { startDevService } from '../../../dev-service/index.ts';
+import { loadSavedLoginData } from '../service/storage/index.ts';
 import { createTranslation } from '../utils/translation.ts';
 import { createAccountMarks } from './accountMarks.ts';
-import type { AccountPages } from './accountPages.ts';
 import type { AuthContext } from './authContext.ts';
 import { createOfflineAccounts } from './offlineAccounts.ts';
+import { createSavedLoginResume } from './savedLogin.ts';
 
-it('gives the empty home page of the multi-account interface its account, unless that was logged out', async () => {
+/** Runs accounts without windows; what would open a page is recorded. */
+async function startAccounts() {
   const service = await startDevService();
   const runtime = await startTestRuntime(service);
   onTestFinished(async () => {
@@ -15,25 +17,43 @@ it('gives the empty home page of the multi-account interface its account, unless
     await service.stop();
   });
   const { stores, accounts } = runtime;
-  await runtime.signIn(sampleEmail);
-  await accounts.disposeInstance(sampleEmail);
-  const client = { clientId: 'test', autoDiscoverUrls: [`${service.url}/autoDiscover`] };
-  const login = { enterHomePage: vi.fn(), ensureEmlHandler: vi.fn() };
+  const client = {
+    clientId: 'test',
+    userAgent: 'CorVane/test',
+    autoDiscoverUrls: [`${service.url}/autoDiscover`],
+  };
+  const context: AuthContext = {
+    stores,
+    accounts,
+    marks: createAccountMarks(),
+    client: client as unknown as AuthContext['client'],
+    t: createTranslation('en').t,
+    getLanguage: () => 'en',
+    announceAccountList: vi.fn(),
+  };
+  const login = { enterHomePage: vi.fn(), ensureEmlHandler: vi.fn(), runLoginAccountV2: vi.fn() };
+  const pages = {
+    isOnHomePage: () => true,
+    openHomePage: vi.fn(),
+    openInitialLoginPage: vi.fn(),
+    openClassicLoginFailedPage: vi.fn(),
+    scheduleLoginingPage: vi.fn(),
+  };
   const offlineAccounts = createOfflineAccounts({
-    context: {
-      stores,
-      accounts,
-      marks: createAccountMarks(),
-      client: client as unknown as AuthContext['client'],
-      t: createTranslation('en').t,
-      getLanguage: () => 'en',
-      announceAccountList: vi.fn(),
-    },
+    context,
     recoverAccountToken: vi.fn(),
-    pages: { isOnHomePage: () => true, openHomePage: vi.fn() } as unknown as AccountPages,
+    pages,
     login,
     showMultiAccountUi: true,
   });
+  return { service, runtime, context, login, pages, offlineAccounts };
+}
+
+it('gives the empty home page of the multi-account interface its account, unless that was logged out', async () => {
+  const { runtime, login, offlineAccounts } = await startAccounts();
+  const { stores, accounts } = runtime;
+  await runtime.signIn(sampleEmail);
+  await accounts.disposeInstance(sampleEmail);
 
   stores.systemStorage.setSystemConfig(`EnableDesktopOffline:${sampleEmail}`, false);
   const { signal } = new AbortController();
@@ -46,4 +66,36 @@ it('gives the empty home page of the multi-account interface its account, unless
   expect((await offlineAccounts.retryAccount(sampleEmail)).value).toMatchObject({
     code: 'DESKTOP_ACCOUNT_INSTANCE_NOT_REGISTERED',
   });
+});
+
+it('opens the home page for the accounts that run beside one whose saved login fails', async () => {
+  const { service, runtime, context, login, pages, offlineAccounts } = await startAccounts();
+  const { accounts, stores } = runtime;
+  const running = await runtime.signIn(sampleEmail);
+  await runtime.signIn(colleagueEmail);
+  await accounts.disposeInstance(colleagueEmail);
+  const saved = unwrap(await loadSavedLoginData(stores, { orAnother: false }));
+  expect(saved.email).toBe(colleagueEmail);
+  const savedLogin = createSavedLoginResume({ context, pages, login, offlineAccounts });
+
+  service.control.revokeTokens({ email: colleagueEmail });
+  await savedLogin.run(saved);
+  expect(login.enterHomePage.mock.calls).toEqual([[running]]);
+  expect(context.marks.find(colleagueEmail)).toMatchObject({
+    status: 'reauth_required',
+    message: expect.stringContaining(`Sign in again as ${colleagueEmail}`),
+  });
+  const { signal } = new AbortController();
+  await offlineAccounts.goOnOffline(colleagueEmail, { code: 'TIMEOUT', reason: '' }, signal);
+  expect(login.enterHomePage).toHaveBeenCalledTimes(2);
+
+  await accounts.disposeInstance(sampleEmail);
+  await savedLogin.run(saved);
+  expect(pages.openInitialLoginPage).toHaveBeenCalledOnce();
+  expect(login.enterHomePage).toHaveBeenCalledTimes(2);
+
+  service.control.failNext({ request: '/oauth2/v2.0/token.json', failure: { status: 503 } });
+  await savedLogin.run(saved);
+  expect(context.marks.find(colleagueEmail)?.status).toBe('offline');
+  expect(pages.openHomePage).toHaveBeenCalledOnce();
 });

@@ -25,6 +25,8 @@ export interface OfflineAccountsOptions {
 export interface OfflineAccounts {
   /** Starts accounts that nobody signs in to just now, with the logins that they have stored. */
   restoreAccounts(emails: readonly string[]): Promise<void>;
+  /** Returns one of the accounts that run, once all that are being started do or have failed. */
+  findRunningAccount(): Promise<AccountInstance | undefined>;
   /**
    * Opens the home page for an account whose service can't be reached, unless the user has chosen
    * meanwhile to sign in by hand.
@@ -48,6 +50,7 @@ export function createOfflineAccounts({
 
   /** The home page was opened without a running account, and so without the service's URL. */
   let isHomePageEmpty = false;
+  let restoring: Promise<unknown> | undefined;
 
   async function restore(email: string): Promise<EitherResult<AccountInstance>> {
     const result = await restoreSingleAccount(context, recoverAccountToken, email);
@@ -80,6 +83,12 @@ export function createOfflineAccounts({
     return restored.isErr() ? restored : ok();
   }
 
+  async function getRunningAccount(): Promise<AccountInstance | undefined> {
+    const [running] = accounts.listAccountInfos();
+    const instance = running && (await accounts.getInstance(running.accountId));
+    return instance?.isOk() ? instance.value : undefined;
+  }
+
   const retryAll = debounceAsyncCall({
     asyncFn: () => Promise.all(marks.listOffline().map(retryAccount)),
   });
@@ -87,8 +96,13 @@ export function createOfflineAccounts({
   return {
     retryAccount,
     async restoreAccounts(emails) {
-      await Promise.all(emails.map(restore));
+      restoring = Promise.all(emails.map(restore));
+      await restoring;
       context.announceAccountList();
+    },
+    async findRunningAccount() {
+      await restoring;
+      return getRunningAccount();
     },
     async goOnOffline(email, error, signal) {
       if (canStartOffline(context, email)) {
@@ -100,6 +114,11 @@ export function createOfflineAccounts({
         }
       }
       marks.markOffline(email, describe(error));
+      const other = await getRunningAccount();
+      if (other) {
+        await login.enterHomePage(other);
+        return;
+      }
       isHomePageEmpty = true;
       await pages.openHomePage();
     },

@@ -15,6 +15,8 @@ import type { SavedLogin } from '../service/storage/index.ts';
 import type { AccountLogin } from './accountLogin.ts';
 import type { AccountPages } from './accountPages.ts';
 import type { AuthContext } from './authContext.ts';
+import { describeLoginError } from './describeLoginError.ts';
+import type { OfflineAccounts } from './offlineAccounts.ts';
 import { deleteAccountRefreshToken, keepAccountRefreshToken } from './refreshToken.ts';
 import { canStartOffline } from './restoreAccount.ts';
 
@@ -30,10 +32,12 @@ const credentialErrors: ReadonlySet<string> = new Set([
 
 export interface SavedLoginOptions {
   context: AuthContext;
-  pages: AccountPages;
-  login: AccountLogin;
-  /** Starts an account without its service, or marks it as offline. */
-  goOnOffline(email: string, error: BasicError, signal: AbortSignal): Promise<void>;
+  pages: Pick<
+    AccountPages,
+    'openClassicLoginFailedPage' | 'openInitialLoginPage' | 'scheduleLoginingPage'
+  >;
+  login: Pick<AccountLogin, 'enterHomePage' | 'runLoginAccountV2'>;
+  offlineAccounts: Pick<OfflineAccounts, 'findRunningAccount' | 'goOnOffline'>;
 }
 
 /** The way from a saved login to the home page. */
@@ -49,9 +53,9 @@ export function createSavedLoginResume({
   context,
   pages,
   login,
-  goOnOffline,
+  offlineAccounts,
 }: SavedLoginOptions): SavedLoginResume {
-  const { client, stores, t } = context;
+  const { client, marks, stores, t } = context;
   const { clientId, userAgent, autoDiscoverUrls } = client;
   let running: AbortController | undefined;
   let renewal: ReturnType<typeof renew> | undefined;
@@ -106,12 +110,22 @@ export function createSavedLoginResume({
     error: BasicError,
     signal: AbortSignal,
   ): Promise<void> {
-    if (hasNetworkFailure(error)) await goOnOffline(email, error, signal);
-    else if (credentialErrors.has(error.code)) {
-      await deleteAccountRefreshToken(stores, email);
-      const notice = t('desktop.mail.account.restore_failed.content', { email });
-      await pages.openInitialLoginPage(notice);
-    } else await pages.openClassicLoginFailedPage(error);
+    if (hasNetworkFailure(error)) {
+      await offlineAccounts.goOnOffline(email, error, signal);
+      return;
+    }
+    const isRefused = credentialErrors.has(error.code);
+    if (isRefused) await deleteAccountRefreshToken(stores, email);
+    const notice = t('desktop.mail.account.restore_failed.content', { email });
+    const other = await offlineAccounts.findRunningAccount();
+    if (signal.aborted) return;
+    if (other) {
+      // One account that fails must not keep its user from the others.
+      const { code, message } = describeLoginError(error, t);
+      marks.markReauthRequired(email, { code, message: isRefused ? notice : message });
+      await login.enterHomePage(other);
+    } else if (isRefused) await pages.openInitialLoginPage(notice);
+    else await pages.openClassicLoginFailedPage(error);
   }
 
   return {
