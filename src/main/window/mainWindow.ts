@@ -49,6 +49,7 @@ export class MainWindow {
   readonly #title: string;
   readonly #opened = Promise.withResolvers<HostWindow>();
   #window: HostWindow | undefined;
+  #hasRendered = false;
   #currentType: MainWindowPageType | undefined;
 
   constructor(options: {
@@ -70,7 +71,10 @@ export class MainWindow {
       { ...loginWindowSize, title: this.#title, frame: false },
       { bridge: true },
     );
-    window.on('readyToShow', () => void this.show());
+    window.on('readyToShow', () => {
+      this.#hasRendered = true;
+      void this.show();
+    });
     window.on('focus', () => {
       this.lastFocusTime = Date.now();
       void this.showNormalOverlayIcon();
@@ -110,9 +114,10 @@ export class MainWindow {
     return this.#currentType;
   }
 
+  /** Before its first page has rendered, the window has nothing to show, and appears by itself. */
   async show(): Promise<void> {
     const window = this.#window;
-    if (!window || window.isDestroyed) return;
+    if (!window || window.isDestroyed || !this.#hasRendered) return;
     if (await window.isMinimized()) await window.restore();
     await window.show();
   }

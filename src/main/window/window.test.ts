@@ -1,9 +1,10 @@
 import { err, ok } from 'corvane-err-utils';
 import type { RequestClient } from 'corvane-request-routes';
 import { expect, it, onTestFinished, vi } from 'vitest';
-import type { HostWindow } from '../host/index.ts';
+import type { HostSession, HostWindow } from '../host/index.ts';
 import { createTranslation } from '../utils/translation.ts';
 import { createAccountCaptureProtection } from './accountCaptureProtection.ts';
+import { MainWindow } from './mainWindow.ts';
 import { openMainWindow } from './openMainWindow.ts';
 import { createPrintMail } from './printMail.ts';
 
@@ -117,7 +118,12 @@ it.each([
   const steps: string[] = [];
   const step = (name: string) => () => void steps.push(name);
   const opening = Promise.withResolvers<void>();
-  const app = { isQuitting: false, relaunch: step('relaunch'), exit: step('exit') as () => never };
+  const app = {
+    arguments: [],
+    isQuitting: false,
+    relaunch: step('relaunch'),
+    exit: step('exit') as () => never,
+  };
   void openMainWindow({
     mainWindow: { init: () => opening.promise },
     host: {
@@ -138,4 +144,28 @@ it.each([
   app.isQuitting = init === 'quits';
   await vi.advanceTimersByTimeAsync(120_000);
   expect(steps).toEqual(expected);
+});
+
+it('shows the main window no sooner than there is something in it', async () => {
+  let render = (): void => undefined;
+  const show = vi.fn();
+  const mainWindow = new MainWindow({
+    session: {} as HostSession,
+    title: '',
+    applicationPath: '',
+    createWindow: async () =>
+      ({
+        show,
+        isMinimized: async () => false,
+        on(name: string, listener: () => void) {
+          if (name === 'readyToShow') render = listener;
+        },
+      }) as unknown as HostWindow,
+  });
+  await mainWindow.init();
+  // As a second start asks for it.
+  await mainWindow.show();
+  expect(show).not.toHaveBeenCalled();
+  render();
+  await vi.waitFor(() => expect(show).toHaveBeenCalledOnce(), 20_000);
 });
