@@ -42,6 +42,7 @@ export async function promptAccountListReadError({
     });
     return app.exit(1);
   }
-  app.relaunch();
+  // What this start was to open is still to be opened.
+  app.relaunch(app.arguments);
   return app.exit(0);
 }

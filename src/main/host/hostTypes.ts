@@ -83,7 +83,10 @@ export interface HostApp {
   quit(): Promise<void>;
   /** Ends the process at once, without listeners. */
   exit(code: number): never;
-  /** Starts the application again, with the given arguments, once this process has ended. */
+  /**
+   * Starts the application again once this process has ended: with the given arguments or, as it has
+   * opened the files and links that it was started with, with its switches only.
+   */
   relaunch(args?: readonly string[]): void;
   /** Runs on an orderly end; what it returns is awaited. */
   onQuit(listener: () => void | Promise<void>): Unsubscribe;

@@ -29,7 +29,7 @@ beforeEach(async () => {
     const window = await host.createWindow({ width: 200, height: 100, title: 'Test' });
     host.app.onSecondInstance((args, folder) => console.log('later', JSON.stringify([args, folder])));
     host.app.onQuit(async () => { await null; console.log('quit'); });
-    process.on('message', (args) => { host.app.relaunch(args); void host.app.quit(); });
+    process.on('message', ([args]) => { host.app.relaunch(args); void host.app.quit(); });
     console.log('ready', JSON.stringify(host.app.arguments));`,
   );
   return () => rm(folder, { recursive: true, force: true });
@@ -103,15 +103,17 @@ it('quits in good order when its browser dies, and starts again when told to', a
   process.kill(Number(lock.stdout.trim().split('-').at(-1)), 'SIGKILL');
   expect([await first.ended, first.output.text]).toEqual([0, 'ready []\nquit\n']);
 
-  const second = start(['old']);
+  const second = start(['mailto:ann@x.example', '--new']);
   await vi.waitFor(() => expect(second.output.text).toContain('ready'), 20_000);
-  second.child.send(['--new']);
+  second.child.send([]);
   await vi.waitFor(() => expect(second.output.text).toContain('ready ["--new"]'), 20_000);
   const { stdout } = await run('ps', ['-eo', 'pid,args']);
   const again = stdout.split('\n').find((line) => line.includes(`${folder}/application.ts --new`));
   process.kill(Number.parseInt(again ?? '', 10), 'SIGINT');
   await second.ended;
-  expect(second.output.text).toBe('ready ["old"]\nquit\nready ["--new"]\nquit\n');
+  expect(second.output.text).toBe(
+    'ready ["mailto:ann@x.example","--new"]\nquit\nready ["--new"]\nquit\n',
+  );
   await vi.waitFor(async () => expect(await findBrowsers()).toEqual([]), 20_000);
 }, 30_000);
 

@@ -34,7 +34,7 @@ export interface FeedSettings {
   installOnQuit: boolean;
 }
 
-type App = Pick<HostApp, 'version' | 'arguments' | 'quit' | 'relaunch' | 'onQuit'>;
+type App = Pick<HostApp, 'version' | 'quit' | 'relaunch' | 'onQuit'>;
 
 /** Reads an update feed and installs what it offers. It downloads on request only and never downgrades. */
 export class UpdateFeedClient extends EventEmitter<FeedEvents> {
@@ -105,8 +105,7 @@ export class UpdateFeedClient extends EventEmitter<FeedEvents> {
 
   async quitAndInstall(): Promise<void> {
     if (!(await this.#install())) return;
-    // Switches stay; a file or link that this run was started with must not open again.
-    this.#app.relaunch(this.#app.arguments.filter((argument) => argument.startsWith('--')));
+    this.#app.relaunch();
     await this.#app.quit();
   }
 

@@ -38,7 +38,6 @@ function createUpdater(options: Partial<UpdaterHelperOptions> = {}) {
   const versions = mkdtempSync(join(folder, 'versions-'));
   const app = {
     version: appVersion,
-    arguments: [],
     quit: vi.fn(),
     relaunch: vi.fn(),
     onQuit: vi.fn(),

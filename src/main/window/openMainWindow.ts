@@ -21,7 +21,7 @@ export async function openMainWindow({
 }: {
   mainWindow: Pick<MainWindow, 'init'>;
   host: {
-    app: Pick<DesktopHost['app'], 'isQuitting' | 'relaunch' | 'exit'>;
+    app: Pick<DesktopHost['app'], 'arguments' | 'isQuitting' | 'relaunch' | 'exit'>;
     dialogs: Pick<DesktopHost['dialogs'], 'showMessageBox'>;
   };
   t: TFunction;
@@ -53,6 +53,6 @@ export async function openMainWindow({
   });
   // The browser may only have been slow.
   if (isOpen || app.isQuitting) return;
-  if (button === 0) app.relaunch();
+  if (button === 0) app.relaunch(app.arguments);
   app.exit(1);
 }

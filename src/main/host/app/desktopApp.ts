@@ -56,7 +56,7 @@ export class DesktopApp implements HostApp {
     process.exit(code);
   }
 
-  relaunch(args: readonly string[] = this.arguments): void {
+  relaunch(args = this.arguments.filter((argument) => argument.startsWith('--'))): void {
     const [program = process.execPath, ...rest] = this.#command;
     process.on('exit', () => {
       spawn(program, [...rest, ...args], { detached: true, stdio: 'inherit' }).unref();
