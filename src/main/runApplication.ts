@@ -3,6 +3,7 @@ import { customConfiguration } from '#common/customConfig/index.ts';
 import packageJson from '../../package.json' with { type: 'json' };
 import { beforeStartup } from './beforeStartup/index.ts';
 import { findPaths, startBrowser } from './host/index.ts';
+import { getLogger } from './monitor/logger.ts';
 import {
   findUserDataMigration,
   openUserDataLocation,
@@ -10,6 +11,7 @@ import {
 } from './service/userData/index.ts';
 import { configureDesktopDevRuntime } from './utils/devRuntime.ts';
 import { isInDevEnv } from './utils/environment.ts';
+import { messageOf } from './utils/exceptions.ts';
 import { ensureDir } from './utils/fileOperations/index.ts';
 
 const applicationPath = join(import.meta.dirname, '../..');
@@ -67,13 +69,22 @@ export async function runApplication(): Promise<void> {
     browser.connect(),
     import('./appStartup/index.ts'),
   ]);
-  await appStartup({ host, userDataLocation, devServerOrigin });
+  await appStartup({ host, userDataLocation, devServerOrigin }).catch((error) => {
+    if (host.app.isQuitting) return;
+    // Without a window nobody could end this process, and later starts would only hand over to it.
+    getLogger('main.index').error('the start failed', error);
+    refuse(messageOf(error));
+  });
 }
 
 /** A start that can't go on says why, in one line. */
 function unwrap<T>(result: import('corvane-err-utils').EitherResult<T>): T {
   if (result.isOk()) return result.value;
   const { code, reason } = result.value;
-  process.stderr.write(`CorVane can't start: ${reason} (${code})\n`);
+  return refuse(`${reason} (${code})`);
+}
+
+function refuse(reason: string): never {
+  process.stderr.write(`CorVane can't start: ${reason}\n`);
   process.exit(1);
 }

@@ -76,6 +76,9 @@ it('puts a damaged account list aside with all that belongs to it, and starts ag
   await writeFile(`${damaged}-journal`, Buffer.alloc(512));
 
   const program = join(desktop.home, 'answer');
+  // Without a program to ask with, it must not stay around unseen.
+  const mute = desktop.start({ environment: { HOST_DIALOG_PROGRAM: program } });
+  expect(await mute.exited).toBe(1);
   await writeFile(program, `#!/bin/sh\necho "$2" >> '${desktop.home}/asked'\necho 0`);
   await chmod(program, 0o755);
   const second = desktop.start({ environment: { HOST_DIALOG_PROGRAM: program } });

@@ -42,6 +42,7 @@ export async function appStartup(options: StartupOptions): Promise<void> {
 
   if (!(await confirmPrivacyPolicy(services, customConfiguration.privacyPolicyUrl)))
     return app.quit();
-  await start();
+  // The user may already be on the way to another page, and the rest has to start all the same.
+  await start().catch((error) => logger.error('opening the first page failed', error));
   services.events.emit('started');
 }
