@@ -33,10 +33,12 @@ it('sets and removes cookies in the session, whatever becomes of each', async ()
     if (name === 'bad') throw new Error('refused');
   });
   copyCookiesToSession({ setCookie }, url, ['bad=1', 'flag', 'sid=abc', 'old=; Path=/mail']);
-  expect(setCookie.mock.calls.map(([{ name, expires }]) => [name, expires])).toEqual([
-    ['bad', undefined],
-    ['sid', undefined],
-    ['old', 0],
+  // Chromium drops cookies with SameSite=None that are not secure.
+  const set = setCookie.mock.calls.map(([{ name, expires, secure }]) => [name, expires, secure]);
+  expect(set).toEqual([
+    ['bad', undefined, true],
+    ['sid', undefined, true],
+    ['old', 0, true],
   ]);
 });
 

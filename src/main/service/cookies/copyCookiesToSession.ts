@@ -10,7 +10,8 @@ export function copyCookiesToSession(
   setCookies: readonly string[],
 ): void {
   const cookies = setCookies
-    .map((text) => convertCookieStringToHostCookie(url, text))
+    // Chromium silently drops cookies with SameSite=None that are not secure.
+    .map((text) => ({ ...convertCookieStringToHostCookie(url, text), secure: true }))
     .filter(({ name }) => name !== '');
   // Nobody waits for the copies: a request is as good without them.
   void Promise.allSettled(
