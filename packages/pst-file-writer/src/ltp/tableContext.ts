@@ -22,6 +22,8 @@ const ROW_INDEX_HEAP_ID = 0x20;
 const HEADER_HEAP_ID = 0x40;
 /** Some readers lose rows that stand on a later page of the heap. */
 const MAXIMUM_HEAP_PAGE_COUNT_WITH_ROWS = 8;
+/** The pages behind it are enough for the index of three million rows. */
+const LAST_HEAP_PAGE_FOR_VALUES = 0xf000;
 const ROW_INDEX_REFERENCE_OFFSET = 10;
 const ROWS_REFERENCE_OFFSET = 14;
 /** Mail programs raise it when they change a row. */
@@ -62,6 +64,11 @@ export class TableContext {
       HEADER_HEAP_ID,
     );
     this.#values = new ValueStore(this.#heap);
+  }
+
+  /** Whether the heap has no more room for texts and binaries, only for the row index. */
+  get isFullOfValues(): boolean {
+    return this.#heap.pageCount > LAST_HEAP_PAGE_FOR_VALUES;
   }
 
   /** Adds a row with those of the properties that the table has a column for. */

@@ -1,10 +1,13 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
+import type { PropertyRecord } from '../ltp/property.ts';
 import { type SettledTableBlocks, TableContext, type TableRow } from '../ltp/tableContext.ts';
 import { ROWS_NODE_ID } from '../ltp/valueStore.ts';
 import { PST_TABLE_LAYOUT } from '../messaging/tableLayouts.ts';
 import type { DataTreeReference } from '../ndb/blockWriter.ts';
 import type { IncrementalNdbWriter } from '../ndb/incrementalNdbWriter.ts';
 import type { FolderContentsRecord } from './writeUnicodeFolderPst.ts';
+
+const fitsRow = ({ type }: PropertyRecord) => type !== 'unicode' && type !== 'binary';
 
 /**
  * The mails of one folder as its contents table lists them. The table goes to the file while it
@@ -22,9 +25,15 @@ export class FolderContents {
     this.#database = database;
   }
 
-  /** Lists a mail that has been written. */
-  async add(row: TableRow, isRead: boolean): Promise<EitherResult<unknown>> {
-    const added = this.#table.addRow(row);
+  /**
+   * Lists a mail that has been written. In a gigantic folder the last ones are listed without their
+   * texts, which readers then find in the mail itself.
+   */
+  async add({ rowId, properties }: TableRow, isRead: boolean): Promise<EitherResult<unknown>> {
+    const added = this.#table.addRow({
+      rowId,
+      properties: this.#table.isFullOfValues ? properties.filter(fitsRow) : properties,
+    });
     if (added.isErr()) return added;
     this.#contentCount++;
     if (!isRead) this.#unreadCount++;
