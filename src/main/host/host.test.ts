@@ -155,7 +155,8 @@ it('handles calls of an application page, with data and bytes of any size', asyn
     const large = await invoke('echo', { a: new Uint8Array(300_000).fill(7), b: text, c: new Blob([new Uint8Array(2).fill(8)]), d: half });
     await invoke('report', [large[0].a.length, large[0].a.at(-1), large[0].b === text, [...large[0].c], large[0].d === half]);
     await invoke('report', await invoke('fail').catch(String));
-    await invoke('report', await invoke('unknown').catch(String));`,
+    await invoke('report', await invoke('unknown').catch(String));
+    await invoke('report', await invoke('circle').catch(String));`,
   );
   let caller: unknown;
   window.messages.handle('echo', ({ sender, url }, ...args) => {
@@ -164,6 +165,11 @@ it('handles calls of an application page, with data and bytes of any size', asyn
   });
   window.messages.handle('fail', () => {
     throw new Error('No such mail');
+  });
+  window.messages.handle('circle', () => {
+    const circle: { self?: object } = {};
+    circle.self = circle;
+    return circle;
   });
   expect(await report()).toBe('ready');
   expect(await report()).toEqual([
@@ -175,6 +181,7 @@ it('handles calls of an application page, with data and bytes of any size', asyn
   expect(await report()).toEqual([300_000, 7, true, [8, 8], true]);
   expect(await report()).toBe('Error: No such mail');
   expect(await report()).toContain('unknown');
+  expect(await report()).toContain('Error');
   // Pushes keep their order, however large they are.
   window.messages.send('push', 1, new Uint8Array(500_000));
   window.messages.send('push', 2);

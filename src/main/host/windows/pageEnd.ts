@@ -82,9 +82,17 @@ export function createPageEnd(tools: {
 
   /** Keeps pushes in their order while a large one is being fetched. */
   function queuePush(task: () => void | Promise<void>): void {
-    const queue = (pushes ?? Promise.resolve()).then(task).finally(() => {
-      if (pushes === queue) pushes = undefined;
-    });
+    const queue = (pushes ?? Promise.resolve())
+      .then(task)
+      // A push that is lost must not take the next ones with it.
+      .catch((error) =>
+        queueMicrotask(() => {
+          throw error;
+        }),
+      )
+      .finally(() => {
+        if (pushes === queue) pushes = undefined;
+      });
     pushes = queue;
   }
 
@@ -117,9 +125,10 @@ export function createPageEnd(tools: {
       addressees.delete(number);
     },
 
-    fetchFrom(address: string, isPush: boolean): void {
-      if (isPush) queuePush(() => fetchPacket(address));
-      else void fetchPacket(address);
+    /** The packet is a push, or the response to a call. */
+    fetchFrom(address: string, call?: number): void {
+      if (call === undefined) queuePush(() => fetchPacket(address));
+      else fetchPacket(address).catch((error) => deliver({ reply: call, error: String(error) }));
     },
   };
 }

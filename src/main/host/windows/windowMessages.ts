@@ -105,7 +105,13 @@ export class WindowMessages implements HostWindowMessages {
   async #respond({ call, channel, args }: ToMain, context: PageContext): Promise<void> {
     const response = await this.#callHandler(call, channel, args);
     // The calling page may have been replaced in the meantime.
-    if (context === this.#context) this.#post(context, response);
+    if (context !== this.#context) return;
+    try {
+      this.#post(context, response);
+    } catch (error) {
+      // What the handler has returned is no plain data. The page would wait for ever.
+      this.#post(context, { reply: call, error: describe(error) });
+    }
   }
 
   async #callHandler(reply: number, channel: string, args: unknown[]): Promise<ToPage> {
@@ -114,7 +120,7 @@ export class WindowMessages implements HostWindowMessages {
       if (!handler) throw new Error(`No handler for the channel ${channel}`);
       return { reply, value: await handler(this.#surroundings.describeCaller(), ...args) };
     } catch (error) {
-      return { reply, error: error instanceof Error ? error.message : String(error) };
+      return { reply, error: describe(error) };
     }
   }
 
@@ -125,7 +131,7 @@ export class WindowMessages implements HostWindowMessages {
       return;
     }
     const address = this.#surroundings.transfer.offer([json, '\n', ...bytes]);
-    this.#call(context, 'fetchFrom', address, 'channel' in message);
+    this.#call(context, 'fetchFrom', address, 'reply' in message ? message.reply : undefined);
   }
 
   #call<Name extends Exclude<keyof PageEnd, 'messages'>>(
@@ -143,4 +149,8 @@ export class WindowMessages implements HostWindowMessages {
       // A page that goes while a message is under way does not miss it.
       .catch(() => undefined);
   }
+}
+
+function describe(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
 }
