@@ -80,10 +80,9 @@ export function convertRawWsTimeZoneDSTRuleToSafeTimeZoneDSTRule({
   }
   const day = byDayList?.[0];
   if (!day) return invalid('byDayList is empty');
-  const { number, weekday = '' } = day;
-  const nth = parseInteger(number);
-  if (Number.isNaN(nth)) return invalid(`number is not a number, number: ${number}`);
-  return ok({ startTime, rule: { byMonth, byWeekday: { nth, weekday } } });
+  const nth = parseInteger(day.number);
+  if (Number.isNaN(nth)) return invalid(`number is not a number, number: ${day.number}`);
+  return ok({ startTime, rule: { byMonth, byWeekday: { nth, weekday: day.weekday ?? '' } } });
 }
 
 function parseInteger(text: string | undefined): number {
