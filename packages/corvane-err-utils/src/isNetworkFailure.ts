@@ -1,4 +1,5 @@
 import { GlobalErrCode } from './globalErrCode.ts';
+import type { BasicError } from './result.ts';
 
 const networkFailures: ReadonlySet<string> = new Set([
   GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR,
@@ -6,7 +7,18 @@ const networkFailures: ReadonlySet<string> = new Set([
   GlobalErrCode.REQUEST_CANNOT_FIND_HOST,
 ]);
 
+/** What a proxy responds for a service that is down; it says nothing about the account. */
+const outageStatuses: readonly unknown[] = [502, 503, 504];
+
 /** Whether an error code says that the network failed, so that trying again later makes sense. */
 export function isNetworkFailure(code: string): boolean {
   return networkFailures.has(code);
+}
+
+/** Whether the service itself did not respond, so that trying again later makes sense. */
+export function isServiceUnreachable({
+  code,
+  httpStatus,
+}: Pick<BasicError, 'code' | 'httpStatus'>): boolean {
+  return isNetworkFailure(code) || outageStatuses.includes(httpStatus);
 }

@@ -1,7 +1,6 @@
-import { type BasicError, isBasicErrorType } from 'corvane-err-utils';
+import { type BasicError, isBasicErrorType, isServiceUnreachable } from 'corvane-err-utils';
 import type { TFunction } from 'i18next';
 import { LoginErrorI18nKeys } from '#common/pageParams/index.ts';
-import { isServiceUnreachable } from '../service/accountInstance/index.ts';
 
 /** Says to a user why a login has failed, with the code that support requests. */
 export function describeLoginError(

@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
-import { isNetworkFailure } from 'corvane-err-utils';
+import { isServiceUnreachable } from 'corvane-err-utils';
 import { requestCancelledCode } from 'corvane-httpclient';
 import { observable, type ReadonlyObservable } from 'corvane-utils';
 import type { ConnectionStatus } from '#common/bridge/networkConnectStatus.ts';
@@ -67,15 +67,15 @@ export function createConnectionStatusManager(
       void connection.detect();
       return {
         onRequestSuccess: () => connection.setReachable(true),
-        onRequestError({ code }) {
+        onRequestError(error) {
           // We cancel requests ourselves after a sleep, with or without a network.
-          if (code === requestCancelledCode) return;
+          if (error.code === requestCancelledCode) return;
           // Any other failure comes from the service, so it was there.
-          if (isNetworkFailure(code)) void connection.detect();
+          if (isServiceUnreachable(error)) void connection.detect();
           else connection.setReachable(true);
         },
-        onPushError({ code }) {
-          if (isNetworkFailure(code)) void connection.detect();
+        onPushError(error) {
+          if (isServiceUnreachable(error)) void connection.detect();
         },
         dispose() {
           connection.dispose();

@@ -69,6 +69,10 @@ it('follows the requests of accounts, and finds the service again by itself', as
   connection.onPushError({ code: GlobalErrCode.REQUEST_TIMEOUT });
   await vi.waitFor(() => expect(seen.slice(3)).toEqual(['abnormal', 'normal']), 20_000);
 
+  responses = [503, 503];
+  connection.onRequestError({ code: 'http:503', httpStatus: 503, reason: '' });
+  await vi.waitFor(() => expect(seen.slice(5)).toEqual(['abnormal', 'normal']), 20_000);
+
   server.closeAllConnections();
   server.close();
   isOnline = false;
