@@ -2,7 +2,7 @@ import { customConfiguration } from '#common/customConfig/index.ts';
 import { promptAccountListReadError } from '../auth/accountListReadError.ts';
 import { getAppStartupTimestamp } from '../beforeStartup/index.ts';
 import { getLogger, startLogging } from '../monitor/logger.ts';
-import { logUnhandledRejections } from '../monitor/logUnhandledRejections.ts';
+import { logUncaughtErrors } from '../monitor/logUncaughtErrors.ts';
 import { openLocalStores } from '../service/storage/index.ts';
 import { getUserRootDataPath } from '../service/userData/index.ts';
 import { confirmPrivacyPolicy } from './confirmPrivacyPolicy.ts';
@@ -18,7 +18,7 @@ const logger = getLogger('main.index');
 export async function appStartup(options: StartupOptions): Promise<void> {
   const { app } = options.host;
   startLogging(app.paths.logs);
-  logUnhandledRejections();
+  logUncaughtErrors();
   app.onQuit(() => {
     logger.info(`app on quit. time consume: ${performance.now() - getAppStartupTimestamp()}`);
   });

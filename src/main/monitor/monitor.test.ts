@@ -1,5 +1,6 @@
-import { EventEmitter } from 'node:events';
-import { mkdtemp, readFile, rm, stat } from 'node:fs/promises';
+import { execFile } from 'node:child_process';
+import { EventEmitter, once } from 'node:events';
+import { mkdtemp, mkdtempDisposable, readFile, rm, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, vi } from 'vitest';
@@ -54,4 +55,20 @@ it('writes lines for the owner only, and goes on when the disk takes none', asyn
   expect((await stat(path)).mode & 0o777).toBe(0o600);
   await rm(directory, { recursive: true });
   expect(() => write('three')).not.toThrow();
+});
+
+it('logs a failure that nobody waits for, and the exception that ends the process', async () => {
+  await using folder = await mkdtempDisposable(join(tmpdir(), 'logs-'));
+  const program = `
+    const { startLogging } = await import('${join(import.meta.dirname, 'logger.ts')}');
+    const { logUncaughtErrors } = await import('${join(import.meta.dirname, 'logUncaughtErrors.ts')}');
+    startLogging('${folder.path}');
+    logUncaughtErrors();
+    void Promise.reject(new Error('survived'));
+    setTimeout(() => { throw new Error('fatal') }, 50);
+  `;
+  const child = execFile(process.execPath, ['--input-type=module', '-e', program]);
+  expect(await once(child, 'exit')).toEqual([1, null]);
+  const log = await readFile(join(folder.path, 'main.log'), 'utf8');
+  expect(log).toMatch(/unhandled rejection .*survived.*\n.*uncaught exception .*fatal/);
 });
