@@ -128,6 +128,28 @@ it('repeats the reads that a sleep has cut off, but no changes', async () => {
   expect(requests.map(requestCount)).toEqual([2, 1]);
 });
 
+it('continues an upload that a sleep has cut off', async () => {
+  const { control } = account.service;
+  const { uploadid = '' } = unwrap(
+    await account.client.request('AttachmentCreateFile', { size: 1 }),
+  );
+  const request = 'AttachmentUploadChunk';
+  control.delay({ request, milliseconds: 600_000 });
+  const uploaded = account.client.request(request, {
+    uploadId: uploadid,
+    filename: 'a.txt',
+    data: new Uint8Array(1),
+    partition: { start: 0, end: 1 },
+  });
+  await expect.poll(() => requestCount(request), eventually).toBe(1);
+  control.delay({ request, milliseconds: 0 });
+  control.freezeConnections({});
+
+  account.runtime.system.resume();
+
+  expect(unwrap(await uploaded).code).toBe('0');
+});
+
 it('fetches the favourites after an offline start, without a page that requests them', async () => {
   const request = 'NavigateGetShortcutList';
   await account.stopClient();
