@@ -10,7 +10,10 @@ import {
   getAccountInstance,
 } from '../service/accountInstance/index.ts';
 import { closeIdleConnections, nodeFetch } from '../service/httpClient/index.ts';
-import { createConnectionStatusManager } from '../service/networkStatus/index.ts';
+import {
+  createConnectionStatusManager,
+  createFailWhenOffline,
+} from '../service/networkStatus/index.ts';
 import { createOfflineCacheSettingsFragment } from '../service/offlineCache/index.ts';
 import { createProcessWideEmbeddedResourceFetcher } from '../service/outgoingMail/index.ts';
 import {
@@ -72,6 +75,7 @@ export function setUpAccountRuntime({
     onNewMail: (accountId, mail) => events.emit('newMail', { accountId, mail }),
     onFolderCountsChanged: (accountId) => events.emit('folderCountsChanged', accountId),
     isOnline: () => connections.getNetworkStatus() !== 'abnormal',
+    failWhenOffline: createFailWhenOffline(connections),
     onConnectivityRestored,
     embeddedResourceFetcher: createProcessWideEmbeddedResourceFetcher(async (accountId) =>
       isPstAccountId(accountId)

@@ -80,6 +80,7 @@ async function startApplication() {
     onFolderCountsChanged: vi.fn(),
     onConnectivityRestored: () => vi.fn(),
     isOnline: () => true,
+    failWhenOffline: (request) => request,
     ...createBackgroundWork(createWindowlessHost(root).host),
     embeddedResourceFetcher: vi.fn(),
     t: createTranslation('en').t,

@@ -15,6 +15,7 @@ import type {
 import type { AccountSync, NewMail } from '../incrementalSync/index.ts';
 import type { LocalMailSearch } from '../localMailSearch/index.ts';
 import type { CoreApiMailClient } from '../mailCache/index.ts';
+import type { FailWhenOffline } from '../networkStatus/index.ts';
 import type { OfflineCacheDependency, OfflineCacheRuntime } from '../offlineCache/index.ts';
 import type { EmbeddedResourceFetcher } from '../outgoingMail/index.ts';
 import type { AccountStorages, LocalStores, UserStorage } from '../storage/index.ts';
@@ -126,6 +127,7 @@ export interface AccountInstanceDependencies {
   /** Calls back after a sleep and when the network returns. Returns an unsubscribe function. */
   onConnectivityRestored(listener: () => void): () => void;
   isOnline(): boolean;
+  failWhenOffline: FailWhenOffline;
   /** Resolves references to the inline resources of any account's mail. */
   embeddedResourceFetcher: EmbeddedResourceFetcher;
   offlineCache: OfflineCacheDependency;

@@ -133,6 +133,7 @@ export function createAccountMailbox(
         syncNavigation: sync.syncNavigation,
       }),
       isOnline: dependencies.isOnline,
+      failWhenOffline: dependencies.failWhenOffline,
       sendReadMarks: sync.sendReadMarks,
     },
     navigationShortcuts: {

@@ -3,3 +3,4 @@ export {
   type ConnectionStatusManager,
   createConnectionStatusManager,
 } from './connectionStatusManager.ts';
+export { createFailWhenOffline, type FailWhenOffline } from './createFailWhenOffline.ts';

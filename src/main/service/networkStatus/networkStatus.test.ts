@@ -1,10 +1,11 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { GlobalErrCode } from 'corvane-err-utils';
+import { type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
 import { requestCancelledCode } from 'corvane-httpclient';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { checkNetworkConnectivity } from './checkNetworkConnectivity.ts';
-import { createConnectionStatusManager } from './index.ts';
+import { createConnectionStatusObserverable } from './connectionStatus.ts';
+import { createConnectionStatusManager, createFailWhenOffline } from './index.ts';
 
 let responses: number[];
 const requests: (string | undefined)[] = [];
@@ -98,4 +99,30 @@ it('lists the accounts that are out of reach while another one works', async () 
   lost.onRequestSuccess();
   expect(manager.unreachableAccountIds.getValue()).toEqual([]);
   for (const connection of [working, lost]) connection.dispose();
+});
+
+it('fails a hanging request once the service stays out of reach, but not a change of network', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const status = createConnectionStatusObserverable();
+  const failWhenOffline = createFailWhenOffline(
+    { getNetworkStatus: status.get, onNetworkStatusChange: status.onChange },
+    5000,
+  );
+  const settled = vi.fn();
+  const response = Promise.withResolvers<EitherResult<string>>();
+  void failWhenOffline(response.promise).then(settled);
+  status.set('abnormal');
+  await vi.advanceTimersByTimeAsync(4000);
+  status.set('normal');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(settled).not.toHaveBeenCalled();
+
+  status.set('abnormal');
+  void failWhenOffline(Promise.resolve(ok('cached'))).then(settled);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(settled.mock.calls).toMatchObject([
+    [ok('cached')],
+    [{ value: { code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR } }],
+  ]);
 });

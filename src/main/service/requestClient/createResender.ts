@@ -5,11 +5,10 @@ import type { RequestRecord } from 'corvane-request-routes';
 /** Keys are named after what they do. */
 const readKey = /(?:Get|List|Load|Query|Search)[A-Z]/;
 
-/** Uploads write each block to its own place, however often it arrives. */
-const repeatableKeys: ReadonlySet<RequestKey> = new Set([
+/** Each block is written to its own place, however often it arrives. */
+const uploadKeys: ReadonlySet<RequestKey> = new Set([
   'AttachmentCreateFile',
   'AttachmentUploadChunk',
-  'GrayConfig',
 ]);
 
 /** Marking a mail twice is the same as marking it once. */
@@ -19,11 +18,15 @@ const repeatableOperations: readonly unknown[] = [
   RpcMailOperation.ChangeTag,
 ];
 
+/** Whether a request reads or marks something, so that a user waits for it but can easily repeat it. */
+export const isReadOrMark = (key: RequestKey, parameters: RequestRecord): boolean =>
+  readKey.test(key) ||
+  key === 'GrayConfig' ||
+  (key === 'MailOperateMails' && repeatableOperations.includes(parameters.op));
+
 /** Whether sending a request twice does no more than sending it once. */
 export const isRepeatable = (key: RequestKey, parameters: RequestRecord): boolean =>
-  readKey.test(key) ||
-  repeatableKeys.has(key) ||
-  (key === 'MailOperateMails' && repeatableOperations.includes(parameters.op));
+  isReadOrMark(key, parameters) || uploadKeys.has(key);
 
 /** Sends requests again that hang on a dead connection. The first response to arrive counts. */
 export function createResender() {

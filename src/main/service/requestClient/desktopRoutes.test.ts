@@ -58,6 +58,7 @@ it('opens a cached mail with large attachments while the service is out of reach
     storage: { findLocalOneByItemId: () => ok(), findOneByItemId: async () => ok(mail) },
     converter: { convertCoreApiMailToMailData: async () => ({ subject: 'Plans' }) },
     isOnline: () => false,
+    failWhenOffline: (request: unknown) => request,
   };
   getToken.mockReturnValue(new Promise(() => undefined));
   const client = createClient((request) =>

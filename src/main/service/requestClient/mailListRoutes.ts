@@ -44,7 +44,7 @@ function toWindowFilter(query: EncodedListQuery): MailWindowFilter | undefined {
  */
 export function createMailListRoutes(
   requestFromService: RequestClient['request'],
-  { storage, converter, localMailSearch, writes, isOnline }: LocalMail,
+  { storage, converter, localMailSearch, writes, isOnline, failWhenOffline }: LocalMail,
 ): Partial<RequestRoutes> {
   async function readWindow<Entry>(
     windows: Windows<Entry>,
@@ -53,7 +53,7 @@ export function createMailListRoutes(
   ) {
     await writes.beforeListing(where.folderId);
     const query = { where, pagination: { offset, limit }, waitForComplete };
-    const window = await windows.queryWindow(query);
+    const window = await failWhenOffline(windows.queryWindow(query));
     if (window.isOk() || !isMailFetchNetworkFailure(window.value)) return window;
     // A folder that is known to be empty is no less empty offline.
     const cached = windows.readWindowData(query);

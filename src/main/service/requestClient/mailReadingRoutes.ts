@@ -25,7 +25,7 @@ function toReadingFailure(cause: BasicError) {
 /** Single mails and conversations, from the cache. */
 export function createMailReadingRoutes(
   requestFromService: RequestClient['request'],
-  { storage, converter, writes, isOnline }: LocalMail,
+  { storage, converter, writes, isOnline, failWhenOffline }: LocalMail,
 ): Partial<RequestRoutes> {
   async function isBigAttachmentDisplayOn(): Promise<boolean> {
     const gray = await Promise.race([
@@ -55,7 +55,7 @@ export function createMailReadingRoutes(
       if (!mailId) return requestFromService('MailLoadMail', parameters);
       const cached = storage.findLocalOneByItemId(mailId, { includeBody: false });
       if (cached.isOk() && cached.value) await writes.beforeReading([cached.value]);
-      const mail = await storage.findOneByItemId(mailId);
+      const mail = await failWhenOffline(storage.findOneByItemId(mailId));
       if (mail.isErr()) return toReadingFailure(mail.value);
       return ok(mail.value ? { data: await toMailData(mail.value) } : {});
     },
@@ -63,7 +63,7 @@ export function createMailReadingRoutes(
     async MailLoadSession({ sessionId }) {
       const cached = storage.findLocalBySessionId(sessionId);
       if (cached.isOk()) await writes.beforeReading(cached.value);
-      const found = await storage.findOneBySessionId(sessionId);
+      const found = await failWhenOffline(storage.findOneBySessionId(sessionId));
       if (found.isErr()) return toReadingFailure(found.value);
       if (!found.value) return ok({});
       if (cached.isOk() && cached.value.length > 0) void storage.completeSession(sessionId);
