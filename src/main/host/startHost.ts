@@ -77,7 +77,7 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
   const instance = await holdDataFolder(paths.userData, {
     arguments: args,
     workingDirectory: process.cwd(),
-  });
+  }).catch(({ message }: Error) => refuse(message));
   if (!instance) process.exit(0);
 
   const dataFolder = join(paths.userData, 'browser');

@@ -20,8 +20,13 @@ export interface DataFolderClaim {
   onLaterStart(take: (start: LaterStart) => boolean | undefined): void;
 }
 
-/** A running application responds at once; a starting or ending one gets this long. */
-const timeoutMs = 10_000;
+/** How long a later start waits for the process that works in the folder. */
+const timeouts = {
+  /** While it does not respond. */
+  silentMs: 10_000,
+  /** While it responds that it is starting or ending, which takes long on a busy machine. */
+  busyMs: 60_000,
+};
 
 const taken = 'taken';
 
@@ -32,11 +37,15 @@ const taken = 'taken';
 export async function claimDataFolder(
   folder: string,
   start: LaterStart,
+  { silentMs, busyMs } = timeouts,
 ): Promise<DataFolderClaim | undefined> {
-  const deadline = Date.now() + timeoutMs;
+  const startedAt = Date.now();
+  let hasResponded = false;
   while (!lock(folder)) {
-    if (await handOver(folder, start)) return undefined;
-    if (Date.now() > deadline) {
+    const response = await handOver(folder, start, silentMs);
+    if (response === taken) return undefined;
+    hasResponded ||= response !== undefined;
+    if (Date.now() - startedAt > (hasResponded ? busyMs : silentMs)) {
       throw new Error(`Another process holds ${folder} and does not respond.`);
     }
     await wait(50);
@@ -103,14 +112,18 @@ function parseStart(text: string): LaterStart | undefined {
   }
 }
 
-/** Whether the running application has taken the command line. */
-async function handOver(folder: string, start: LaterStart): Promise<boolean> {
+/** Offers the command line to the running application; without a response, nothing is returned. */
+async function handOver(
+  folder: string,
+  start: LaterStart,
+  timeoutMs: number,
+): Promise<string | undefined> {
   const connection = withSocketPath(folder, (path) => createConnection(path));
   connection.setTimeout(timeoutMs, () => connection.destroy());
   try {
     connection.end(JSON.stringify(start));
-    return (await text(connection)) === taken;
+    return await text(connection);
   } catch {
-    return false;
+    return undefined;
   }
 }
