@@ -76,6 +76,13 @@ export function createClassicLogout({
     return leaving;
   };
 
+  /** Has the home page say that a new sign-in is needed. */
+  function markReauthRequired(email: string): void {
+    const message = t('desktop.mail.account.restore_failed.content', { email });
+    marks.markReauthRequired(email, { code: 'ACCOUNT_REAUTH_REQUIRED', message });
+    context.announceAccountList();
+  }
+
   return {
     leaveHomePage,
     logoutClassicAccount,
@@ -96,9 +103,7 @@ export function createClassicLogout({
         });
         if (lifecycleSignal.aborted) return;
         if (response !== 0) {
-          const message = t('desktop.mail.account.restore_failed.content', { email });
-          marks.markReauthRequired(email, { code: 'ACCOUNT_REAUTH_REQUIRED', message });
-          context.announceAccountList();
+          markReauthRequired(email);
           return;
         }
         const loggedOut = await logoutClassicAccount(email, 'reauth');
@@ -106,6 +111,8 @@ export function createClassicLogout({
       } catch (exception) {
         const text = exception instanceof Error ? exception.message : String(exception);
         logger.error(`[logout] unable to handle relogin prompt: ${text}`);
+        // Some desktops have no program that shows message boxes.
+        if (!lifecycleSignal.aborted) markReauthRequired(email);
       } finally {
         isPrompting = false;
       }

@@ -1,0 +1,30 @@
+import { expect, it, vi } from 'vitest';
+import type { HostWindow } from '../host/index.ts';
+import { createTranslation } from '../utils/translation.ts';
+import { createAccountMarks } from './accountMarks.ts';
+import type { AuthContext } from './authContext.ts';
+import { createClassicLogout } from './classicLogout.ts';
+
+it.each([
+  ['declines to sign in again', async () => 1],
+  ['could not be asked', () => Promise.reject(new Error('spawn zenity ENOENT'))],
+])('leaves it to the home page when a user %s', async (_name, showMessageBox) => {
+  const marks = createAccountMarks();
+  const announceAccountList = vi.fn();
+  const { t } = createTranslation('en');
+  const prompt = vi.fn(showMessageBox);
+  const logout = createClassicLogout({
+    context: { marks, announceAccountList, t } as unknown as AuthContext,
+    host: { dialogs: { showMessageBox: prompt, showOpenDialog: vi.fn(), showSaveDialog: vi.fn() } },
+    getWindow: () => ({}) as HostWindow,
+    pages: { openInitialLoginPage: vi.fn() },
+    appStatus: { resetHomepageLoad: vi.fn() },
+    cleanSession: vi.fn(),
+  });
+  const { signal } = new AbortController();
+  for (const email of ['ann@x.example', 'ann@x.example'])
+    await logout.requestClassicRelogin(email, signal);
+  expect(prompt).toHaveBeenCalledOnce();
+  expect(announceAccountList).toHaveBeenCalledOnce();
+  expect(marks.find('ann@x.example')).toMatchObject({ status: 'reauth_required' });
+});
