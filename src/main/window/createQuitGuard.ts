@@ -1,8 +1,11 @@
 import { debounceAsyncCall } from 'corvane-utils';
 import type { TFunction } from 'i18next';
 import type { DesktopHost } from '../host/index.ts';
+import { getLogger } from '../monitor/logger.ts';
 import { getAppName } from '../utils/translation.ts';
 import type { MainWindow } from './mainWindow.ts';
+
+const logger = getLogger('main.window');
 
 /** Decides what closing the main window does, and keeps quitting from losing unsaved drafts. */
 export interface QuitGuard {
@@ -46,7 +49,13 @@ export function createQuitGuard({
   });
 
   async function requestQuit(): Promise<void> {
-    if (!(await confirmQuit())) return;
+    const isConfirmed = await confirmQuit().catch((error) => {
+      // Without a program that shows message boxes, the application could never be closed. Mails
+      // in progress are restored at the next start.
+      logger.warn('quitting without asking about unsaved drafts', error);
+      return true;
+    });
+    if (!isConfirmed) return;
     mainWindow.willQuit = true;
     await host.app.quit();
   }

@@ -35,7 +35,13 @@ export function recoverFromCrashes(
   async function recover(): Promise<void> {
     const now = performance.now();
     crashTimes = [...crashTimes.filter((time) => now - time < periodMs), now];
-    const shouldReload = crashTimes.length <= maxReloads || (await confirmReload());
+    const shouldReload =
+      crashTimes.length <= maxReloads ||
+      (await confirmReload().catch((error) => {
+        // The dead page has no button that closes its window.
+        logger.error('the user could not be asked', error);
+        return false;
+      }));
     await (shouldReload ? window.reload() : window.destroy());
   }
 

@@ -1,12 +1,14 @@
 import { err, ok } from 'corvane-err-utils';
 import type { RequestClient } from 'corvane-request-routes';
-import { expect, it, onTestFinished, vi } from 'vitest';
-import type { HostSession, HostWindow } from '../host/index.ts';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import type { DesktopHost, HostSession, HostWindow } from '../host/index.ts';
 import { createTranslation } from '../utils/translation.ts';
 import { createAccountCaptureProtection } from './accountCaptureProtection.ts';
+import { createQuitGuard } from './createQuitGuard.ts';
 import { MainWindow } from './mainWindow.ts';
 import { openMainWindow } from './openMainWindow.ts';
 import { createPrintMail } from './printMail.ts';
+import { recoverFromCrashes } from './recoverFromCrashes.ts';
 
 function clientOf({ grayValue = 'true', decision = 'DENY' } = {}, onRequest = () => undefined) {
   const request = vi.fn(async (key: string) => {
@@ -168,4 +170,54 @@ it('shows the main window no sooner than there is something in it', async () => 
   expect(show).not.toHaveBeenCalled();
   render();
   await vi.waitFor(() => expect(show).toHaveBeenCalledOnce(), 20_000);
+});
+
+describe('on a desktop without a program for message boxes', () => {
+  const showMessageBox = () => Promise.reject(new Error('spawn zenity ENOENT'));
+
+  it('closes the main window in spite of unsaved drafts', async () => {
+    const quit = vi.fn(async () => undefined);
+    let close = (): unknown => undefined;
+    const window = {
+      on(name: string, listener: () => unknown) {
+        if (name === 'close') close = listener;
+      },
+    } as unknown as HostWindow;
+    const mainWindow = {
+      opened: Promise.resolve(window),
+      getHostWindow: () => window,
+      show: async () => undefined,
+      willQuit: false,
+    } as unknown as MainWindow;
+    const { app, dialogs } = {
+      app: { quit },
+      dialogs: { showMessageBox },
+    } as unknown as DesktopHost;
+    const guard = createQuitGuard({
+      host: { app, dialogs },
+      mainWindow,
+      t: createTranslation('en').t,
+    });
+    guard.setUnsavedDraftCount(1);
+    expect(close()).toBe(false);
+    await vi.waitFor(() => expect(quit).toHaveBeenCalledOnce(), 20_000);
+    expect(close()).toBe(true);
+  });
+
+  it('closes a window whose page keeps crashing', async () => {
+    let crash = (_reason: string): void => undefined;
+    const window = {
+      id: 1,
+      on(_name: string, listener: typeof crash) {
+        crash = listener;
+        return () => undefined;
+      },
+      reload: vi.fn(async () => undefined),
+      destroy: vi.fn(async () => undefined),
+    };
+    recoverFromCrashes(window as unknown as HostWindow, async () => (await showMessageBox()) === 0);
+    for (const reason of ['first', 'second', 'third']) crash(reason);
+    await vi.waitFor(() => expect(window.destroy).toHaveBeenCalledOnce(), 20_000);
+    expect(window.reload).toHaveBeenCalledTimes(2);
+  });
 });
