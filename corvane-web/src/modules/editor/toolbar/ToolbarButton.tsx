@@ -94,13 +94,7 @@ export function ToolbarButton({
       {children}
       {/* Mounted on demand: thirty tooltips would take longer to render than the editor. */}
       {showsTooltip && !props['aria-expanded'] && !props.disabled && (
-        <CorVaneTooltip
-          open
-          title={title}
-          placement="top"
-          getPopupContainer={getPopupContainer}
-          styles={{ root: { pointerEvents: 'none' } }}
-        >
+        <CorVaneTooltip open title={title} placement="top" getPopupContainer={getPopupContainer}>
           <TooltipAnchor />
         </CorVaneTooltip>
       )}

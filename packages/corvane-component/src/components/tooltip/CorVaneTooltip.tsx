@@ -12,6 +12,9 @@ const DefaultTrigger: TooltipProps['trigger'] = ['hover', 'focus'];
  */
 const FocusDelays = { focusDelay: 0.001, blurDelay: 0.001 };
 
+/** The library would hold a tooltip open under the pointer, which is on its way to what it covers. */
+const ClickThrough: TooltipProps['styles'] = { root: { pointerEvents: 'none' } };
+
 /** Shows a short text beside its one anchor element while the pointer or the focus is there. */
 export function CorVaneTooltip({ title, open, onOpenChange, ...others }: CorVaneTooltipProps) {
   const tooltip = useRef<TooltipRef>(null);
@@ -29,6 +32,7 @@ export function CorVaneTooltip({ title, open, onOpenChange, ...others }: CorVane
     <Tooltip
       trigger={DefaultTrigger}
       {...FocusDelays}
+      styles={ClickThrough}
       {...others}
       ref={tooltip}
       title={title}

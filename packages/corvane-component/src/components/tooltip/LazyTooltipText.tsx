@@ -70,7 +70,6 @@ export function LazyTooltipText({
           placement={placement}
           getPopupContainer={getPopupContainer}
           align={align}
-          styles={{ root: { pointerEvents: 'none' } }}
         >
           <Anchor />
         </CorVaneTooltip>

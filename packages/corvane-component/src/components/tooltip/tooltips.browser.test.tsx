@@ -29,6 +29,24 @@ it('shows a text whole only while it is cut off', async () => {
   await expect.element(screen.getByRole('tooltip')).toHaveTextContent(text);
 });
 
+it('never keeps a click from what it covers', async () => {
+  const onClick = vi.fn();
+  const screen = await render(
+    <KitThemeProvider tokens={tokens}>
+      <CorVaneTooltip title="Saves the draft" placement="bottomLeft">
+        <button type="button">Save</button>
+      </CorVaneTooltip>
+      <button type="button" onClick={onClick} style={{ display: 'block', height: 60 }}>
+        Below
+      </button>
+    </KitThemeProvider>,
+  );
+  await screen.getByRole('button', { name: 'Save' }).hover();
+  await expect.element(screen.getByRole('tooltip')).toBeVisible();
+  await screen.getByRole('button', { name: 'Below' }).click({ position: { x: 20, y: 20 } });
+  expect(onClick).toHaveBeenCalledOnce();
+});
+
 it('opens on keyboard focus, but not when the focus is only restored', async () => {
   const screen = await render(
     <KitThemeProvider tokens={tokens}>
