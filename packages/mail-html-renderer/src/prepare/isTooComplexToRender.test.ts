@@ -12,10 +12,26 @@ it.each([
 });
 
 it.each([
+  ['rules', '<style>', 'b{'],
+  ['selectors', '<p></p><style>a', ':is('],
+  ['colours', '<p style="color:', 'color-mix(in srgb,red,'],
+  ['encoded colours', '<p style="color:', 'color-mix&#40;in srgb,red,'],
+  ['rules in an SVG', '<svg><style><!--</style>-->', 'b&lcub;'],
+])('recognises nested %s that would freeze or crash the page', (_name, start, step) => {
+  expect(isTooComplexToRender(start + step.repeat(30))).toBe(true);
+});
+
+it.each([
   ['paragraphs and items without end tags', '', '<p>a<br><li>b'],
   ['conditional comments', '', '<!--[if mso]><table><tr><td><![endif]--><div>a</div>'],
   ['lines after an icon', '<svg><title>Logo</title><path d="M0 0"/></svg>', 'a<br>'],
   ['style elements', '', '<style>a { color: red }</style>'],
+  [
+    'conditional rules',
+    '<style>',
+    '@media (width > 1px) { @supports (top: 0) { a { top: calc((1px)) } } }',
+  ],
+  ['styled cells', '', '<td style="color:rgb(0, 0, 0);font-family:&quot;a&quot;">:(</td>'],
 ])('accepts many %s', (_name, start, step) => {
   expect(isTooComplexToRender(start + step.repeat(20_000))).toBe(false);
 });

@@ -1,4 +1,11 @@
+import { decode } from 'html-entities';
+
 const maxDepth = 3000;
+/**
+ * How deep the brackets of styles may nest. The browser's work doubles with each nested rule or
+ * color-mix(), and some thousand nested selectors or rules crash the page while it parses them.
+ */
+const maxStyleDepth = 8;
 const maxElements = 150_000;
 const maxReopenedElements = 500_000;
 const maxTagLength = 20_000;
@@ -43,6 +50,7 @@ function estimate(html: string): boolean {
   let foreignDepth = 0;
   let lastItem = 'li';
   let itemChanges = 0;
+  let hasForeignStyle = false;
 
   function closeDownTo(depth: number) {
     for (const name of open.splice(depth)) if (formattingTags.has(name)) openFormatting--;
@@ -70,7 +78,14 @@ function estimate(html: string): boolean {
       foreignDepth = Math.max(0, foreignDepth + (slash ? -1 : 1));
     }
     if (!slash && foreignDepth === 0 && rawTextTags.has(name)) {
-      tags.lastIndex = findEndTag(html, name, tags.lastIndex);
+      const start = tags.lastIndex;
+      tags.lastIndex = findEndTag(html, name, start);
+      if (name === 'style' && nestsTooDeep(html.slice(start, tags.lastIndex))) return true;
+    }
+    if (!slash && foreignDepth > 0 && name === 'style' && !hasForeignStyle) {
+      hasForeignStyle = true;
+      // What looks like its end may stand in a comment or in an attribute.
+      if (nestsTooDeep(decode(html.slice(tags.lastIndex)))) return true;
     }
     if (!slash && itemTags.has(name)) {
       // An item closes only those of its own kind of list, so alternating kinds nest.
@@ -80,6 +95,9 @@ function estimate(html: string): boolean {
     const tableDepth = tableDepths.at(-1);
     if (!slash && ++elements > maxElements) return true;
     if (attributes.length > maxTagLength && hasTooManyAttributes(attributes)) return true;
+    if (!slash && nestsTooDeep(/&[#l]/.test(attributes) ? decode(attributes) : attributes)) {
+      return true;
+    }
     if (!slash && blockTags.has(name)) reopened += openFormatting;
 
     if (!slash && foreignDepth > 0 && name !== 'table' && !formattingTags.has(name)) {
@@ -97,6 +115,17 @@ function estimate(html: string): boolean {
       open.push(name);
     }
     if (open.length > maxDepth || reopened > maxReopenedElements) return true;
+  }
+  return false;
+}
+
+function nestsTooDeep(css: string): boolean {
+  let depth = 0;
+  for (let index = 0; index < css.length; index++) {
+    const character = css.charAt(index);
+    if (character === '(' || character === '{') depth++;
+    else if (depth > 0 && (character === ')' || character === '}')) depth--;
+    if (depth > maxStyleDepth) return true;
   }
   return false;
 }
