@@ -1,4 +1,5 @@
 import type { BasicError, EitherResult } from 'corvane-err-utils';
+import { isTooComplexToRender } from 'corvane-utils';
 import { parseInertHtml } from 'corvane-utils/dom';
 
 /** Points the "cid:" images of a body at their attachments. Each attachment is looked up once. */
@@ -8,6 +9,7 @@ export async function replaceMailbodyCidSrcToUrl(params: {
   getAttachmentDownloadUrl: (attachmentId: string) => Promise<EitherResult<string>>;
 }): Promise<{ mailBodyWithUrl: string; errors: BasicError[] }> {
   const { mailBody, cidAttachmentIdMap, getAttachmentDownloadUrl } = params;
+  if (isTooComplexToRender(mailBody)) return { mailBodyWithUrl: mailBody, errors: [] };
   const { head, body } = parseInertHtml(mailBody);
   const imagesById = Map.groupBy(body.querySelectorAll('img[src^="cid:" i]'), (image) =>
     cidAttachmentIdMap.get(image.getAttribute('src')?.slice('cid:'.length) ?? ''),

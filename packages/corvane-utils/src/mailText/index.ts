@@ -1,6 +1,7 @@
 export * from './contentIdUrls.ts';
 export * from './convertPlainTextToHtml.ts';
 export * from './escapeHtmlEntities.ts';
+export * from './isTooComplexToRender.ts';
 export * from './mailTranslatePlainTextResolver.ts';
 export * from './plainTextLanguageSampler.ts';
 export * from './processHtmlNbsp.ts';

@@ -1,7 +1,6 @@
-import { escapeHtmlEntities } from 'corvane-utils';
+import { escapeHtmlEntities, isTooComplexToRender } from 'corvane-utils';
 import { applyMailBodyAutoDarkMode } from '../darkMode/applyMailBodyAutoDarkMode.ts';
 import { htmlToFallbackText } from '../prepare/htmlToFallbackText.ts';
-import { isTooComplexToRender } from '../prepare/isTooComplexToRender.ts';
 import { type BodySourceOptions, prepareBody, prepareBodyInSteps } from '../prepare/prepareBody.ts';
 import { removeViewportHeightDeclarations } from '../prepare/viewportHeight.ts';
 import {

@@ -4,10 +4,10 @@ import {
   sanitizeHtmlInSteps,
   sanitizeHtmlToDocument,
 } from 'corvane-html-sanitizer';
+import { isTooComplexToRender } from 'corvane-utils';
 import { resolveRelativeImagesIn } from 'corvane-utils/dom';
 import { removeContentIdReferences } from './contentIdReferences.ts';
 import { htmlToFallbackText } from './htmlToFallbackText.ts';
-import { isTooComplexToRender } from './isTooComplexToRender.ts';
 import { removeInlineViewportHeight } from './viewportHeight.ts';
 
 export interface BodySourceOptions {

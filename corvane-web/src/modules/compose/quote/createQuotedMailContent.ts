@@ -1,10 +1,12 @@
 import {
   getMailBodyWithQuotes,
   getUserSettingFieldWithDeps,
+  htmlToPlain,
   resolveEditorAttachmentUrl,
 } from 'corvane-core-sdk';
 import { htmlParser } from 'corvane-core-sdk/dom';
 import { SignatureDefaultType } from 'corvane-interface';
+import { isTooComplexToRender } from 'corvane-utils';
 import { replaceCidWithUrlInHtml } from 'corvane-utils/dom';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
 import type { InlineResource, MailActionMessage } from '#common/bridge/app.ts';
@@ -62,7 +64,10 @@ export async function createQuotedMailContent(
   mail: MailActionMessage,
   labels: QuoteLabels,
 ): Promise<{ content: string; contentType: 'html' }> {
-  const { bodyHtml, bodyText = '' } = mail.body ?? {};
+  const html = mail.body?.bodyHtml;
+  const isShownAsText = html !== undefined && isTooComplexToRender(html);
+  const bodyHtml = isShownAsText ? undefined : html;
+  const bodyText = isShownAsText ? htmlToPlain(html, htmlParser) : (mail.body?.bodyText ?? '');
   // The HTML comes from a file, and an editor puts it into a page that can reach the bridge.
   const quotedHtml =
     bodyHtml &&

@@ -1,4 +1,5 @@
-import { htmlToFallbackText, isTooComplexToRender } from 'mail-html-renderer';
+import { isTooComplexToRender } from 'corvane-utils';
+import { htmlToFallbackText } from 'mail-html-renderer';
 import { useMemo } from 'react';
 
 /** Turns HTML that would freeze the page into plain text. Parse only what this returns. */

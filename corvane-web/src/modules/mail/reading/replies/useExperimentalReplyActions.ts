@@ -1,5 +1,6 @@
 import { htmlToPlain, type MailDetail } from 'corvane-core-sdk';
 import { htmlParser } from 'corvane-core-sdk/dom';
+import { isTooComplexToRender } from 'corvane-utils';
 import { parseInertHtml } from 'corvane-utils/dom';
 import { useEffect, useState } from 'react';
 import { classifyApprovalEmail } from './classifyApprovalEmail.ts';
@@ -16,6 +17,7 @@ const approvalScene: QuickReplyResult = {
 const classifyDelayMs = 100;
 
 function removeUnnecessaryElement(html: string): string {
+  if (isTooComplexToRender(html)) return html;
   const { body } = parseInertHtml(html);
   for (const element of body.querySelectorAll('blockquote, style, script, link')) element.remove();
   return body.innerHTML;

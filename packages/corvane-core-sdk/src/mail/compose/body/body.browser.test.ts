@@ -37,6 +37,11 @@ describe('quoting', () => {
     expect(parse(quoted).querySelector('img')).toBeNull();
   });
 
+  it('quotes the text of a mail whose styles would crash the page', () => {
+    const html = `<style>${'a{'.repeat(30_000)}</style><p>One</p>Two &lt;b&gt;`;
+    expect(transformQuotedHtml(html, htmlParser)).toBe('One<br>Two &lt;b&gt;');
+  });
+
   it.each([
     ['<blockquote>a</blockquote>', '0px'],
     ['<blockquote style="margin-left:8px">a</blockquote>', '8px'],

@@ -1,3 +1,4 @@
+import { convertPlainTextToHtml, isTooComplexToRender } from 'corvane-utils';
 import { bodySpecialClassNames } from './bodySpecialClassNames.ts';
 import {
   type HtmlParser,
@@ -8,6 +9,7 @@ import {
   toMailBodyHtml,
 } from './htmlParser.ts';
 import { mentionNodeClassName, mentionNodeFromQuoteClassName } from './mentions.ts';
+import { htmlToPlain } from './plainText.ts';
 
 /** With these, quoted content could float out of the compose area. */
 const purgedPositions = ['absolute', 'fixed', 'sticky'];
@@ -15,6 +17,8 @@ const defaultQuoteMargin = '40px';
 
 /** Prepares the HTML of a mail for being quoted inside another one. */
 export function transformQuotedHtml(html: string, htmlParser: HtmlParser): string {
+  // The reading pane shows such a mail as text, too.
+  if (isTooComplexToRender(html)) return convertPlainTextToHtml(htmlToPlain(html, htmlParser));
   const mail = htmlParser.parse(html);
   try {
     cleanStyles(mail);

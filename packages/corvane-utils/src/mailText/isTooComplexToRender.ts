@@ -1,11 +1,10 @@
-import { decode } from 'html-entities';
-
 const maxDepth = 3000;
 /**
  * How deep the brackets of styles may nest. The browser's work doubles with each nested rule or
  * color-mix(), and some thousand nested selectors or rules crash the page while it parses them.
  */
 const maxStyleDepth = 8;
+const encodedBracket = /&(?:lpar|lcub|lbrace|#0*(?:40|123)|#x0*(?:28|7b))(?![\da-z])/gi;
 const maxElements = 150_000;
 const maxReopenedElements = 500_000;
 const maxTagLength = 20_000;
@@ -85,7 +84,7 @@ function estimate(html: string): boolean {
     if (!slash && foreignDepth > 0 && name === 'style' && !hasForeignStyle) {
       hasForeignStyle = true;
       // What looks like its end may stand in a comment or in an attribute.
-      if (nestsTooDeep(decode(html.slice(tags.lastIndex)))) return true;
+      if (nestsTooDeep(decodeBrackets(html.slice(tags.lastIndex)))) return true;
     }
     if (!slash && itemTags.has(name)) {
       // An item closes only those of its own kind of list, so alternating kinds nest.
@@ -95,9 +94,7 @@ function estimate(html: string): boolean {
     const tableDepth = tableDepths.at(-1);
     if (!slash && ++elements > maxElements) return true;
     if (attributes.length > maxTagLength && hasTooManyAttributes(attributes)) return true;
-    if (!slash && nestsTooDeep(/&[#l]/.test(attributes) ? decode(attributes) : attributes)) {
-      return true;
-    }
+    if (!slash && nestsTooDeep(decodeBrackets(attributes))) return true;
     if (!slash && blockTags.has(name)) reopened += openFormatting;
 
     if (!slash && foreignDepth > 0 && name !== 'table' && !formattingTags.has(name)) {
@@ -118,6 +115,9 @@ function estimate(html: string): boolean {
   }
   return false;
 }
+
+const decodeBrackets = (text: string) =>
+  text.includes('&') ? text.replace(encodedBracket, '(') : text;
 
 function nestsTooDeep(css: string): boolean {
   let depth = 0;
