@@ -2,7 +2,7 @@ import { customConfiguration } from '#common/customConfig/index.ts';
 import { promptAccountListReadError } from '../auth/accountListReadError.ts';
 import { getAppStartupTimestamp } from '../beforeStartup/index.ts';
 import { getLogger, startLogging } from '../monitor/logger.ts';
-import { logUncaughtErrors } from '../monitor/logUncaughtErrors.ts';
+import { logUncaughtErrors, surviveExceptions } from '../monitor/logUncaughtErrors.ts';
 import { openLocalStores } from '../service/storage/index.ts';
 import { getUserRootDataPath } from '../service/userData/index.ts';
 import { confirmPrivacyPolicy } from './confirmPrivacyPolicy.ts';
@@ -44,5 +44,6 @@ export async function appStartup(options: StartupOptions): Promise<void> {
     return app.quit();
   // The user may already be on the way to another page, and the rest has to start all the same.
   await start().catch((error) => logger.error('opening the first page failed', error));
+  surviveExceptions();
   services.events.emit('started');
 }

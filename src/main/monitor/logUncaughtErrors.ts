@@ -3,10 +3,19 @@ import { getLogger } from './logger.ts';
 const logger = getLogger('main.index');
 
 /**
- * Keeps the application running when a step fails that nobody waits for. An exception still ends
- * it; the log then says why.
+ * Logs what nobody caught. A rejection leaves the application running, an exception ends it until
+ * `surviveExceptions` is called.
  */
 export function logUncaughtErrors(): void {
   process.on('unhandledRejection', (reason) => logger.error('unhandled rejection', reason));
   process.on('uncaughtExceptionMonitor', (error) => logger.error('uncaught exception', error));
+}
+
+/**
+ * Keeps the application running after an exception that nobody caught: one failed listener must not
+ * close the windows that the user writes in. During the start it still ends the process, which could
+ * otherwise stay without a window.
+ */
+export function surviveExceptions(): void {
+  process.on('uncaughtException', () => undefined);
 }

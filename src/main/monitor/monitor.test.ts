@@ -57,18 +57,22 @@ it('writes lines for the owner only, and goes on when the disk takes none', asyn
   expect(() => write('three')).not.toThrow();
 });
 
-it('logs a failure that nobody waits for, and the exception that ends the process', async () => {
+it('logs what nobody catches, and lets an exception end the process only during the start', async () => {
   await using folder = await mkdtempDisposable(join(tmpdir(), 'logs-'));
   const program = `
     const { startLogging } = await import('${join(import.meta.dirname, 'logger.ts')}');
-    const { logUncaughtErrors } = await import('${join(import.meta.dirname, 'logUncaughtErrors.ts')}');
+    const { logUncaughtErrors, surviveExceptions } = await import('${join(import.meta.dirname, 'logUncaughtErrors.ts')}');
     startLogging('${folder.path}');
     logUncaughtErrors();
     void Promise.reject(new Error('survived'));
-    setTimeout(() => { throw new Error('fatal') }, 50);
+    const removeListeners = () => process.removeAllListeners('uncaughtException');
+    setTimeout(() => { surviveExceptions(); throw new Error('harmless') }, 50);
+    setTimeout(() => { removeListeners(); throw new Error('fatal') }, 100);
   `;
   const child = execFile(process.execPath, ['--input-type=module', '-e', program]);
   expect(await once(child, 'exit')).toEqual([1, null]);
   const log = await readFile(join(folder.path, 'main.log'), 'utf8');
-  expect(log).toMatch(/unhandled rejection .*survived.*\n.*uncaught exception .*fatal/);
+  expect(log).toMatch(
+    /unhandled rejection .*survived.*\n.*uncaught exception .*harmless.*\n.*uncaught exception .*fatal/,
+  );
 });

@@ -109,7 +109,14 @@ export class DebuggingSession {
 
   receive({ id, method, params, result, error }: Message): void {
     if (method) {
-      for (const listener of this.#listeners.get(method) ?? []) listener(params as never);
+      for (const listener of this.#listeners.get(method) ?? []) {
+        try {
+          listener(params as never);
+        } catch (error) {
+          // Thrown from here, it would take the rest of the received messages with it.
+          void Promise.reject(error);
+        }
+      }
       return;
     }
     const call = this.#pending.get(id ?? 0);
