@@ -32,16 +32,15 @@ const credentialErrors: ReadonlySet<string> = new Set([
 
 export interface SavedLoginOptions {
   context: AuthContext;
-  pages: Pick<
-    AccountPages,
-    'openClassicLoginFailedPage' | 'openInitialLoginPage' | 'scheduleLoginingPage'
-  >;
+  pages: Pick<AccountPages, 'openClassicLoginFailedPage' | 'openInitialLoginPage'>;
   login: Pick<AccountLogin, 'enterHomePage' | 'runLoginAccountV2'>;
   offlineAccounts: Pick<OfflineAccounts, 'findRunningAccount' | 'goOnOffline'>;
 }
 
 /** The way from a saved login to the home page. */
 export interface SavedLoginResume {
+  /** Aborted when the user has chosen to sign in by hand. */
+  signal: AbortSignal;
   run(saved: SavedLogin): Promise<void>;
   /** Settles once a renewed login that is under way has been stored. */
   renewed(): Promise<unknown>;
@@ -57,7 +56,8 @@ export function createSavedLoginResume({
 }: SavedLoginOptions): SavedLoginResume {
   const { client, marks, stores, t } = context;
   const { clientId, userAgent, autoDiscoverUrls } = client;
-  let running: AbortController | undefined;
+  const stop = new AbortController();
+  const { signal } = stop;
   let renewal: ReturnType<typeof renew> | undefined;
 
   async function findService({
@@ -105,11 +105,7 @@ export function createSavedLoginResume({
     return tokens.applyOnOk((tokenInfo) => ({ serverEntryPointAndConfig: found.value, tokenInfo }));
   }
 
-  async function handleFailure(
-    email: string,
-    error: BasicError,
-    signal: AbortSignal,
-  ): Promise<void> {
+  async function handleFailure(email: string, error: BasicError): Promise<void> {
     if (hasNetworkFailure(error)) {
       await offlineAccounts.goOnOffline(email, error, signal);
       return;
@@ -129,31 +125,31 @@ export function createSavedLoginResume({
   }
 
   return {
+    signal,
+
     async run(saved) {
+      if (signal.aborted) return;
       const { email } = saved;
-      const stop = new AbortController();
-      running = stop;
       logger.info(
         '[startup] enter V2 autologin path (autodiscover + stored token -> loginAccountV2)',
       );
       renewal = renew(saved);
-      pages.scheduleLoginingPage(email);
       const outcome = await renewal;
-      if (stop.signal.aborted) return;
+      if (signal.aborted) return;
       if (outcome.isErr()) {
-        await handleFailure(email, outcome.value, stop.signal);
+        await handleFailure(email, outcome.value);
         return;
       }
       await login.runLoginAccountV2(
-        { outcome: outcome.value, addAccountFlow: 'firstLogin', signal: stop.signal },
-        (error) => handleFailure(email, error, stop.signal),
+        { outcome: outcome.value, addAccountFlow: 'firstLogin', signal },
+        (error) => handleFailure(email, error),
       );
     },
 
     renewed: async () => renewal,
 
     async cancel() {
-      running?.abort();
+      stop.abort();
       await pages.openInitialLoginPage();
     },
   };

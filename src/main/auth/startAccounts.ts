@@ -1,6 +1,11 @@
 import { customConfiguration } from '#common/customConfig/index.ts';
 import { getLogger } from '../monitor/logger.ts';
-import { ACCOUNT_TYPE, accountKey, loadSavedLoginData } from '../service/storage/index.ts';
+import {
+  ACCOUNT_TYPE,
+  accountKey,
+  loadSavedLoginData,
+  SystemConfigKey,
+} from '../service/storage/index.ts';
 import type { AccountPages } from './accountPages.ts';
 import type { AuthContext } from './authContext.ts';
 import type { OfflineAccounts } from './offlineAccounts.ts';
@@ -16,14 +21,18 @@ export async function startAccounts({
   offlineAccounts,
   showMultiAccountUi,
 }: {
-  context: AuthContext;
-  pages: AccountPages;
-  savedLogin: SavedLoginResume;
-  offlineAccounts: OfflineAccounts;
+  context: Pick<AuthContext, 'stores'>;
+  pages: Pick<AccountPages, 'openInitialLoginPage' | 'scheduleLoginingPage'>;
+  savedLogin: Pick<SavedLoginResume, 'run' | 'signal'>;
+  offlineAccounts: Pick<OfflineAccounts, 'restoreAccounts'>;
   showMultiAccountUi: boolean;
 }): Promise<void> {
+  // The login is protected, and the system may first ask the user to unlock its secret store.
+  const latest = stores.systemStorage.getSystemConfig(SystemConfigKey.LastestLoginUser);
+  pages.scheduleLoginingPage((latest.isOk() && latest.value) || '');
   const saved = await loadSavedLoginData(stores, { orAnother: showMultiAccountUi });
   if (saved.isErr()) {
+    if (savedLogin.signal.aborted) return;
     const page =
       customConfiguration.oAuth.navigationMode === 'domain' ? 'domain-navigation' : 'input-email';
     logger.info(`[startup] enter first-login ${page} page (no autologin)`);
