@@ -1,11 +1,14 @@
 import * as http from 'node:http';
 import * as https from 'node:https';
+import type { Socket } from 'node:net';
 import { promisify } from 'node:util';
 import { constants, gunzip, type ZlibOptions } from 'node:zlib';
 import type { HttpFetch, HttpFetchInit, HttpResponseHeaders } from 'corvane-httpclient';
 
 /** Shorter than servers keep a connection, or a request could meet one that is just being closed. */
 const idleTimeoutMs = 4000;
+/** Like `fetch`. Without it, a mail that is sent on a dead network takes minutes to fail. */
+const connectTimeoutMs = 10_000;
 
 const decoder = new TextDecoder();
 const decompress = promisify<Buffer, ZlibOptions, Buffer>(gunzip);
@@ -64,8 +67,18 @@ function send(url: URL, init: HttpFetchInit): Promise<Exchange> {
       if (request.reusedSocket && !hasResponse && isHarmless) resolve(send(url, init));
       else reject(new TypeError('fetch failed', { cause }));
     }
-    request.on('error', fail).end(body?.toString());
+    request.on('socket', (socket) => limitConnecting(socket, isSecure)).on('error', fail);
+    request.end(body?.toString());
   });
+}
+
+function limitConnecting(socket: Socket, isSecure: boolean): void {
+  if (!socket.connecting) return;
+  const timer = setTimeout(() => {
+    socket.destroy(Object.assign(new Error('No connection in time'), { code: 'ETIMEDOUT' }));
+  }, connectTimeoutMs);
+  const stop = () => clearTimeout(timer);
+  socket.once(isSecure ? 'secureConnect' : 'connect', stop).once('close', stop);
 }
 
 const toHeaders = ({ headersDistinct }: http.IncomingMessage): HttpResponseHeaders => ({
