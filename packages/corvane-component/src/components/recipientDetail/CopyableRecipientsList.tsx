@@ -29,38 +29,38 @@ export interface CopyableRecipientsListProps {
   mailBoxLabelRender?: (mailbox: MailBoxDisplayItem) => ReactNode;
 }
 
-/** Recipients as text: whoever marks some of them copies them in a form that can be pasted again. */
+/** Copies the recipients marked inside an element, in a form that can be pasted again. */
+export function copyMarkedRecipients(event: ClipboardEvent<HTMLElement>) {
+  const selection = document.getSelection();
+  const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined;
+  if (!range || !event.currentTarget.contains(range.commonAncestorContainer)) return;
+  const nodes = getIntersectingNodes(range);
+  const labels = event.currentTarget.querySelectorAll<HTMLElement>('[data-recipient]');
+  const covered = [...labels].flatMap((label) => {
+    const markedText = nodes.has(label) && getMarkedText(label, range);
+    const isWhole = markedText === label.textContent.trim();
+    return markedText ? { text: label.dataset.recipient, isWhole } : [];
+  });
+  // A part of one name or address is copied as it stands.
+  if (covered.length === 0 || (covered.length === 1 && !covered[0]?.isWhole)) return;
+  event.clipboardData.setData('text/plain', covered.map(({ text }) => text).join(','));
+  event.preventDefault();
+}
+
+/** Recipients as text that can be marked and copied. */
 export function CopyableRecipientsList({
   recipients,
   style,
   mailBoxLabelRender = renderLabel,
 }: CopyableRecipientsListProps) {
-  const copy = (event: ClipboardEvent<HTMLDivElement>) => {
-    const selection = document.getSelection();
-    const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined;
-    if (!range || !event.currentTarget.contains(range.commonAncestorContainer)) return;
-    const nodes = getIntersectingNodes(range);
-    const covered = [...event.currentTarget.children].flatMap((label, index) => {
-      const recipient = nodes.has(label) ? recipients[index] : undefined;
-      const markedText = recipient && getMarkedText(label, range);
-      return markedText ? { recipient, isWhole: markedText === label.textContent.trim() } : [];
-    });
-    // A part of one name or address is copied as it stands.
-    if (covered.length === 0 || (covered.length === 1 && !covered[0]?.isWhole)) return;
-    const mailboxes = covered.map(({ recipient: { name, email } }) => ({ name, addr: email }));
-    event.clipboardData.setData(
-      'text/plain',
-      mailboxes.map(convertMailboxToDisplayString).join(','),
-    );
-    event.preventDefault();
-  };
-
   return (
-    <List style={style} onCopy={copy}>
+    <List style={style} onCopy={copyMarkedRecipients}>
       {recipients.map(({ name, email }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a header may name the same address twice.
         <Fragment key={index}>
-          <Label>{mailBoxLabelRender({ addr: email, name })}</Label>{' '}
+          <Label data-recipient={convertMailboxToDisplayString({ addr: email, name })}>
+            {mailBoxLabelRender({ addr: email, name })}
+          </Label>{' '}
         </Fragment>
       ))}
     </List>

@@ -3,6 +3,7 @@ import { styled } from 'styled-components';
 import {
   CopyableRecipientsList,
   type CopyableRecipientsListProps,
+  copyMarkedRecipients,
 } from './CopyableRecipientsList.tsx';
 
 /** A recipient as a received mail names it. */
@@ -60,7 +61,8 @@ export function MailRecipientDetail({
   ].filter(({ recipients }) => recipients.length > 0);
 
   return (
-    <Rows>
+    // For marks that reach from one row into another.
+    <Rows onCopy={copyMarkedRecipients}>
       {rows.map(({ label, recipients }, index) => (
         <Row key={label} role="group" aria-labelledby={`${id}-${index}`}>
           <RowLabel id={`${id}-${index}`}>{label}</RowLabel>

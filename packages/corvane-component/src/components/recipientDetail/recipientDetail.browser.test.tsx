@@ -60,6 +60,34 @@ describe('marked recipients', () => {
   });
 });
 
+it('copies recipients marked across rows without the labels between them', async () => {
+  const toRecipient = ({ name, email }: (typeof people)[number]) => [
+    { displayName: name, displayEmail: email },
+  ];
+  const screen = await renderInKit(
+    <>
+      <MailRecipientDetail
+        toLabel="To:"
+        sepToLabel="Each:"
+        ccLabel="Cc:"
+        bccLabel="Bcc:"
+        to={toRecipient(person('Ada'))}
+        cc={toRecipient(person('Bob'))}
+        mailBoxLabelRender={({ name }) => <b>{name}</b>}
+      />
+      <textarea />
+    </>,
+  );
+  const text = (name: string) => screen.getByText(name).element().firstChild as Node;
+  document.getSelection()?.setBaseAndExtent(text('Ada'), 1, text('Bob'), 2);
+  await userEvent.keyboard('{Control>}c{/Control}');
+  await screen.getByRole('textbox').click();
+  await userEvent.keyboard('{Control>}v{/Control}');
+  await expect
+    .element(screen.getByRole('textbox'))
+    .toHaveValue('Ada<ada@x.example>,Bob<bob@x.example>');
+});
+
 it('names a row for each kind of recipients that a mail has', async () => {
   const labels = { toLabel: 'To:', sepToLabel: 'Each:', ccLabel: 'Cc:', bccLabel: 'Bcc:' };
   const ann = [{ displayName: 'R&D <new>', displayEmail: 'rd@x.example' }];
