@@ -25,7 +25,11 @@ const names = [
   'tamrix-streamapi',
 ];
 const services = names.map((service) => ({ service, url: `https://${service}.example/` }));
-const response = { services, extension: { OAuthEnable: 'true', limit: 300 }, site: 'north' };
+const response = {
+  services,
+  extension: { OAuthEnable: 'true', limit: 300, upgradeServer: null },
+  site: 'north',
+};
 
 const email = 'clara@northmere.example';
 const request = (...paths: string[]) =>
@@ -60,6 +64,11 @@ it('queries the candidates in turn, each once, and names the one that responded'
     clientId: 'desktop',
     lang: 'zh-CN',
   });
+});
+
+it('accepts an organisation without a configuration or a site of its own', async () => {
+  server.respondWith(() => ({ body: { services, extension: null, site: null } }));
+  expect((await request('/a')).value).toMatchObject({ customConfig: {}, site: '' });
 });
 
 it('returns the last failure with all failures, and fails without a candidate', async () => {

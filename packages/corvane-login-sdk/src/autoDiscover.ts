@@ -19,10 +19,25 @@ export interface AutoDiscoverRequest {
   lang: string;
 }
 
+/** A service may write what it doesn't have as null. */
+const customConfiguration = z
+  .record(z.string(), z.unknown())
+  .nullish()
+  .transform((fields) =>
+    Object.fromEntries(
+      Object.entries(fields ?? {}).flatMap(([key, value]) =>
+        value === null ? [] : [[key, String(value)]],
+      ),
+    ),
+  );
+
 const autoDiscoverResponse = z.object({
   services: z.array(z.object({ service: z.string(), url: z.url().catch('') })),
-  extension: z.record(z.string(), z.coerce.string()).default({}),
-  site: z.string().default(''),
+  extension: customConfiguration,
+  site: z
+    .string()
+    .nullish()
+    .transform((site) => site ?? ''),
 });
 
 /** Where the service lives, the organisation's custom configuration, and the site that serves it. */

@@ -13,7 +13,11 @@ import { runtimeStartupDataSchema } from '../../storage/index.ts';
 const apiPath = '/corvane/getStartupInfo';
 const timeout = 30_000;
 
-const startupInfo = runtimeStartupDataSchema.loose();
+const startupInfo = runtimeStartupDataSchema.loose().extend({
+  userSettings: runtimeStartupDataSchema.shape.userSettings
+    .nullable()
+    .transform((settings) => settings ?? undefined),
+});
 
 export interface StartupInfoRequest {
   /** The web-mail server's address; its path does not count. */

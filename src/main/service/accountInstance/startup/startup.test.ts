@@ -30,6 +30,11 @@ describe('the request for start-up information', () => {
 
   it.each([
     ['with its end', `var STARTUP_INFO=${JSON.stringify(data)};\n`, data],
+    [
+      'without settings',
+      `var STARTUP_INFO=${JSON.stringify({ ...data, userSettings: null })}`,
+      data,
+    ],
     ['without one', `var STARTUP_INFO=${JSON.stringify(data)}`, data],
     [
       'cut short',
