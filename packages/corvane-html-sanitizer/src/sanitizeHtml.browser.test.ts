@@ -34,6 +34,16 @@ it('keeps head styles and body attributes only for a document of its own', () =>
   expect(sanitizeHtml(`${html}<style>b{}</style>`, fragmentProfile)).toBe('<p>Hi</p>');
 });
 
+it.each([
+  `<style>${'a{'.repeat(30_000)}</style>`,
+  `<p title="<" style="color:${'color-mix(in srgb,red,'.repeat(40)}">`,
+])('keeps the text of HTML whose styles would crash or freeze the page, case %#', (start) => {
+  const html = `${start}<b>One &lt;i&gt;</b><<b>img src="x">`;
+  const text = sanitizeHtml(html, fragmentProfile).trim();
+  expect(text).toBe('One &lt;i&gt; &lt; img src="x">');
+  expect(sanitizeHtmlToDocument(html, mailDocumentProfile).body.children).toHaveLength(0);
+});
+
 it.each(['', 'plain', '<frameset><frame src="a"></frameset>'])('returns a body for %j', (html) => {
   expect(sanitizeHtmlToDocument(html, mailDocumentProfile).body.tagName).toBe('BODY');
 });

@@ -1,3 +1,4 @@
+import { withoutNestedStyles } from 'corvane-utils';
 import createDOMPurify, { type Config, type DOMPurify } from 'dompurify';
 import type { SanitizerProfile } from './profiles.ts';
 
@@ -78,7 +79,9 @@ function withPurifier<T>(
 
 /** Returns the HTML without anything that could run code or act on the page. */
 export function sanitizeHtml(html: string, profile: SanitizerProfile): string {
-  return withPurifier(profile, (purifier) => purifier.sanitize(html, toConfig(profile)));
+  return withPurifier(profile, (purifier) =>
+    purifier.sanitize(withoutNestedStyles(html), toConfig(profile)),
+  );
 }
 
 /** Like `sanitizeHtml`, but returns the inert document, which saves parsing a large body again. */
@@ -87,7 +90,8 @@ export function sanitizeHtmlToDocument(
   profile: SanitizerProfile,
 ): Document {
   const config = { ...toConfig({ ...profile, wholeDocument: true }), RETURN_DOM: true } as const;
-  const root = withPurifier(profile, (purifier) => purifier.sanitize(source, config));
+  const safe = typeof source === 'string' ? withoutNestedStyles(source) : source;
+  const root = withPurifier(profile, (purifier) => purifier.sanitize(safe, config));
   const ownerDocument = root?.ownerDocument;
   // A frameset takes the place of the body, and is removed.
   if (ownerDocument && !ownerDocument.body) {

@@ -1,9 +1,10 @@
+import { withoutNestedStyles } from 'corvane-utils';
 import type { HtmlParser } from '../mail/compose/body/htmlParser.ts';
 
 /** The browser's own HTML parser. */
 export const htmlParser: HtmlParser = {
   parse(html) {
-    const parsed = new DOMParser().parseFromString(html, 'text/html');
+    const parsed = new DOMParser().parseFromString(withoutNestedStyles(html), 'text/html');
     return {
       head: { html: () => parsed.head.innerHTML },
       body: {

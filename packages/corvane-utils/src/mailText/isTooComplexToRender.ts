@@ -40,6 +40,21 @@ export function isTooComplexToRender(html: string): boolean {
   return latest.isTooComplex;
 }
 
+const invisibleContent = /<!--[\s\S]*?(?:-->|$)|<(style|script|title)\b[\s\S]*?(?:<\/\1\s*>|$)/gi;
+
+/**
+ * HTML that any parser of the page can take: usually the same, and only its text where nested styles
+ * would crash or freeze the page.
+ */
+export function withoutNestedStyles(html: string): string {
+  // Nearly all HTML passes this quick look at its brackets.
+  if (!nestsTooDeep(decodeBrackets(html)) || !isTooComplexToRender(html)) return html;
+  return html
+    .replace(invisibleContent, '')
+    .replace(/<[a-z/!?][^>]*(?:>|$)/gi, ' ')
+    .replaceAll('<', '&lt;');
+}
+
 function estimate(html: string): boolean {
   const open: string[] = [];
   let elements = 0;

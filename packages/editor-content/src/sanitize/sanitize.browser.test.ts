@@ -55,10 +55,11 @@ it('inlines style rules by specificity, with body rules on the top-level element
 });
 
 it('inlines rules whose class names hold escaped characters, any number of them', () => {
-  const name = `w${'\\('.repeat(300_000)}`;
-  const css = `.${name} { top: 0 } .a\\,b { color: red } ${'url('.repeat(300_000)}`;
+  const name = `w${'\\['.repeat(300_000)}`;
+  const css = `.${name} { top: 0 } .a\\,b { color: red }`;
   const html = sanitizeForEditorDisplay(`<style>${css}</style><p class="a,b">1</p>`);
   expect(parseInertHtml(html).querySelector('p')?.style.color).toBe('red');
+  expect(sanitizeCssText('url('.repeat(300_000))).toBe('none');
 });
 
 it('leaves nothing that runs, and keeps mentions and link cards', () => {

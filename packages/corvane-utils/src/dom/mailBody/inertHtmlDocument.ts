@@ -1,6 +1,8 @@
+import { withoutNestedStyles } from '../../mailText/index.ts';
+
 /** Parses HTML into a document of its own, in which nothing loads and no script runs. */
 export function parseInertHtml(html: string): Document {
-  return new DOMParser().parseFromString(html, 'text/html');
+  return new DOMParser().parseFromString(withoutNestedStyles(html), 'text/html');
 }
 
 /** A document as the text of a mail body: what its head holds, then what its body holds. */
@@ -21,6 +23,6 @@ export function parseMailHtml(html: string): { root: ParentNode; serialize: () =
     return { root: mail, serialize: () => serializeMailDocument(mail) };
   }
   const template = document.createElement('template');
-  template.innerHTML = html;
+  template.innerHTML = withoutNestedStyles(html);
   return { root: template.content, serialize: () => template.innerHTML };
 }
