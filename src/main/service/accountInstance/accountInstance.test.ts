@@ -1,6 +1,7 @@
 import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import {
   classifyRefreshFailure,
@@ -126,7 +127,7 @@ async function recover(credentials: AccountCredentials) {
   return outcome.kind === 'recovered' ? ok(outcome.tokenInfo) : err(outcome.error);
 }
 
-async function signIn() {
+async function signIn(signal?: AbortSignal) {
   const tokens = service.control.signIn({ email: clara, clientId });
   const found = await getServerEntryPointAndConfig({
     urls: parameters().configuredAutoDiscoverUrls,
@@ -146,6 +147,7 @@ async function signIn() {
     appVersion: '1.0.0',
     userAgent,
     session,
+    signal,
   });
   return { ...unwrap(login), tokenInfo };
 }
@@ -198,6 +200,19 @@ it('remembers who has signed in, and its secrets where nobody can read them', as
       expect(content.includes(String(secret)), name).toBe(false);
     }
   }
+});
+
+it('frees the account for the next sign-in as soon as one is cancelled', async () => {
+  const request = '/corvane/getStartupInfo';
+  service.control.hold({ request });
+  const user = new AbortController();
+  const cancelled = signIn(user.signal);
+  await vi.waitFor(() => expect(service.control.countRequests({})[request]).toBe(1), 20_000);
+  user.abort();
+  const timeout = wait(10_000, 'still waiting', { ref: false });
+  await expect(Promise.race([cancelled, timeout])).rejects.toThrow('cancelled');
+  service.control.release({ request });
+  await signIn();
 });
 
 it('starts again from its snapshot, and then catches up', async () => {

@@ -52,6 +52,11 @@ export function createAccountStartup({
   lifecycleSignal: AbortSignal;
 }): AccountStartup {
   const snapshots = createRuntimeBootstrapSnapshotStore(userStorage);
+  // A cancelled sign-in must not keep the next one waiting for its requests.
+  const signal =
+    parameters.mode === 'newLogin' && parameters.signal
+      ? AbortSignal.any([lifecycleSignal, parameters.signal])
+      : lifecycleSignal;
   let lastChange = Promise.resolve();
 
   async function applyChange(change: StartupDataChange) {
@@ -100,7 +105,7 @@ export function createAccountStartup({
         accessTokenManager,
         lang,
         userAgent,
-        signal: lifecycleSignal,
+        signal,
       });
     },
 
