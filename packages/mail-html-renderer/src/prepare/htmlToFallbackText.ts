@@ -1,21 +1,29 @@
 import { decode } from 'html-entities';
 
-const maxTextLength = 300_000;
-
-const invisibleContent = /<!--[\s\S]*?(?:-->|$)|<(style|script|title)\b[\s\S]*?(?:<\/\1\s*>|$)/gi;
-const tag = /<[/!?]?([a-z][a-z0-9]*)[^>]*(?:>|$)/gi;
+/** A comment, an element whose content is no text, or a tag. Whatever is unterminated ends the text. */
+const markup =
+  /<!--[\s\S]*?(?:-->|$)|<(style|script|title)\b[\s\S]*?(?:<\/\1\s*>|$)|<[/!?]?([a-z][a-z0-9]*)[^>]*(?:>|$)/gi;
 const lineBreakingTag = /^(?:div|p|br|li|tr|h[1-6]|blockquote)$/i;
+
+let latest: { html: string; text: string } | undefined;
 
 /** The text of HTML that is too complex to render, extracted without the browser's parser. */
 export function htmlToFallbackText(html: string): string {
-  const text = html
-    .replace(invisibleContent, '')
-    .replace(/\s+/g, ' ')
-    .replace(tag, (_tag, name: string) => {
-      if (lineBreakingTag.test(name)) return '\n';
-      return /^t[dh]$/i.test(name) ? ' ' : '';
-    })
-    .replace(/\s+/g, (space) => (space.includes('\n') ? '\n' : ' '))
-    .trim();
-  return decode(text.length > maxTextLength ? `${text.slice(0, maxTextLength)}…` : text);
+  // Extracting the text of a 20 MB mail takes a second, and several views show the same mail.
+  if (latest?.html !== html) latest = { html, text: extractText(html) };
+  return latest.text;
+}
+
+function extractText(html: string): string {
+  const parts: string[] = [];
+  let position = 0;
+  for (const { 0: match, 2: name = '', index } of html.matchAll(markup)) {
+    if (index > position) parts.push(html.slice(position, index).replace(/\s+/g, ' '));
+    if (lineBreakingTag.test(name)) parts.push('\n');
+    else if (/^t[dh]$/i.test(name)) parts.push(' ');
+    position = index + match.length;
+  }
+  parts.push(html.slice(position).replace(/\s+/g, ' '));
+  const text = parts.join('').replace(/\s{2,}/g, (space) => (space.includes('\n') ? '\n' : ' '));
+  return decode(text.trim());
 }

@@ -72,3 +72,18 @@ it('flattens deep empty article wrappers, and keeps their content', () => {
   expect(unwrapped).toContain('<p>Text</p>');
   expect(unwrapped.match(/<article/g)?.length).toBeLessThan(100);
 });
+
+it('shows the whole text of a mail that is too complex for HTML, and lays out only what is in view', async () => {
+  const lines = Array.from({ length: 40_000 }, (_, line) => `Line ${line} of the log`);
+  const body = `${'<div>'.repeat(4000)}${lines.join('<br>')}<br>See https://northmere.example/end`;
+  await renderMail({ body });
+  const text = () => document.querySelector<HTMLElement>('[data-mail-body="text"]');
+  const lastLink = () => text()?.querySelector('a');
+  await expect.poll(() => lastLink()?.textContent).toBe('https://northmere.example/end');
+  expect(text()?.textContent.split('\n')).toEqual([...lines, `See ${lastLink()?.textContent}`]);
+  expect(lastLink()?.checkVisibility({ contentVisibilityAuto: true })).toBe(false);
+
+  const root = text();
+  if (root) getSelection()?.selectAllChildren(root);
+  expect(`${getSelection()}`).toBe(root?.textContent);
+});

@@ -1,5 +1,12 @@
 import { convertTextToSegments, normalizeUrl } from 'corvane-utils';
-import { type MouseEvent, useEffectEvent, useLayoutEffect, useMemo, useRef } from 'react';
+import {
+  type MouseEvent,
+  useDeferredValue,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+} from 'react';
 import { styled } from 'styled-components';
 
 const Text = styled.div`
@@ -14,6 +21,15 @@ const Text = styled.div`
     color: ${({ theme }) => theme.colorLinkPrimary};
     text-decoration: underline;
   }
+`;
+
+const lineHeight = 22.4;
+const blockLength = 20_000;
+
+/** Laid out only near the window: megabytes of text in one piece freeze the page for half a minute. */
+const Block = styled.div`
+  content-visibility: auto;
+  unicode-bidi: inherit;
 `;
 
 export interface PlainTextRendererProps {
@@ -37,10 +53,38 @@ function renderWithLinks(text: string) {
   });
 }
 
+/** Cuts a long text after line breaks. */
+function splitIntoBlocks(text: string): string[] {
+  const blocks: string[] = [];
+  let start = 0;
+  while (start < text.length) {
+    const lineBreak = text.indexOf('\n', start + blockLength);
+    const end = lineBreak < 0 ? text.length : lineBreak + 1;
+    blocks.push(text.slice(start, end));
+    start = end;
+  }
+  return blocks;
+}
+
+function TextBlock({ text, hasLinks }: { text: string; hasLinks: boolean }) {
+  // Finding the links of a whole log file takes seconds, so the text appears before them.
+  const showsLinks = useDeferredValue(hasLinks, false);
+  const content = useMemo(() => (showsLinks ? renderWithLinks(text) : text), [text, showsLinks]);
+  const height = useMemo(() => text.split('\n').length * lineHeight, [text]);
+  return <Block style={{ containIntrinsicHeight: `auto ${height}px` }}>{content}</Block>;
+}
+
+function renderText(text: string, hasLinks: boolean) {
+  const blocks = splitIntoBlocks(text);
+  if (blocks.length <= 1) return hasLinks ? renderWithLinks(text) : text;
+  // biome-ignore lint/suspicious/noArrayIndexKey: the blocks of a text keep their order.
+  return blocks.map((block, index) => <TextBlock key={index} text={block} hasLinks={hasLinks} />);
+}
+
 export function PlainTextRenderer(props: PlainTextRendererProps) {
-  const { text, enableConvertEmailAndUriToLinks: hasLinks, disableBodySelection } = props;
+  const { text, enableConvertEmailAndUriToLinks: hasLinks = false, disableBodySelection } = props;
   const rootRef = useRef<HTMLDivElement>(null);
-  const content = useMemo(() => (hasLinks ? renderWithLinks(text) : text), [text, hasLinks]);
+  const content = useMemo(() => renderText(text, hasLinks), [text, hasLinks]);
   const reportRendered = useEffectEvent((_text: string) => {
     if (rootRef.current) props.onRendered?.(rootRef.current);
   });

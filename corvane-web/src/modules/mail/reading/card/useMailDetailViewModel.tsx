@@ -56,8 +56,8 @@ export function useMailDetailViewModel(mail: MailDetail, recallDetail: RecallDet
   const leadsOutside = useMemo(() => {
     if (!isFromOutside) return false;
     // The beginning of a large mail mostly decides, which saves parsing all of it.
-    const isLarge = isHtml && body.length > beginningLength;
-    const beginning = body.slice(0, body.lastIndexOf('>', beginningLength) + 1);
+    const isLarge = body.length > beginningLength;
+    const beginning = body.slice(0, body.lastIndexOf(isHtml ? '>' : '\n', beginningLength) + 1);
     return (isLarge ? [beginning, body] : [body]).some((part) =>
       collectRemoteResourceUrls(part, isHtml).some((url) => shouldIntercept(url)),
     );
