@@ -236,11 +236,33 @@ it('reports what vanished in a forced full synchronisation, and drops its mail',
   expect(await readMailbox(account.client)).toEqual(await readMailbox(account.remote));
 });
 
+it('stores a folder without a name beside the others', async () => {
+  const folders = [
+    { action: 1, folderId: '900', type: 12, name: 'Fine' },
+    { action: 1, folderId: '901', type: 12 },
+  ];
+  const body = { resultCode: 200, data: { folders, syncKey: 'bad', syncType: 0 } };
+  account.service.control.failNext({ request: '/v1/folders/sync', failure: { body } });
+  await account.instance.sync.catchUp();
+  const listed = (await readNavigation(account.client)).folders ?? [];
+  expect(listed.map(({ id, name }) => [id, name])).toEqual(
+    expect.arrayContaining([
+      ['900', 'Fine'],
+      ['901', ''],
+    ]),
+  );
+  // The service refuses the sync key, and so all folders are listed again.
+  await account.instance.sync.catchUp();
+  expect((await readNavigation(account.client)).folders).toEqual(
+    (await readNavigation(account.remote)).folders,
+  );
+});
+
 it('keeps the stored folders and their key when a full list cannot be applied', async () => {
   const stored = await readNavigation(account.client);
   const folders = [
     { action: 1, folderId: '900', type: 12, name: 'Fine' },
-    { action: 1, folderId: '901', type: 12 },
+    { action: 1, folderId: '901', type: null, name: 'Without a type' },
   ];
   const body = { resultCode: 200, data: { folders, syncKey: 'bad', syncType: 0 } };
   account.service.control.failNext({ request: '/v1/folders/sync', failure: { body }, times: 50 });

@@ -97,8 +97,13 @@ function SignatureSettingContent(page: AccountPageProps) {
     );
 
   const rows: Row[] = [...list.personalSignatureList, ...list.businessSignatureList];
+  const failure = list.error && (
+    <SettingsLoadError error={list.error} reload={() => model.reload()} />
+  );
+  // One of the two lists can fail without the other.
   const signatures = (
     <>
+      {failure}
       <SettingsDescription>{t('setting.signature.description')}</SettingsDescription>
       <SettingsToolbar>
         {list.businessSignatureOnly ? (
@@ -123,12 +128,9 @@ function SignatureSettingContent(page: AccountPageProps) {
       />
     </>
   );
-  const failure = list.error && (
-    <SettingsLoadError error={list.error} reload={() => model.reload()} />
-  );
   return (
     <>
-      <SettingsPage {...page} content={failure || signatures} />
+      <SettingsPage {...page} content={rows.length === 0 && failure ? failure : signatures} />
       {contextHolder}
     </>
   );

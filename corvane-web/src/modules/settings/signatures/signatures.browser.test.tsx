@@ -58,6 +58,19 @@ it('refuses a resource that is no image, and stops when cancelled', async () => 
   expect(cancelled.value).toMatchObject({ code: 'signature-conversion-aborted' });
 });
 
+it('shows the personal signatures when those of the organisation fail to load', async () => {
+  await renderSettings('signature', {
+    prepare: (backend) => failNext(backend, 'GetBusinessSignatureList'),
+  });
+  await shown(button('Retry'));
+  await shown(row('Full'));
+  const organisationRow = row('Northmere');
+  await expect.element(organisationRow).not.toBeInTheDocument();
+  await button('Retry').click();
+  await shown(organisationRow);
+  await gone(button('Retry'));
+});
+
 it('creates the default for new mail, keeping the input through a refusal', async () => {
   const { sdk, backend } = await renderSettings('signature');
   await button('Create a signature').click();

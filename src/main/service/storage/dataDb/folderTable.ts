@@ -16,10 +16,11 @@ function columnValues({ id, type, name, parentId, pop, total, unread, order }: S
   return [name, parentId, pop, total, unread, order, id, type].map((value) => value ?? null);
 }
 
+/** A folder that the service lists without a name must not keep the others from being stored. */
 export function addOrReplaceFolder(database: Database, folder: StorageFolder) {
   return database.run(
     'INSERT OR REPLACE INTO Folder (name, parentId, pop, total, unread, "order", id, type) VALUES (?, ?, ?, ?, ?, ?, ?, ?)',
-    columnValues(folder),
+    columnValues({ ...folder, name: folder.name ?? '' }),
   );
 }
 
