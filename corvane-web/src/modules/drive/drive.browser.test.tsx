@@ -114,6 +114,18 @@ it('shows the progress of uploads, cancels one, and lists what arrived', async (
   expect(row('Cancelled.txt').query()).toBeNull();
 });
 
+it('uploads a file again after its upload has failed', async () => {
+  const { backend } = await openDrive();
+  await backend.control.failNext({ request: 'AttachmentCreateFile', failure: { status: 500 } });
+  await button('Upload').click();
+  await expect.element(page.getByText(/add them to \/My files/)).toBeVisible();
+  await dropOnDialog([new File(['plan'], 'Plan.txt')]);
+  await button('Upload Plan.txt again').click();
+  await expect.element(page.getByText('Uploaded')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(row('Plan.txt')).toBeVisible();
+});
+
 it('says what a partly failed deletion did, and offers Retry for a failed list', async () => {
   const { backend } = await openDrive();
   await tick('Berth plan.csv');

@@ -1,6 +1,7 @@
 import {
   CloseOutlinedIcon,
   IconButton,
+  RefreshIcon,
   textEllipsisCss,
   useUnescapedTFunction,
 } from 'corvane-component';
@@ -42,10 +43,16 @@ const Details = styled.div`
   }
 `;
 
+const Actions = styled.div`
+  display: flex;
+  gap: 4px;
+`;
+
 interface UploadFileItemProps {
   fileName: string;
   fileSize: number;
   uploadStatus: UploadStatus;
+  onRetry: () => void;
   onRemove: () => void;
 }
 
@@ -53,6 +60,7 @@ export function UploadFileItem({
   fileName,
   fileSize,
   uploadStatus,
+  onRetry,
   onRemove,
 }: UploadFileItemProps) {
   const t = useUnescapedTFunction(useTranslation().t);
@@ -80,11 +88,20 @@ export function UploadFileItem({
           )}
         </Details>
       </div>
-      <IconButton
-        title={t(isOver ? 'drive.upload.clear' : 'drive.upload.cancel', { fileName })}
-        icon={<CloseOutlinedIcon size={14} />}
-        onClick={onRemove}
-      />
+      <Actions>
+        {status === 'error' && (
+          <IconButton
+            title={t('drive.upload.retry', { fileName })}
+            icon={<RefreshIcon size={14} />}
+            onClick={onRetry}
+          />
+        )}
+        <IconButton
+          title={t(isOver ? 'drive.upload.clear' : 'drive.upload.cancel', { fileName })}
+          icon={<CloseOutlinedIcon size={14} />}
+          onClick={onRemove}
+        />
+      </Actions>
     </Row>
   );
 }

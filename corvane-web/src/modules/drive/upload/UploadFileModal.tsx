@@ -111,6 +111,10 @@ function Uploads({ folderName, ...location }: Omit<UploadFileModalProps, 'visibl
               fileName={task.filename}
               fileSize={task.size}
               uploadStatus={toUploadStatus(task, t('misctext.upload.failed'))}
+              onRetry={() => {
+                body.current?.focus();
+                driveUploader.retryFile(task.id);
+              }}
               onRemove={() => {
                 body.current?.focus();
                 driveUploader.deleteFile(task.id);

@@ -1,5 +1,5 @@
 import type { BasicError } from 'corvane-err-utils';
-import type { AsyncTaskStatus } from 'corvane-interface';
+import { AsyncTaskStatus } from 'corvane-interface';
 import { ReactiveModel, UploadScheduler, type UploadTask } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { DriveSaveLocation } from '../driveTypes.ts';
@@ -24,6 +24,7 @@ type UploadedFile = FileInfo & DriveSaveLocation & { fileId: string };
 export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveUploadTaskInfo[] }> {
   private readonly deps: SdkDeps;
   private readonly scheduler = new UploadScheduler<FileInfo, UploadedFile>();
+  private readonly tasks = new Map<string, UploadTask<FileInfo, UploadedFile>>();
   private readonly unsubscribe: () => void;
 
   constructor(deps: SdkDeps) {
@@ -45,11 +46,23 @@ export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveU
             onFinish(result.applyOnOk((fileId) => ({ ...info, ...location, fileId }))),
         }),
     };
-    this.scheduler.setTasks([[crypto.randomUUID(), task]]);
+    const id = crypto.randomUUID();
+    this.tasks.set(id, task);
+    this.scheduler.setTasks([[id, task]]);
+  }
+
+  /** Queues a failed upload again, in its place in the list. */
+  retryFile(id: string): void {
+    const task = this.tasks.get(id);
+    const hasFailed = this.getFileInfos().some(
+      (each) => each.id === id && each.status === AsyncTaskStatus.Failed,
+    );
+    if (task && hasFailed) this.scheduler.setTasks([[id, task]]);
   }
 
   /** Removes a task in any state, cancelling its upload. */
   deleteFile(id: string): void {
+    this.tasks.delete(id);
     this.scheduler.deleteTask(id);
   }
 

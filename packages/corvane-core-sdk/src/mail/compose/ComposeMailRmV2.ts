@@ -261,6 +261,9 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     if (this.isDisposed) return;
     this.isDisposed = true;
     void this.whenIdle().then(() => {
+      const { sendMailStatus, draftInfo } = this.value;
+      const isUsed = this.hasUnsavedChanges() || draftInfo.lastSavedTime || sendMailStatus === Done;
+      if (!isUsed) void this.preparation?.discardDraft?.();
       this.session?.uploader.cancelPendingUploads();
       for (const cleanup of this.deferedCleanups.splice(0)) cleanup();
       this.ended.resolve();
@@ -295,7 +298,10 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     const { session } = this;
     const preparation = await this.prepare(deps.value);
     if (preparation.isErr()) return preparation;
-    if (this.isDisposed) return notInitialized();
+    if (this.isDisposed) {
+      void preparation.value.discardDraft?.();
+      return notInitialized();
+    }
     this.applyPreparation(session, preparation.value);
     void this.loadRepliedMail(deps.value);
     for (const listener of [...this.initListeners]) listener();

@@ -25,6 +25,8 @@ export interface ComposePreparation {
   /** Empty for a mail merge whose sheet is not chosen yet. */
   mailMergeFileId?: string;
   mailTrackingConfig?: MailTrackingConfig;
+  /** Deletes the draft that the service created for this compose, for when nobody has used it. */
+  discardDraft?(): Promise<unknown>;
 }
 
 export type PrepareCompose = (deps: SdkDeps) => Promise<EitherResult<ComposePreparation>>;

@@ -139,6 +139,35 @@ it('protects a confidential mail from being forwarded or quoted', async () => {
   expect(content).not.toContain('High at six');
 });
 
+it('leaves no draft of a forward as attachment that is closed unused, at once or later', async () => {
+  const { mailSDK, mailId, findMails, backend } = await receiveOriginal();
+  const countDrafts = async () => (await findMails(drafts, '')).length;
+  const draftsBefore = await countDrafts();
+  const forward = () => mailSDK.createFowardAsAttachmentComposeRM({ type: 'mail', ids: [mailId] });
+
+  const unused = await initialized(forward());
+  expect(await countDrafts()).toBe(draftsBefore + 1);
+  unused.dispose();
+  await expect.poll(countDrafts).toBe(draftsBefore);
+
+  await backend.control.hold({ request: 'MailForwardMail' });
+  const closedAtOnce = forward();
+  const start = closedAtOnce.init();
+  await expect.poll(async () => (await backend.control.countRequests({})).MailForwardMail).toBe(2);
+  closedAtOnce.dispose();
+  await backend.control.release({ request: 'MailForwardMail' });
+  await start;
+  await expect.poll(async () => (await backend.control.countRequests({})).MailOperateMails).toBe(2);
+  await expect.poll(countDrafts).toBe(draftsBefore);
+
+  const edited = await initialized(forward());
+  edited.setSubject('Wrapped');
+  unwrap(await edited.saveDraft());
+  edited.dispose();
+  await edited.whenEnded();
+  expect(await findMails(drafts, 'Wrapped')).toHaveLength(1);
+});
+
 it('starts new mail from stored mail and attachments', async () => {
   const { mailSDK, mailId, original, findMails } = await receiveOriginal();
   const toAll = await initialized(mailSDK.createSendAllComposeRM(mailId));

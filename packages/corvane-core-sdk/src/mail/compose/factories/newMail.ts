@@ -3,6 +3,7 @@ import { MailItemType, SignatureDefaultType } from 'corvane-interface';
 import type { AttachmentEntry } from 'corvane-request-routes';
 import { malformedResponse } from '../../../base/checkResponse.ts';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
+import { permanentlyDeleteMail } from '../../mailActions/moveOperations.ts';
 import type { MailItemTarget } from '../../records.ts';
 import type {
   AttachmentPayload,
@@ -66,12 +67,18 @@ export function createFowardAsAttachmentComposeRM(
   source: ComposeDepsSource,
   target: MailItemTarget,
 ) {
-  return createCompose(source, (deps) => {
+  return createCompose(source, async (deps) => {
     const createDraft = async () =>
       (await getDraftMailWithForwardedMails(deps, target)).applyOnOk(
         ({ draftMailId, attachList }) => ({ draftMailId, attachments: attachList }),
       );
-    return prepareNewMail(deps, createDraft(), SignatureDefaultType.ReplyAndForward);
+    const signatureType = SignatureDefaultType.ReplyAndForward;
+    const prepared = await prepareNewMail(deps, createDraft(), signatureType);
+    return prepared.applyOnOk((preparation) => {
+      const { draftMailId = '' } = preparation.defaultValue;
+      const draft = { type: MailItemType.mail, ids: [draftMailId] };
+      return { ...preparation, discardDraft: () => permanentlyDeleteMail(deps, draft) };
+    });
   });
 }
 
