@@ -41,9 +41,13 @@ it('gets the focus back from its menu, whose choice does not press it', async ()
   const entry = screen.getByRole('menuitem', { name: 'To all' });
   await userEvent.keyboard('{Tab}{Tab}{Enter}');
   await expect.element(entry).toHaveFocus();
-  await userEvent.keyboard('{Enter}');
-  await expect.element(screen.getByRole('button', { name: 'More' })).toHaveFocus();
-  await expect.element(entry).not.toBeInTheDocument();
+  for (const key of ['{Escape}', '{Enter}']) {
+    await userEvent.keyboard(key);
+    await expect.element(screen.getByRole('button', { name: 'More' })).toHaveFocus();
+    await expect.element(entry).not.toBeInTheDocument();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(entry).toHaveFocus();
+  }
   expect(onChoose).toHaveBeenCalledOnce();
 });
 

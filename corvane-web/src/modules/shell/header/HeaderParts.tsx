@@ -21,7 +21,8 @@ export const HeaderContainer = styled.header<{ $imageSrc?: string }>`
     app-region: no-drag;
   }
 
-  button:focus-visible {
+  /* Doubled, to outweigh the buttons' own rings, which don't show on this background. */
+  && button:focus-visible {
     outline-color: currentColor;
   }
 `;

@@ -4,13 +4,13 @@ import { useFocusAfterChoice } from './useFocusAfterChoice.ts';
 
 export type { DropdownProps };
 
-/** The control library's dropdown, which loses no keyboard focus when an entry is chosen. */
+/** The control library's dropdown, which loses no keyboard focus when it closes. */
 export function Dropdown({
   menu,
   onOpenChange,
   ...others
 }: DropdownProps & RefAttributes<HTMLElement>) {
-  const { rememberFocus, returnFocus } = useFocusAfterChoice();
+  const { rememberFocus, returnFocus, returnFocusFromMenu } = useFocusAfterChoice();
   return (
     <LibraryDropdown
       {...others}
@@ -26,6 +26,8 @@ export function Dropdown({
       }
       onOpenChange={(isOpen, info) => {
         if (isOpen) rememberFocus();
+        // The library tries this itself, but its listener is removed before the key reaches it.
+        else if (info.source === 'trigger') returnFocusFromMenu();
         onOpenChange?.(isOpen, info);
       }}
     />

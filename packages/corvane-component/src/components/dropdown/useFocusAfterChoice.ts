@@ -3,22 +3,31 @@ import { useRef } from 'react';
 
 type MenuInfo = Parameters<NonNullable<MenuProps['onClick']>>[0];
 
-/** Restores the focus to where it was before a menu opened, once an entry is chosen. */
+const isInMenu = (element: Element | null) =>
+  Boolean(element?.closest('[role="menu"], [data-menu-list]'));
+
+/** Restores the focus to where it was before a menu opened, once it closes. */
 export function useFocusAfterChoice() {
   const opener = useRef<Element>(null);
   return {
     rememberFocus: () => {
       opener.current = document.activeElement;
     },
+    /** For a chosen entry. */
     returnFocus: ({ domEvent }: MenuInfo) => {
       // What the entry does may have moved the focus already.
       const { activeElement, body } = document;
-      const isElsewhere =
-        activeElement !== body && !activeElement?.closest('[role="menu"], [data-menu-list]');
+      const isElsewhere = activeElement !== body && !isInMenu(activeElement);
       if (isElsewhere || !(opener.current instanceof HTMLElement)) return;
       // The same press of Enter would click the button that has the focus from now on.
       if (domEvent.type === 'keydown') domEvent.preventDefault();
       opener.current.focus();
+    },
+    /** For a menu that closes without a choice. */
+    returnFocusFromMenu: () => {
+      if (isInMenu(document.activeElement) && opener.current instanceof HTMLElement) {
+        opener.current.focus();
+      }
     },
   };
 }
