@@ -1,5 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { cpSync } from 'node:fs';
+import http from 'node:http';
 import { join, resolve } from 'node:path';
 import { defineConfig, type Plugin, type RolldownOptions } from 'rolldown';
 import { escapeNonAscii } from './scripts/escapeNonAscii.ts';
@@ -27,6 +28,30 @@ const otherDatabases: Plugin = {
   },
 };
 
+/**
+ * An import of `node:http` reads all of its exports, and some of them load Node's `fetch` and HTTP/2
+ * when read: 3 MB that this process has no use for.
+ */
+const httpWithoutFetch: Plugin = {
+  name: 'http-without-fetch',
+  resolveId: {
+    filter: { id: /^node:http$/ },
+    handler: (_id, _importer, { kind }) => (kind === 'import-statement' ? '\0http' : undefined),
+  },
+  load: {
+    filter: { id: /^\0http$/ },
+    handler() {
+      const exports = Object.entries(Object.getOwnPropertyDescriptors(http));
+      const names = exports.filter(([, { get }]) => !get).map(([name]) => name);
+      return `
+        const http = process.getBuiltinModule('node:http');
+        export default http;
+        export const { ${names.join()} } = http;
+      `;
+    },
+  },
+};
+
 function readCommitId(): string {
   try {
     return execFileSync('git', ['rev-parse', 'HEAD'], { cwd: root, stdio: 'pipe' })
@@ -46,7 +71,7 @@ const shared: RolldownOptions = {
     conditionNames: [`corvane-${process.env.CORVANE_EDITION}`, 'node', 'import', 'default'],
   },
   transform: { define: { 'process.env.CORVANE_BUILD_COMMIT_ID': JSON.stringify(readCommitId()) } },
-  output: { dir: 'build/main' },
+  output: { dir: 'build/main', comments: { legal: true, annotation: false, jsdoc: false } },
 };
 
 /**
@@ -58,7 +83,7 @@ export default defineConfig([
   {
     ...shared,
     input: join(root, 'src/main/index.ts'),
-    plugins: [copyRuntimeFiles, otherDatabases, escapeNonAscii],
+    plugins: [copyRuntimeFiles, otherDatabases, httpWithoutFetch, escapeNonAscii],
   },
   {
     ...shared,
