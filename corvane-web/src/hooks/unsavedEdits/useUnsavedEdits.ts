@@ -9,7 +9,12 @@ export interface UnsavedEdits {
   exist: ReadonlyObservable<boolean>;
   mark: () => void;
   clear: () => void;
-  /** Calls `leave` at once, or after the user has agreed to lose the edits; otherwise `stay`. */
+  /** Returns a function to call when the save has ended. */
+  startSaving: () => () => void;
+  /**
+   * Calls `leave` at once, or after the user has agreed to lose the edits; otherwise `stay`. Waits
+   * for a running save, which may be refused.
+   */
   confirmLeave: (leave: () => void, stay?: () => void) => Promise<void>;
 }
 
@@ -18,6 +23,7 @@ export const UnsavedEditsContext = createContext<UnsavedEdits>({
   exist: observable(false),
   mark: () => undefined,
   clear: () => undefined,
+  startSaving: () => () => undefined,
   confirmLeave: async (leave) => leave(),
 });
 
@@ -38,39 +44,64 @@ export function useConfirmDiscard(): () => Promise<boolean> {
 
 /** For a tab or a dialog, which passes them to its form through `UnsavedEditsContext`. */
 export function useUnsavedEdits(): UnsavedEdits {
-  const { markUnsavedDraft } = useUserAgent();
+  const { t } = useTranslation();
+  const { markUnsavedDraft, message } = useUserAgent();
   const confirmDiscard = useConfirmDiscard();
   const isAsking = useRef(false);
   const [exist] = useState(() => observable(false));
+  const [isSaving] = useState(() => observable(false));
   const hasEdits = useObservable(exist);
   useEffect(() => (hasEdits ? markUnsavedDraft?.() : undefined), [hasEdits, markUnsavedDraft]);
   return useMemo(() => {
     const clear = () => exist.setValue(false);
+
+    async function whenSaved() {
+      if (!isSaving.getValue()) return;
+      const key = 'savingEdits';
+      void message.loading({ key, content: t('misctext.saving'), duration: 0 });
+      await new Promise<void>((resolve) => {
+        const unsubscribe = isSaving.subscribe(() => {
+          unsubscribe();
+          resolve();
+        });
+      });
+      message.destroy(key);
+    }
+
     return {
       exist,
       mark: () => exist.setValue(true),
       clear,
+      startSaving() {
+        isSaving.setValue(true);
+        return () => isSaving.setValue(false);
+      },
       async confirmLeave(leave, stay) {
         if (isAsking.current) return;
         if (!exist.getValue()) return leave();
         isAsking.current = true;
-        const canLeave = await confirmDiscard();
+        await whenSaved();
+        const canLeave = !exist.getValue() || (await confirmDiscard());
         isAsking.current = false;
         if (!canLeave) return stay?.();
         clear();
         leave();
       },
     };
-  }, [exist, confirmDiscard]);
+  }, [exist, isSaving, confirmDiscard, message, t]);
 }
 
 /** For a form. A dialog that is its own form passes its edits. */
-export function useTrackUnsavedEdits(hasEdits: boolean, ownEdits?: UnsavedEdits): void {
+export function useTrackUnsavedEdits(
+  hasEdits: boolean,
+  { isSaving = false, ownEdits }: { isSaving?: boolean; ownEdits?: UnsavedEdits } = {},
+): void {
   const outerEdits = use(UnsavedEditsContext);
-  const { mark, clear } = ownEdits ?? outerEdits;
+  const { mark, clear, startSaving } = ownEdits ?? outerEdits;
   useEffect(() => {
     if (!hasEdits) return;
     mark();
     return clear;
   }, [hasEdits, mark, clear]);
+  useEffect(() => (isSaving ? startSaving() : undefined), [isSaving, startSaving]);
 }

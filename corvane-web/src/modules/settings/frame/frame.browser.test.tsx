@@ -6,6 +6,7 @@ import { page, userEvent } from 'vitest/browser';
 import {
   button,
   choose,
+  dialog,
   failNext,
   gone,
   pickRadio,
@@ -67,6 +68,32 @@ it('sends only the failed part again after a partial failure', async () => {
   await save();
   expect(await countRequests('SettingsV2UpdateSettings')).toBe(1);
   expect(await countRequests('SettingGeneralUpdateSettings')).toBe(0);
+});
+
+it('waits for a running save before it leaves the page, and asks if that is refused', async () => {
+  const { control, backend } = await renderSettings('translation');
+  const openPage = (name: string) =>
+    page.getByRole('navigation', { name: 'Settings pages' }).getByRole('button', { name }).click();
+  const isShown = (name: string) =>
+    expect.element(page.getByRole('heading', { name })).toBeVisible();
+  await pickRadio('Off');
+  await control.hold({ request: 'SettingsV2UpdateSettings' });
+  await failNext(backend, 'SettingsV2UpdateSettings');
+  await button('Save').click();
+  await openPage('Display');
+  await shown(text('Saving…'));
+  await control.release({ request: 'SettingsV2UpdateSettings' });
+  await button('Keep editing', dialog()).click();
+  await isShown('Translation');
+  await expect.element(page.getByRole('radio', { name: 'Off' })).toBeChecked();
+
+  await control.hold({ request: 'SettingsV2UpdateSettings' });
+  await button('Save').click();
+  await openPage('Display');
+  await shown(text('Saving…'));
+  await control.release({ request: 'SettingsV2UpdateSettings' });
+  await isShown('Display');
+  await gone(text('Saving…'));
 });
 
 it('carries no edit over to another account, and saves for that account only', async () => {

@@ -51,7 +51,7 @@ export function useSettingsForm<Data extends object>(options: SettingsFormOption
     }
   });
 
-  useTrackUnsavedEdits(isDirty && !submitting);
+  useTrackUnsavedEdits(isDirty, { isSaving: submitting });
 
   const saveBar: SettingsSaveBarProps = {
     isDirty,

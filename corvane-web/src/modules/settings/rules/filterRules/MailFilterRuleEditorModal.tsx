@@ -88,7 +88,7 @@ export function MailFilterRuleEditorModal({
   const [initial] = useState(() => completeFormValues(defaultMailFilterRule));
   const [form, setForm] = useState(initial);
   const [apply, setApply] = useState(noApplyPart);
-  useTrackUnsavedEdits(form !== initial || apply !== noApplyPart, edits);
+  useTrackUnsavedEdits(form !== initial || apply !== noApplyPart, { ownEdits: edits });
   const hasCondition = Object.values(form.conditions).some(({ enabled }) => enabled);
 
   async function save() {

@@ -95,7 +95,7 @@ export function UserMessageRuleEditorForm({
   const [lacksName, setLacksName] = useState(false);
   const [actionErrors, setActionErrors] = useState<(string | undefined)[]>([]);
   const [isSaving, save] = useRunningFn(onSave);
-  useTrackUnsavedEdits(values !== initialValues && !isSaving);
+  useTrackUnsavedEdits(values !== initialValues, { isSaving });
   const group = useRef<FlatRuleGroupHandle>(null);
   const rememberFocus = useFocusAfterSave(isSaving);
   const { flowStage, conditionMode, conditions, actions } = values;
