@@ -1,5 +1,11 @@
 import { err } from 'corvane-err-utils';
-import { colleagueEmail, initialized, setUpCompose, uploadsOf } from 'corvane-testing/browser';
+import {
+  colleagueEmail,
+  initialized,
+  setUpCompose,
+  unwrap,
+  uploadsOf,
+} from 'corvane-testing/browser';
 import { expect, it } from 'vitest';
 import { SystemFolderIds } from '../constants/index.ts';
 
@@ -74,6 +80,35 @@ it('never makes two drafts, sends twice or leaves a draft, whatever the timing',
     expect(await listBackups(), subject).toEqual([]);
   }
 }, 180_000);
+
+it('recognises a mail that left although its response was lost, and sends a changed one again', async () => {
+  const { mailSDK, backend, findMails, listBackups } = await setUpCompose();
+  const loseResponse = () =>
+    backend.control.failNext({ request: 'MailSendMail', failure: 'halfJson' });
+  const readReceived = async (subject: string) =>
+    (await findMails(SystemFolderIds.inbox, subject, colleagueEmail)).map(({ body }) => body);
+  const compose = (subject: string) => {
+    const to = [{ email: colleagueEmail, name: '' }];
+    const body = { contentType: 'text', content: 'Berth 4' } as const;
+    return initialized(mailSDK.createComposeNewMailRM({ to, subject, body }));
+  };
+
+  const same = await compose('Unchanged');
+  await loseResponse();
+  expect((await same.send()).isErr()).toBe(true);
+  expect((await same.saveDraft()).isErr()).toBe(true);
+  unwrap(await same.send());
+  expect(await readReceived('Unchanged')).toEqual(['Berth 4']);
+
+  const changed = await compose('Corrected');
+  await loseResponse();
+  expect((await changed.send()).isErr()).toBe(true);
+  changed.setBodyContent('Berth 5');
+  expect((await changed.send()).value).toMatchObject({ code: 'mail.alreadySent' });
+  unwrap(await changed.send());
+  expect((await readReceived('Corrected')).toSorted()).toEqual(['Berth 4', 'Berth 5']);
+  expect(await listBackups()).toEqual([]);
+});
 
 function createRandom(seed: number): () => number {
   let state = seed * 7919 + 1;

@@ -20,6 +20,9 @@ export interface ComposeWriterOptions {
   onSaved(draft: SavedDraft): void;
 }
 
+/** The service has sent this mail before, although its response got lost. */
+const alreadySentCode = 'mail.alreadySent';
+
 /**
  * Runs the saves and the send of one compose on a single queue. Each reads the mail only when its
  * turn comes, so it knows the draft that the previous one created, and no save follows the send.
@@ -30,6 +33,10 @@ export class ComposeWriter {
   private queue: Promise<unknown> = Promise.resolve();
   private waitingSave: Promise<EitherResult<SavedDraft>> | undefined;
   private isSent = false;
+  /** The content of the last send that failed, as far as the client knows. */
+  private failedContent: string | undefined;
+  /** Replaces the compose's key once the service has sent a mail under that. */
+  private renewedKey: string | undefined;
 
   constructor(options: ComposeWriterOptions) {
     this.options = options;
@@ -59,8 +66,16 @@ export class ComposeWriter {
       const mail = this.readMail();
       if (mail.isErr()) return mail;
       const { finishSave } = unsavedChanges.beforeSave();
-      const sent = await sendMail(deps, { ...mail.value, ...extras });
+      const { draftMailId: _, ...content } = mail.value.sendMailData;
+      const sentContent = JSON.stringify(content);
+      let sent = await sendMail(deps, { ...mail.value, ...extras });
+      if (sent.isErr() && sent.value.code === alreadySentCode) {
+        if (sentContent === this.failedContent) sent = ok({ failedRecipients: [] });
+        // The user learns of it, and can send the changed mail as a further one.
+        else this.renewedKey = crypto.randomUUID();
+      }
       if (sent.isErr()) {
+        this.failedContent = sentContent;
         // The mail may have been refused before it was ever saved.
         if (unsavedChanges.hasUnsavedChanges()) await this.backUp();
         return sent;
@@ -119,6 +134,7 @@ export class ComposeWriter {
     const inBody = contentType === 'html' ? findInBody(content) : [];
     return ok({
       ...mail.value,
+      composeKey: this.renewedKey ?? mail.value.composeKey,
       referenceMailIds: [...new Set([...this.referenceMailIds, ...inBody])],
     });
   }
