@@ -85,6 +85,8 @@ it('goes on reading online while the disk is full, and resumes caching afterward
   connection?.exec('VACUUM; PRAGMA max_page_count = 1');
 
   const { email, client, service, instance } = account;
+  const onNewMail = vi.fn();
+  account.runtime.events.on('newMail', onNewMail);
   const subject = 'Long '.repeat(5000);
   const mailId = service.control.receiveMail({
     email,
@@ -92,6 +94,12 @@ it('goes on reading online while the disk is full, and resumes caching afterward
     body: subject,
     from: { email: 'a@b.example' },
   });
+  // The pages learn of the new mail without having requested the list again.
+  const readNews = () =>
+    account
+      .eventsOf('MailIncrementUpdate')
+      .flatMap(({ newStableIds }) => newStableIds?.['2'] ?? []);
+  await expect.poll(readNews, { timeout: 15_000 }).toHaveLength(1);
   await instance.sync.catchUp();
   expect(await listMail(client, { folderId: '2' }, { length: 1 })).toMatchObject({
     dataList: [{ mailId }],
@@ -103,4 +111,6 @@ it('goes on reading online while the disk is full, and resumes caching afterward
   await expect
     .poll(() => listMail(client, { folderId: '2' }, { length: 1 }), { timeout: 15_000 })
     .toMatchObject({ dataList: [{ mailId }], mailSearchResultMeta: { source: 'cache' } });
+  expect(onNewMail).toHaveBeenCalledTimes(1);
+  expect(readNews()).toHaveLength(1);
 });

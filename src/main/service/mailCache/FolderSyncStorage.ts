@@ -6,6 +6,7 @@ import {
   createMailItemsSyncService,
   getMailFolderType,
   type MailBatch,
+  type MailItem,
   type MailPage,
   SyncAction,
 } from 'corvane-incremental-sync';
@@ -13,7 +14,7 @@ import { coalesce, createSerialQueue } from 'corvane-utils';
 import { getLogger } from '../../monitor/logger.ts';
 import type { FolderUnreadCount } from '../storage/dataDb/index.ts';
 import type { MailItemStorage, MailRepository } from '../storage/mailDb/index.ts';
-import { applyMailItem, type MailChange } from './applyMailItem.ts';
+import { applyMailItem, type MailChange, transformCoreApiMailData } from './applyMailItem.ts';
 import type { MovedMails } from './createMovedMails.ts';
 import { createDatabaseError } from './databaseErrors.ts';
 
@@ -67,6 +68,8 @@ export class FolderSyncStorage {
   /** Changes and pages must not interleave, or an older response could overwrite a newer one. */
   private readonly runInFolder = createSerialQueue();
   private hasSynced = false;
+  /** The last changes that couldn't be written, although the pages and the user know of them. */
+  private unwrittenItems: MailItem[] = [];
   private loadMoreInFlight?: Promise<EitherResult<FolderCacheProgress>>;
 
   constructor(folderId: string, dependencies: FolderSyncDependencies) {
@@ -176,9 +179,18 @@ export class FolderSyncStorage {
       repository.saveSyncKey(folderId, newSyncKey);
       return changes;
     });
-    if (applied.isErr()) return applied;
+    if (applied.isErr()) {
+      this.announceUnwritten(items, isFull);
+      return applied;
+    }
 
-    const changes = applied.value;
+    const announcedIds = new Set(this.unwrittenItems.map(({ itemId }) => itemId));
+    this.unwrittenItems = [];
+    const changes = applied.value.map((change) =>
+      change.kind === 'added' && announcedIds.has(change.mail.itemId)
+        ? { ...change, kind: 'updated' as const }
+        : change,
+    );
     for (const { kind, mail } of changes) {
       if (kind === 'removed') this.dependencies.movedMails.noteRemoval(mail);
     }
@@ -190,6 +202,28 @@ export class FolderSyncStorage {
     const dataChanged = isFull || changes.some(({ isCached }) => isCached);
     if (dataChanged) syncEvents.onFolderSnapshotChanged(folderId);
     return ok(dataChanged);
+  }
+
+  /** Without room for the changes, the pages list the folder from the service. */
+  private announceUnwritten(items: MailItem[], isFull: boolean): void {
+    const { folderId, unwrittenItems } = this;
+    const { lifecycleSignal, syncEvents } = this.dependencies;
+    // Every retry fetches the same changes again.
+    const isRepeat = JSON.stringify(items) === JSON.stringify(unwrittenItems);
+    if (isRepeat || lifecycleSignal.aborted) return;
+    this.unwrittenItems = items;
+    syncEvents.onFolderSnapshotChanged(folderId);
+    if (isFull || !this.hasSynced) return;
+    const announcedIds = new Set(unwrittenItems.map(({ itemId }) => itemId));
+    const added = items.filter(
+      ({ action, itemId }) => action === SyncAction.Add && !announcedIds.has(itemId),
+    );
+    const toChange = ({ action: _, ...fields }: MailItem): MailChange => ({
+      kind: 'added',
+      mail: transformCoreApiMailData({ ...fields, folderId }),
+      isCached: false,
+    });
+    if (added.length > 0) syncEvents.onMailsChanged(folderId, added.map(toChange));
   }
 
   /**
