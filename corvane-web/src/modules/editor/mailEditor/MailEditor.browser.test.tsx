@@ -72,6 +72,13 @@ describe('a folded quote', () => {
     expect(html()).not.toContain('<style');
   });
 
+  it.each([true, false])('keeps its styles to itself; folded: %s', async (collapseQuote) => {
+    const dark = quote.replace('p{color:red}', 'body{color:white;background:black}p{color:red}');
+    const { body } = await renderEditor(`<p>Hi</p>${dark}`, { collapseQuote });
+    expect(body().querySelector('p')?.outerHTML).toBe('<p>Hi</p>');
+    expect(body().querySelector('.corvane-quote')?.outerHTML).toMatch(/black.*color: red[^<]*>Ear/);
+  });
+
   it('is replaced with the body, and comes back with it on undo', async () => {
     const { handle, text } = await renderEditor(`<p>Hi</p>${quote}`, { collapseQuote: true });
     handle.setContent('<p>New</p>');

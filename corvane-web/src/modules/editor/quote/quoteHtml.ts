@@ -29,6 +29,27 @@ function hasContentAfter(element: Element): boolean {
   );
 }
 
+/** Inlined apart from the rest, the earlier mail's selectors can't reach the new text. */
+function inlineQuoteStyles(quote: Element): void {
+  if (!quote.querySelector('style')) return;
+  const isolated = quote.ownerDocument.implementation.createHTMLDocument();
+  isolated.body.append(quote);
+  inlineStyleTags(isolated, { keepResourceUrls: true });
+}
+
+/** Prepares a body whose quote the editor shows at once: a forwarded mail, for example. */
+export function isolateQuoteStyles(html: string): string {
+  if (!html.includes(bodySpecialClassNames.quote) || !/<style/i.test(html)) return html;
+  const { head, body } = parseInertHtml(html);
+  const quote = body.querySelector(QUOTE_SELECTOR);
+  if (!quote) return html;
+  const place = body.ownerDocument.createComment('');
+  quote.replaceWith(place);
+  inlineQuoteStyles(quote);
+  place.replaceWith(quote);
+  return head.innerHTML + body.innerHTML;
+}
+
 export function extractQuote(html: string): ExtractedQuote {
   if (!html.includes(bodySpecialClassNames.quote)) return { remaining: html };
   const doc = parseInertHtml(html);
@@ -38,12 +59,7 @@ export function extractQuote(html: string): ExtractedQuote {
 
   const isFollowedByContent = hasContentAfter(quote);
   quote.remove();
-  if (quote.querySelector('style')) {
-    // Inlined apart from the rest, the earlier mail's selectors can't reach the new text.
-    const isolated = doc.implementation.createHTMLDocument();
-    isolated.body.append(quote);
-    inlineStyleTags(isolated, { keepResourceUrls: true });
-  }
+  inlineQuoteStyles(quote);
   const headStyles = [...doc.head.querySelectorAll('style')].map((style) => style.outerHTML);
   return {
     remaining: headStyles.join('') + doc.body.innerHTML,

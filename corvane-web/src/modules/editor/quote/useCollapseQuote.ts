@@ -1,6 +1,11 @@
 import { useState } from 'react';
 import type { EditorPlugin } from 'roosterjs-content-model-types';
-import { type FoldedBody, foldQuote, prepareQuoteHtmlForRestore } from './quoteHtml.ts';
+import {
+  type FoldedBody,
+  foldQuote,
+  isolateQuoteStyles,
+  prepareQuoteHtmlForRestore,
+} from './quoteHtml.ts';
 
 const snapshotKey = 'heldQuote';
 
@@ -13,7 +18,7 @@ function createQuoteHolder(disabled: boolean, initialContent: string, onChange: 
   function take(html: string): string {
     const folded = disabled ? undefined : foldQuote(html);
     held = folded ? history.push(folded) - 1 : 0;
-    return folded?.remaining ?? html;
+    return folded?.remaining ?? isolateQuoteStyles(html);
   }
 
   /** The editor's content now belongs with the held quote. */
