@@ -56,6 +56,7 @@ beforeAll(async () => {
       CHROMIUM_PATH: program,
       DISPLAY: display.name,
       HOME: folder,
+      LC_ALL: 'xx_XX.UTF-8',
     },
     userDataPath: join(folder, 'data'),
     schemes: ['testapp'],
@@ -236,6 +237,19 @@ it('loads files, attachments in frames and nothing that is refused', async () =>
     });`,
   );
   expect(await report()).toEqual(['Untitled', [1, 0, 1, 1]]);
+  await window.destroy();
+});
+
+it('saves a file under any name, although the locale is not installed', async () => {
+  const { window } = await open(
+    '',
+    `const link = document.createElement('a');
+    link.href = URL.createObjectURL(new Blob(['a']));
+    link.download = '通讯录 Zoë.csv';
+    link.click();`,
+  );
+  const listDownloads = () => readdir(join(folder, 'Downloads'));
+  await vi.waitFor(async () => expect(await listDownloads()).toEqual(['通讯录 Zoë.csv']), 20_000);
   await window.destroy();
 });
 

@@ -3,6 +3,7 @@ import { enableCompileCache } from 'node:module';
 import { join } from 'node:path';
 import { launchVariables } from './app/launchVariables.ts';
 import { findPaths } from './app/paths.ts';
+import { findBrowserLocale } from './browser/browserLocale.ts';
 import { BrowserProcess } from './browser/browserProcess.ts';
 import { findChromium } from './browser/findChromium.ts';
 import { holdDataFolder } from './dataFolder.ts';
@@ -74,6 +75,7 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
   mkdirSync(paths.userData, { recursive: true, mode: 0o700 });
   // What this process loads from here on, it has compiled at its next start.
   enableCompileCache(join(paths.userData, 'compiled'));
+  const browserLocale = findBrowserLocale(environment);
   const instance = await holdDataFolder(paths.userData, {
     arguments: args,
     workingDirectory: process.cwd(),
@@ -88,7 +90,7 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
     dataFolder,
     switches: [...(options.browserSwitches ?? []), `--js-flags=${scriptFlags.join(' ')}`],
     disabledFeatures,
-    environment,
+    environment: { ...environment, ...(await browserLocale) },
     schemes: ['mailto', ...(options.schemes ?? [])],
   });
   return {
