@@ -84,3 +84,30 @@ it("lets a test's program respond", async () => {
   expect(await dialogs.showOpenDialog({ title: 'T' })).toEqual(['/tmp/a b']);
   expect(await readFile(join(folder, 'asked'), 'utf8')).toContain('"message":"M"');
 });
+
+it('closes an open question when the application ends', async () => {
+  const program = join(folder, 'waiting');
+  const pidFile = join(folder, 'pid');
+  await writeFile(
+    program,
+    `#!/bin/sh\necho $$ > '${pidFile}.new'\nmv '${pidFile}.new' '${pidFile}'\nexec sleep 60`,
+  );
+  await chmod(program, 0o755);
+  const application = `
+    import { existsSync } from 'node:fs';
+    import { findDialogs } from '${join(import.meta.dirname, 'findDialogs.ts')}';
+    void findDialogs(process.env).showMessageBox({ title: 'T', message: 'M', buttons: ['A'] });
+    setInterval(() => existsSync('${pidFile}') && process.exit(), 20);`;
+  const env = { ...process.env, HOST_DIALOG_PROGRAM: program };
+  await run(process.execPath, ['--input-type=module-typescript', '--eval', application], { env });
+  const pid = Number(await readFile(pidFile, 'utf8'));
+  await expect.poll(() => isRunning(pid)).toBe(false);
+});
+
+function isRunning(pid: number): boolean {
+  try {
+    return process.kill(pid, 0);
+  } catch {
+    return false;
+  }
+}

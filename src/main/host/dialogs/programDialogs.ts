@@ -60,7 +60,7 @@ export class ProgramDialogs implements HostDialogs {
   /** The arguments go to the program as they are; no shell reads them. */
   #run(args: string[]): Promise<DialogResult> {
     return new Promise((resolve, reject) => {
-      execFile(
+      const dialog = execFile(
         this.#path,
         args,
         { env: this.#environment, maxBuffer: Number.POSITIVE_INFINITY },
@@ -70,6 +70,10 @@ export class ProgramDialogs implements HostDialogs {
           else reject(error);
         },
       );
+      // A question that outlives the application has nobody left to take its response.
+      const close = () => dialog.kill();
+      process.on('exit', close);
+      dialog.on('close', () => process.off('exit', close));
     });
   }
 }
