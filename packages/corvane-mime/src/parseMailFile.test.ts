@@ -43,11 +43,13 @@ it('treats a related part as inline only if the body shows it', async () => {
     '<img src="cid:logo.png">',
     ...part('image/png', 'logo.png', 'inline'),
     ...part('application/pdf', 'offer.pdf', 'attachment'),
+    ...part('application/exe', 'invoice\xe2\x80\xaefdp.exe', 'attachment'),
     '--b--',
   );
   expect(attachments.map(({ name, contentId }) => [name, contentId])).toEqual([
     ['logo.png', 'logo.png'],
     ['offer.pdf', undefined],
+    ['invoicefdp.exe', undefined],
   ]);
 });
 

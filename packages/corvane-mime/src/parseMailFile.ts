@@ -1,4 +1,5 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
+import { toHonestFileName } from 'corvane-spec';
 import PostalMime, { type Address, type Attachment } from 'postal-mime';
 import { decodeUtf7 } from './decodeUtf7.ts';
 import { repairHeaders } from './repairHeaders.ts';
@@ -83,7 +84,7 @@ function toAttachment(part: Attachment, html: string): ParsedAttachment {
     (mimeType.startsWith('image/') || disposition !== 'attachment') &&
     html.toLowerCase().includes(`cid:${contentId.toLowerCase()}`);
   return {
-    name: filename || 'attachment',
+    name: toHonestFileName(filename) || 'attachment',
     contentType: mimeType,
     data: typeof content === 'string' ? new TextEncoder().encode(content) : new Uint8Array(content),
     contentId: isShownInBody ? contentId : undefined,

@@ -7,3 +7,4 @@ export * from './json.ts';
 export * from './mail/index.ts';
 export * from './parseMailToUri.ts';
 export * from './regionNumberList.ts';
+export * from './toHonestFileName.ts';

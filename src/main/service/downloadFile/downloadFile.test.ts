@@ -178,6 +178,7 @@ it('makes no request when the dialog is cancelled', async () => {
 it.each([
   ['../.ssh/authorized_keys', false, '/downloads/authorized_keys', undefined],
   ['..', false, '/downloads', undefined],
+  ['invoice\u202efdp.exe', false, '/downloads/invoicefdp.exe', undefined],
   ['a:b?.pdf', false, '/downloads/a:b?.pdf', undefined],
   ['a:b?.pdf', true, '/downloads/a_b_.pdf', [{ name: 'pdf (*.pdf)', extensions: ['pdf'] }]],
   ['..\\notes', true, '/downloads/notes', [{ name: 'All Files (*.*)', extensions: ['*'] }]],

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { type EitherResult, ok } from 'corvane-err-utils';
+import { toHonestFileName } from 'corvane-spec';
 import type { TFunction } from 'i18next';
 import type { FileFilter, HostDialogs } from '../../host/index.ts';
 import { fileDialogFailure } from '../../utils/fileDialogFailure.ts';
@@ -29,7 +30,7 @@ function shortenFileName(name: string): string {
 
 /** A name chosen by a sender, reduced to one that cannot leave its directory. */
 export function toSafeFileName(name: string, forWindows = isWindows): string {
-  const lastSegment = (name.split(/[/\\]/).at(-1) ?? '').replaceAll('\0', '_');
+  const lastSegment = toHonestFileName(name.split(/[/\\]/).at(-1) ?? '').replaceAll('\0', '_');
   if (lastSegment === '.' || lastSegment === '..') return '';
   return shortenFileName(forWindows ? lastSegment.replace(illegalOnWindows, '_') : lastSegment);
 }

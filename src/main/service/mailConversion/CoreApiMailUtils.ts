@@ -9,6 +9,7 @@ import type {
   SessionDetail,
   SessionListItem,
 } from 'corvane-request-routes';
+import { toHonestFileName } from 'corvane-spec';
 import type { TFunction } from 'i18next';
 import { z } from 'zod';
 import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
@@ -182,11 +183,12 @@ export class CoreApiMailUtils {
 
   private toAttachmentEntry(
     mail: CoreApiMail,
-    { id: attachmentId, name, size, extHeaders }: CoreApiAttachment,
+    { id: attachmentId, name: receivedName, size, extHeaders }: CoreApiAttachment,
     keys: AttachmentKeyMap | undefined,
   ): AttachmentEntry {
     const { accountId, owner } = this.context;
     const mailId = mail.itemId;
+    const name = toHonestFileName(receivedName);
     const keyId = extHeaders?.[attachmentKeyIdHeader];
     const entry = {
       ...{ attachmentId, size, owner, fileName: name, objectId: mailId, objectType: 'mail' },

@@ -30,7 +30,10 @@ describe('a loaded mail', () => {
       testClient.response({
         status: 0,
         extra: 1,
-        data: { encSummary: 'Q&amp;A &eacute;', attachList: [stored, ...others, broken] },
+        data: {
+          encSummary: 'Q&amp;A &eacute;',
+          attachList: [{ ...stored, fileName: 'Plan \u202e& Preis.pdf' }, ...others, broken],
+        },
       });
       expect(await load()).toEqual(
         ok({

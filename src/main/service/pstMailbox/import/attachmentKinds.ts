@@ -1,4 +1,5 @@
 import { AttachMethod, type PstMessageAttachment } from 'corvane-pst-file-parser';
+import { toHonestFileName } from 'corvane-spec';
 
 /** These name a file on the sender's disk and carry no content. */
 export const UNSUPPORTED_FILE_REFERENCE_ATTACH_METHODS: ReadonlySet<number> = new Set([
@@ -11,7 +12,8 @@ export const ATTACH_METHOD_WEB_REFERENCE = AttachMethod.ByWebReference;
 
 /** The name and type under which an attachment is stored. The name is never empty. */
 export function describeFile(attachment: PstMessageAttachment) {
-  const { method, fileName, mimeTag } = attachment;
+  const { method, mimeTag } = attachment;
+  const fileName = toHonestFileName(attachment.fileName);
   if (method !== AttachMethod.EmbeddedMessage) {
     return { fileName: fileName || 'attachment', mimeType: mimeTag };
   }
