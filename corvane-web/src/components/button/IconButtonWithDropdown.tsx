@@ -90,7 +90,6 @@ export function IconButtonWithDropdown({
       </CorVaneTooltip>
       {menu && (
         <Dropdown
-          autoFocus
           popupRender={() => menu}
           onOpenChange={(isOpen) => {
             if (isOpen) rememberFocus();

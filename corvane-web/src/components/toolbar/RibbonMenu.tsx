@@ -142,7 +142,6 @@ export function RibbonMenu({ groups }: { groups: RibbonMenuGroup[] }) {
           ))}
           {hidden.length > 0 && (
             <Dropdown
-              autoFocus
               trigger={['click']}
               menu={{
                 items: hidden.map(({ group, item }) => ({

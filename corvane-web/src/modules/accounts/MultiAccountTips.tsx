@@ -145,7 +145,6 @@ function AccountItem({
         onClick={() => onCopy(email)}
       />
       <Dropdown
-        autoFocus
         trigger={['click']}
         placement="bottomRight"
         menu={buildAccountMenuItems({ account, t, isPrimary, ...actions })}

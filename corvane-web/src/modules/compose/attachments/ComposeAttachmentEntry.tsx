@@ -112,12 +112,7 @@ export function ComposeAttachmentEntry(props: ComposeAttachmentEntryProps) {
     <>
       <Popover open={hint.isOpen} content={hint.content} trigger={[]} placement="bottomLeft">
         <span style={{ display: 'inline-flex' }}>
-          <Dropdown
-            trigger={['click']}
-            autoFocus
-            disabled={disabled}
-            menu={{ items, onClick: run }}
-          >
+          <Dropdown trigger={['click']} disabled={disabled} menu={{ items, onClick: run }}>
             <CorVaneButton
               type="text"
               aria-haspopup="menu"

@@ -4,7 +4,7 @@ import {
   type NetDriveType,
   RootDirectoryIdInRequestParams,
 } from 'corvane-core-sdk';
-import { Fragment, useState } from 'react';
+import { Fragment, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneButton, CorVaneModal, SpinLoading } from '#web/components/index.ts';
 import { useUserSetting } from '#web/hooks/index.ts';
@@ -89,6 +89,7 @@ export function NetDriveFileSelectModal(props: NetDriveFileSelectModalProps) {
   const [drive, setDrive] = useState(defaultDrive);
   const [path, setPath] = useState<FolderStep[]>([]);
   const [files, setFiles] = useState<NetDriveFile[]>([]);
+  const listBox = useRef<HTMLDivElement>(null);
   const folderId = path.at(-1)?.id ?? RootDirectoryIdInRequestParams;
   const location = { owner: drive.owner, driveType: drive.type };
   const { fileList, isLoading, error, loadMore } = useNetDriveFileList({ ...location, folderId });
@@ -137,7 +138,7 @@ export function NetDriveFileSelectModal(props: NetDriveFileSelectModalProps) {
           onFolderClick={(step) => setPath(path.slice(0, path.indexOf(step) + 1))}
         />
       </Line>
-      <Files>
+      <Files ref={listBox} tabIndex={-1}>
         {fileList.length > 0 ? (
           <FileListViewer
             key={`${drive.owner}/${folderId}`}
@@ -146,7 +147,11 @@ export function NetDriveFileSelectModal(props: NetDriveFileSelectModalProps) {
             selectType={selectType}
             selectedFileIdList={files.map(({ fileId }) => fileId)}
             onToggleCheckbox={toggle}
-            onSubFolderClick={(step) => setPath([...path, step])}
+            onSubFolderClick={(step) => {
+              // The row that has the focus is about to go.
+              listBox.current?.focus();
+              setPath([...path, step]);
+            }}
           />
         ) : (
           !error && <Notice>{isLoading ? <SpinLoading /> : t('drive.folder.empty')}</Notice>

@@ -92,6 +92,17 @@ it('copies the table as tab-separated text, and cuts and pastes a cell', async (
   await expect.poll(() => cells()[1]?.textContent).toBe('pasted');
 });
 
+it('opens for the cell with the caret on the menu key', async () => {
+  const { select, cells } = await renderTable();
+  select('c', 'end');
+  await userEvent.keyboard('{Shift>}{F10}{/Shift}{ArrowDown}');
+  await expect.element(menuItem('Cut').first()).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}{Escape}');
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  await userEvent.keyboard('!');
+  expect(cells().map(({ textContent }) => textContent)).toEqual(['a', 'b', 'c!', 'd']);
+});
+
 it('keeps a table selection for merging, and closes on Escape', async () => {
   const { choose, cells } = await renderTable();
   await choose(0);

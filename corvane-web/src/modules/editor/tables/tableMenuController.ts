@@ -27,7 +27,7 @@ import {
   selectEntireTable,
 } from './tableSelection.ts';
 
-/** Opens the table menu on a right click and carries out its commands. */
+/** Opens the table menu on a right click or the menu key, and carries out its commands. */
 export function createTableMenuController(context: EditorContext, imageCopy: AsyncImageCopy) {
   const { editor, root } = context;
   const doc = root.ownerDocument;
@@ -43,7 +43,9 @@ export function createTableMenuController(context: EditorContext, imageCopy: Asy
   }
 
   function handleTableContextMenu(event: MouseEvent) {
-    const found = event.target instanceof Element ? findTableCell(event.target) : undefined;
+    // The menu key reaches the body itself, and means the cell with the caret.
+    const place = event.button === 2 ? event.target : doc.getSelection()?.anchorNode;
+    const found = place instanceof Node ? findTableCell(place) : undefined;
     if (!found || !root.contains(found.table) || found.cell.closest('[contenteditable="false"]'))
       return;
     event.preventDefault();

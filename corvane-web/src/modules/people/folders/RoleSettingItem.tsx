@@ -14,7 +14,6 @@ export function PermissionDropdown(props: {
   const { permissionList, selectedPermission } = props;
   return (
     <Dropdown
-      autoFocus
       trigger={['click']}
       placement="bottomRight"
       disabled={props.disabled}

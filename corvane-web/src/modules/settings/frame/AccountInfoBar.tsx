@@ -35,7 +35,6 @@ export function AccountInfoBar({
       <Dropdown
         trigger={['click']}
         placement="bottomRight"
-        autoFocus
         menu={{
           items: accounts.map(({ accountId, email }) => ({ key: accountId, label: email })),
           selectedKeys: [selectedAccountId],

@@ -121,7 +121,6 @@ export function HeaderFunctionalItem({
       <span style={{ display: 'flex' }}>
         {menu ? (
           <Dropdown
-            autoFocus
             destroyOnHidden
             trigger={['click']}
             placement="bottomLeft"

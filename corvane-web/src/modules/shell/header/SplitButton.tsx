@@ -36,7 +36,7 @@ export function SplitButton({
         {title}
       </CorVaneButton>
       {dropdown && (
-        <Dropdown autoFocus trigger={['click']} menu={{ items: dropdown }}>
+        <Dropdown trigger={['click']} menu={{ items: dropdown }}>
           <IconButton size={24} title={t('misctext.more')} icon={<DownArrowIcon size={12} />} />
         </Dropdown>
       )}

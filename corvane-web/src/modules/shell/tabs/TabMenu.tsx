@@ -126,7 +126,6 @@ export function TabMenu({
 
   return (
     <Dropdown
-      autoFocus
       trigger={['click']}
       menu={{ items: [...navigationItems, ...toMenuItems(extraEntries, optionConfig)], onKeyDown }}
     >

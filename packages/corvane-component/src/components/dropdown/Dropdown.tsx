@@ -4,9 +4,14 @@ import { useFocusAfterChoice } from './useFocusAfterChoice.ts';
 
 export type { DropdownProps };
 
-/** The control library's dropdown, which loses no keyboard focus when it closes. */
+/**
+ * The control library's dropdown. A menu that opens on a click gets the focus, and returns it when
+ * it closes.
+ */
 export function Dropdown({
   menu,
+  trigger,
+  autoFocus = trigger?.includes('click'),
   onOpenChange,
   ...others
 }: DropdownProps & RefAttributes<HTMLElement>) {
@@ -14,6 +19,8 @@ export function Dropdown({
   return (
     <LibraryDropdown
       {...others}
+      trigger={trigger}
+      autoFocus={autoFocus}
       menu={
         menu && {
           ...menu,

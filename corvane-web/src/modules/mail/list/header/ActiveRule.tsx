@@ -88,7 +88,6 @@ export function ActiveRule({
   return (
     <Frame data-active={shortDesc !== undefined}>
       <Dropdown
-        autoFocus
         trigger={['click']}
         placement="bottomRight"
         open={isOpen}
