@@ -54,19 +54,41 @@ it.each<[path: string, init: Partial<HttpFetchInit>]>([
   expect(await exchange(nodeFetch)).toEqual(await exchange(fetch));
 });
 
-it('fails when no connection comes about', async () => {
+/** Accepts connections, but never completes their TLS handshake. */
+async function startSilentServer() {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  const silent = createTcpServer();
+  const server = createTcpServer();
   onTestFinished(() => {
     vi.useRealTimers();
-    silent.close();
+    server.close();
   });
-  await once(silent.listen(0, '127.0.0.1'), 'listening');
-  const { signal } = new AbortController();
-  const url = `https://127.0.0.1:${(silent.address() as AddressInfo).port}`;
-  const sent = nodeFetch(url, { method: 'POST', body: 'a mail', credentials: 'omit', signal });
-  const failure = expect(sent).rejects.toMatchObject({ cause: { code: 'ETIMEDOUT' } });
-  await once(silent, 'connection');
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const url = `https://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  return {
+    server,
+    send: ({ signal } = new AbortController()) =>
+      nodeFetch(url, { method: 'POST', body: 'a mail', credentials: 'omit', signal }),
+  };
+}
+
+it('fails when no connection comes about', async () => {
+  const { server, send } = await startSilentServer();
+  const failure = expect(send()).rejects.toMatchObject({ cause: { code: 'ETIMEDOUT' } });
+  await once(server, 'connection');
+  vi.advanceTimersByTime(10_000);
+  await failure;
+});
+
+it('opens another connection where a cancelled request has left one that never comes about', async () => {
+  const { server, send } = await startSilentServer();
+  const user = new AbortController();
+  const cancelled = expect(send(user)).rejects.toThrow();
+  user.abort();
+  await cancelled;
+  const failure = expect(send()).rejects.toMatchObject({ cause: { code: 'ETIMEDOUT' } });
+  await once(server, 'connection');
+  vi.advanceTimersByTime(10_000);
+  await once(server, 'connection');
   vi.advanceTimersByTime(10_000);
   await failure;
 });

@@ -75,7 +75,8 @@ function send(url: URL, init: HttpFetchInit): Promise<Exchange> {
 function limitConnecting(socket: Socket, isSecure: boolean): void {
   if (!socket.connecting) return;
   const timer = setTimeout(() => {
-    socket.destroy(Object.assign(new Error('No connection in time'), { code: 'ETIMEDOUT' }));
+    const details = { code: 'ETIMEDOUT', syscall: 'connect' };
+    socket.destroy(Object.assign(new Error('No connection in time'), details));
   }, connectTimeoutMs);
   const stop = () => clearTimeout(timer);
   socket.once(isSecure ? 'secureConnect' : 'connect', stop).once('close', stop);
