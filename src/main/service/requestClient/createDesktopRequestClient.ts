@@ -2,7 +2,7 @@ import type { RequestClient } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
 import type { NavigationSync } from '../incrementalSync/index.ts';
 import { createFolderEditSteps } from '../storageHandler/index.ts';
-import { isReadOrMark } from './createResender.ts';
+import { isRead } from './createResender.ts';
 import { createFolderRoutes } from './folderRoutes.ts';
 import type { LocalMail } from './localMail.ts';
 import { createRefreshRoutes, type MailFolderNotification } from './mailFolderNotification.ts';
@@ -32,8 +32,8 @@ export function createDesktopRequestClient(
 
   const requestFromService: RequestClient['request'] = async (key, parameters) => {
     const sent = serviceClient.request(key, parameters);
-    // Uploads outlast a short outage, and only the service knows whether it has made a change.
-    const response = await (isReadOrMark(key, parameters) ? localMail.failWhenOffline(sent) : sent);
+    // A change that is given up could still arrive, after the user has been told that it failed.
+    const response = await (isRead(key) ? localMail.failWhenOffline(sent) : sent);
     if (response.isOk()) localMail.writes.noteRequest(key, parameters);
     return response;
   };

@@ -4,6 +4,12 @@ import type { RequestRecord } from 'corvane-request-routes';
 
 /** Keys are named after what they do. */
 const readKey = /(?:Get|List|Load|Query|Search)[A-Z]/;
+const otherReadKeys: ReadonlySet<RequestKey> = new Set([
+  'ConditionalAccessCheckMyAccesses',
+  'Features',
+  'GrayConfig',
+  'OnlineMeetingGet',
+]);
 
 /** Each block is written to its own place, however often it arrives. */
 const uploadKeys: ReadonlySet<RequestKey> = new Set([
@@ -18,15 +24,14 @@ const repeatableOperations: readonly unknown[] = [
   RpcMailOperation.ChangeTag,
 ];
 
-/** Whether a request reads or marks something, so that a user waits for it but can easily repeat it. */
-export const isReadOrMark = (key: RequestKey, parameters: RequestRecord): boolean =>
-  readKey.test(key) ||
-  key === 'GrayConfig' ||
-  (key === 'MailOperateMails' && repeatableOperations.includes(parameters.op));
+/** Whether a request changes nothing, so that it can be given up at any time. */
+export const isRead = (key: RequestKey): boolean => readKey.test(key) || otherReadKeys.has(key);
 
 /** Whether sending a request twice does no more than sending it once. */
 export const isRepeatable = (key: RequestKey, parameters: RequestRecord): boolean =>
-  isReadOrMark(key, parameters) || uploadKeys.has(key);
+  isRead(key) ||
+  uploadKeys.has(key) ||
+  (key === 'MailOperateMails' && repeatableOperations.includes(parameters.op));
 
 /** Sends requests again that hang on a dead connection. The first response to arrive counts. */
 export function createResender() {

@@ -1,9 +1,11 @@
 import { setImmediate } from 'node:timers/promises';
 import { type EitherResult, err, ok } from 'corvane-err-utils';
+import { RpcMailOperation } from 'corvane-interface';
 import type { MailIncrements, RequestClient, ShortcutListResponse } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
 import { observable } from 'corvane-utils';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { createDesktopRequestClient } from './createDesktopRequestClient.ts';
 import { createServiceRequestClient } from './createServiceRequestClient.ts';
 import { createFolderRoutes } from './folderRoutes.ts';
 import type { LocalMail } from './localMail.ts';
@@ -66,6 +68,20 @@ it('opens a cached mail with large attachments while the service is out of reach
   );
   const response = await client.request('MailLoadMail', { mailId: 'm' });
   expect(response).toEqual(ok({ data: { subject: 'Plans' } }));
+});
+
+it('gives up reads while the service is out of reach, but no change that could still arrive', async () => {
+  const response = Promise.withResolvers<EitherResult<object>>();
+  const client = createDesktopRequestClient({
+    serviceClient: { request: () => response.promise },
+    localMail: { failWhenOffline: async () => failure, writes: { noteRequest: vi.fn() } },
+    navigation: {},
+    navigationShortcuts: { loadCache: async () => failure },
+  } as never);
+  expect(await client.request('ConditionalAccessCheckMyAccesses', {})).toBe(failure);
+  const tagged = client.request('MailOperateMails', { op: RpcMailOperation.ChangeTag });
+  response.resolve(ok({}));
+  expect(await tagged).toEqual(ok({}));
 });
 
 it('changes a mail before it goes out, and reports saved drafts in their order', async () => {

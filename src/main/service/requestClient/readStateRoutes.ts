@@ -15,7 +15,7 @@ const readStates = new Map<string, boolean>([
 /** Lets mail be marked as read or unread without the service, which learns of it later. */
 export function createReadStateRoutes(
   requestFromService: RequestClient['request'],
-  { storage, isOnline, sendReadMarks }: LocalMail,
+  { storage, isOnline, failWhenOffline, sendReadMarks }: LocalMail,
   { folderDAO, updateFolderUnreadCount }: NavigationSync,
 ): Partial<RequestRoutes> {
   function changeUnreadCount(folderId: string, difference: number): void {
@@ -43,7 +43,7 @@ export function createReadStateRoutes(
       if (isRead === undefined) return send();
       // A later mark must not overtake one that is still waiting.
       const mustWait = storage.hasUnsentReadMarks() || !isOnline();
-      const sent = mustWait ? undefined : await send();
+      const sent = mustWait ? undefined : await failWhenOffline(send());
       if (sent && (sent.isOk() || !isMailFetchNetworkFailure(sent.value))) return sent;
       const mailIds = parseIds(parameters.mails);
       const sessionIds = parseIds(parameters.sessions);
