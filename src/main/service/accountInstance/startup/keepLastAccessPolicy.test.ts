@@ -1,12 +1,14 @@
 import { startSyncedAccount, unwrap } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
 
-it('serves the last access policy without a network, but not in place of a refusal', async () => {
+it('serves the last access policy while the service is out of reach, but not in place of a refusal', async () => {
   await using account = await startSyncedAccount();
   const load = () => account.instance.requestClient.request('ConditionalAccessCheckMyAccesses', {});
   const policy = unwrap(await load());
 
   const request = 'ConditionalAccessCheckMyAccesses';
+  account.service.control.failNext({ request, failure: { status: 503 } });
+  expect(unwrap(await load())).toEqual(policy);
   account.service.control.failNext({ request, failure: { status: 403 }, times: 20 });
   expect((await load()).isErr()).toBe(true);
 

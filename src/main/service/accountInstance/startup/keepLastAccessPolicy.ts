@@ -1,7 +1,8 @@
-import { isNetworkFailure, ok } from 'corvane-err-utils';
+import { ok } from 'corvane-err-utils';
 import type { RequestClient, RequestResponse } from 'corvane-request-routes';
 import { jsonParse } from 'corvane-spec';
 import { AppConfigKey, type UserStorage } from '../../storage/index.ts';
+import { hasNetworkFailure } from './hasNetworkFailure.ts';
 
 /**
  * Serves the last known access policy while the service is unreachable. Pages permit nothing without
@@ -18,7 +19,7 @@ export function keepLastAccessPolicy(
       if (key !== 'ConditionalAccessCheckMyAccesses') return result;
       if (result.isOk())
         await storage.setAppConfig(AppConfigKey.AccessPolicy, JSON.stringify(result.value));
-      if (result.isOk() || !isNetworkFailure(result.value.code)) return result;
+      if (result.isOk() || !hasNetworkFailure(result.value)) return result;
       const stored = await storage.getAppConfig(AppConfigKey.AccessPolicy);
       const policy = jsonParse((stored.isOk() && stored.value) || '');
       return policy.isOk() ? ok(policy.value as RequestResponse<typeof key>) : result;
