@@ -9,12 +9,14 @@ import { createTokenRecovery } from '../auth/tokenRecovery.ts';
 import type { DesktopHost } from '../host/index.ts';
 import type { PreviewEml } from '../previewEml/index.ts';
 import type { AppStatusReady, OpenFileHandler } from '../service/handOff/index.ts';
+import type { QuitGuard } from '../window/createQuitGuard.ts';
 import type { MainWindow } from '../window/mainWindow.ts';
 
 export interface AuthOptions {
   host: DesktopHost;
   context: AuthContext;
   mainWindow: MainWindow;
+  quitGuard: QuitGuard;
   pages: AccountPages;
   addAccountWindow: AddAccountWindow;
   openFileHandler: OpenFileHandler;
@@ -28,6 +30,7 @@ export function setUpAuth({
   host,
   context,
   mainWindow,
+  quitGuard,
   pages,
   addAccountWindow,
   openFileHandler,
@@ -39,6 +42,7 @@ export function setUpAuth({
     context,
     host,
     getWindow: () => mainWindow.getHostWindow(),
+    hasUnsavedDrafts: quitGuard.hasUnsavedDrafts,
     pages,
     appStatus,
     cleanSession: () => mainWindow.cleanSession({ keepIndexedDb: true }),

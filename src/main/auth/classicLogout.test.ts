@@ -17,6 +17,7 @@ it.each([
     context: { marks, announceAccountList, t } as unknown as AuthContext,
     host: { dialogs: { showMessageBox: prompt, showOpenDialog: vi.fn(), showSaveDialog: vi.fn() } },
     getWindow: () => ({}) as HostWindow,
+    hasUnsavedDrafts: () => true,
     pages: { openInitialLoginPage: vi.fn() },
     appStatus: { resetHomepageLoad: vi.fn() },
     cleanSession: vi.fn(),
@@ -24,7 +25,9 @@ it.each([
   const { signal } = new AbortController();
   for (const email of ['ann@x.example', 'ann@x.example'])
     await logout.requestClassicRelogin(email, signal);
-  expect(prompt).toHaveBeenCalledOnce();
+  // Enter, pressed while typing, must not discard the text.
+  const message = expect.stringContaining("changes that aren't saved");
+  expect(prompt.mock.calls).toEqual([[expect.objectContaining({ message, defaultId: 1 })]]);
   expect(announceAccountList).toHaveBeenCalledOnce();
   expect(marks.find('ann@x.example')).toMatchObject({ status: 'reauth_required' });
 });

@@ -13,6 +13,8 @@ export interface ClassicLogoutOptions {
   context: AuthContext;
   host: Pick<DesktopHost, 'dialogs'>;
   getWindow(): HostWindow;
+  /** Whether a form in the window has changes that would be lost with its page. */
+  hasUnsavedDrafts(): boolean;
   pages: Pick<AccountPages, 'openInitialLoginPage'>;
   appStatus: Pick<AppStatusReady, 'resetHomepageLoad'>;
   /** Forgets what the pages of the application's window have stored, except their databases. */
@@ -36,6 +38,7 @@ export function createClassicLogout({
   context,
   host,
   getWindow,
+  hasUnsavedDrafts,
   pages,
   appStatus,
   cleanSession,
@@ -92,13 +95,16 @@ export function createClassicLogout({
       if (isPrompting || marks.find(email)?.status === 'reauth_required') return;
       isPrompting = true;
       try {
+        const willLoseChanges = hasUnsavedDrafts();
+        const texts = [t('login.prompt.timeout.relogin')];
+        if (willLoseChanges) texts.push(t('login.prompt.timeout.unsaved'));
         const response = await host.dialogs.showMessageBox({
           parent: getWindow(),
           type: 'warning',
           title: getAppName(t),
-          message: t('login.prompt.timeout.relogin'),
+          message: texts.join('\n\n'),
           buttons: [t('misctext.relogin'), t('misctext.cancel')],
-          defaultId: 0,
+          defaultId: willLoseChanges ? 1 : 0,
           cancelId: 1,
         });
         if (lifecycleSignal.aborted) return;

@@ -15,6 +15,8 @@ export interface QuitGuard {
   /** While a tray icon leads back to it, closing the main window only hides it. */
   setTrayShown(isShown: boolean): void;
   setUnsavedDraftCount(count: number): void;
+  /** Mails in progress don't count, as they are restored. */
+  hasUnsavedDrafts(): boolean;
 }
 
 export function createQuitGuard({
@@ -82,6 +84,7 @@ export function createQuitGuard({
   });
 
   return {
+    hasUnsavedDrafts: () => unsavedDraftCount > 0,
     confirmQuit,
     requestQuit,
     setTrayShown(isShown) {

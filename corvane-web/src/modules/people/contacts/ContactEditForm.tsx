@@ -49,8 +49,8 @@ export function ContactEditForm({
   const pickerLocale = usePickerLocale();
   const [form] = Form.useForm<ContactFormValues>();
   const [isChanged, setIsChanged] = useState(false);
-  useTrackUnsavedEdits(isChanged);
   const [isSaving, submit] = useRunningFn(onSubmit);
+  useTrackUnsavedEdits(isChanged, { isSaving });
   const folders = useContactsFoldersInfo({ scenario: 'read-write' });
   const toOptions = ({ firstName, lastName }: ContactFormValues) =>
     buildDisplayNameOptions({ firstName: trimmed(firstName), lastName: trimmed(lastName) });

@@ -84,8 +84,8 @@ export function MailGroupBasicSettingsForm({
   const { t } = useTranslation();
   const [form] = Form.useForm<MailGroupFormValues>();
   const [isChanged, setIsChanged] = useState(false);
-  useTrackUnsavedEdits(isChanged);
   const [isSaving, submit] = useRunningFn(onSubmit);
+  useTrackUnsavedEdits(isChanged, { isSaving });
   const hasWhiteList = Form.useWatch('authority', form) === MailGroupAuthority.WIHTELIST;
   const hasApprovers = Form.useWatch('needApprove', form);
   const canHideMembers = useGrayConfig().gray_enable_mail_group_info_open_api === 'true';
