@@ -24,6 +24,33 @@ it.each([
   expect(mail.body.trim()).toBe(expected);
 });
 
+it.each([
+  ['text/plain', '8bit', 'K\xf6ln', 'Köln'],
+  [
+    'text/plain; charset=us-ascii; format=fixed',
+    '8bit',
+    'K\xc3\xb6ln\n-----\nK\xc3\xb6ln',
+    'Köln\n-----\nKöln',
+  ],
+  ['text/plain; charset="unknown-8bit"', 'quoted-printable', 'K=F6ln', 'Köln'],
+  ['text/html', '8bit', '<meta charset="koi8-r">\xf0\xd2', '<meta charset="koi8-r">Пр'],
+  ['text/plain', 'base64', btoa('K\xc3\xb6ln'), 'Köln'],
+])('finds out the charset of %s in %s', async (type, encoding, body, expected) => {
+  const part = [`Content-Type: ${type}`, `Content-Transfer-Encoding: ${encoding}`, '', body];
+  expect((await parse(...part)).body.trim()).toBe(expected);
+  const nested = ['Content-Type: multipart/mixed; boundary=b', '', '--b', ...part, '--b--'];
+  expect((await parse(...nested)).body.trim()).toBe(expected);
+});
+
+it('reads a file with blank lines before it, an odd time zone and a wrong boundary', async () => {
+  const mail = await parse(
+    ...['\xef\xbb\xbf', 'From: a@b.example', 'Date: Mon, 21 Dec 2026 10:00:00 CEST'],
+    ...['Content-Type: multipart/mixed; boundary=b', '', '--c', '', 'Text', '', 'More'],
+  );
+  expect(mail).toMatchObject({ from: { email: 'a@b.example' }, date: Date.UTC(2026, 11, 21, 10) });
+  expect(mail.body.trim()).toBe('--c\n\nText\n\nMore');
+});
+
 it('reads a megabyte of header without a hang', async () => {
   const type = `Content-Type: text/${'a'.repeat(1_000_000)}`;
   expect((await parse('Subject: Plan', type, '', 'text')).subject).toBe('Plan');

@@ -1,6 +1,6 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { toHonestFileName } from 'corvane-spec';
-import PostalMime, { type Address, type Attachment } from 'postal-mime';
+import PostalMime, { type Address, type Attachment, type Email } from 'postal-mime';
 import { decodeUtf7 } from './decodeUtf7.ts';
 import { repairHeaders } from './repairHeaders.ts';
 
@@ -35,15 +35,15 @@ const mailHeaders = new Set(['from', 'to', 'subject', 'date', 'message-id', 'con
 /** Parses an .eml file (RFC 5322 with MIME). Fails for a file that has none of the usual headers. */
 export async function parseMailFile(file: Uint8Array): Promise<EitherResult<ParsedMail>> {
   try {
-    const { content, utf7Types } = repairHeaders(file);
+    const { content, utf7Types } = repairHeaders(skipBlankStart(file));
     const mail = await PostalMime.parse(content, { attachmentEncoding: 'arraybuffer' });
     if (!mail.headers.some(({ key }) => mailHeaders.has(key))) {
       return err({ code, reason: 'The file has no mail headers' });
     }
     const isHtml = mail.html !== undefined;
-    const rawBody = mail.html ?? mail.text ?? '';
+    const rawBody = mail.html ?? mail.text ?? textOfLostParts(mail, content);
     const body = utf7Types.has(isHtml ? 'text/html' : 'text/plain') ? decodeUtf7(rawBody) : rawBody;
-    const date = Date.parse(mail.date ?? '');
+    const date = parseDate(mail.date ?? '');
     return ok({
       subject: mail.subject ?? '',
       from: toAuthor(mail.from),
@@ -60,6 +60,31 @@ export async function parseMailFile(file: Uint8Array): Promise<EitherResult<Pars
   } catch (cause) {
     return err({ code, reason: 'The file cannot be parsed as a mail', cause });
   }
+}
+
+/** A byte order mark or an empty line would otherwise hide the first header, or all of them. */
+function skipBlankStart(file: Uint8Array): Uint8Array {
+  const blank = new Set([0xef, 0xbb, 0xbf, 0x0d, 0x0a]);
+  return file.subarray(
+    Math.max(
+      0,
+      file.findIndex((byte) => !blank.has(byte)),
+    ),
+  );
+}
+
+/** What follows the header of a multipart mail in which the parser found no part. */
+function textOfLostParts({ headers, attachments }: Email, content: Uint8Array): string {
+  const type = headers.find(({ key }) => key === 'content-type')?.value ?? '';
+  if (attachments.length > 0 || !/^multipart\//i.test(type)) return '';
+  const [, ...paragraphs] = new TextDecoder().decode(content).split(/\r?\n\r?\n/);
+  return paragraphs.join('\n\n');
+}
+
+/** The name of a time zone that the standard doesn't know stands for UTC. */
+function parseDate(date: string): number {
+  const time = Date.parse(date);
+  return Number.isNaN(time) ? Date.parse(date.replace(/ [A-Z]{2,5}$/, ' GMT')) : time;
 }
 
 /** The author may be an empty group: someone who is known by name only. */
