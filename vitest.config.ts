@@ -36,6 +36,13 @@ export default defineConfig({
         plugins: [react()],
         // Runs that share this cache would replace each other's pre-bundled dependencies.
         cacheDir: getRunFolder('node_modules/.vite'),
+        // In test mode antd gives all its elements one id, so that a closing tooltip could take the
+        // Escape key away from an open dialog.
+        optimizeDeps: {
+          rolldownOptions: {
+            transform: { define: { 'process.env.NODE_ENV': JSON.stringify('development') } },
+          },
+        },
         test: {
           name: 'browser',
           ...timeouts,

@@ -142,7 +142,7 @@ it('suggests a new contact in compose, and gets it back unchanged from an export
   await page.reload();
   await heading('Zoë Quist').waitFor();
 
-  // Feature tests cannot show this: there antd gives the menu and the dialog the same id.
+  // Escape reaches the dialog, not the menu that opened it.
   await button('Manage contacts').click();
   await page.getByRole('menuitem', { name: 'Add a shared folder' }).click();
   await page.getByRole('dialog').getByRole('textbox').press('Escape');

@@ -19,9 +19,7 @@ import { passVerification } from '../testing/passVerification.ts';
 import { useVerifyBeforeSensitiveOperation } from './index.ts';
 import { entranceURLHandler } from './verificationFrame.ts';
 
-// In tests the control library gives a select and a dialog the same id, which misleads axe.
-const withoutSelect = { riskLoginNotificationEnable: false };
-const olderCheck = { features: { ...withoutSelect, enableSensitiveOperationAPI: false } };
+const olderCheck = { features: { enableSensitiveOperationAPI: false } };
 const mfaSwitch = () => toggle('Two-step verification');
 
 async function turnMfaOff() {
@@ -91,7 +89,7 @@ it.each([true, false])(
 );
 
 it('updates the questions only after a code from the mobile', async () => {
-  const { control, sdk } = await renderSettings('account-security', { features: withoutSelect });
+  const { control, sdk } = await renderSettings('account-security');
   await button('Update questions').click();
   await button('Send code').click();
   await expect.element(page.getByRole('button', { name: /Resend in/ })).toBeDisabled();
