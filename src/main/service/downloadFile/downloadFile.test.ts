@@ -121,6 +121,25 @@ it('never touches the file that a failed download was to replace', async () => {
   expect(await readFile(join(folder, 'report'), 'utf8')).toBe('new');
 });
 
+it('saves a web page, but not the one with which the gateway blocks a download', async () => {
+  const webPage = `<p>${'x'.repeat(200_000)}</p>`;
+  const api = await listen(({ url }, response) => {
+    const blockPage =
+      '<script>window._config_ = {"url": "/v?uuid=q1"}</script><i x="rgv587_flag:sm">';
+    response.writeHead(200, { 'content-type': 'text/html; charset=utf-8' });
+    if (url === '/cut') response.write('<p>', () => response.destroy());
+    else response.end(url === '/blocked' ? blockPage : webPage);
+  });
+  const download = createDownload(api);
+  expect((await download('/blocked', 'plan.pdf')).value).toMatchObject({
+    code: 'KELTO_BLOCKED:q1',
+  });
+  expect((await download('/cut', 'plan.pdf')).isErr()).toBe(true);
+  expect(await readdir(folder)).toEqual([]);
+  const saved = unwrap(await download('/page', 'page.html'));
+  expect(await readFile(saved.downloadedFilePath, 'utf8')).toBe(webPage);
+});
+
 it('repeats a request that meets a connection the server has just closed', async () => {
   const used = new Set<unknown>();
   const api = await listen(({ socket }, response) => {

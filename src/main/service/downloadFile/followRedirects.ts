@@ -1,4 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { rejectBlockPage } from './rejectBlockPage.ts';
 import type { DownloadResponse } from './requestGzipDownloadStream.ts';
 
 const maxRedirects = 10;
@@ -34,7 +35,12 @@ export async function followRedirects(
   let target = firstUrl;
   for (let redirects = 0; redirects <= maxRedirects; redirects += 1) {
     const response = await send(target);
-    if (response.isErr() || response.value.status === 200) return response;
+    if (response.isErr()) return response;
+    if (response.value.status === 200) {
+      return rejectBlockPage(response.value).catch((exception) =>
+        downloadRequestError('Download request failed', exception),
+      );
+    }
     const { status, headers } = response.value;
     if (!redirectStatuses.has(status) || !headers.location) return rejectResponse(response.value);
     discardBody(response.value);
