@@ -17,7 +17,7 @@ export function builtApplication(): string {
  * The arguments with which Node runs the build. Left alone, Node collects 128 MB of short-lived
  * objects at a time, which holds the event loop for up to 100 ms.
  */
-export const getApplicationArguments = () => ['--max-semi-space-size=4', builtApplication()];
+export const getApplicationArguments = () => ['--max-semi-space-size=2', builtApplication()];
 
 /**
  * Builds an edition as users get it: the main process into `build`, the pages into `dist`. With
