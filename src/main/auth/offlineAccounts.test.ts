@@ -99,3 +99,21 @@ it('opens the home page for the accounts that run beside one whose saved login f
   expect(context.marks.find(colleagueEmail)?.status).toBe('offline');
   expect(pages.openHomePage).toHaveBeenCalledOnce();
 });
+
+it('finds the first account that runs while others are still being restored', async () => {
+  const { service, runtime, offlineAccounts } = await startAccounts();
+  const { accounts, stores } = runtime;
+  const running = await runtime.signIn(sampleEmail);
+  await runtime.signIn(colleagueEmail);
+  await accounts.disposeInstance(colleagueEmail);
+  stores.systemStorage.setSystemConfig(`EnableDesktopOffline:${colleagueEmail}`, false);
+
+  const request = '/corvane/getStartupInfo';
+  service.control.hold({ request });
+  const restored = offlineAccounts.restoreAccounts([colleagueEmail, sampleEmail]);
+  expect(await offlineAccounts.findRunningAccount()).toBe(running);
+  expect(accounts.listAccountInfos()).toHaveLength(1);
+  service.control.release({ request });
+  await restored;
+  expect(accounts.listAccountInfos()).toHaveLength(2);
+});

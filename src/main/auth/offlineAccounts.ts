@@ -25,7 +25,7 @@ export interface OfflineAccountsOptions {
 export interface OfflineAccounts {
   /** Starts accounts that nobody signs in to just now, with the logins that they have stored. */
   restoreAccounts(emails: readonly string[]): Promise<void>;
-  /** Returns one of the accounts that run, once all that are being started do or have failed. */
+  /** Waits until one of the accounts being restored runs; returns nothing once all have failed. */
   findRunningAccount(): Promise<AccountInstance | undefined>;
   /**
    * Opens the home page for an account whose service can't be reached, unless the user has chosen
@@ -50,7 +50,8 @@ export function createOfflineAccounts({
 
   /** The home page was opened without a running account, and so without the service's URL. */
   let isHomePageEmpty = false;
-  let restoring: Promise<unknown> | undefined;
+  /** Settles once one of the accounts being restored runs, or all have failed. */
+  let firstRestored: Promise<void> | undefined;
 
   async function restore(email: string): Promise<EitherResult<AccountInstance>> {
     const result = await restoreSingleAccount(context, recoverAccountToken, email);
@@ -83,7 +84,8 @@ export function createOfflineAccounts({
     return restored.isErr() ? restored : ok();
   }
 
-  async function getRunningAccount(): Promise<AccountInstance | undefined> {
+  async function findRunningAccount(): Promise<AccountInstance | undefined> {
+    await firstRestored;
     const [running] = accounts.listAccountInfos();
     const instance = running && (await accounts.getInstance(running.accountId));
     return instance?.isOk() ? instance.value : undefined;
@@ -96,14 +98,16 @@ export function createOfflineAccounts({
   return {
     retryAccount,
     async restoreAccounts(emails) {
-      restoring = Promise.all(emails.map(restore));
-      await restoring;
+      const first = Promise.withResolvers<void>();
+      firstRestored = first.promise;
+      const restoring = emails.map(async (email) => {
+        const restored = await restore(email);
+        if (restored.isOk()) first.resolve();
+      });
+      await Promise.all(restoring).finally(first.resolve);
       context.announceAccountList();
     },
-    async findRunningAccount() {
-      await restoring;
-      return getRunningAccount();
-    },
+    findRunningAccount,
     async goOnOffline(email, error, signal) {
       if (canStartOffline(context, email)) {
         const restored = await restore(email);
@@ -114,7 +118,8 @@ export function createOfflineAccounts({
         }
       }
       marks.markOffline(email, describe(error));
-      const other = await getRunningAccount();
+      const other = await findRunningAccount();
+      if (signal.aborted) return;
       if (other) {
         await login.enterHomePage(other);
         return;
