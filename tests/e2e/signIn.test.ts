@@ -200,7 +200,8 @@ it('keeps several accounts side by side', async () => {
   await (await servicePage(addPage)).getByRole('button', { name: 'Jonas Adeyemi' }).click();
   const names = ['Clara Whitfield', 'Jonas Adeyemi'];
   expect(await listAccounts(homePage)).toEqual(names);
-  expect(addPage.isClosed()).toBe(true);
+  // The account is ready a moment before its window closes.
+  await until('the end of the sign-in window', () => addPage.isClosed());
   await first.quit();
 
   const second = desktop.start({ environment });

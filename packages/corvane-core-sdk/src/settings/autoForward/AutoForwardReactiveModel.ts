@@ -12,10 +12,12 @@ export interface AutoForwardTarget {
   autoForwardEnable: boolean;
 }
 
+type Targets = readonly AutoForwardTarget[];
+
 interface Data {
   /** What happens to the received mail. */
   autoForwardAction: AutoForwardAction;
-  datalist: readonly AutoForwardTarget[];
+  datalist: Targets;
 }
 
 type Outcome = Promise<EitherResult<undefined>>;
@@ -65,12 +67,12 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
           reason: 'the autoForward account to add already exists',
         });
       }
-      const written = await this.setAutoForwardAccounts([
-        ...this.value.datalist,
-        { email, autoForwardEnable: true },
+      const written = await this.changeTargets((targets) => [
+        ...targets.filter((target) => target.email !== email),
+        { email, itemId: '', accountValidated: false, autoForwardEnable: true },
       ]);
       const loaded = await this.load();
-      return loaded.isErr() ? loaded : written;
+      return loaded.isErr() ? loaded : withoutValue(written);
     });
   }
 
@@ -79,10 +81,10 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
       if (!this.find(email)) {
         return notFound(GlobalErrCode.AUTO_FORWARD_ACCOUNT_DEL_FALID_ACCOUNT_NOT_EXISTS, 'delete');
       }
-      const datalist = this.value.datalist.filter((target) => target.email !== email);
-      const result = await this.setAutoForwardAccounts(datalist);
-      if (result.isOk()) this.commit({ datalist });
-      return result;
+      const changed = await this.changeTargets((targets) =>
+        targets.filter((target) => target.email !== email),
+      );
+      return changed.applyOnOk((datalist) => this.commit({ datalist }));
     });
   }
 
@@ -92,26 +94,26 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
         const code = GlobalErrCode.AUTO_FORWARD_ACCOUNT_UPDATE_AUTO_SWITCH_FALID_ACCOUNT_NOT_EXISTS;
         return notFound(code, 'update auto switch');
       }
+      const turn = (targets: Targets) =>
+        targets.map((target) =>
+          target.email === email ? { ...target, autoForwardEnable: auto } : target,
+        );
       const before = this.value.datalist;
-      const datalist = before.map((target) =>
-        target.email === email ? { ...target, autoForwardEnable: auto } : target,
-      );
-      return this.writeOptimistically(
-        () => ({ datalist }),
-        () => ({ datalist: before }),
-        () => this.setAutoForwardAccounts(datalist),
-      );
+      this.patch({ datalist: turn(before) });
+      const changed = await this.changeTargets(turn);
+      if (changed.isErr()) this.patch({ datalist: before });
+      return changed.applyOnOk((datalist) => this.commit({ datalist }));
     });
   }
 
   changeAutoForwardAction({ action }: { action: AutoForwardAction }): Outcome {
-    return this.enqueue(() => {
+    return this.enqueue(async () => {
       const { autoForwardAction, datalist } = this.value;
-      return this.writeOptimistically(
-        () => ({ autoForwardAction: action }),
-        () => ({ autoForwardAction }),
-        async () => (datalist.length > 0 ? this.setAutoForwardAccounts(datalist) : ok()),
-      );
+      this.patch({ autoForwardAction: action });
+      if (datalist.length === 0) return ok();
+      const changed = await this.changeTargets((targets) => targets);
+      if (changed.isErr()) this.patch({ autoForwardAction });
+      return changed.applyOnOk((latest) => this.commit({ datalist: latest }));
     });
   }
 
@@ -146,18 +148,19 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
     });
   }
 
-  private async setAutoForwardAccounts(
-    targets: readonly Pick<AutoForwardTarget, 'email' | 'autoForwardEnable'>[],
-  ): Outcome {
-    const autoForwards = targets.map(({ email, autoForwardEnable }) => ({
+  /** Edits the service's own list, because another device may have changed it since it was loaded. */
+  private async changeTargets(edit: (targets: Targets) => Targets): Promise<EitherResult<Targets>> {
+    const current = await fetchTargets(this.deps);
+    if (current.isErr()) return current;
+    const datalist = edit(current.value.datalist);
+    const autoForwards = datalist.map(({ email, autoForwardEnable }) => ({
       email,
       action: this.value.autoForwardAction,
       enabled: toNumericBoolean(autoForwardEnable),
     }));
-    return withoutValue(
-      await this.deps.requestClient.request('SettingGeneralSetAutoForwardSettings', {
-        requestJson: JSON.stringify({ autoForwards }),
-      }),
-    );
+    const written = await this.deps.requestClient.request('SettingGeneralSetAutoForwardSettings', {
+      requestJson: JSON.stringify({ autoForwards }),
+    });
+    return written.applyOnOk(() => datalist);
   }
 }

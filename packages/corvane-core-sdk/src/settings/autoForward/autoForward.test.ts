@@ -1,5 +1,5 @@
-import { unwrap, whenLoaded } from 'corvane-testing/node';
-import { expect, it } from 'vitest';
+import { connectTestSdk, unwrap, whenLoaded } from 'corvane-testing/node';
+import { expect, it, onTestFinished } from 'vitest';
 import { errorCodeOf, open, startSettings } from '../testing/startSettings.ts';
 import type { AutoForwardReactiveModel } from './AutoForwardReactiveModel.ts';
 
@@ -35,6 +35,23 @@ it('does not bring a deleted target back with a change made at the same time', a
   ]);
   await model.reload();
   expect(switches(model)).toEqual([[target, false]]);
+});
+
+it('does not bring back a target that was deleted on another device', async () => {
+  const { clara, settings, control, email } = await startSettings();
+  control.passIdentityCheck({ email });
+  const model = await open(settings.getAutoForwardRM());
+  const phone = await connectTestSdk(clara.service, email);
+  onTestFinished(phone.dispose);
+  unwrap(await model.add({ email: target }));
+  unwrap(await phone.sdk.settingsSDK.getAutoForwardRM().delete({ email: home }));
+
+  unwrap(await model.changeAutoForwardAction({ action: 'asread' }));
+  expect(switches(model)).toEqual([[target, true]]);
+  unwrap(await model.updateAutoForwardSwitch({ email: target, auto: false }));
+  await model.reload();
+  expect(switches(model)).toEqual([[target, false]]);
+  expect(model.value.autoForwardAction).toBe('asread');
 });
 
 it('takes refused changes back, and refuses a new target without an identity check', async () => {
