@@ -84,7 +84,8 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
       const changed = await this.changeTargets((targets) =>
         targets.filter((target) => target.email !== email),
       );
-      return changed.applyOnOk((datalist) => this.commit({ datalist }));
+      if (changed.isOk()) this.commit(changed.value);
+      return withoutValue(changed);
     });
   }
 
@@ -101,8 +102,9 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
       const before = this.value.datalist;
       this.patch({ datalist: turn(before) });
       const changed = await this.changeTargets(turn);
-      if (changed.isErr()) this.patch({ datalist: before });
-      return changed.applyOnOk((datalist) => this.commit({ datalist }));
+      if (changed.isOk()) this.commit(changed.value);
+      else this.patch({ datalist: before });
+      return withoutValue(changed);
     });
   }
 
@@ -111,9 +113,10 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
       const { autoForwardAction, datalist } = this.value;
       this.patch({ autoForwardAction: action });
       if (datalist.length === 0) return ok();
-      const changed = await this.changeTargets((targets) => targets);
-      if (changed.isErr()) this.patch({ autoForwardAction });
-      return changed.applyOnOk((latest) => this.commit({ datalist: latest }));
+      const changed = await this.changeTargets((targets) => targets, action);
+      if (changed.isOk()) this.commit(changed.value);
+      else this.patch({ autoForwardAction });
+      return withoutValue(changed);
     });
   }
 
@@ -149,18 +152,24 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
   }
 
   /** Edits the service's own list, because another device may have changed it since it was loaded. */
-  private async changeTargets(edit: (targets: Targets) => Targets): Promise<EitherResult<Targets>> {
+  private async changeTargets(
+    edit: (targets: Targets) => Targets,
+    action?: AutoForwardAction,
+  ): Promise<EitherResult<Data>> {
     const current = await fetchTargets(this.deps);
     if (current.isErr()) return current;
-    const datalist = edit(current.value.datalist);
-    const autoForwards = datalist.map(({ email, autoForwardEnable }) => ({
+    const { datalist: targets, autoForwardAction: storedAction } = current.value;
+    // The service stores the action with the targets, so without any there is none.
+    const fallback = targets.length > 0 ? storedAction : this.value.autoForwardAction;
+    const changed: Data = { autoForwardAction: action ?? fallback, datalist: edit(targets) };
+    const autoForwards = changed.datalist.map(({ email, autoForwardEnable }) => ({
       email,
-      action: this.value.autoForwardAction,
+      action: changed.autoForwardAction,
       enabled: toNumericBoolean(autoForwardEnable),
     }));
     const written = await this.deps.requestClient.request('SettingGeneralSetAutoForwardSettings', {
       requestJson: JSON.stringify({ autoForwards }),
     });
-    return written.applyOnOk(() => datalist);
+    return written.applyOnOk(() => changed);
   }
 }

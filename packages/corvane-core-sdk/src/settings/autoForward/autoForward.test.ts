@@ -37,20 +37,21 @@ it('does not bring a deleted target back with a change made at the same time', a
   expect(switches(model)).toEqual([[target, false]]);
 });
 
-it('does not bring back a target that was deleted on another device', async () => {
+it('keeps what another device has changed since the list was loaded', async () => {
   const { clara, settings, control, email } = await startSettings();
   control.passIdentityCheck({ email });
   const model = await open(settings.getAutoForwardRM());
   const phone = await connectTestSdk(clara.service, email);
   onTestFinished(phone.dispose);
   unwrap(await model.add({ email: target }));
-  unwrap(await phone.sdk.settingsSDK.getAutoForwardRM().delete({ email: home }));
+  const onPhone = phone.sdk.settingsSDK.getAutoForwardRM();
+  unwrap(await onPhone.delete({ email: home }));
+  unwrap(await onPhone.changeAutoForwardAction({ action: 'asread' }));
 
-  unwrap(await model.changeAutoForwardAction({ action: 'asread' }));
-  expect(switches(model)).toEqual([[target, true]]);
   unwrap(await model.updateAutoForwardSwitch({ email: target, auto: false }));
-  await model.reload();
   expect(switches(model)).toEqual([[target, false]]);
+  await onPhone.reload();
+  expect(onPhone.value).toEqual(model.value);
   expect(model.value.autoForwardAction).toBe('asread');
 });
 
