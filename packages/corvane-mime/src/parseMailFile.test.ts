@@ -80,6 +80,18 @@ it('treats a related part as inline only if the body shows it', async () => {
   ]);
 });
 
+it.each([
+  ['message/rfc822', 'attachment.eml'],
+  ['image/png', 'attachment.png'],
+  ['application/octet-stream', 'attachment'],
+])('names a nameless part of type %s %s', async (type, name) => {
+  const { attachments } = await parse(
+    ...['Content-Type: multipart/mixed; boundary=b', '', '--b', `Content-Type: ${type}`],
+    ...['Content-Disposition: attachment', '', 'Subject: Plan', '', 'data', '--b--'],
+  );
+  expect(attachments).toMatchObject([{ name }]);
+});
+
 it.each([0, 4096])('rejects %i bytes that are no mail', async (length) => {
   const bytes = Uint8Array.from({ length }, (_, index) => (index * 7919) % 251);
   expect((await parseMailFile(bytes)).isErr()).toBe(true);

@@ -30,6 +30,17 @@ export interface ParsedMail extends Record<'to' | 'cc' | 'bcc' | 'replyTo', Pars
 }
 
 const code = 'MAIL_FILE_UNREADABLE';
+const extensions = new Map([
+  ['message/rfc822', 'eml'],
+  ['message/delivery-status', 'txt'],
+  ['text/calendar', 'ics'],
+  ['text/csv', 'csv'],
+  ['text/vcard', 'vcf'],
+  ['text/html', 'html'],
+  ['application/pdf', 'pdf'],
+  ['image/jpeg', 'jpg'],
+  ['image/svg+xml', 'svg'],
+]);
 const mailHeaders = new Set(['from', 'to', 'subject', 'date', 'message-id', 'content-type']);
 
 /** Parses an .eml file (RFC 5322 with MIME). Fails for a file that has none of the usual headers. */
@@ -100,6 +111,16 @@ function toMailboxes(addresses: readonly Address[] = []): ParsedMailbox[] {
     .filter(({ name, email }) => name || email);
 }
 
+/** Delivery reports, invitations and some pictures come without a name, and would open in no program. */
+function nameByType(mimeType: string): string {
+  const [type, subtype = ''] = mimeType.toLowerCase().split('/');
+  const extension =
+    extensions.get(mimeType.toLowerCase()) ??
+    (type === 'image' && /^[a-z]+$/.test(subtype) ? subtype : undefined) ??
+    (type === 'text' ? 'txt' : undefined);
+  return extension ? `attachment.${extension}` : 'attachment';
+}
+
 function toAttachment(part: Attachment, html: string): ParsedAttachment {
   const { filename, mimeType, content, disposition } = part;
   const contentId = part.contentId?.replace(/^<|>$/g, '');
@@ -109,7 +130,7 @@ function toAttachment(part: Attachment, html: string): ParsedAttachment {
     (mimeType.startsWith('image/') || disposition !== 'attachment') &&
     html.toLowerCase().includes(`cid:${contentId.toLowerCase()}`);
   return {
-    name: toHonestFileName(filename) || 'attachment',
+    name: toHonestFileName(filename) || nameByType(mimeType),
     contentType: mimeType,
     data: typeof content === 'string' ? new TextEncoder().encode(content) : new Uint8Array(content),
     contentId: isShownInBody ? contentId : undefined,
