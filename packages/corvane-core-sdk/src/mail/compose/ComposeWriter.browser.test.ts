@@ -107,6 +107,16 @@ it('recognises a mail that left although its response was lost, and sends a chan
   expect((await changed.send()).value).toMatchObject({ code: 'mail.alreadySent' });
   unwrap(await changed.send());
   expect((await readReceived('Corrected')).toSorted()).toEqual(['Berth 4', 'Berth 5']);
+
+  const neverArrived = await compose('Corrected offline');
+  await loseResponse();
+  expect((await neverArrived.send()).isErr()).toBe(true);
+  neverArrived.setBodyContent('Berth 6');
+  await backend.control.failNext({ request: 'MailSendMail', failure: 'cutConnection' });
+  expect((await neverArrived.send()).isErr()).toBe(true);
+  expect((await neverArrived.send()).value).toMatchObject({ code: 'mail.alreadySent' });
+  unwrap(await neverArrived.send());
+  expect((await readReceived('Corrected offline')).toSorted()).toEqual(['Berth 4', 'Berth 6']);
   expect(await listBackups()).toEqual([]);
 });
 

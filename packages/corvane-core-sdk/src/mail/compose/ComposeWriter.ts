@@ -1,4 +1,4 @@
-import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, isNetworkFailure, ok } from 'corvane-err-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { MailAttachmentUploader } from './attachments/MailAttachmentUploader.ts';
 import { writeMissingFiles } from './drafts/draftHeaders.ts';
@@ -33,8 +33,8 @@ export class ComposeWriter {
   private queue: Promise<unknown> = Promise.resolve();
   private waitingSave: Promise<EitherResult<SavedDraft>> | undefined;
   private isSent = false;
-  /** The content of the last send that failed, as far as the client knows. */
-  private failedContent: string | undefined;
+  /** What was sent under the current key without a response that tells whether it has left. */
+  private readonly unconfirmedContents = new Set<string>();
   /** Replaces the compose's key once the service has sent a mail under that. */
   private renewedKey: string | undefined;
 
@@ -70,12 +70,18 @@ export class ComposeWriter {
       const sentContent = JSON.stringify(content);
       let sent = await sendMail(deps, { ...mail.value, ...extras });
       if (sent.isErr() && sent.value.code === alreadySentCode) {
-        if (sentContent === this.failedContent) sent = ok({ failedRecipients: [] });
-        // The user learns of it, and can send the changed mail as a further one.
-        else this.renewedKey = crypto.randomUUID();
+        const { size } = this.unconfirmedContents;
+        const hasLeft = size === 1 && this.unconfirmedContents.has(sentContent);
+        if (hasLeft) sent = ok({ failedRecipients: [] });
+        else {
+          // Another version has left. The user learns of it, and can send this one as a further mail.
+          this.renewedKey = crypto.randomUUID();
+          this.unconfirmedContents.clear();
+        }
+      } else if (sent.isErr() && isUnconfirmed(sent.value.code)) {
+        this.unconfirmedContents.add(sentContent);
       }
       if (sent.isErr()) {
-        this.failedContent = sentContent;
         // The mail may have been refused before it was ever saved.
         if (unsavedChanges.hasUnsavedChanges()) await this.backUp();
         return sent;
@@ -145,6 +151,11 @@ export class ComposeWriter {
     this.queue = Promise.allSettled([result]);
     return result;
   }
+}
+
+/** Whether a failed send can still have reached the service, which did not refuse it. */
+function isUnconfirmed(code: string): boolean {
+  return isNetworkFailure(code) || code === GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR;
 }
 
 export function invalidStatus(reason: string) {
