@@ -46,7 +46,10 @@ export function useComposeTabPage(composer: Composer, merge?: MergeChecks) {
   }, [isReady, composer, draftMailId, localDraftId, replaceState]);
 
   useTabRemoveListener(({ tryPrevent }) => {
-    if (!closeGuard.hasUnsavedChanges()) return;
+    if (!closeGuard.hasUnsavedChanges()) {
+      if (composer.hasUnusedDraft) replaceState({});
+      return;
+    }
     tryPrevent(async ({ focus, forceRemove }) => {
       focus();
       if (await closeGuard.requestClose()) forceRemove();

@@ -100,6 +100,19 @@ it('starts a mail again that failed to load', async () => {
   expect(getOpenComposer().value.attachments).toHaveLength(1);
 });
 
+it('does not reopen an unused forward on Back, as its draft is gone', async () => {
+  const { deps, request, history, composeTabs, closeComposeTab, whenClosed } =
+    await receiveFromJonas();
+  openForwardAsAttachmentComposeTab(deps, { type: 'mail', ids: [request.mailId] });
+  await expect.element(bodyEditor()).toBeVisible();
+  await poll(() => history.location.search).toContain('draftMailId');
+  closeComposeTab();
+  await whenClosed();
+  history.go(-1);
+  await poll(() => history.location.pathname).toContain('/mail');
+  expect(composeTabs()).toEqual([]);
+});
+
 it('reminds of a forwarded attachment only if it was removed', async () => {
   const { backend, deps, request } = await receiveFromJonas(['tides.txt', 'crew.txt']);
   openForwardComposeTab(deps, request);

@@ -256,14 +256,19 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     }));
   }
 
+  /** Whether the service has created a draft that nobody has used, and that ends with the compose. */
+  get hasUnusedDraft(): boolean {
+    const { sendMailStatus, draftInfo } = this.value;
+    const isUsed = this.hasUnsavedChanges() || draftInfo.lastSavedTime || sendMailStatus === Done;
+    return this.preparation?.discardDraft !== undefined && !isUsed;
+  }
+
   /** Ends the compose. A save or send that has been started still runs to its end. */
   dispose(): void {
     if (this.isDisposed) return;
     this.isDisposed = true;
     void this.whenIdle().then(() => {
-      const { sendMailStatus, draftInfo } = this.value;
-      const isUsed = this.hasUnsavedChanges() || draftInfo.lastSavedTime || sendMailStatus === Done;
-      if (!isUsed) void this.preparation?.discardDraft?.();
+      if (this.hasUnusedDraft) void this.preparation?.discardDraft?.();
       this.session?.uploader.cancelPendingUploads();
       for (const cleanup of this.deferedCleanups.splice(0)) cleanup();
       this.ended.resolve();
