@@ -15,9 +15,15 @@ export function builtApplication(): string {
 
 /**
  * The arguments with which Node runs the build. Left alone, Node collects 128 MB of short-lived
- * objects at a time, which holds the event loop for up to 100 ms.
+ * objects at a time, which holds the event loop for up to 100 ms. The compilers between interpreter
+ * and optimised code take 4 MB, and save the main process no time.
  */
-export const getApplicationArguments = () => ['--max-semi-space-size=2', builtApplication()];
+export const getApplicationArguments = () => [
+  '--max-semi-space-size=2',
+  '--no-sparkplug',
+  '--no-maglev',
+  builtApplication(),
+];
 
 /**
  * Builds an edition as users get it: the main process into `build`, the pages into `dist`. With
