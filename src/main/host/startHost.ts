@@ -16,10 +16,9 @@ const disabledFeatures = ['SpareRendererForSitePerProcess'];
 
 /**
  * By default, a page keeps the garbage of an action until eight seconds have passed without another,
- * which is longer than users take to read most mails. The small young generation limits what a burst
- * of actions leaves behind.
+ * which is longer than users take to read most mails.
  */
-const scriptFlags = ['--gc-memory-reducer-start-delay-ms=2000', '--max-semi-space-size=2'];
+const scriptFlags = ['--gc-memory-reducer-start-delay-ms=2000'];
 
 export interface HostOptions {
   /** The application's own folder, which holds `dist` and `resources`. */
