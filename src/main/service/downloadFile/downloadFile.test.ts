@@ -197,6 +197,7 @@ it('makes no request when the dialog is cancelled', async () => {
 it.each([
   ['../.ssh/authorized_keys', false, '/downloads/authorized_keys', undefined],
   ['..', false, '/downloads', undefined],
+  ['Plan\r\nB\0.pdf', false, '/downloads/Plan_B_.pdf', undefined],
   ['invoice\u202efdp.exe', false, '/downloads/invoicefdp.exe', undefined],
   ['a:b?.pdf', false, '/downloads/a:b?.pdf', undefined],
   ['a:b?.pdf', true, '/downloads/a_b_.pdf', [{ name: 'pdf (*.pdf)', extensions: ['pdf'] }]],

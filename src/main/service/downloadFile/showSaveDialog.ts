@@ -14,8 +14,7 @@ export interface SaveDialogRequest {
   filters?: readonly FileFilter[];
 }
 
-// biome-ignore lint/suspicious/noControlCharactersInRegex: Windows refuses them in file names.
-const illegalOnWindows = /[<>:"/\\|?*\u0000-\u001f]/g;
+const illegalOnWindows = /[<>:"/\\|?*]/g;
 
 /** File systems take 255 bytes, which Chinese names that suit Windows can exceed. */
 const longestNameBytes = 255 - downloadingSuffix.length;
@@ -30,7 +29,7 @@ function shortenFileName(name: string): string {
 
 /** A name chosen by a sender, reduced to one that cannot leave its directory. */
 export function toSafeFileName(name: string, forWindows = isWindows): string {
-  const lastSegment = toHonestFileName(name.split(/[/\\]/).at(-1) ?? '').replaceAll('\0', '_');
+  const lastSegment = toHonestFileName(name.split(/[/\\]/).at(-1) ?? '').replace(/\p{Cc}+/gu, '_');
   if (lastSegment === '.' || lastSegment === '..') return '';
   return shortenFileName(forWindows ? lastSegment.replace(illegalOnWindows, '_') : lastSegment);
 }
