@@ -15,6 +15,7 @@ import {
   type SendMailData,
   type SendMailOption,
   SendMailType,
+  type SendMailUser,
   type SmimeSendMailConfig,
 } from '../sendMailData.ts';
 
@@ -35,6 +36,17 @@ export interface SendMailArgs {
   delaySend?: { uuid: string; timeInSeconds: number };
 }
 
+/**
+ * Puts a text on one line. A received subject or name can hold an encoded line break, behind which
+ * its sender could add headers of their own to the reply. Stored data can lack a name.
+ */
+const toHeaderText = (text: string) => text?.replace(/\p{Cc}+/gu, ' ');
+
+const withSafeName = (user: SendMailUser): SendMailUser => ({
+  ...user,
+  name: toHeaderText(user.name),
+});
+
 /** The record that the service takes both for sending a mail and for saving a draft. */
 export function convertSendMailDataToSendMailPayload(args: SendMailArgs) {
   const { sendMailData: mail, sendMailOption: option, mailTrackingConfig: tracking } = args;
@@ -44,12 +56,12 @@ export function convertSendMailDataToSendMailPayload(args: SendMailArgs) {
   return {
     mailId: mail.draftMailId || undefined,
     composeKey: args.composeKey,
-    from: mail.from,
-    replyTo: mail.replyTo,
-    to: mail.toRecipients,
-    cc: mail.ccRecipients,
-    bcc: mail.bccRecipients,
-    subject: mail.subject,
+    from: withSafeName(mail.from),
+    replyTo: mail.replyTo?.map(withSafeName),
+    to: mail.toRecipients.map(withSafeName),
+    cc: mail.ccRecipients.map(withSafeName),
+    bcc: mail.bccRecipients.map(withSafeName),
+    subject: toHeaderText(mail.subject),
     html,
     body,
     attachList: mail.attachments.flatMap(toNormalAttachment),
