@@ -135,11 +135,13 @@ const decodeBrackets = (text: string) =>
   text.includes('&') ? text.replace(encodedBracket, '(') : text;
 
 function nestsTooDeep(css: string): boolean {
+  // Skips the text between brackets much faster than a loop over the characters.
+  const brackets = /[(){}]/g;
   let depth = 0;
-  for (let index = 0; index < css.length; index++) {
-    const character = css.charAt(index);
-    if (character === '(' || character === '{') depth++;
-    else if (depth > 0 && (character === ')' || character === '}')) depth--;
+  while (brackets.test(css)) {
+    const bracket = css.charAt(brackets.lastIndex - 1);
+    if (bracket === '(' || bracket === '{') depth++;
+    else if (depth > 0) depth--;
     if (depth > maxStyleDepth) return true;
   }
   return false;
