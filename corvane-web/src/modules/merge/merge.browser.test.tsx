@@ -138,6 +138,15 @@ it('offers a sample sheet that the service understands', async () => {
     .toHaveTextContent('The sheet has no recipients.');
 });
 
+it('keeps the focus in the dialog when the next step replaces the focused button', async () => {
+  await start();
+  await openSheetDialog();
+  (button('Choose a file').element() as HTMLElement).focus();
+  drop(sheetOf([mei.email, 'Mei', 'a.txt']));
+  await expect.element(button('Use this sheet')).toBeVisible();
+  expect(dialog().element().contains(document.activeElement)).toBe(true);
+});
+
 it('never sends to the people of an older sheet', async () => {
   const { backend, whenClosed } = await start();
   const { control } = backend;

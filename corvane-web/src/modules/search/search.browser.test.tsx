@@ -144,6 +144,7 @@ it('searches from the dialog by a fragment of the sender', async () => {
   await page.getByRole('option', { name: /tugs/ }).first().click();
   await dialog.getByRole('button', { name: 'Search', exact: true }).click();
   await poll(subjects).toEqual(['Zebra mussels']);
+  await poll(() => results().element().contains(document.activeElement)).toBe(true);
 });
 
 it('shows a failed search with a retry', async () => {

@@ -12,7 +12,7 @@ export const CentredStep = styled.div`
   color: ${({ theme }) => theme.colorTextSecondary};
   text-align: center;
 
-  h3 {
+  h2 {
     margin: 8px 0 0;
     color: ${({ theme }) => theme.colorTextPrimary};
     font-size: ${({ theme }) => theme.fontSizeL};
@@ -41,7 +41,7 @@ export function MailMergeCompleteStep({
   return (
     <CentredStep>
       {icon ?? <img src={picture} width={72} height={72} alt="success" />}
-      <h3>{title}</h3>
+      <h2>{title}</h2>
       {description && <div>{description}</div>}
       <div style={{ display: 'flex', gap: 8, marginTop: 16 }}>
         {secondaryAction && (

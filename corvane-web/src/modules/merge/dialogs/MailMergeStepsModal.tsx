@@ -1,5 +1,5 @@
 import { type ButtonProps, Steps } from 'antd';
-import type { CSSProperties, DragEvent, ReactNode } from 'react';
+import { type CSSProperties, type DragEvent, type ReactNode, useEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -12,6 +12,10 @@ const StepIndicator = styled(Steps)`
   .ant-steps-item-finish svg {
     color: ${({ theme }) => theme.colorLinkPrimary};
   }
+`;
+
+const Content = styled.div`
+  outline: none;
 `;
 
 function stopDrag(event: DragEvent) {
@@ -53,6 +57,11 @@ export function MailMergeStepsModal({
   closable?: boolean;
 }) {
   const { t } = useTranslation();
+  const content = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new step replaces the focused button.
+  useEffect(() => {
+    if (document.activeElement === document.body) content.current?.focus();
+  }, [currentStep]);
   const previous = currentStep > 0 &&
     onPrevious && {
       cancelText: t('misctext.previous.step'),
@@ -81,7 +90,9 @@ export function MailMergeStepsModal({
           current={currentStep}
           items={steps.map((step) => ({ title: step }))}
         />
-        {children}
+        <Content ref={content} tabIndex={-1}>
+          {children}
+        </Content>
       </CorVaneModal>
     </div>
   );

@@ -1,8 +1,20 @@
+import { styled } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { MergeTable } from '../dialogs/MergeTable.tsx';
 
 export type FailedRow = { rcpt?: string; errorMessage?: string };
+
+/** A reason seldom fits into one line. */
+const TwoLines = styled.div`
+  display: -webkit-box;
+  overflow: hidden;
+  white-space: normal;
+  overflow-wrap: anywhere;
+  -webkit-box-orient: vertical;
+  -webkit-line-clamp: 2;
+`;
+const renderText = (text: string) => <TwoLines>{text}</TwoLines>;
 
 export function MailMergeSendCheckDetailModal({
   open,
@@ -28,16 +40,19 @@ export function MailMergeSendCheckDetailModal({
       <MergeTable
         label={title}
         rowCount={failedRows.length}
+        rowHeight={52}
         columns={[
           {
             title: t('mail.merge.recipient.mail.address'),
             width: 210,
             getText: (row) => failedRows[row]?.rcpt,
+            render: renderText,
           },
           {
             title: t('mail.merge.send.check.error.reason'),
             width: 200,
             getText: (row) => failedRows[row]?.errorMessage,
+            render: renderText,
           },
         ]}
       />

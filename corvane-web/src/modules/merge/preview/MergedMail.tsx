@@ -17,7 +17,7 @@ import { MailMergePreviewAttachmentList } from './MailMergePreviewAttachmentList
 
 const { MailBody } = await loadMailReadingViews();
 
-const Subject = styled.h3`
+const Subject = styled.h2`
   margin: 0 0 4px;
   font-size: ${({ theme }) => theme.fontSizeL};
   font-weight: 600;

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { flushSync } from 'react-dom';
 import { CorVaneButton, CorVaneModal, type CorVaneModalProps } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { openSearchTab } from '../tab/searchTabConfig.ts';
@@ -29,7 +30,9 @@ export function SearchModal({
       usedFilterKeyList: initValues?.usedSearchFilterKeyList,
       mailListQueryParams: toSearchParams({ keywordFields: defaultFields, ...values }),
     });
-    onClose();
+    flushSync(onClose);
+    // The results take a free focus only, and the dialog has just given it back to the search box.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   }
 
   return (
