@@ -1,4 +1,13 @@
-import { memo, type ReactNode, Suspense, useEffect, useMemo, useState } from 'react';
+import {
+  type FocusEvent,
+  memo,
+  type ReactNode,
+  Suspense,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { styled } from 'styled-components';
 import { SpinLoading } from '#web/components/index.ts';
 import {
@@ -57,6 +66,7 @@ export const TabPane = memo(function TabPane(props: TabPaneProps) {
   );
 
   const isMounted = useIsViewMounted(isFocused, tabProps);
+  const rememberFocus = useFocusMemory(isFocused);
   const [{ View }, setView] = useState(() => ({ View: definition.getView() }));
   const view = useMemo(
     () => (
@@ -72,7 +82,7 @@ export const TabPane = memo(function TabPane(props: TabPaneProps) {
 
   const { tabId, panelId } = getTabElementIds(tabKey);
   return (
-    <Panel role="tabpanel" id={panelId} aria-labelledby={tabId}>
+    <Panel role="tabpanel" id={panelId} aria-labelledby={tabId} onFocus={rememberFocus}>
       <CurrentTabContextProvider value={currentTab}>
         <TabErrorBoundary onRetry={() => setView({ View: definition.getView({ reload: true }) })}>
           <Suspense fallback={loading}>
@@ -100,6 +110,20 @@ function useIsViewMounted(isFocused: boolean, tabProps: object): boolean {
   }, [isMounted, showsItem]);
 
   return isMounted;
+}
+
+/** Restores a tab's own focus when it comes to the front because the tab in use has closed. */
+function useFocusMemory(isFocused: boolean) {
+  const lastFocused = useRef<WeakRef<HTMLElement>>(undefined);
+  useEffect(() => {
+    const isLost = document.activeElement === document.body;
+    if (isFocused && isLost) lastFocused.current?.deref()?.focus({ preventScroll: true });
+  }, [isFocused]);
+  return ({ currentTarget, target }: FocusEvent) => {
+    // Dialogs render elsewhere, but their events pass here, too.
+    const isInside = target instanceof HTMLElement && currentTarget.contains(target);
+    if (isInside) lastFocused.current = new WeakRef(target);
+  };
 }
 
 function TabAccount({ accountId, children }: { accountId?: string; children: ReactNode }) {

@@ -42,6 +42,15 @@ it('works by keyboard alone, and axe-core finds nothing', async () => {
   await expect.element(tab('New mail')).toHaveAttribute('aria-selected', 'true');
 });
 
+it('returns the focus to where it was when the tab in front closes', async () => {
+  await renderMainWindow({ url: '/calendar' });
+  const newEvent = page.getByRole('button', { name: 'New event' });
+  await newEvent.click();
+  await expect.element(page.getByRole('textbox', { name: 'Title' })).toHaveFocus();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(newEvent).toHaveFocus();
+});
+
 it('closes a background tab without focusing it, and keeps hidden views mounted', async () => {
   const { history } = await renderMainWindow({ url: '/drive' });
   await tab('Calendar').click();
