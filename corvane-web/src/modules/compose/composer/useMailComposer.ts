@@ -59,7 +59,7 @@ export function useMailComposer(
   const { message, alert } = useUserAgent();
   const showError = useShowError();
   const { showRecallToast } = useRecallSendToast();
-  const { sendDelaySeconds } = useSendDelay();
+  const { loadSendDelaySeconds } = useSendDelay();
 
   const value = useComposerValue(composer);
   const { mailData, isDefaultContentReady: isReady } = value;
@@ -105,20 +105,25 @@ export function useMailComposer(
     return { isSuccess: false };
   }
 
-  function offerRecall({ recall, recallDeadlineTimestamp }: RecallableSend) {
+  function offerRecall(held: RecallableSend) {
+    const { recall, recallDeadlineTimestamp } = held;
     showRecallToast({
       recallDeadlineTimestamp,
       async onRecall() {
         const recalled = await recall();
-        if (recalled.isErr()) showError(recalled.value, 'compose.recall.failed');
-        else startComposeFromDraft?.(recalled.value.draftMailId, accountId);
+        if (recalled.isOk()) {
+          startComposeFromDraft?.(recalled.value.draftMailId, accountId);
+          return;
+        }
+        showError(recalled.value, 'compose.recall.failed');
+        // There may be time for another try.
+        offerRecall(held);
       },
     });
   }
 
-  async function sendNowOrDelayed(options: SendOptions) {
-    // The service cannot hold back a mail merge.
-    if (sendDelaySeconds > 0 && composer.getMailMergeFileId() === undefined) {
+  async function sendNowOrDelayed(options: SendOptions, sendDelaySeconds: number) {
+    if (sendDelaySeconds > 0) {
       const held = await composer.sendWithRecall({ ...options, delayMs: sendDelaySeconds * 1000 });
       if (held.isOk()) offerRecall(held.value);
       return held;
@@ -136,17 +141,21 @@ export function useMailComposer(
     const countFailed = () =>
       composer.value.attachments.filter(({ status }) => status === 'FAILED').length;
     const acceptedFailures = countFailed();
+    // The service cannot hold back a mail merge.
+    const isMerge = composer.getMailMergeFileId() !== undefined;
+    const sendDelaySeconds = isMerge ? 0 : await loadSendDelaySeconds();
     const verdict = await getOnBeforeSendMailFn?.()({ composeOptions });
     const mayLeave =
       verdict?.canSend !== false && (await request.beforeLeaving()) && questions.checkRecipients();
     if (!mayLeave) return { isSuccess: false };
 
-    const sendResult = await sendNowOrDelayed({
+    const options = {
       smimeConfig,
       enableMailTracking,
       customExtendHeaders: verdict?.extendHeaders,
       ignoreFailedAttachments: countFailed() <= acceptedFailures,
-    });
+    };
+    const sendResult = await sendNowOrDelayed(options, sendDelaySeconds);
     return { isSuccess: await handleSendMailResult({ sendResult, t, message, alert }) };
   }
 

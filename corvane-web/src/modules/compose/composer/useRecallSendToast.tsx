@@ -19,6 +19,8 @@ export function useRecallSendToast() {
     const key = `recall-send-${Date.now()}`;
     let timer: ReturnType<typeof setTimeout> | undefined;
     let isClosed = false;
+    // The computer's clock may be set back meanwhile.
+    const end = performance.now() + recallDeadlineTimestamp - Date.now();
 
     function close() {
       isClosed = true;
@@ -34,7 +36,7 @@ export function useRecallSendToast() {
     }
 
     function tick() {
-      const leftMs = recallDeadlineTimestamp - Date.now();
+      const leftMs = Math.min(recallDeadlineTimestamp - Date.now(), end - performance.now());
       if (leftMs <= 0) return close();
       const content = (
         <MessageContentWithAction

@@ -230,6 +230,10 @@ describe('a delayed send', () => {
     if (loaded.isErr()) throw new Error(loaded.value.reason);
     const { accountId, mailSDK, settingsSDK } = loaded.value;
     await settingsSDK.settingsV2.update({ sendDelaySeconds });
+    // The compose window can't load the setting, and must not send the mail at once for that.
+    settingsSDK.settingsV2.setCachedValue({});
+    const failure = 'cutConnection';
+    await window.backend.control.failNext({ request: 'SettingsV2GetSettings', failure });
     openComposeTabV2({
       accountId,
       composer: mailSDK.createComposeNewMailRM({ to: [mei], subject }),
@@ -241,8 +245,12 @@ describe('a delayed send', () => {
     return window;
   }
 
-  it('can be recalled into the account that sent it', async () => {
+  it('can be recalled into the account that sent it, at the second try if need be', async () => {
     const { backend, composeTabs } = await sendDelayed(30);
+    const failure = { status: 500 };
+    await backend.control.failNext({ request: 'CancelDelaySendMail', failure });
+    await button('Undo').click();
+    await expect.element(page.getByText(/The mail couldn't be recalled/)).toBeVisible();
     await button('Undo').click();
     await expect.element(bodyEditor()).toMatchTextContent('Too hasty');
     expect(composeTabs()).toMatchObject([{ props: { accountId: colleagueEmail } }]);

@@ -20,7 +20,7 @@ export async function getNewMailDefaultBody(
   return getMailDefaultBody({ htmlParser: deps.htmlParser, data: { signature }, defaultFontStyle });
 }
 
-/** A signature that fails to load or arrives too late counts as none. */
+/** A signature that fails to load twice or arrives too late counts as none. */
 export async function resolveSignature(
   deps: Pick<SdkDeps, 'getSignatureListRM'>,
   { signatureType, resolveSignatureTimeoutMS }: SignatureChoice,
@@ -29,7 +29,11 @@ export async function resolveSignature(
   const timer = resolveSignatureTimeoutMS
     ? setTimeout(() => resolve(undefined), resolveSignatureTimeoutMS)
     : undefined;
-  const signature = await Promise.race([getDefaultSignatureContent(deps, signatureType), timeout]);
+  async function load() {
+    const loaded = await getDefaultSignatureContent(deps, signatureType);
+    return loaded.isErr() ? getDefaultSignatureContent(deps, signatureType) : loaded;
+  }
+  const signature = await Promise.race([load(), timeout]);
   clearTimeout(timer);
   return signature?.isOk() ? signature.value : undefined;
 }

@@ -210,6 +210,14 @@ it('starts new mail from stored mail and attachments', async () => {
   });
 });
 
+it('loads the signature again when it fails to load', async () => {
+  const { mailSDK, backend } = await setUpCompose();
+  const failure = { status: 503 };
+  await backend.control.failNext({ request: 'SettingGeneralGetSignatureExt', failure });
+  const compose = await initialized(mailSDK.createComposeNewMailRM());
+  expect(compose.value.mailData.body.content).toContain('Kind regards');
+});
+
 it('uses a given body as it is, and does not wait for a slow signature', async () => {
   const { mailSDK, holdNext } = await setUpCompose();
   holdNext('SettingGeneralGetSignatureExt');
