@@ -69,6 +69,10 @@ const Address = styled(SecondaryText)`
       max-width: calc(100% - 3ch);
     }
   }
+
+  && > :only-child {
+    max-width: 100%;
+  }
 `;
 
 const OutsideMark = styled.span`
@@ -115,8 +119,9 @@ export function UserBlockWithExternalWarning({
         <bdi style={{ fontWeight: useBoldedName ? 500 : undefined }}>{name}</bdi>
         {showAddr && displayEmail && name !== displayEmail && (
           <Address>
-            <span>{` <${displayEmail.slice(0, at)}`}</span>
-            <span>{`${displayEmail.slice(at)}>`}</span>
+            {/* One or two letters are narrower than the least width of the first part. */}
+            {at > 2 && <span>{` <${displayEmail.slice(0, at)}`}</span>}
+            <span>{at > 2 ? `${displayEmail.slice(at)}>` : ` <${displayEmail}>`}</span>
           </Address>
         )}
         {displayEmail && isOutside && (
