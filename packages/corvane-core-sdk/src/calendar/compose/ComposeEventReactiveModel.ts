@@ -15,10 +15,12 @@ import { ComposeMailModelSendMailStatus } from '../../mail/compose/sendMailData.
 import { getSystemEnv } from '../../utils/readConfig.ts';
 import { announceEventUpdate } from '../actions/announceEventUpdate.ts';
 import type { EventDetailDeps } from '../detail/createEventDetailRMAPI.ts';
+import { fetchCalendarEventDetailByEventId } from '../detail/fetchEvent.ts';
 import type { CalendarEventTarget } from '../records.ts';
-import { beforeCanEdit, type PreparedEvent } from './beforeCanEdit.ts';
-import type { ComposeEventOptions } from './composeEventData.ts';
+import { beforeCanEdit, isMeeting, type PreparedEvent, toEditedFields } from './beforeCanEdit.ts';
+import type { ComposeEventData, ComposeEventOptions } from './composeEventData.ts';
 import { EventFieldsModel } from './EventFieldsModel.ts';
+import { mergeEventChanges } from './mergeEventChanges.ts';
 import { type SaveEventError, saveEvent } from './saveEvent.ts';
 
 export type SendEventResult = EitherResult<
@@ -40,6 +42,8 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   private readonly subscriptions: (() => void)[];
   /** What `send` updates: the edited event, or a new one after its first save. */
   private target: CalendarEventTarget | undefined;
+  /** The saved event as it was when the editor opened, until it is saved again. */
+  private opened: { eventData: ComposeEventData; userZone: SafeTimeZoneInfo } | undefined;
   private initialization: Promise<EitherResult<undefined>> | undefined;
   private sending: Promise<SendEventResult> | undefined;
   private isDisposed = false;
@@ -131,7 +135,9 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
       this.update({ error: prepared.value });
       return prepared;
     }
-    if (!this.isDisposed) this.applyPrepared(prepared.value);
+    if (this.isDisposed) return ok();
+    this.applyPrepared(prepared.value);
+    if (prepared.value.saved) this.opened = { eventData: this.value.eventData, userZone };
     return ok();
   }
 
@@ -154,7 +160,27 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     });
   }
 
+  /** Without the latest event, such as after a lost connection, the user's version is saved. */
+  private async takeChangesOfOtherDevices(): Promise<void> {
+    const { opened, target } = this;
+    if (!opened || !target) return;
+    const id = target.eventId ?? target.primaryId;
+    const detail = await fetchCalendarEventDetailByEventId(this.deps, id);
+    if (detail.isErr()) return;
+    const latest = { ...opened.eventData, ...toEditedFields(detail.value, opened.userZone) };
+    this.update({
+      eventData: mergeEventChanges({
+        edited: this.value.eventData,
+        opened: opened.eventData,
+        latest,
+      }),
+      ...(isMeeting(detail.value) && { eventType: 'meeting', canUpdateEventType: false }),
+    });
+    this.opened = { ...opened, eventData: latest };
+  }
+
   private async save(): Promise<SendEventResult> {
+    await this.takeChangesOfOtherDevices();
     const { deps, target, uploader } = this;
     const { eventData, eventType, sendEventStatus, attachments: listed } = this.value;
     const { timeZone, folderId } = eventData;
@@ -168,11 +194,11 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     const uploads = uploader.checkAttachmentReady();
     if (uploads.isErr()) return uploads;
 
-    const isMeeting =
+    const invites =
       eventType === 'meeting' && this.autoResolvedEventTypeBasedOnParticipants === 'meeting';
     this.update({ isSending: true });
     const saved = await saveEvent(deps, {
-      ...{ eventData, timeZone, isMeeting },
+      ...{ eventData, timeZone, isMeeting: invites },
       id: target && (target.eventId ?? target.primaryId),
       uid: this.composeId,
       attachments: uploader.getAttachmentsPayload(),
@@ -182,14 +208,15 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
       return saved;
     }
 
+    this.opened = undefined;
     // Without an id, the next save repeats the `uid`, by which the service finds the event.
     if (saved.value.id) this.target ??= { primaryId: saved.value.id };
     this.update({
       isSending: false,
       sendEventStatus: Done,
       isNew: false,
-      eventType: isMeeting ? 'meeting' : 'appointment',
-      canUpdateEventType: !isMeeting,
+      eventType: invites ? 'meeting' : 'appointment',
+      canUpdateEventType: !invites,
       hasUnsavedChanges: this.value.eventData !== eventData || this.value.attachments !== listed,
     });
     // Naming the calendar as well reaches the lists into whose range an edit has moved the event.

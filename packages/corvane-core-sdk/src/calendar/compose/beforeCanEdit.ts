@@ -79,28 +79,36 @@ export async function beforeCanEdit(
   const loaded = await loadEventDetail(deps, editEvent.eventId ?? editEvent.primaryId);
   if (loaded.isErr()) return loaded;
   const detail = loaded.value;
-  const { subject, location, folderId, onlineMeeting, reminder, body } = detail;
   return ok({
     eventData: {
-      ...{ subject, location, folderId, onlineMeeting },
-      ...toEditedTime(detail, userZone),
-      body: body.html ? body.content : convertPlainTextToHtml(body.content),
+      ...toEditedFields(detail, userZone),
+      onlineMeeting: detail.onlineMeeting,
       organizer: toEventParticipant(detail.organizer ?? organizer),
-      requiredParticipants: detail.required.map(toEventParticipant),
-      optionalParticipants: detail.optional.map(toEventParticipant),
-      meetingRooms: detail.meetingRooms.map(toEventParticipant),
-      needNotify: reminder.state === 'enabled',
-      ...(reminder.state === 'enabled' && {
-        alarmMinutesBeforeMeeting: reminder.minutesBeforeStart,
-      }),
     },
     attachments: getComposeAttachmentsOfMail(detail),
     organizers: await organizers,
-    saved: {
-      isMeeting: detail.method !== CalendarEventMethod.Publish,
-      isOccurrence: isEventOccurrence(detail),
-    },
+    saved: { isMeeting: isMeeting(detail), isOccurrence: isEventOccurrence(detail) },
   });
+}
+
+export const isMeeting = ({ method }: CalendarEventDetail) =>
+  method !== CalendarEventMethod.Publish;
+
+/** What the editor's fields show of a saved event. */
+export function toEditedFields(detail: CalendarEventDetail, userZone: SafeTimeZoneInfo) {
+  const { subject, location, folderId, reminder, body } = detail;
+  return {
+    ...{ subject, location, folderId },
+    ...toEditedTime(detail, userZone),
+    body: body.html ? body.content : convertPlainTextToHtml(body.content),
+    requiredParticipants: detail.required.map(toEventParticipant),
+    optionalParticipants: detail.optional.map(toEventParticipant),
+    meetingRooms: detail.meetingRooms.map(toEventParticipant),
+    needNotify: reminder.state === 'enabled',
+    ...(reminder.state === 'enabled' && {
+      alarmMinutesBeforeMeeting: reminder.minutesBeforeStart,
+    }),
+  };
 }
 
 /**

@@ -129,6 +129,36 @@ it('keeps the dates and the rule of an event that is edited from another zone', 
   expect(await load()).toMatchObject({ start, end, recurrenceRule: rule });
 });
 
+it('keeps what another device has changed while the editor was open', async () => {
+  const { service, calendarSDK } = await setUp();
+  const primaryId = await createTestEvent(calendarSDK, { subject: 'Draught', location: 'Pier 1' });
+  const phone = await connectTestSdk(service, sampleEmail);
+  onTestFinished(phone.dispose);
+  const editEvent = { primaryId };
+  const composer = await openEventComposer(calendarSDK, { editEvent });
+  const onPhone = await openEventComposer(phone.sdk.calendarSDK, { editEvent });
+  const later = { startTimestamp: zonedTime('2031-03-04 14:00'), endTimestamp: 0 };
+  later.endTimestamp = later.startTimestamp + 3_600_000;
+  onPhone.setEventTime({ ...later, isAllDay: false });
+  onPhone.setLocation('Pier 2');
+  onPhone.setRequiredParticipants([jonas]);
+  unwrap(onPhone.updateEventType('meeting'));
+  unwrap(await onPhone.send());
+
+  composer.setSubject('Draught survey');
+  composer.setLocation('Pier 3');
+  unwrap(composer.updateEventType(composer.autoResolvedEventTypeBasedOnParticipants));
+  unwrap(await composer.send());
+  const saved = unwrap(await calendarSDK.fetchCalendarEventDetailByEventId(primaryId));
+  expect(saved).toMatchObject({
+    subject: 'Draught survey',
+    location: 'Pier 3',
+    start: later.startTimestamp,
+    end: later.endTimestamp,
+    required: [{ email: jonas.email }],
+  });
+});
+
 it.each(['stand-up', 'crane-delivery'])(
   'keeps the responses to %s when it is renamed',
   async (primaryId) => {
