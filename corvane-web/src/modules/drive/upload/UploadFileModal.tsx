@@ -4,8 +4,8 @@ import {
   useReactiveValue,
   useUnescapedTFunction,
 } from 'corvane-component';
-import type { DriveAddress } from 'corvane-core-sdk';
-import { useRef } from 'react';
+import type { DriveAddress, DriveUploadTaskInfo } from 'corvane-core-sdk';
+import { memo, useCallback, useRef } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneButton, CorVaneModal, DropZone } from '#web/components/index.ts';
 import { useCoreSDK, useDropFileHelper } from '#web/hooks/index.ts';
@@ -81,6 +81,8 @@ function Uploads({ folderName, ...location }: Omit<UploadFileModalProps, 'visibl
   const { driveUploader } = useCoreSDK().driveSDK;
   const { uploadTaskList } = useReactiveValue(driveUploader).value;
   const body = useRef<HTMLDivElement>(null);
+  // The button that was clicked may go.
+  const keepFocus = useCallback(() => body.current?.focus(), []);
   const canAdd = location.folderId !== undefined;
 
   function add(files: Iterable<File>) {
@@ -106,20 +108,7 @@ function Uploads({ folderName, ...location }: Omit<UploadFileModalProps, 'visibl
       {uploadTaskList.length > 0 && (
         <ul aria-label={t('drive.upload.list')}>
           {uploadTaskList.map((task) => (
-            <UploadFileItem
-              key={task.id}
-              fileName={task.filename}
-              fileSize={task.size}
-              uploadStatus={toUploadStatus(task, t('misctext.upload.failed'))}
-              onRetry={() => {
-                body.current?.focus();
-                driveUploader.retryFile(task.id);
-              }}
-              onRemove={() => {
-                body.current?.focus();
-                driveUploader.deleteFile(task.id);
-              }}
-            />
+            <UploadTaskRow key={task.id} {...task} keepFocus={keepFocus} />
           ))}
         </ul>
       )}
@@ -132,3 +121,30 @@ function Uploads({ folderName, ...location }: Omit<UploadFileModalProps, 'visibl
     </Body>
   );
 }
+
+/**
+ * Takes the fields of a task one by one, so that a progress report renders only the row of its own
+ * upload: there can be thousands.
+ */
+const UploadTaskRow = memo(function UploadTaskRow({
+  keepFocus,
+  ...task
+}: DriveUploadTaskInfo & { keepFocus: () => void }) {
+  const t = useUnescapedTFunction(useTranslation().t);
+  const { driveUploader } = useCoreSDK().driveSDK;
+  return (
+    <UploadFileItem
+      fileName={task.filename}
+      fileSize={task.size}
+      uploadStatus={toUploadStatus(task, t('misctext.upload.failed'))}
+      onRetry={() => {
+        keepFocus();
+        driveUploader.retryFile(task.id);
+      }}
+      onRemove={() => {
+        keepFocus();
+        driveUploader.deleteFile(task.id);
+      }}
+    />
+  );
+});
