@@ -8,4 +8,10 @@ export const CorVaneGlobalStyle = createGlobalStyle`
   ${GlobalCorVaneButtonCSS}
   ${CorVaneAutoCompleteGlobalCSS}
   ${GlobalWithoutArrowPopoverCss}
+
+  /* The virtual list is a tab stop, but hides its focus by an inline style. */
+  [data-virtuoso-scroller]:focus-visible {
+    outline: 2px solid ${({ theme }) => theme.colorLinkPrimary} !important;
+    outline-offset: -2px;
+  }
 `;

@@ -1,5 +1,5 @@
 import { DownArrowIcon, IconButton, UpArrowIcon } from 'corvane-component';
-import { type MouseEvent, type Ref, useMemo, useState } from 'react';
+import { type MouseEvent, type Ref, useMemo, useRef, useState } from 'react';
 import { DateHeader, Header } from '../defaultComponents.tsx';
 import { DateContentRow } from '../row/DateContentRow.tsx';
 import { getDateSlotMetrics } from '../row/dateSlotMetrics.ts';
@@ -27,6 +27,7 @@ export function TimeGridHeader<E>(props: TimeGridHeaderProps<E>) {
   const { range, events, resources, accessors, localizer, components, getNow } = props;
   const { header: DayHeader = Header, timeGutterHeader: GutterHeader } = components;
   const [isExpanded, setIsExpanded] = useState(false);
+  const toggle = useRef<HTMLButtonElement>(null);
 
   const groups = useMemo(() => resources.groupEvents(events), [resources, events]);
   const canToggle =
@@ -72,7 +73,11 @@ export function TimeGridHeader<E>(props: TimeGridHeaderProps<E>) {
         onDoubleClick={props.onDoubleClickEvent}
         onSelectSlot={(days, action) => props.onSelectSlot(days, action, resourceId)}
         onSelectStart={props.onStartSelect}
-        onShowMore={() => setIsExpanded(true)}
+        onShowMore={() => {
+          setIsExpanded(true);
+          // The pressed button is about to go.
+          toggle.current?.focus();
+        }}
       />
     );
   }
@@ -85,6 +90,7 @@ export function TimeGridHeader<E>(props: TimeGridHeaderProps<E>) {
       <div className="vsg-time-header-gutter" style={{ width: props.width }}>
         {canToggle && (
           <IconButton
+            ref={toggle}
             size={24}
             title={localizer.messages[isExpanded ? 'collapseAllDay' : 'expandAllDay']}
             aria-expanded={isExpanded}

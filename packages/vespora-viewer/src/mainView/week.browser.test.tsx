@@ -102,6 +102,7 @@ it('splits a night over its days, and puts longer events into a row that expands
   expect(allDayRow()).toEqual(['Trip', 'A', '+2 more']);
   await button('+2 more').click();
   expect(allDayRow()).toEqual(['Trip', 'A', 'B', 'C']);
+  await expect.element(button('Show fewer all-day events')).toHaveFocus();
   await button('Show fewer all-day events').click();
   expect(allDayRow()).toHaveLength(3);
 });

@@ -1,4 +1,3 @@
-import { focusRingCss } from 'corvane-component';
 import type { KeyboardEvent, ReactNode } from 'react';
 import { type Components, Virtuoso } from 'react-virtuoso';
 import { styled } from 'styled-components';
@@ -9,11 +8,6 @@ const Frame = styled.div`
   flex: 1;
   min-height: 0;
   padding-top: 4px;
-
-  [data-virtuoso-scroller] {
-    ${focusRingCss}
-    outline-offset: -2px;
-  }
 `;
 
 // The virtual list measures and positions div elements.
