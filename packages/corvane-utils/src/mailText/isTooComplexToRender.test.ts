@@ -17,6 +17,15 @@ it.each([
   ['colours', '<p style="color:', 'color-mix(in srgb,red,'],
   ['encoded colours', '<p style="color:', 'color-mix&#40;in srgb,red,'],
   ['rules in an SVG', '<svg><style><!--</style>-->', 'b&lcub;'],
+  [
+    'rules behind what only looks like the end of an SVG style',
+    '<svg><style><style></style>',
+    'b{',
+  ],
+  ['rules behind what only looks like a comment', '<style>a{top:url(/*)}', 'b{'],
+  ['rules with a closing bracket in a comment', '<style>', 'b{/*}*/'],
+  ['rules with a closing bracket in a string', '<style>', 'b{top:"}";'],
+  ['rules with a closing bracket of another kind', '<style>', 'b{);'],
 ])('recognises nested %s that would freeze or crash the page', (_name, start, step) => {
   expect(isTooComplexToRender(start + step.repeat(30))).toBe(true);
 });
@@ -32,6 +41,22 @@ it.each([
     '@media (width > 1px) { @supports (top: 0) { a { top: calc((1px)) } } }',
   ],
   ['styled cells', '', '<td style="color:rgb(0, 0, 0);font-family:&quot;a&quot;">:(</td>'],
+  ['encoded colours', '', `<td style="${'color:rgb&#40;0,0,0&#41;;'.repeat(9)}">`],
+  [
+    'cells with nested formulas',
+    '',
+    `<td x:fmla="${'=IF(A1&lt;5,1,'.repeat(9)}" data-formula="${'=IF(A1<5,1,'.repeat(9)}">`,
+  ],
+  [
+    'sad faces in titles and after a logo',
+    '<svg><style>a{}</style></svg>',
+    '<p title=":((((((((("> :(',
+  ],
+  [
+    'unclosed brackets in styles',
+    '<style>',
+    '/* :( */ a { top: rgb(0; } b:before { content: "(" }',
+  ],
 ])('accepts many %s', (_name, start, step) => {
   expect(isTooComplexToRender(start + step.repeat(20_000))).toBe(false);
 });

@@ -4,7 +4,6 @@ const maxDepth = 3000;
  * color-mix(), and some thousand nested selectors or rules crash the page while it parses them.
  */
 const maxStyleDepth = 8;
-const encodedBracket = /&(?:lpar|lcub|lbrace|#0*(?:40|123)|#x0*(?:28|7b))(?![\da-z])/gi;
 const maxElements = 150_000;
 const maxReopenedElements = 500_000;
 const maxTagLength = 20_000;
@@ -47,12 +46,48 @@ const invisibleContent = /<!--[\s\S]*?(?:-->|$)|<(style|script|title)\b[\s\S]*?(
  * would crash or freeze the page.
  */
 export function withoutNestedStyles(html: string): string {
-  // Nearly all HTML passes this quick look at its brackets.
-  if (!nestsTooDeep(decodeBrackets(html)) || !isTooComplexToRender(html)) return html;
+  if (!readTags(html).some(hasNestedStyles)) return html;
   return html
     .replace(invisibleContent, '')
     .replace(/<[a-z/!?][^>]*(?:>|$)/gi, ' ')
     .replaceAll('<', '&lt;');
+}
+
+interface Tag {
+  /** In lower case. */
+  name: string;
+  isEndTag: boolean;
+  attributes: string;
+  /** Whether it stands in SVG or MathML, or begins it. */
+  isForeign: boolean;
+  /** What a style element contains. */
+  styleSheet: string;
+}
+
+function* readTags(html: string): Generator<Tag, undefined> {
+  const tags = new RegExp(tagPattern);
+  let foreignDepth = 0;
+  let foreignStyleEnd = 0;
+  for (let match = tags.exec(html); match; match = tags.exec(html)) {
+    const [, slash, tagName, attributes = ''] = match;
+    if (!tagName) continue;
+    const name = tagName.toLowerCase();
+    const isEndTag = slash === '/';
+    if (name === 'svg' || name === 'math') {
+      foreignDepth = Math.max(0, foreignDepth + (isEndTag ? -1 : 1));
+    }
+    const isForeign = foreignDepth > 0;
+    const start = tags.lastIndex;
+    let styleSheet = '';
+    if (!isEndTag && !isForeign && rawTextTags.has(name)) {
+      tags.lastIndex = findEndTag(html, name, start);
+      if (name === 'style') styleSheet = html.slice(start, tags.lastIndex);
+    } else if (!isEndTag && isForeign && name === 'style' && start >= foreignStyleEnd) {
+      foreignStyleEnd = findForeignStyleEnd(html, start);
+      styleSheet = html.slice(start, foreignStyleEnd);
+    }
+    yield { name, isEndTag, attributes, isForeign, styleSheet };
+  }
 }
 
 function estimate(html: string): boolean {
@@ -61,10 +96,8 @@ function estimate(html: string): boolean {
   let reopened = 0;
   let openFormatting = 0;
   const tableDepths: number[] = [];
-  let foreignDepth = 0;
   let lastItem = 'li';
   let itemChanges = 0;
-  let hasForeignStyle = false;
 
   function closeDownTo(depth: number) {
     for (const name of open.splice(depth)) if (formattingTags.has(name)) openFormatting--;
@@ -83,43 +116,27 @@ function estimate(html: string): boolean {
     }
   }
 
-  const tags = new RegExp(tagPattern);
-  for (let match = tags.exec(html); match; match = tags.exec(html)) {
-    const [, slash, tagName, attributes = ''] = match;
-    if (!tagName) continue;
-    const name = tagName.toLowerCase();
-    if (name === 'svg' || name === 'math') {
-      foreignDepth = Math.max(0, foreignDepth + (slash ? -1 : 1));
-    }
-    if (!slash && foreignDepth === 0 && rawTextTags.has(name)) {
-      const start = tags.lastIndex;
-      tags.lastIndex = findEndTag(html, name, start);
-      if (name === 'style' && nestsTooDeep(html.slice(start, tags.lastIndex))) return true;
-    }
-    if (!slash && foreignDepth > 0 && name === 'style' && !hasForeignStyle) {
-      hasForeignStyle = true;
-      // What looks like its end may stand in a comment or in an attribute.
-      if (nestsTooDeep(decodeBrackets(html.slice(tags.lastIndex)))) return true;
-    }
-    if (!slash && itemTags.has(name)) {
+  for (const tag of readTags(html)) {
+    const { name, isEndTag, attributes, isForeign } = tag;
+    if (hasNestedStyles(tag)) return true;
+    if (!isEndTag && itemTags.has(name)) {
       // An item closes only those of its own kind of list, so alternating kinds nest.
       if ((name === 'li') !== (lastItem === 'li') && ++itemChanges > maxDepth) return true;
       lastItem = name;
     }
     const tableDepth = tableDepths.at(-1);
-    if (!slash && ++elements > maxElements) return true;
+    if (!isEndTag && ++elements > maxElements) return true;
     if (attributes.length > maxTagLength && hasTooManyAttributes(attributes)) return true;
-    if (!slash && nestsTooDeep(decodeBrackets(attributes))) return true;
-    if (!slash && blockTags.has(name)) reopened += openFormatting;
+    if (!isEndTag && blockTags.has(name)) reopened += openFormatting;
 
-    if (!slash && foreignDepth > 0 && name !== 'table' && !formattingTags.has(name)) {
+    if (!isEndTag && isForeign && name !== 'table' && !formattingTags.has(name)) {
       // In SVG and MathML no element closes by itself.
       open.push(name);
     } else if (name === 'td' || name === 'th') {
       if (tableDepth !== undefined) closeDownTo(tableDepth + 1);
-    } else if (slash && name === 'table') {
+    } else if (isEndTag && name === 'table') {
       closeDownTo(tableDepths.pop() ?? open.length);
-    } else if (slash) {
+    } else if (isEndTag) {
       close(name);
     } else if (!voidTags.has(name) && !selfClosingTags.has(name)) {
       if (name === 'table') tableDepths.push(open.length);
@@ -131,20 +148,81 @@ function estimate(html: string): boolean {
   return false;
 }
 
-const decodeBrackets = (text: string) =>
-  text.includes('&') ? text.replace(encodedBracket, '(') : text;
+const attribute = /(?<![^\s"'/])([^\s"'/=]+)\s*=\s*(?:"([^"]*)|'([^']*)|(\S+))/g;
+/** Attributes that hold no CSS, but texts, formulas or data with any number of brackets. */
+const textAttribute = /^(?:data-.*|[a-z]+:[a-z]+|alt|title|href|src)$/i;
+const tagInAttribute = /<(?:style|[a-z][\w:-]*[\s/])/i;
 
-function nestsTooDeep(css: string): boolean {
-  // Skips the text between brackets much faster than a loop over the characters.
-  const brackets = /[(){}]/g;
-  let depth = 0;
-  while (brackets.test(css)) {
-    const bracket = css.charAt(brackets.lastIndex - 1);
-    if (bracket === '(' || bracket === '{') depth++;
-    else if (depth > 0) depth--;
-    if (depth > maxStyleDepth) return true;
+function hasNestedStyles({ isEndTag, attributes, styleSheet }: Tag): boolean {
+  // In SVG, a style sheet can hold encoded characters.
+  if (styleSheet && (nestsTooDeep(styleSheet) || nestsTooDeep(decodeBrackets(styleSheet)))) {
+    return true;
+  }
+  if (isEndTag || !hasManyBrackets.test(attributes)) return false;
+  const decoded = decodeBrackets(attributes);
+  // A badly quoted attribute can hide whole elements from this estimate.
+  if (tagInAttribute.test(decoded) && nestsTooDeep(decoded, bracket)) return true;
+  return decoded
+    .matchAll(attribute)
+    .some(
+      ([, name = '', inDouble, inSingle, bare = '']) =>
+        !textAttribute.test(name) && nestsTooDeep(inDouble ?? inSingle ?? bare),
+    );
+}
+
+const encodedBrackets: [RegExp, string][] = [
+  [/&(?:lpar|#0*40|#x0*28)(?![\da-z]);?/gi, '('],
+  [/&(?:rpar|#0*41|#x0*29)(?![\da-z]);?/gi, ')'],
+  [/&(?:lcub|lbrace|#0*123|#x0*7b)(?![\da-z]);?/gi, '{'],
+  [/&(?:rcub|rbrace|#0*125|#x0*7d)(?![\da-z]);?/gi, '}'],
+];
+
+const decodeBrackets = (text: string) =>
+  text.includes('&')
+    ? encodedBrackets.reduce((decoded, [code, bracket]) => decoded.replace(code, bracket), text)
+    : text;
+
+/** Enough brackets, plain or encoded, to nest too deep. Nearly all tags have fewer. */
+const hasManyBrackets = new RegExp(`^(?:[^({&]*[({&]){${maxStyleDepth + 1}}`);
+
+/** Brackets, and what hides them: comments, strings, unquoted URLs and escaped characters. */
+const cssToken =
+  /\/\*[\s\S]*?(?:\*\/|$)|"(?:\\[\s\S]|[^"\\\n])*"?|'(?:\\[\s\S]|[^'\\\n])*'?|(?<![\w\\-])url\(\s*(?!["'\s])[^)]*\)?|\\[\s\S]|[(){}]/gi;
+
+const bracket = /[(){}]/g;
+
+function nestsTooDeep(css: string, tokens = cssToken, outerDepth = 0): boolean {
+  if (outerDepth === 0 && !hasManyBrackets.test(css)) return false;
+  const open: string[] = [];
+  for (const [token] of css.matchAll(tokens)) {
+    if (token === '(' || token === '{') open.push(token);
+    else if (token === ')' && open.at(-1) === '(') open.pop();
+    // A "(" that was left open ends with its rule.
+    else if (token === '}' && open.includes('{')) open.length = open.lastIndexOf('{');
+    const depth = outerDepth + open.length;
+    // What looks like a comment or a string can be none, so brackets count in there, too.
+    if (depth > maxStyleDepth || (token.length > 1 && nestsTooDeep(token, bracket, depth))) {
+      return true;
+    }
   }
   return false;
+}
+
+const foreignTagPattern = new RegExp(
+  `<!\\[CDATA\\[[\\s\\S]*?(?:\\]\\]>|$)|${tagPattern.source}`,
+  'gi',
+);
+
+/** What looks like the end of a style element in SVG can stand in a comment or in an attribute. */
+function findForeignStyleEnd(html: string, from: number): number {
+  const tags = new RegExp(foreignTagPattern);
+  tags.lastIndex = from;
+  let depth = 1;
+  for (let match = tags.exec(html); match; match = tags.exec(html)) {
+    if (match[2]?.toLowerCase() === 'style') depth += match[1] ? -1 : 1;
+    if (depth === 0) return match.index;
+  }
+  return html.length;
 }
 
 function findEndTag(html: string, name: string, from: number): number {
