@@ -165,14 +165,15 @@ it('a send that fails for a picture of a removed mailbox says so', async () => {
   await expect.element(dialog()).toMatchTextContent('Delete the picture');
 });
 
-it('a send whose response was lost is not delivered twice', async () => {
-  const { backend } = await startWriting(text);
+it('a send whose response was lost is not delivered twice, and ends with the next try', async () => {
+  const { backend, whenClosed } = await startWriting(text);
   await backend.control.failNext({ request: 'MailSendMail', failure: 'halfJson' });
   await sendButton().click();
   await button('OK').click();
   await expect.element(dialog()).not.toBeInTheDocument();
   await sendButton().click();
-  await expect.element(dialog()).toMatchTextContent('has been sent already');
+  await expect.element(page.getByText('Mail sent')).toBeVisible();
+  await whenClosed();
   expect(await findReceived(backend)).toHaveLength(1);
 });
 

@@ -250,9 +250,7 @@ describe('writing and sending', () => {
     unwrap(await compose.saveDraft());
     expect(await findMails(drafts, subject)).toHaveLength(1);
     expect((await compose.send()).isErr()).toBe(true);
-    expect((await compose.send()).value).toMatchObject({
-      message: 'This mail has been sent already.',
-    });
+    unwrap(await compose.send());
     expect(await received()).toHaveLength(1);
     expect(await findMails(sent, subject)).toHaveLength(1);
   });
