@@ -51,9 +51,21 @@ it('reads a file with blank lines before it, an odd time zone and a wrong bounda
   expect(mail.body.trim()).toBe('--c\n\nText\n\nMore');
 });
 
-it('reads a megabyte of header without a hang', async () => {
-  const type = `Content-Type: text/${'a'.repeat(1_000_000)}`;
-  expect((await parse('Subject: Plan', type, '', 'text')).subject).toBe('Plan');
+it('shows nothing of a mail whose only part is empty', async () => {
+  const type = 'Content-Type: multipart/mixed; boundary="b c"';
+  const mail = await parse(type, '', '--b c', 'Content-Type: text/plain', '', '--b c--');
+  expect(mail.body).toBe('');
+});
+
+it.each([
+  ['header', [`Content-Type: text/${'a'.repeat(1_000_000)}`, '', 'text']],
+  ['markup', ['Content-Type: text/html', '', '\xe4', '<meta '.repeat(160_000)]],
+  [
+    'parts',
+    Array.from({ length: 30_000 }, (_, part) => `\n--${part}\nContent-Type: text/a\n\n\xe4`),
+  ],
+])('reads a megabyte of %s without a hang', async (_, lines) => {
+  expect((await parse('Subject: Plan', ...lines)).subject).toBe('Plan');
 });
 
 it('treats a related part as inline only if the body shows it', async () => {

@@ -84,11 +84,14 @@ function skipBlankStart(file: Uint8Array): Uint8Array {
   );
 }
 
-/** What follows the header of a multipart mail in which the parser found no part. */
+/** What follows the header of a multipart mail whose boundary stands nowhere in it. */
 function textOfLostParts({ headers, attachments }: Email, content: Uint8Array): string {
   const type = headers.find(({ key }) => key === 'content-type')?.value ?? '';
   if (attachments.length > 0 || !/^multipart\//i.test(type)) return '';
-  const [, ...paragraphs] = new TextDecoder().decode(content).split(/\r?\n\r?\n/);
+  const text = new TextDecoder().decode(content);
+  const boundary = /boundary\s*=\s*(?:"([^"]+)|([^\s;]+))/i.exec(type);
+  if (boundary && text.includes(`\n--${boundary[1] ?? boundary[2]}`)) return '';
+  const [, ...paragraphs] = text.split(/\r?\n\r?\n/);
   return paragraphs.join('\n\n');
 }
 

@@ -20,15 +20,19 @@ export function repairHeaders(content: Uint8Array): {
 } {
   const source = toBinaryString(content);
   const utf7Types = new Set<string>();
+  // Text parts don't overlap, so all of them together are no longer than the file.
+  let unreadLength = source.length;
   const repaired = source.replace(headerBlock, (header, offset) => {
     const [, type, parameters = ''] = textType.exec(header) ?? [];
     const charset = /charset\s*=\s*"?([\w-]+)/i.exec(parameters)?.[1] ?? '';
     if (type && isUtf7(charset)) utf7Types.add(type.toLowerCase());
     const isText = type || (offset === 0 && isUntypedMail(header));
-    const declared =
-      isText && vagueCharset.test(charset)
-        ? declareCharset(header, bodyAfter(header, source, offset + header.length))
-        : header;
+    let declared = header;
+    if (isText && vagueCharset.test(charset) && unreadLength > 0) {
+      const body = bodyAfter(header, source, offset + header.length);
+      unreadLength -= body.length;
+      declared = declareCharset(header, body);
+    }
     const withWords = declared.replace(encodedWord, repairWord);
     // Later matches may be lines of a body, whose charset is declared.
     return offset === 0 ? withWords.replace(/^.*[\x80-\xff].*$/gm, repairRawLine) : withWords;
@@ -51,7 +55,7 @@ function declareCharset(header: string, body: string): string {
   const encoding = /^content-transfer-encoding:\s*([\w-]+)/im.exec(header)?.[1]?.toLowerCase();
   const text = decodeTransfer(body, encoding);
   if (!/[\x80-\xff]/.test(text)) return header;
-  const inMarkup = /<meta[^>]+charset\s*=\s*["']?([\w-]+)/i.exec(text)?.[1];
+  const inMarkup = /<meta[^<>]+charset\s*=\s*["']?([\w-]+)/i.exec(text)?.[1];
   const charset = isUtf8(text) ? 'utf-8' : (inMarkup ?? 'windows-1252');
   const [whole, type = 'text/plain', parameters = ''] = textType.exec(header) ?? [];
   const rest = parameters.replace(/;\s*charset\s*=\s*("[^"]*"|[^\s;]*)/i, '');
