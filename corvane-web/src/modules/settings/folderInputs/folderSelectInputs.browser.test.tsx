@@ -2,7 +2,7 @@ import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { renderFeature } from 'corvane-testing/feature';
 import { ReactiveModel } from 'corvane-utils';
 import { expect, it, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { MailFolderSelectInput, PSTFolderSelectInput } from './folderSelectInputs.tsx';
 
 const field = () => page.getByRole('combobox', { name: 'Folder', exact: true });
@@ -19,6 +19,10 @@ it('picks a folder of the account, or none with the all-folders entry', async ()
     <MailFolderSelectInput aria-label="Folder" value={SystemFolderIds.inbox} onChange={onChange} />,
   );
   await expect.element(field()).toHaveTextContent('Inbox');
+  await field().click();
+  await expect.element(page.getByRole('searchbox')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(field()).toHaveFocus();
   await pick('Spam');
   await pick('All folders');
   expect(onChange.mock.calls).toEqual([[SystemFolderIds.spam], [undefined]]);

@@ -23,11 +23,11 @@ export function useFocusAfterChoice() {
       if (domEvent.type === 'keydown') domEvent.preventDefault();
       opener.current.focus();
     },
-    /** For a menu that closes without a choice. */
-    returnFocusFromMenu: () => {
-      if (isInMenu(document.activeElement) && opener.current instanceof HTMLElement) {
-        opener.current.focus();
-      }
+    /** For a menu that closes without a choice. A popup that isn't a menu must be given. */
+    returnFocusFromMenu: (popup?: Element | null) => {
+      const { activeElement } = document;
+      const isInside = isInMenu(activeElement) || popup?.contains(activeElement);
+      if (isInside && opener.current instanceof HTMLElement) opener.current.focus();
     },
   };
 }

@@ -26,9 +26,8 @@ export function CorVaneInputDropdown({
   const isOpen = open ?? isOpenByItself;
   const [openKeys, setOpenKeys] = useState<string[]>([]);
   const [activePanel, setActivePanel] = useState<Element>();
-  const trigger = useRef<HTMLElement>(null);
   const popup = useRef<HTMLDivElement>(null);
-  const { rememberFocus, returnFocus } = useFocusAfterChoice();
+  const { rememberFocus, returnFocus, returnFocusFromMenu } = useFocusAfterChoice();
 
   const changeOpen = (next: boolean) => {
     if (next === isOpen) return;
@@ -43,8 +42,9 @@ export function CorVaneInputDropdown({
     });
   };
   const close = (isByEscape = false) => {
+    // While the panel still has the focus.
+    if (isByEscape) returnFocusFromMenu(activePanel);
     changeOpen(false);
-    if (isByEscape) trigger.current?.focus();
   };
   const closeNow = useEffectEvent(close);
 
@@ -106,11 +106,12 @@ export function CorVaneInputDropdown({
   return (
     <Dropdown
       {...others}
-      ref={trigger}
       open={isOpen}
       onOpenChange={(next) => {
         if (next) rememberFocus();
-        if (next || !activePanel) changeOpen(next);
+        else if (activePanel) return;
+        else returnFocusFromMenu(popup.current);
+        changeOpen(next);
       }}
       destroyOnHidden={destroyOnHidden}
       popupRender={() => (
