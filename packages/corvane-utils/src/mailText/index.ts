@@ -3,6 +3,7 @@ export * from './convertPlainTextToHtml.ts';
 export * from './escapeHtmlEntities.ts';
 export * from './isTooComplexToRender.ts';
 export * from './mailTranslatePlainTextResolver.ts';
+export * from './markupPatterns.ts';
 export * from './plainTextLanguageSampler.ts';
 export * from './processHtmlNbsp.ts';
 export * from './processMultipleWhiteSpacesCharacter.ts';

@@ -1,3 +1,5 @@
+import { invisibleMarkup, markupTag } from './markupPatterns.ts';
+
 const maxDepth = 3000;
 /**
  * How deep the brackets of styles may nest. The browser's work doubles with each nested rule or
@@ -39,18 +41,13 @@ export function isTooComplexToRender(html: string): boolean {
   return latest.isTooComplex;
 }
 
-const invisibleContent = /<!--[\s\S]*?(?:-->|$)|<(style|script|title)\b[\s\S]*?(?:<\/\1\s*>|$)/gi;
-
 /**
  * HTML that any parser of the page can take: usually the same, and only its text where nested styles
  * would crash or freeze the page.
  */
 export function withoutNestedStyles(html: string): string {
   if (!readTags(html).some(hasNestedStyles)) return html;
-  return html
-    .replace(invisibleContent, '')
-    .replace(/<[a-z/!?][^>]*(?:>|$)/gi, ' ')
-    .replaceAll('<', '&lt;');
+  return html.replace(invisibleMarkup, '').replace(markupTag, ' ').replaceAll('<', '&lt;');
 }
 
 interface Tag {

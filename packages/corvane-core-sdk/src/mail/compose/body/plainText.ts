@@ -1,4 +1,4 @@
-import { convertPlainTextToHtml } from 'corvane-utils';
+import { convertPlainTextToHtml, invisibleMarkup, markupTag } from 'corvane-utils';
 import type { HtmlParser } from './htmlParser.ts';
 
 /** Converts plain text to HTML that shows the same lines and runs of spaces. */
@@ -6,16 +6,14 @@ export function plainToHtml(text: string): string {
   return convertPlainTextToHtml(text).replaceAll('&#39;', '&apos;');
 }
 
-const invisibleContent = /<!--[\s\S]*?(?:-->|$)|<(style|script|title)\b[\s\S]*?(?:<\/\1\s*>|$)/gi;
 const lineEndTag = /<\/(?:div|p|li)\s*>|<br\b[^<>]*>/i;
-const tag = /<[a-z/!?][^>]*(?:>|$)/gi;
 
 /** Reduces HTML to its text and line breaks. */
 export function htmlToPlain(html: string, htmlParser: HtmlParser): string {
   const encoded = html
-    .replace(invisibleContent, '')
+    .replace(invisibleMarkup, '')
     .split(lineEndTag)
-    .map((line) => joinSourceLines(line.replace(tag, '')))
+    .map((line) => joinSourceLines(line.replace(markupTag, '')))
     .join('\n');
   // Inside an element, so that the parser keeps leading white space.
   return htmlParser.parse(`<div>${encoded.replaceAll('<', '&lt;')}`).body.text();
