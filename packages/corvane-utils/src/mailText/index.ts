@@ -13,3 +13,4 @@ export * from './splitTextChunk.ts';
 export * from './subjectPrefix.ts';
 export * from './translationSegment.ts';
 export * from './urlAttributes.ts';
+export { withoutNestedStyles } from './withoutNestedStyles.ts';

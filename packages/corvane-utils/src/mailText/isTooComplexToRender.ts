@@ -1,11 +1,7 @@
-import { invisibleMarkup, markupTag } from './markupPatterns.ts';
+import { readHtmlTags } from './readHtmlTags.ts';
+import { hasNestedStyles } from './withoutNestedStyles.ts';
 
 const maxDepth = 3000;
-/**
- * How deep the brackets of styles may nest. The browser's work doubles with each nested rule or
- * color-mix(), and some thousand nested selectors or rules crash the page while it parses them.
- */
-const maxStyleDepth = 8;
 const maxElements = 150_000;
 const maxReopenedElements = 500_000;
 const maxTagLength = 20_000;
@@ -21,13 +17,7 @@ const formattingTags = tagSet('a b big code em font i nobr s small strike strong
 const blockTags = tagSet('p li dd dt div');
 const closingBlockTags = tagSet('div blockquote center ul ol dl section article pre');
 const scopeTags = tagSet('table object marquee applet template svg math select');
-/** Their content is text, whatever it looks like, except in SVG and MathML. */
-const rawTextTags = tagSet('style script textarea title xmp iframe noembed noframes');
 const itemTags = tagSet('li dd dt');
-
-/** Never backtracks: whatever is unterminated matches to the end of the input. */
-const tagPattern =
-  /<!--(?:-?>|[\s\S]*?(?:--!?>|$))|<(\/?)([a-z][^\s/>]*)((?:=\s*"[^"]*"?|=\s*'[^']*'?|[^>=]+|=)*)>?/gi;
 
 let latest: { html: string; isTooComplex: boolean } | undefined;
 
@@ -39,52 +29,6 @@ export function isTooComplexToRender(html: string): boolean {
   // Whoever parses a body checks it first, so one mail is checked several times in a row.
   if (latest?.html !== html) latest = { html, isTooComplex: estimate(html) };
   return latest.isTooComplex;
-}
-
-/**
- * HTML that any parser of the page can take: usually the same, and only its text where nested styles
- * would crash or freeze the page.
- */
-export function withoutNestedStyles(html: string): string {
-  if (!readTags(html).some(hasNestedStyles)) return html;
-  return html.replace(invisibleMarkup, '').replace(markupTag, ' ').replaceAll('<', '&lt;');
-}
-
-interface Tag {
-  /** In lower case. */
-  name: string;
-  isEndTag: boolean;
-  attributes: string;
-  /** Whether it stands in SVG or MathML, or begins it. */
-  isForeign: boolean;
-  /** What a style element contains. */
-  styleSheet: string;
-}
-
-function* readTags(html: string): Generator<Tag, undefined> {
-  const tags = new RegExp(tagPattern);
-  let foreignDepth = 0;
-  let foreignStyleEnd = 0;
-  for (let match = tags.exec(html); match; match = tags.exec(html)) {
-    const [, slash, tagName, attributes = ''] = match;
-    if (!tagName) continue;
-    const name = tagName.toLowerCase();
-    const isEndTag = slash === '/';
-    if (name === 'svg' || name === 'math') {
-      foreignDepth = Math.max(0, foreignDepth + (isEndTag ? -1 : 1));
-    }
-    const isForeign = foreignDepth > 0;
-    const start = tags.lastIndex;
-    let styleSheet = '';
-    if (!isEndTag && !isForeign && rawTextTags.has(name)) {
-      tags.lastIndex = findEndTag(html, name, start);
-      if (name === 'style') styleSheet = html.slice(start, tags.lastIndex);
-    } else if (!isEndTag && isForeign && name === 'style' && start >= foreignStyleEnd) {
-      foreignStyleEnd = findForeignStyleEnd(html, start);
-      styleSheet = html.slice(start, foreignStyleEnd);
-    }
-    yield { name, isEndTag, attributes, isForeign, styleSheet };
-  }
 }
 
 function estimate(html: string): boolean {
@@ -113,7 +57,7 @@ function estimate(html: string): boolean {
     }
   }
 
-  for (const tag of readTags(html)) {
+  for (const tag of readHtmlTags(html)) {
     const { name, isEndTag, attributes, isForeign } = tag;
     if (hasNestedStyles(tag)) return true;
     if (!isEndTag && itemTags.has(name)) {
@@ -143,89 +87,6 @@ function estimate(html: string): boolean {
     if (open.length > maxDepth || reopened > maxReopenedElements) return true;
   }
   return false;
-}
-
-const attribute = /(?<![^\s"'/])([^\s"'/=]+)\s*=\s*(?:"([^"]*)|'([^']*)|(\S+))/g;
-/** Attributes that hold no CSS, but texts, formulas or data with any number of brackets. */
-const textAttribute = /^(?:data-.*|[a-z]+:[a-z]+|alt|title|href|src)$/i;
-const tagInAttribute = /<(?:style|[a-z][\w:-]*[\s/])/i;
-
-function hasNestedStyles({ isEndTag, attributes, styleSheet }: Tag): boolean {
-  // In SVG, a style sheet can hold encoded characters.
-  if (styleSheet && (nestsTooDeep(styleSheet) || nestsTooDeep(decodeBrackets(styleSheet)))) {
-    return true;
-  }
-  if (isEndTag || !hasManyBrackets.test(attributes)) return false;
-  const decoded = decodeBrackets(attributes);
-  // A badly quoted attribute can hide whole elements from this estimate.
-  if (tagInAttribute.test(decoded) && nestsTooDeep(decoded, bracket)) return true;
-  return decoded
-    .matchAll(attribute)
-    .some(
-      ([, name = '', inDouble, inSingle, bare = '']) =>
-        !textAttribute.test(name) && nestsTooDeep(inDouble ?? inSingle ?? bare),
-    );
-}
-
-const encodedBrackets: [RegExp, string][] = [
-  [/&(?:lpar|#0*40|#x0*28)(?![\da-z]);?/gi, '('],
-  [/&(?:rpar|#0*41|#x0*29)(?![\da-z]);?/gi, ')'],
-  [/&(?:lcub|lbrace|#0*123|#x0*7b)(?![\da-z]);?/gi, '{'],
-  [/&(?:rcub|rbrace|#0*125|#x0*7d)(?![\da-z]);?/gi, '}'],
-];
-
-const decodeBrackets = (text: string) =>
-  text.includes('&')
-    ? encodedBrackets.reduce((decoded, [code, bracket]) => decoded.replace(code, bracket), text)
-    : text;
-
-/** Enough brackets, plain or encoded, to nest too deep. Nearly all tags have fewer. */
-const hasManyBrackets = new RegExp(`^(?:[^({&]*[({&]){${maxStyleDepth + 1}}`);
-
-/** Brackets, and what hides them: comments, strings, unquoted URLs and escaped characters. */
-const cssToken =
-  /\/\*[\s\S]*?(?:\*\/|$)|"(?:\\[\s\S]|[^"\\\n])*"?|'(?:\\[\s\S]|[^'\\\n])*'?|(?<![\w\\-])url\(\s*(?!["'\s])[^)]*\)?|\\[\s\S]|[(){}]/gi;
-
-const bracket = /[(){}]/g;
-
-function nestsTooDeep(css: string, tokens = cssToken, outerDepth = 0): boolean {
-  if (outerDepth === 0 && !hasManyBrackets.test(css)) return false;
-  const open: string[] = [];
-  for (const [token] of css.matchAll(tokens)) {
-    if (token === '(' || token === '{') open.push(token);
-    else if (token === ')' && open.at(-1) === '(') open.pop();
-    // A "(" that was left open ends with its rule.
-    else if (token === '}' && open.includes('{')) open.length = open.lastIndexOf('{');
-    const depth = outerDepth + open.length;
-    // What looks like a comment or a string can be none, so brackets count in there, too.
-    if (depth > maxStyleDepth || (token.length > 1 && nestsTooDeep(token, bracket, depth))) {
-      return true;
-    }
-  }
-  return false;
-}
-
-const foreignTagPattern = new RegExp(
-  `<!\\[CDATA\\[[\\s\\S]*?(?:\\]\\]>|$)|${tagPattern.source}`,
-  'gi',
-);
-
-/** What looks like the end of a style element in SVG can stand in a comment or in an attribute. */
-function findForeignStyleEnd(html: string, from: number): number {
-  const tags = new RegExp(foreignTagPattern);
-  tags.lastIndex = from;
-  let depth = 1;
-  for (let match = tags.exec(html); match; match = tags.exec(html)) {
-    if (match[2]?.toLowerCase() === 'style') depth += match[1] ? -1 : 1;
-    if (depth === 0) return match.index;
-  }
-  return html.length;
-}
-
-function findEndTag(html: string, name: string, from: number): number {
-  const endTag = new RegExp(`</${name}[\\s/>]`, 'gi');
-  endTag.lastIndex = from;
-  return endTag.exec(html)?.index ?? html.length;
 }
 
 /** A long tag is fine when its length lies in quoted values, as with an embedded image. */
