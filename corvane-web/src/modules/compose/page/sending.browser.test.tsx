@@ -251,6 +251,8 @@ describe('a delayed send', () => {
     await backend.control.failNext({ request: 'CancelDelaySendMail', failure });
     await button('Undo').click();
     await expect.element(page.getByText(/The mail couldn't be recalled/)).toBeVisible();
+    // The first toast is fading out.
+    await poll(() => button('Undo').elements()).toHaveLength(1);
     await button('Undo').click();
     await expect.element(bodyEditor()).toMatchTextContent('Too hasty');
     expect(composeTabs()).toMatchObject([{ props: { accountId: colleagueEmail } }]);
