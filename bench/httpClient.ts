@@ -1,8 +1,9 @@
 import { Agent, request } from 'node:http';
 import { text } from 'node:stream/consumers';
 import { ok } from 'corvane-err-utils';
+import { setHttpFetch } from 'corvane-httpclient';
 import { startTestServer } from 'corvane-httpclient/testing';
-import { DesktopWebMailServerHttpClient } from '../src/main/service/httpClient/index.ts';
+import { DesktopWebMailServerHttpClient, nodeFetch } from '../src/main/service/httpClient/index.ts';
 import { atMost } from './support/figure.ts';
 
 export const name = 'Requests to the mail service';
@@ -13,6 +14,7 @@ const large = JSON.stringify({ status: 0, data: mails });
 
 /** Compares the client's path with plain HTTP and `JSON.parse`, over the same connection. */
 export async function run() {
+  setHttpFetch(nodeFetch);
   const server = await startTestServer(({ path }) => ({ body: path === '/large' ? large : small }));
   const getToken = async () => ok('token');
   const client = new DesktopWebMailServerHttpClient({

@@ -10,12 +10,13 @@ import { Readable } from 'node:stream';
 import { text } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { ok } from 'corvane-err-utils';
-import { ApiGatewayHttpClient } from 'corvane-httpclient';
+import { ApiGatewayHttpClient, setHttpFetch } from 'corvane-httpclient';
 import type { RequestKey } from 'corvane-interface';
 import { BridgeFragment, BridgeModule, createBridgeStartScript } from 'desktop-bridge';
 import { desktopBridgeConfig } from '#common/bridge/index.ts';
 import { startHost } from '../src/main/host/index.ts';
-import { DesktopWebMailServerHttpClient } from '../src/main/service/httpClient/index.ts';
+import { requestGzipDownloadStream } from '../src/main/service/downloadFile/requestGzipDownloadStream.ts';
+import { DesktopWebMailServerHttpClient, nodeFetch } from '../src/main/service/httpClient/index.ts';
 import {
   createRequestClientFragment,
   createServiceRequestClient,
@@ -109,8 +110,8 @@ async function measure(serviceUrl: string, page: Page): Promise<Figure[]> {
   }
 
   let isDownloading = true;
-  const download = fetch(`${serviceUrl}/file`)
-    .then(({ body }) => pipeline(body ?? [], createWriteStream(devNull)))
+  const download = requestGzipDownloadStream(new URL('/file', serviceUrl), { timeoutMs: 60_000 })
+    .then(({ data }) => pipeline(data, createWriteStream(devNull)))
     .finally(() => {
       isDownloading = false;
     });
@@ -193,6 +194,7 @@ interface OrdersContract {
 }
 
 function createRequestClient(serviceUrl: string) {
+  setHttpFetch(nodeFetch);
   const getToken = async () => ok('token');
   const accessTokenManager = { getAccessToken: getToken, refreshAccessToken: getToken };
   const settings = { apiPrefix: serviceUrl, accessTokenManager, enableTraceId: true };
