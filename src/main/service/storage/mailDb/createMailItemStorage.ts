@@ -17,7 +17,7 @@ import { createSearchTables } from './searchTables.ts';
 const logger = getLogger('main.service.database');
 
 /** The driver would keep 16 MB, a second time beside the system's own cache of the file. */
-const pageCacheKilobytes = 4096;
+const pageCacheKilobytes = 2048;
 
 /** Opens mail.db and aligns its tables with the entities. */
 export async function createMailItemStorage(
