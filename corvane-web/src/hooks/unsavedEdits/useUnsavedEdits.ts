@@ -77,7 +77,7 @@ export function useUnsavedEdits(): UnsavedEdits {
         return () => isSaving.setValue(false);
       },
       async confirmLeave(leave, stay) {
-        if (isAsking.current) return;
+        if (isAsking.current) return stay?.();
         if (!exist.getValue()) return leave();
         isAsking.current = true;
         await whenSaved();

@@ -62,6 +62,9 @@ it('asks before unsaved edits are lost to another page, a closed tab or Back', a
   await gone(dialog());
   await expect.element(button('Save')).toBeEnabled();
   await button('Signatures', entries()).click();
+  await shown(dialog());
+  history.go(-1);
+  await expect.poll(() => history.location.search).toContain('menuId=anti-spam');
   await button('Keep editing', dialog()).click();
   await gone(dialog());
   await page.getByRole('tab', { name: 'Settings' }).click();
