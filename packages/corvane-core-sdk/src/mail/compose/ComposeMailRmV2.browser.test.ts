@@ -1,4 +1,4 @@
-import { err, ok } from 'corvane-err-utils';
+import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 import {
   colleagueEmail,
   connectPageSdk,
@@ -243,7 +243,7 @@ describe('writing and sending', () => {
     for (const key of ['MailSaveMail', 'MailSendMail'] as const) {
       interceptNext(key, async (send) => {
         await send();
-        return err({ code: 'REQUEST_TIMEOUT', reason: 'lost' });
+        return err({ code: GlobalErrCode.REQUEST_TIMEOUT, reason: 'lost' });
       });
     }
     expect((await compose.saveDraft()).isErr()).toBe(true);
