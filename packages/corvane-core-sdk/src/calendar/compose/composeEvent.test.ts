@@ -1,4 +1,4 @@
-import { err, ok } from 'corvane-err-utils';
+import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 import {
   colleagueEmail,
   connectTestSdk,
@@ -53,7 +53,7 @@ it('does not create a second event when the first response was lost', async () =
   const { composer, saved, interceptNext } = await setUp();
   interceptNext('CalendarSaveCalendarEvent', async (send) => {
     await send();
-    return err({ code: 'REQUEST_TIMEOUT', reason: 'lost' });
+    return err({ code: GlobalErrCode.REQUEST_TIMEOUT, reason: 'lost' });
   });
   expect((await composer.send()).isErr()).toBe(true);
   unwrap(await composer.send());

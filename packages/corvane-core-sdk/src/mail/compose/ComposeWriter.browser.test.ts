@@ -1,4 +1,4 @@
-import { err } from 'corvane-err-utils';
+import { err, GlobalErrCode } from 'corvane-err-utils';
 import {
   colleagueEmail,
   initialized,
@@ -24,7 +24,7 @@ it('never makes two drafts, sends twice or leaves a draft, whatever the timing',
   requestClient.request = async (key, parameters) => {
     if (key !== 'MailSaveMail' && key !== 'MailSendMail') return request(key, parameters);
     await pause();
-    if (random() < 0.2) return err({ code: 'REQUEST_TIMEOUT', reason: 'injected' });
+    if (random() < 0.2) return err({ code: GlobalErrCode.REQUEST_TIMEOUT, reason: 'injected' });
     // Without the key the service can't merge repeats, so the client's own ordering is under test.
     const mail = JSON.parse('mailJsonData' in parameters ? `${parameters.mailJsonData}` : '');
     const mailJsonData = JSON.stringify({ ...mail, composeKey: undefined });
