@@ -15,6 +15,8 @@ const Page = styled.div`
 
 export interface MailDetailProps extends DetailPaneProps {
   mailId: string;
+  /** Finds the mail if it has been moved since the caller learnt its `mailId`. */
+  stableMimeId?: string;
 }
 
 /** One mail. Nothing carries over to the next one: not its scroll position, dialogs or translation. */
@@ -23,7 +25,7 @@ export function MailDetailV2(props: MailDetailProps) {
 }
 
 function SingleMail(props: MailDetailProps) {
-  return <SingleMailPane {...props} subscription={useMail({ mailId: props.mailId })} />;
+  return <SingleMailPane {...props} subscription={useMail(props)} />;
 }
 
 export function SingleMailPane(props: MailDetailProps & { subscription: MailSubscription }) {
@@ -41,7 +43,7 @@ export function SingleMailPane(props: MailDetailProps & { subscription: MailSubs
         <PaneScroller>
           <Page>
             <PaneTitle
-              item={data && { ...data, type: 'mail', id: mailId }}
+              item={data && { ...data, type: 'mail', id: data.mailId }}
               isLoading={!data && !error}
               highlightKeywords={highlightKeywords}
               extraHeaderActions={extraHeaderActions}

@@ -1,5 +1,5 @@
 import { useReactiveValue } from 'corvane-component';
-import type { DetailCacheState } from 'corvane-core-sdk';
+import type { DetailCacheState, MailDetailParams } from 'corvane-core-sdk';
 import { useMemo } from 'react';
 import { useCoreSDK } from '#web/hooks/index.ts';
 
@@ -29,11 +29,11 @@ function accessModel<Model extends DetailModel>(
 // Both hooks get their model while rendering: the request starts before the skeleton is painted,
 // and no render ever pairs a new id with the previous item's data.
 
-export function useMail({ mailId }: { mailId: string }) {
+export function useMail({ mailId, stableMimeId }: Omit<MailDetailParams, 'charset'>) {
   const { mailSDK } = useCoreSDK();
   const { model, reload, getLoadInfo } = useMemo(
-    () => accessModel((onAccess) => mailSDK.getMailDetailRM({ mailId }, onAccess)),
-    [mailSDK, mailId],
+    () => accessModel((onAccess) => mailSDK.getMailDetailRM({ mailId, stableMimeId }, onAccess)),
+    [mailSDK, mailId, stableMimeId],
   );
   const { detail, error, isLoading, recallDetail } = useReactiveValue(model).value;
   const decodeMailByPassword = useMemo(() => model.decodeByPassword.bind(model), [model]);

@@ -87,6 +87,34 @@ it('leaves a mail unread while its tab is hidden', async () => {
   await waitFor(async () => (await findMail(hidden)).read).toBe(true);
 });
 
+it('finds the mail of a restored tab after a move, and says that a deleted one is gone', async () => {
+  const backend = await connectTestBackend();
+  const { close } = await renderMainWindow({ backend });
+  const [moved, deleted] = ['August figures', 'Lunch?'];
+  const ids: string[] = [];
+  for (const subject of [moved, deleted]) {
+    const { mailId: id } = await findSample(backend, '2', subject);
+    standaloneMailTabConfig
+      .openTab({ props: { type: 'mail', id, accountId: sampleEmail } })
+      .focus();
+    await expect.element(page.getByRole('tab', { name: subject })).toBeVisible();
+    ids.push(id);
+  }
+  close();
+
+  const operate = (index: number, operation: { op: string; argument?: string }) =>
+    backend.requestAs(sampleEmail, 'MailOperateMails', {
+      mails: `["${ids[index]}"]`,
+      ...operation,
+    });
+  await operate(0, { op: 'move', argument: '103' });
+  await operate(1, { op: 'delete_permanent' });
+  await renderMainWindow({ backend });
+  await seeText('This mail has been moved or deleted');
+  await page.getByRole('tab', { name: moved }).click();
+  await expect.element(page.getByRole('heading', { name: moved })).toBeVisible();
+});
+
 it("keeps the sender's name and domain readable in a narrow pane", async () => {
   const from = {
     name: 'Annabel Hollingworth',

@@ -1,7 +1,13 @@
 import type { MailItemType } from 'corvane-interface';
 import { resolveUriPathSegmentsWithDecode } from 'corvane-utils';
 import type { MailItemReference } from '#web/hooks/host/index.ts';
-import { readAccountPath, TabConfig, writeAccountPath } from '#web/service/tabs/index.ts';
+import {
+  readAccountPath,
+  readSingleParameter,
+  TabConfig,
+  writeAccountPath,
+  writeQuery,
+} from '#web/service/tabs/index.ts';
 
 export type StandaloneMailTabProps = {
   type: MailItemType;
@@ -11,14 +17,27 @@ export type StandaloneMailTabProps = {
   accountId?: string;
 };
 
+export type StandaloneMailTabState = {
+  /** Finds the mail after a restart, if another device has moved it. */
+  stableMimeId?: string;
+};
+
 const notFoundId = 'not-found';
 
 const isValidMailDetailType = (type?: string) => type === 'mail' || type === 'session';
 
 /** One mail or conversation in a tab of its own. */
-export const standaloneMailTabConfig = new TabConfig<StandaloneMailTabProps>('mail-detail', {
-  serialize: ({ type, accountId, id, locatedId }) =>
-    `${type}/${writeAccountPath(accountId, id, locatedId)}`,
+export const standaloneMailTabConfig = new TabConfig<
+  StandaloneMailTabProps,
+  StandaloneMailTabState
+>('mail-detail', {
+  serialize: ({ type, accountId, id, locatedId }, { stableMimeId }) => ({
+    pathname: `${type}/${writeAccountPath(accountId, id, locatedId)}`,
+    search: writeQuery({ stableMimeId }),
+  }),
+  deserializeState: ({ search }) => ({
+    stableMimeId: readSingleParameter(search, 'stableMimeId'),
+  }),
   resolveProps({ pathname }) {
     const [type] = resolveUriPathSegmentsWithDecode(pathname);
     if (!isValidMailDetailType(type)) return { type: 'session', id: notFoundId };

@@ -1,29 +1,65 @@
+import { type BasicError, GlobalErrCode } from 'corvane-err-utils';
+import type { MailItemType } from 'corvane-interface';
+import { useEffect, useState } from 'react';
 import { useCurrentTab } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { TabViewProps } from '#web/service/tabs/index.ts';
 import { MailDetailV2, SessionDetailV2, useMail, useSession } from '../reading/index.ts';
-import type { StandaloneMailTabProps } from '../routes/standaloneMailTabConfig.ts';
+import type {
+  StandaloneMailTabProps,
+  StandaloneMailTabState,
+} from '../routes/standaloneMailTabConfig.ts';
 import { useOnMailDelete } from '../shared/useOnMailDelete.ts';
 import { useMailDetailTabTitle } from './useMailDetailTabTitle.tsx';
 
-export function StandaloneMailTab({ tabProps }: TabViewProps<StandaloneMailTabProps>) {
+type TabView = TabViewProps<StandaloneMailTabProps, StandaloneMailTabState>;
+
+export function StandaloneMailTab({ tabProps, ...tab }: TabView) {
   const { type, id, locatedId } = tabProps;
-  const { close } = useCurrentTab();
-  useOnMailDelete(({ ids, itemType }) => {
-    if (itemType === type && ids.includes(id)) close();
-  });
   return type === 'mail' ? (
-    <MailDetailWithTitle mailId={id} />
+    <MailDetailWithTitle mailId={id} {...tab} />
   ) : (
     <SessionDetailWithTitle sessionId={id} locateMailId={locatedId} />
   );
 }
 
-function MailDetailWithTitle({ mailId }: { mailId: string }) {
-  useMailDetailTabTitle(useMail({ mailId }).data?.subject);
-  return <MailDetailV2 mailId={mailId} standalone />;
+function MailDetailWithTitle({
+  mailId,
+  tabState,
+  replaceState,
+}: { mailId: string } & Omit<TabView, 'tabProps'>) {
+  // Only what an earlier run has stored: while the client runs, it follows moves by itself.
+  const [{ stableMimeId }] = useState(tabState);
+  const { data, error } = useMail({ mailId, stableMimeId });
+  useMailDetailTabTitle(useTitle(data, error));
+  useCloseOnRemoval('mail', [mailId, data?.mailId]);
+
+  const lastingId = data?.id;
+  const isStored = !lastingId || lastingId === tabState.stableMimeId;
+  useEffect(() => {
+    if (!isStored) replaceState({ stableMimeId: lastingId });
+  }, [isStored, lastingId, replaceState]);
+
+  return <MailDetailV2 mailId={mailId} stableMimeId={stableMimeId} standalone />;
 }
 
 function SessionDetailWithTitle(props: { sessionId: string; locateMailId?: string }) {
-  useMailDetailTabTitle(useSession(props).data?.subject);
+  const { data, error } = useSession(props);
+  useMailDetailTabTitle(useTitle(data, error));
+  useCloseOnRemoval('session', [props.sessionId]);
   return <SessionDetailV2 {...props} standalone />;
+}
+
+function useTitle(data: { subject?: string } | undefined, error: BasicError | undefined) {
+  const { t } = useTranslation();
+  if (data || !error) return data?.subject;
+  const isGone = error.code === GlobalErrCode.MAIL_GET_MAIL_DETAIL_NOT_FOUND;
+  return isGone ? t('mail.detail.notFound.title') : t('misctext.loadFailed');
+}
+
+function useCloseOnRemoval(type: MailItemType, itemIds: readonly (string | undefined)[]) {
+  const { close } = useCurrentTab();
+  useOnMailDelete(({ ids, itemType }) => {
+    if (itemType === type && itemIds.some((id) => id && ids.includes(id))) close();
+  });
 }

@@ -36,7 +36,7 @@ export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, Mai
   readonly mailId: string;
 
   private readonly deps: ServerTaskDeps;
-  private readonly charset: string | undefined;
+  private readonly params: MailDetailParams;
   private readonly version = new VersionMutex();
   private readonly loadConfidentialMailVersion = new VersionMutex();
   private readonly unsubscribe: () => void;
@@ -47,7 +47,7 @@ export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, Mai
   /** What the password of a confidential mail revealed. */
   private openedContent: MailDetail | undefined;
 
-  constructor(deps: ServerTaskDeps, { mailId, charset }: MailDetailParams) {
+  constructor(deps: ServerTaskDeps, params: MailDetailParams) {
     super({
       initValue: { isLoading: true },
       modelTransformer: (stored) => ({
@@ -56,8 +56,8 @@ export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, Mai
       }),
     });
     this.deps = deps;
-    this.mailId = mailId;
-    this.charset = charset;
+    this.mailId = params.mailId;
+    this.params = params;
     this.unsubscribe = deps.globalEventBus.subscribe({
       MailReadStatusUpdate: ({ mailIds, isRead }) => {
         if (mailIds.includes(this.currentMailId)) this.setField('read', isRead);
@@ -89,10 +89,7 @@ export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, Mai
     if (this.originValue.error || !this.originValue.isLoading)
       this.patch({ isLoading: true, error: undefined });
     const ticket = this.version.update();
-    const result = await getMailDetailAsync(this.deps, {
-      mailId: this.mailId,
-      charset: this.charset,
-    });
+    const result = await getMailDetailAsync(this.deps, this.params);
     if (ticket.isExpired()) return;
     if (result.isOk()) return this.updateMailDetailData(result.value);
     const detail = isMalformedResponse(result.value) ? this.originValue.detail : undefined;
@@ -145,7 +142,7 @@ export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, Mai
   }
 
   private followRecallTask(): void {
-    const recallTask = getRecallMailTask(this.deps, { mailId: this.mailId });
+    const recallTask = getRecallMailTask(this.deps, { mailId: this.currentMailId });
     this.offRecallTaskUpdate = recallTask.onUpdate(({ task }) =>
       this.patch({ recallTaskData: task }),
     );

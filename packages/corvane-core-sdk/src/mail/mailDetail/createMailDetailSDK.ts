@@ -65,7 +65,8 @@ export function createMailDetailSDK(deps: ServerTaskDeps) {
     maxSize: 20,
     maxIdleMs: 30_000,
   });
-  const toKey = ({ charset = '', mailId }: MailDetailParams) => `${charset}/${mailId}`;
+  const toKey = ({ charset = '', mailId, stableMimeId = '' }: MailDetailParams) =>
+    `${charset}/${mailId}/${stableMimeId}`;
   return {
     getMailDetailRM: (params: MailDetailParams, onCacheAccess?: OnCacheAccess) =>
       mails.get(toKey(params), () => new MailDetailReactiveModel(deps, params), onCacheAccess),

@@ -10,6 +10,8 @@ import {
 
 export interface MailDetailParams {
   mailId: string;
+  /** Every move gives a mail a new `mailId`; this id lasts, and finds the mail again. */
+  stableMimeId?: string;
   /** Decodes the mail in this character set instead of the one it declares. */
   charset?: string;
 }
@@ -18,7 +20,7 @@ const responseSchema = z.object({ data: z.nullish(mailDataSchema) });
 
 export async function getMailDetailAsync(
   deps: BaseDeps,
-  { mailId, charset }: MailDetailParams,
+  { mailId, stableMimeId, charset }: MailDetailParams,
 ): Promise<EitherResult<MailDetail>> {
   const response = await deps.requestClient.request('MailLoadMail', {
     mailId,
@@ -27,6 +29,10 @@ export async function getMailDetailAsync(
   const result = checkResponse('MailLoadMail', response, responseSchema);
   if (result.isErr()) return result;
   if (result.value.data) return ok(convertRPCMailDataToMailDetailData(deps, result.value.data));
+  if (stableMimeId) {
+    const moved = await deps.requestClient.request('MailGetMailIdByStableMimeId', { stableMimeId });
+    if (moved.isOk()) return getMailDetailAsync(deps, { mailId: moved.value.mailId, charset });
+  }
   return err({
     code: GlobalErrCode.MAIL_GET_MAIL_DETAIL_NOT_FOUND,
     reason: `[MailLoadMail] mail not found: ${mailId}`,

@@ -43,10 +43,11 @@ export function DetailLoadError({ error, retry }: { error: BasicError; retry?: (
   if (error.code === GlobalErrCode.MAIL_DETAIL_NOT_CACHED) {
     return <MailNotCachedNotice retry={retry} />;
   }
+  const isGone = error.code === GlobalErrCode.MAIL_GET_MAIL_DETAIL_NOT_FOUND;
   return (
     <ErrorResult
       errorCode={error.code}
-      errorMessage={error.message || t('misctext.loadFailed')}
+      errorMessage={error.message || t(isGone ? 'mail.detail.notFound' : 'misctext.loadFailed')}
       traceId={error.traceId}
       reload={retry}
     />
