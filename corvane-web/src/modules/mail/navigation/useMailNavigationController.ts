@@ -1,4 +1,4 @@
-import type { NavItemIdentity, NavigationValue } from 'corvane-core-sdk';
+import type { NavItemIdentity } from 'corvane-core-sdk';
 import { MailNavType } from 'corvane-interface';
 import { useLayoutEffect, useMemo, useRef } from 'react';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -20,25 +20,6 @@ export interface MailNavigationControllerOptions {
   onOpenFileTransferStation?: () => void;
   onOpenMailAudit?: () => void;
   expansionSlot: ExpansionSlot;
-}
-
-/**
- * The sidebar is unmounted while its column is collapsed. With thousands of folders, building their
- * tree again takes a third of the time until it is back.
- */
-const builtTrees = new WeakMap<NavigationValue, { texts: string; model: NavigationTreeModel }>();
-
-function getNavigationTree(
-  data: NavigationValue,
-  labels: TreeLabels,
-  previous: NavigationTreeModel | undefined,
-): NavigationTreeModel {
-  const texts = JSON.stringify([labels.sections, labels.functions, ...labels.items]);
-  const built = builtTrees.get(data);
-  if (built?.texts === texts) return built.model;
-  const model = buildNavigationTree(data, labels, previous);
-  builtTrees.set(data, { texts, model });
-  return model;
 }
 
 function useTreeModel(openers: Record<FunctionId, unknown>) {
@@ -65,7 +46,7 @@ function useTreeModel(openers: Record<FunctionId, unknown>) {
 
   const rendered = useRef<NavigationTreeModel>(undefined);
   const model = useMemo(
-    () => getNavigationTree(navigationData, labels, rendered.current),
+    () => buildNavigationTree(navigationData, labels, rendered.current),
     [navigationData, labels],
   );
   useLayoutEffect(() => {
