@@ -165,7 +165,9 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     const { opened, target } = this;
     if (!opened || !target) return;
     const id = target.eventId ?? target.primaryId;
+    this.update({ isSending: true });
     const detail = await fetchCalendarEventDetailByEventId(this.deps, id);
+    this.update({ isSending: false });
     if (detail.isErr()) return;
     const latest = { ...opened.eventData, ...toEditedFields(detail.value, opened.userZone) };
     this.update({
