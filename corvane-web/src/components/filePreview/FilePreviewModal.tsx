@@ -116,8 +116,12 @@ export function FilePreviewModal({
       return leave();
     });
   function handleKey(event: KeyboardEvent) {
-    // Left to the drawer, the first Escape would only close the tooltip of a hovered button.
-    if (event.key === 'Escape') onClose();
+    if (event.key === 'Escape') {
+      // Left to the drawer, the first Escape would only close the tooltip of a hovered button.
+      onClose();
+      // With the drawer gone, the key would go on to close the dialog below it.
+      event.stopPropagation();
+    }
     if (event.key === 'ArrowLeft') onPrev?.();
     if (event.key === 'ArrowRight') onNext?.();
   }
