@@ -144,7 +144,7 @@ it('keeps the focus in the dialog when the next step replaces the focused button
   (button('Choose a file').element() as HTMLElement).focus();
   drop(sheetOf([mei.email, 'Mei', 'a.txt']));
   await expect.element(button('Use this sheet')).toBeVisible();
-  expect(dialog().element().contains(document.activeElement)).toBe(true);
+  await poll(() => dialog().element().contains(document.activeElement)).toBe(true);
 });
 
 it('never sends to the people of an older sheet', async () => {
