@@ -176,7 +176,7 @@ it('moves to a group drive, edits folder details and shares', async () => {
   await button('Quay 4 project').last().click();
   await dialog('Move to').getByText('Permits').click();
   await expect.element(dialog('Move to').getByText('Permits', { exact: true })).toBeVisible();
-  expect(dialog('Move to').element().contains(document.activeElement)).toBe(true);
+  await expect.poll(() => dialog('Move to').element().contains(document.activeElement)).toBe(true);
   await dialog('Move to').getByRole('button', { name: 'OK' }).click();
   await confirm();
   await expect.element(row('Contracts')).not.toBeInTheDocument();
