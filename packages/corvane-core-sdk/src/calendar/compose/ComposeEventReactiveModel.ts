@@ -6,10 +6,12 @@ import {
   MailAttachmentUploader,
 } from '../../mail/compose/attachments/MailAttachmentUploader.ts';
 import {
+  type AttachmentPayload,
   type InternalAttachment,
   isExternalAttachment,
   isInternalAttachment,
 } from '../../mail/compose/attachments/mailAttachment.ts';
+import { getComposeAttachmentsOfMail } from '../../mail/compose/attachments/storedAttachments.ts';
 import { getUploaderConfigFromSystemEnv } from '../../mail/compose/attachments/uploaderPolicy.ts';
 import { ComposeMailModelSendMailStatus } from '../../mail/compose/sendMailData.ts';
 import { getSystemEnv } from '../../utils/readConfig.ts';
@@ -30,6 +32,10 @@ export type SendEventResult = EitherResult<
 
 const { Ready, Done } = ComposeMailModelSendMailStatus;
 
+/** Equal for the same stored file, whatever entry of an editor holds it. */
+const describeFile = (file: AttachmentPayload) =>
+  JSON.stringify({ ...file, id: undefined, clientId: undefined });
+
 /** One event being created or edited. Call `init` when an editor shows it, `dispose` when done. */
 export class ComposeEventReactiveModel extends EventFieldsModel {
   // The editor may move between a pop-up and a tab, with no listener in between.
@@ -43,7 +49,13 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   /** What `send` updates: the edited event, or a new one after its first save. */
   private target: CalendarEventTarget | undefined;
   /** The saved event as it was when the editor opened, until it is saved again. */
-  private opened: { eventData: ComposeEventData; userZone: SafeTimeZoneInfo } | undefined;
+  private opened:
+    | {
+        eventData: ComposeEventData;
+        attachments: readonly AttachmentPayload[];
+        userZone: SafeTimeZoneInfo;
+      }
+    | undefined;
   private initialization: Promise<EitherResult<undefined>> | undefined;
   private sending: Promise<SendEventResult> | undefined;
   private isDisposed = false;
@@ -136,14 +148,14 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
       return prepared;
     }
     if (this.isDisposed) return ok();
+    const { attachments, saved } = prepared.value;
     this.applyPrepared(prepared.value);
-    if (prepared.value.saved) this.opened = { eventData: this.value.eventData, userZone };
+    if (saved) this.opened = { eventData: this.value.eventData, attachments, userZone };
     return ok();
   }
 
   private applyPrepared({ eventData, attachments, organizers, saved }: PreparedEvent): void {
-    this.uploader.appendForwardAttachments(attachments.filter(isInternalAttachment));
-    this.uploader.appendExternalAttachment(attachments.filter(isExternalAttachment));
+    this.appendStoredAttachments(attachments);
     this.subscriptions.push(
       organizers.subscribe(() => this.update({ organizerOptions: organizers.get() })),
     );
@@ -170,6 +182,8 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     this.update({ isSending: false });
     if (detail.isErr()) return;
     const latest = { ...opened.eventData, ...toEditedFields(detail.value, opened.userZone) };
+    const attachments = getComposeAttachmentsOfMail(detail.value);
+    this.followAttachments(opened.attachments, attachments);
     this.update({
       eventData: mergeEventChanges({
         edited: this.value.eventData,
@@ -178,7 +192,28 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
       }),
       ...(isMeeting(detail.value) && { eventType: 'meeting', canUpdateEventType: false }),
     });
-    this.opened = { ...opened, eventData: latest };
+    this.opened = { ...opened, eventData: latest, attachments };
+  }
+
+  /** A file that is gone from the event could not be saved with it again. */
+  private followAttachments(
+    opened: readonly AttachmentPayload[],
+    latest: readonly AttachmentPayload[],
+  ): void {
+    const without = (list: readonly AttachmentPayload[], others: readonly AttachmentPayload[]) => {
+      const known = new Set(others.map(describeFile));
+      return list.filter((file) => !known.has(describeFile(file)));
+    };
+    const removed = new Set(without(opened, latest).map(describeFile));
+    for (const { id, payload } of this.uploader.getAttachments()) {
+      if (payload && removed.has(describeFile(payload))) this.uploader.removeAttachment(id);
+    }
+    this.appendStoredAttachments(without(latest, opened));
+  }
+
+  private appendStoredAttachments(attachments: readonly AttachmentPayload[]): void {
+    this.uploader.appendForwardAttachments(attachments.filter(isInternalAttachment));
+    this.uploader.appendExternalAttachment(attachments.filter(isExternalAttachment));
   }
 
   private async save(): Promise<SendEventResult> {

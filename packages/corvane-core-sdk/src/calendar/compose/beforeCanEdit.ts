@@ -82,7 +82,6 @@ export async function beforeCanEdit(
   return ok({
     eventData: {
       ...toEditedFields(detail, userZone),
-      onlineMeeting: detail.onlineMeeting,
       organizer: toEventParticipant(detail.organizer ?? organizer),
     },
     attachments: getComposeAttachmentsOfMail(detail),
@@ -96,9 +95,9 @@ export const isMeeting = ({ method }: CalendarEventDetail) =>
 
 /** What the editor's fields show of a saved event. */
 export function toEditedFields(detail: CalendarEventDetail, userZone: SafeTimeZoneInfo) {
-  const { subject, location, folderId, reminder, body } = detail;
+  const { subject, location, folderId, reminder, body, onlineMeeting } = detail;
   return {
-    ...{ subject, location, folderId },
+    ...{ subject, location, folderId, onlineMeeting },
     ...toEditedTime(detail, userZone),
     body: body.html ? body.content : convertPlainTextToHtml(body.content),
     requiredParticipants: detail.required.map(toEventParticipant),

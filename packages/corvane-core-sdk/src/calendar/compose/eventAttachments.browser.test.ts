@@ -1,6 +1,16 @@
 import { setUpCompose, unwrap } from 'corvane-testing/browser';
 import { getReactiveValueUntil } from 'corvane-utils';
 import { expect, it } from 'vitest';
+import type { ComposeEventReactiveModel } from './ComposeEventReactiveModel.ts';
+
+const eventId = 'safety-committee';
+
+async function attach(composer: ComposeEventReactiveModel, name: string) {
+  await composer.appendAttachment(new File([name], name));
+  await getReactiveValueUntil(composer, ({ attachments }) =>
+    attachments.every(({ status }) => status === 'SUCCESSFUL'),
+  );
+}
 
 it('saves a file that was appended before init', async () => {
   const { calendarSDK } = (await setUpCompose()).sdk;
@@ -14,4 +24,28 @@ it('saves a file that was appended before init', async () => {
   const saved = unwrap(await calendarSDK.fetchCalendarEventDetailByEventId('safety-committee'));
   const names = saved.attachList.map(({ fileName }) => fileName);
   expect(names.sort()).toEqual(['Agenda.txt', 'tides.txt']);
+});
+
+it('follows the files and the online meeting that another device has changed', async () => {
+  const { calendarSDK, deps } = (await setUpCompose()).sdk;
+  const open = async () => {
+    const composer = calendarSDK.getComposeEventRM({ editEvent: { eventId } });
+    unwrap(await composer.init());
+    return composer;
+  };
+  const [composer, onPhone] = [await open(), await open()];
+  const [agenda] = onPhone.value.attachments;
+  onPhone.removeAttachment(agenda?.id ?? '');
+  await attach(onPhone, 'minutes.txt');
+  const input = unwrap(onPhone.beginOnlineMeetingCreation());
+  const meeting = unwrap(await deps.requestClient.request('OnlineMeetingCreate', input));
+  onPhone.finishOnlineMeetingCreation(meeting);
+  unwrap(await onPhone.send());
+
+  await attach(composer, 'tides.txt');
+  unwrap(await composer.send());
+  const saved = unwrap(await calendarSDK.fetchCalendarEventDetailByEventId(eventId));
+  const names = saved.attachList.map(({ fileName }) => fileName);
+  expect(names.sort()).toEqual(['minutes.txt', 'tides.txt']);
+  expect(saved.onlineMeeting?.value).toEqual(meeting.meta);
 });

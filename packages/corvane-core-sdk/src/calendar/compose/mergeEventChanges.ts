@@ -11,6 +11,7 @@ const fieldGroups: readonly (readonly (keyof ComposeEventData)[])[] = [
   ['requiredParticipants'],
   ['optionalParticipants'],
   ['meetingRooms'],
+  ['onlineMeeting'],
 ];
 
 /**
