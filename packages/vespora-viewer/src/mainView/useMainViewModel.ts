@@ -6,6 +6,7 @@ import { findOccurrence } from '../model/findOccurrence.ts';
 import type { EventInstance, SlotSelection } from '../model/types.ts';
 import { useSharedModels } from '../root/AppContext.ts';
 import { getDraftForSlot, getNextHour } from './getDraftForSlot.ts';
+import { useEventFocus } from './useEventFocus.ts';
 
 export interface CalendarMainViewProps extends GridSlots, GridCallbacks, EventCardActions {
   className?: string;
@@ -42,6 +43,22 @@ export function useMainViewModel({ props }: { props: CalendarMainViewProps }) {
     return nodes.find((node) => node === clickedNode.current) ?? nodes[0];
   }
   const getSelectedNode = () => findNode(selectedEvent);
+
+  const eventFocus = useEventFocus(parentRef);
+  function returnFocusTo(event: Pick<EventInstance, 'id'> | undefined) {
+    const node = findNode(event);
+    if (node) node.focus({ preventScroll: true });
+    else eventFocus.restore();
+  }
+
+  // What the host showed of the event may have had the focus.
+  const lastOpenEventId = useRef<string>(undefined);
+  useEffect(() => {
+    const closedId = props.openEventId ? undefined : lastOpenEventId.current;
+    lastOpenEventId.current = props.openEventId;
+    if (!closedId || document.activeElement !== document.body) return;
+    returnFocusTo(findOccurrence(eventInstances, closedId));
+  });
 
   function onSelectSlot(slot: Omit<SlotInfo, 'slots'>) {
     const { start, end, action, allDay = false } = slot;
@@ -82,7 +99,7 @@ export function useMainViewModel({ props }: { props: CalendarMainViewProps }) {
   function closeCard() {
     const focused = document.activeElement;
     const hasFocus = focused === document.body || focused?.closest('[role="dialog"]');
-    if (hasFocus) getSelectedNode()?.focus({ preventScroll: true });
+    if (hasFocus) returnFocusTo(selectedEvent);
     changeSelectedEvent(undefined);
   }
 

@@ -186,6 +186,26 @@ it('moves and scrolls to an event of another week on request', async () => {
   await expect.element(button('Night')).toBeInViewport({ ratio: 1 });
 });
 
+it('moves the focus to the next event when the one that has it is removed', async () => {
+  let titles = ['First', 'Second', 'Third'];
+  const { handle, list } = await renderViewer({ root });
+  async function show(...shown: string[]) {
+    titles = shown;
+    await handle.current?.reload();
+  }
+  list.mockImplementation(async () =>
+    titles.map((title, index) => event(title, `03-10 1${index}:00`, `03-10 1${index}:30`)),
+  );
+  await show('First', 'Second', 'Third');
+  await button('Second').click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('Second')).toHaveFocus();
+  await show('First', 'Third');
+  await expect.element(button('Third')).toHaveFocus();
+  await show('First');
+  await expect.element(button('First')).toHaveFocus();
+});
+
 it('is busy until the host is ready and has sent the events of the range', async () => {
   const { handle, list } = await renderViewer({ root: { viewMode: 'agenda' } });
   const isBusy = () => all('[aria-busy="true"]').length > 0;

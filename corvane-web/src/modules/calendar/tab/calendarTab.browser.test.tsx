@@ -89,6 +89,7 @@ it('deletes one occurrence, then the series, and reports a failure', async () =>
   await button('Delete event').click();
   await button('OK').click();
   await count('Baltic feeder').toBe(1);
+  await expect.poll(() => document.activeElement?.className).toContain('vsg-event');
 
   await openCard('Baltic feeder');
   await button('Show details').click();
@@ -102,6 +103,7 @@ it('deletes one occurrence, then the series, and reports a failure', async () =>
   await expect.element(page.getByText(/error code/)).toBeVisible();
   await deleteSeries();
   await expect.element(detail()).not.toBeInTheDocument();
+  await expect.poll(() => document.activeElement?.className).toContain('vsg-event');
   await button('Month').click();
   await count('Choir').toBeGreaterThan(1);
   expect(boxesOf('Baltic feeder')).toEqual([]);
