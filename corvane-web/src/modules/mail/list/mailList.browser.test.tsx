@@ -266,6 +266,17 @@ describe('keyboard and selection', () => {
     expect(tab.tabController.tabInfos.at(-1)?.props).toMatchObject({ id: tab.mailIds[17] });
   });
 
+  it('leaves the current row alone while the menu of another one is on its way', async () => {
+    const { control } = await renderMailTab({ userSetting: conversations, mails: 4 });
+    await row('Mail 0').click();
+    await control.hold({ request: 'MailLoadSession' });
+    await row('Mail 3').click({ button: 'right' });
+    await userEvent.keyboard('{ArrowDown}{Escape}{Delete}');
+    await control.release({ request: 'MailLoadSession' });
+    await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toBeVisible();
+    expect([subjects().length, openSubjects()]).toEqual([4, ['Mail 0']]);
+  });
+
   it('ends a selection with its last tick, unless the button began it', async () => {
     await renderMailTab({ mails: 4, features: { mailListActionBarV2: false } });
     const bar = page.getByRole('toolbar', { name: 'Actions for the selection' });

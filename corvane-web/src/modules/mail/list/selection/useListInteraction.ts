@@ -121,6 +121,8 @@ export function useListInteraction(options: ListInteractionOptions) {
   function handleKey(event: KeyboardEvent): boolean {
     const { key, shiftKey } = event;
     const isOnControl = event.target !== event.currentTarget;
+    // The menu of a row is about to take the focus, and acts on that row.
+    if (selection.contextMenuId !== undefined) return true;
     if (hasPrimaryModifier(event) || event.altKey) {
       if (event.code !== 'KeyA' || event.altKey) return false;
       selection.selectAll();
