@@ -38,7 +38,10 @@ function useTreeModel(openers: Record<FunctionId, unknown>) {
         pop: t('mail.nav.section.pop'),
         function: t('mail.nav.section.function'),
       },
-      items: getSystemItemLabels((key) => t(key)),
+      items: {
+        system: getSystemItemLabels((key) => t(key)),
+        unnamed: t('misctext.name.none'),
+      },
       functions: { searchAttachment, largeAttachment, mailAudit },
     }),
     [t, searchAttachment, largeAttachment, mailAudit],

@@ -80,11 +80,15 @@ function useReadOnlyRows(size: NavigationSize): RowRenderers {
 }
 
 export function PstMailboxTree(props: PstMailboxTreeProps) {
+  const { t } = useTranslation();
   const { pstMailSDK, name, selectedFolderId } = props;
   const { accountId } = pstMailSDK;
   const navigationModel = pstMailSDK.getNavigationRM();
   const navigation = useReactiveValue(navigationModel).value;
-  const model = useMemo(() => buildPstTree(name, navigation), [name, navigation]);
+  const model = useMemo(
+    () => buildPstTree(name, navigation, t('misctext.name.none')),
+    [name, navigation, t],
+  );
   const renderers = useReadOnlyRows(props.size);
   const { expandedKeys, setExpanded, selection } = useTreeState(
     model,

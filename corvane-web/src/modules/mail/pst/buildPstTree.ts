@@ -10,9 +10,13 @@ import {
 const section = 'folder';
 
 /** One section, named after the mailbox, with its folders. */
-export function buildPstTree(name: string, navigation: NavigationValue): NavigationTreeModel {
+export function buildPstTree(
+  name: string,
+  navigation: NavigationValue,
+  unnamed: string,
+): NavigationTreeModel {
   const nodesByOccurrenceId = new Map<string, NavigationTreeNode>();
-  const itemLabels = new Map<string, string>();
+  const itemLabels = { system: new Map<string, string>(), unnamed };
 
   function register(node: NavigationTreeNode) {
     nodesByOccurrenceId.set(node.occurrenceId, node);

@@ -40,7 +40,8 @@ export function getNavTitle(
   if (!navId) return defaultTitle;
   const systemKey = getSysMailNavTitleI18nKey({ navType, navId });
   if (systemKey.isOk()) return t(systemKey.value);
-  if (navType === MailNavType.Folder) return foldersIdMap[navId]?.name ?? defaultTitle;
-  if (navType === MailNavType.Tag) return tagsIdMap[navId]?.name ?? defaultTitle;
-  return defaultTitle;
+  if (navType !== MailNavType.Folder && navType !== MailNavType.Tag) return defaultTitle;
+  const item = (navType === MailNavType.Folder ? foldersIdMap : tagsIdMap)[navId];
+  if (!item) return defaultTitle;
+  return item.name.trim() ? item.name : t('misctext.name.none');
 }

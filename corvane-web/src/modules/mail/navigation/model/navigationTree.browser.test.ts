@@ -36,7 +36,7 @@ const tag = (id: string, fields?: Partial<ITagNavItem>): ITagNavItem => ({
 
 const labels = {
   sections: { favorite: 'Fav', folder: 'Folders', tag: 'Tags', pop: 'Pop', function: 'Tools' },
-  items: new Map([['folder:2', 'Inbox']]),
+  items: { system: new Map([['folder:2', 'Inbox']]), unnamed: '(no name)' },
   functions: {},
 };
 
@@ -47,7 +47,7 @@ function createData(changedFolder?: IFolderNavItem): NavigationValue {
     ...[folder('a'), folder('a1', { parentId: 'a' }), folder('a2', { parentId: 'a' })],
     folder('b', { hasNewMail: true, notify: false }),
     folder('filed', { parentId: '2' }),
-    folder('orphan', { parentId: 'gone' }),
+    folder('orphan', { parentId: 'gone', name: ' ' }),
     ...[folder('x', { parentId: 'y' }), folder('y', { parentId: 'x' })],
     folder('p', { isPopAccount: true }),
     folder('p1', { isPopAccount: true, parentId: 'p', hasNewMail: true }),
@@ -80,7 +80,7 @@ describe('the tree', () => {
   it('nests, counts and dots each section by its own rules, and leaves out cycles', () => {
     expect(model.roots.map(outline)).toEqual([
       'Fav(Inbox=1 b=1 t1)',
-      'Folders*(Inbox=1(filed=1) 5=3 1=1 6 3=3 a=1*(a1=1*(a11=1*) a2=1) b=1 orphan=1)',
+      'Folders*(Inbox=1(filed=1) 5=3 1=1 6 3=3 a=1*(a1=1*(a11=1*) a2=1) b=1 (no name)=1)',
       'Tags(t1 t2 t3=1)',
       'Pop(p=1(p1=1*))',
     ]);

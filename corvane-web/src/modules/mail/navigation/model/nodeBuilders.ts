@@ -12,7 +12,12 @@ import {
   type TreeSection,
 } from './treeNode.ts';
 
-export type ItemLabels = ReadonlyMap<string, string>;
+export interface ItemLabels {
+  /** By `getItemLabelKey`. */
+  system: ReadonlyMap<string, string>;
+  /** For a folder or tag whose name is blank. */
+  unnamed: string;
+}
 export type FunctionLabels = Partial<Record<FunctionId, string>>;
 
 interface Placement {
@@ -41,7 +46,9 @@ export function buildItemNode(
     parentOccurrenceId,
     section,
     kind: 'item',
-    label: itemLabels.get(getItemLabelKey(domain)) ?? item.name,
+    label:
+      itemLabels.system.get(getItemLabelKey(domain)) ??
+      (item.name.trim() ? item.name : itemLabels.unnamed),
     domain,
     item,
     children,

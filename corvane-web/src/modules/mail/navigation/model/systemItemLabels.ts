@@ -17,7 +17,7 @@ const systemIds = [
   [MailNavType.Tag, SystemTagIds],
 ] as const;
 
-export function getSystemItemLabels(translate: (key: ParseKeys) => string): ItemLabels {
+export function getSystemItemLabels(translate: (key: ParseKeys) => string): ItemLabels['system'] {
   const labels = new Map<string, string>();
   for (const [type, ids] of systemIds) {
     for (const id of Object.values(ids)) {
