@@ -76,11 +76,12 @@ export interface NavigationRequests {
   NavigateWriteSmartTagRule(parameters: { name: string }): { description: string };
 
   NavigateGetShortcutList(parameters: Record<string, never>): ShortcutListResponse;
+  /** The desktop returns the saved list, which includes what other devices have changed. */
   NavigateSaveShortcutList(parameters: {
     /** JSON text of the whole list. */
     shortcuts: string;
     app: 'go_mail';
-  }): unknown;
+  }): ShortcutListResponse | undefined;
   NavigateSearchSuggestion(parameters: { keyword: string; includeAliasData?: unknown }): {
     dataList?: { rcpList: IUserProfile[]; multiple: boolean }[];
   };

@@ -208,4 +208,21 @@ describe('the favourites', () => {
     await setImmediate();
     expect(await request()).toEqual(responseOf(unread));
   });
+
+  it('keep what another device has changed since the list was loaded', async () => {
+    const tag = (objectId: string) => ({ type: 'tag', objectId });
+    const [a, b, c] = [tag('a'), tag('b'), tag('c')];
+    let stored: object[] = [inbox, a, b];
+    post.mockImplementation(async (path, body) => {
+      if (path.includes('save')) stored = JSON.parse((body as { shortcuts: string }).shortcuts);
+      return responseOf(...stored);
+    });
+    const { client, request } = createShortcuts(ok(JSON.stringify(stored)));
+    expect(await request()).toEqual(responseOf(inbox, a, b));
+    stored = [inbox, b, c];
+    const shortcuts = JSON.stringify([unread, inbox, a]);
+    const saved = await client.request('NavigateSaveShortcutList', { shortcuts, app: 'go_mail' });
+    expect(saved).toEqual(responseOf(unread, inbox, c));
+    expect(stored).toEqual([unread, inbox, c]);
+  });
 });

@@ -77,16 +77,44 @@ export function createNavigationShortcutRoutes(
     },
 
     async NavigateSaveShortcutList(parameters) {
-      const response = await requestFromService('NavigateSaveShortcutList', parameters);
-      const shortcuts = response.isOk() ? parseShortcuts(parameters.shortcuts) : undefined;
-      if (shortcuts) {
-        saveVersion += 1;
-        await apply(shortcuts, current.getValue());
+      let shortcuts = parseShortcuts(parameters.shortcuts);
+      const known = current.getValue()?.dataMap?.go_mail;
+      if (shortcuts && known) {
+        const latest = await requestFromService('NavigateGetShortcutList', {});
+        if (latest.isErr()) return latest;
+        shortcuts = mergeShortcuts(known, shortcuts, latest.value.dataMap?.go_mail ?? []);
       }
-      return response;
+      const response = await requestFromService('NavigateSaveShortcutList', {
+        ...parameters,
+        ...(shortcuts && { shortcuts: JSON.stringify(shortcuts) }),
+      });
+      if (response.isErr() || !shortcuts) return response;
+      saveVersion += 1;
+      await apply(shortcuts, current.getValue());
+      return ok(toResponse(shortcuts));
     },
   };
 }
+
+/** Keeps what another device has added to the list or removed from it since `known`. */
+function mergeShortcuts(
+  known: readonly NavigationShortcut[],
+  edited: readonly NavigationShortcut[],
+  latest: readonly NavigationShortcut[],
+): NavigationShortcut[] {
+  const isIn = (list: readonly NavigationShortcut[]) => {
+    const keys = new Set(list.map(toKey));
+    return (shortcut: NavigationShortcut) => keys.has(toKey(shortcut));
+  };
+  const [wasKnown, isEdited, isLatest] = [isIn(known), isIn(edited), isIn(latest)];
+  return [
+    ...edited.filter((shortcut) => isLatest(shortcut) || !wasKnown(shortcut)),
+    ...latest.filter((shortcut) => !wasKnown(shortcut) && !isEdited(shortcut)),
+  ];
+}
+
+const toKey = ({ type, objectId }: NavigationShortcut) =>
+  type === 'unread' ? type : `${type} ${objectId}`;
 
 /** Reads a list from its JSON text; nothing when the text holds none. */
 function parseShortcuts(json = ''): NavigationShortcut[] | undefined {

@@ -102,7 +102,7 @@ export class FavoriteList {
         app: 'go_mail',
       });
       this.unsavedEdits.delete(edit);
-      if (result.isOk()) this.saved = shortcuts;
+      if (result.isOk()) this.saved = result.value?.dataMap?.go_mail ?? shortcuts;
       else this.onChange(this.applyEdits(this.saved));
       return withoutValue(result);
     });
