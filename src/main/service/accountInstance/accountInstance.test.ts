@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { RpcMailOperation } from 'corvane-interface';
 import {
   classifyRefreshFailure,
   getServerEntryPointAndConfig,
@@ -43,6 +44,9 @@ let accounts: AccountInstancesController;
 let refreshFailures: string[];
 const onRefusedLogin = vi.fn(async (_credentials: AccountCredentials) => undefined);
 
+/** While set, the service counts as out of reach. */
+let offlineFailure: EitherResult<never> | undefined;
+
 const session = { setCookie: async () => undefined };
 const onRuntimeStartupDataChanged = vi.fn();
 const dispatchRuntimeGlobalDataAvailable = vi.fn();
@@ -53,6 +57,7 @@ beforeEach(async () => {
   service = await startService();
   await startApplication();
   refreshFailures = [];
+  offlineFailure = undefined;
   vi.clearAllMocks();
 });
 
@@ -81,7 +86,7 @@ async function startApplication() {
     onFolderCountsChanged: vi.fn(),
     onConnectivityRestored: () => vi.fn(),
     isOnline: () => true,
-    failWhenOffline: (request) => request,
+    failWhenOffline: async (request) => offlineFailure ?? request,
     ...createBackgroundWork(createWindowlessHost(root).host),
     embeddedResourceFetcher: vi.fn(),
     t: createTranslation('en').t,
@@ -256,6 +261,15 @@ it('starts without its service, and finds it when it comes back', async () => {
     code: GlobalErrCode.LOGIN_INIT_GET_SERVER_ENTRY_POINT_FAILED,
   });
   service = await startService();
+});
+
+it('sends no change that still waits for its access token when the network is lost', async () => {
+  const { instance } = await signIn();
+  service.control.reset({});
+  offlineFailure = err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason: 'offline' });
+  const tagging = { op: RpcMailOperation.ChangeTag, mails: '["1"]' };
+  expect(await instance.requestClient.request('MailOperateMails', tagging)).toBe(offlineFailure);
+  expect(service.control.countRequests({}).MailOperateMails).toBeUndefined();
 });
 
 it('tells a revoked login from a silent service', async () => {

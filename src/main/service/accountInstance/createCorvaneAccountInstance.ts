@@ -88,7 +88,12 @@ export async function createCorvaneAccountInstance(
   const serviceClient = createServiceRequestClient({
     webMailServerHttpClient,
     apiGatewayHttpClient,
-    accessTokenManager,
+    accessTokenManager: {
+      ...accessTokenManager,
+      // Offline, a renewal takes a minute to fail. What waits for it hasn't been sent yet, so that
+      // even a change can safely be given up.
+      getAccessToken: () => dependencies.failWhenOffline(accessTokenManager.getAccessToken()),
+    },
     apiOrigin: new URL(webmailServer).origin,
     userAgent,
   });
