@@ -10,7 +10,10 @@ export interface SanitizerProfile {
   extraAttributes?: readonly string[];
   /** Elements to drop as well. */
   forbiddenTags?: readonly string[];
-  /** Keeps the `src` of an `img` that would be dropped for its scheme. Widens nothing else. */
+  /**
+   * Keeps the `src` of an `img`, or a `background`, that would be dropped for its scheme. Widens
+   * nothing else.
+   */
   isAllowedImageSrc?: (src: string) => boolean;
 }
 

@@ -48,11 +48,13 @@ it.each(['', 'plain', '<frameset><frame src="a"></frameset>'])('returns a body f
   expect(sanitizeHtmlToDocument(html, mailDocumentProfile).body.tagName).toBe('BODY');
 });
 
-it('allows a custom scheme for image sources only, and only for that call', () => {
-  const html = '<img src="own://a"><a href="own://a">a</a>';
+it('allows a custom scheme for images and backgrounds only, and only for that call', () => {
+  const html = '<img src="own://a"><p background="own://a"></p><a href="own://a">a</a>';
   const isAllowedImageSrc = (src: string) => src.startsWith('own:');
-  expect(sanitizeHtml(html, { isAllowedImageSrc })).toBe('<img src="own://a"><a>a</a>');
-  expect(sanitizeHtml(html, fragmentProfile)).toBe('<img><a>a</a>');
+  expect(sanitizeHtml(html, { isAllowedImageSrc })).toBe(
+    '<img src="own://a"><p background="own://a"></p><a>a</a>',
+  );
+  expect(sanitizeHtml(html, fragmentProfile)).toBe('<img><p></p><a>a</a>');
 });
 
 it('keeps a style sheet that is wrapped in comment marks', () => {

@@ -66,8 +66,10 @@ function withPurifier<T>(
   purifier.addHook('beforeSanitizeElements', unwrapCommentedStyleSheet);
   if (isAllowedImageSrc) {
     purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
-      const isImageSrc = element.nodeName === 'IMG' && attribute.attrName === 'src';
-      if (isImageSrc && isAllowedImageSrc(attribute.attrValue)) attribute.forceKeepAttr = true;
+      const { attrName } = attribute;
+      const isImage =
+        attrName === 'background' || (attrName === 'src' && element.nodeName === 'IMG');
+      if (isImage && isAllowedImageSrc(attribute.attrValue)) attribute.forceKeepAttr = true;
     });
   }
   try {

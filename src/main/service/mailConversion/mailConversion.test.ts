@@ -32,6 +32,7 @@ const convert = (fields: Partial<CoreApiMail>) =>
 const file = { id: '1', name: 'a b.png', size: 3 };
 const uri =
   'corvane-desktop-mail-attachment://downloadattachment?mailId=m&accountId=me%40x&attachmentId=1&name=a+b.png';
+const encodedUri = uri.replaceAll('&', '&amp;');
 const smime = (algorithm: unknown) => ({
   'x-tervix-smime-body-crypto': JSON.stringify({ algorithm }),
 });
@@ -75,7 +76,18 @@ it.each<[string, Partial<CoreApiMail>, object]>([
       bodyHTML: "cid:c<IMG SRC='cid:c' id=a><img src=cid:C>",
       resourceList: [{ ...file, contentId: 'c' }],
     },
-    { body: `cid:c<IMG src="${uri.replaceAll('&', '&amp;')}" id=a><img src=cid:C>` },
+    { body: `cid:c<IMG src="${encodedUri}" id=a><img src=cid:C>` },
+  ],
+  [
+    'inline backgrounds',
+    {
+      bodyHTML:
+        "<style>a{content:'cid'}td{background:url( cid:c )}</style><table background=cid:c><p style='top:0;background:url(\"cid:c\")'>",
+      resourceList: [{ ...file, contentId: 'c' }],
+    },
+    {
+      body: `<style>a{content:'cid'}td{background:url( ${uri} )}</style><table background="${encodedUri}"><p style="top:0;background:url(&quot;${encodedUri}&quot;)">`,
+    },
   ],
   [
     'a scheduled time',

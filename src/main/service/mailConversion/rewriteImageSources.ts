@@ -3,31 +3,62 @@ import {
   buildDownloadAttachmentSchemeUri,
   isDownloadAttachmentSchemeUri,
 } from '#common/customProtocol/index.ts';
-import { descendantsOf, getAttribute, parseHtml } from './htmlElements.ts';
+import { descendantsOf, parseHtml } from './htmlElements.ts';
 
-/** Replaces the `src` of the images for which `rewrite` returns one; every other byte stays. */
-export function rewriteImageSources(
-  html: string,
-  rewrite: (src: string) => string | undefined,
-): string {
-  const edits = [];
+type Rewrite = (url: string) => string | undefined;
+
+/**
+ * Replaces the URLs of images and of backgrounds for which `rewrite` returns another; every other
+ * byte stays.
+ */
+export function rewriteImageSources(html: string, rewrite: Rewrite): string {
+  const edits: { startOffset: number; endOffset: number; text: string }[] = [];
   for (const element of descendantsOf(parseHtml(html))) {
-    const src = element.tagName === 'img' ? getAttribute(element, 'src') : undefined;
-    const location = element.sourceCodeLocation?.attrs?.src;
-    const newSrc = src === undefined ? undefined : rewrite(src);
-    if (location && newSrc !== undefined) edits.push({ ...location, newSrc });
+    for (const { name, value } of element.attrs) {
+      const rewritten = rewriteAttribute(element.tagName, name, value, rewrite);
+      const location = element.sourceCodeLocation?.attrs?.[name];
+      if (location && rewritten !== undefined && rewritten !== value) {
+        edits.push({ ...location, text: `${name}="${encode(rewritten)}"` });
+      }
+    }
+    const [sheet] = element.tagName === 'style' ? element.childNodes : [];
+    if (!sheet?.sourceCodeLocation || !('value' in sheet)) continue;
+    const text = rewriteStyles(sheet.value, rewrite);
+    if (text !== sheet.value) edits.push({ ...sheet.sourceCodeLocation, text });
   }
   // The parser moves misplaced table content, so document order is not source order.
   edits.sort((a, b) => a.startOffset - b.startOffset);
 
   let result = '';
   let position = 0;
-  for (const { startOffset, endOffset, newSrc } of edits) {
-    result += `${html.slice(position, startOffset)}src="${encode(newSrc)}"`;
+  for (const { startOffset, endOffset, text } of edits) {
+    result += html.slice(position, startOffset) + text;
     position = endOffset;
   }
   return result + html.slice(position);
 }
+
+function rewriteAttribute(tagName: string, name: string, value: string, rewrite: Rewrite) {
+  if (name === 'style') return rewriteStyles(value, rewrite);
+  return name === 'background' || (tagName === 'img' && name === 'src')
+    ? rewrite(value)
+    : undefined;
+}
+
+/** What can be a URL, with or without quotes around it. The limit bounds the memory of a match. */
+const styleWord = /(?:[^\s"'(),;\\]|\\[\da-f]{1,6}\s?|\\[\s\S]){1,2000}/gi;
+
+const rewriteStyles = (css: string, rewrite: Rewrite) =>
+  css.replace(styleWord, (word) => {
+    const url = decodeStyleEscapes(word);
+    return (url.includes(':') ? rewrite(url) : undefined) ?? word;
+  });
+
+const decodeStyleEscapes = (css: string) =>
+  css.replace(/\\(?:([\da-f]{1,6})\s?|(.))/gi, (_, hex?: string, character = '') => {
+    const code = Number.parseInt(hex ?? '', 16);
+    return code <= 0x10ffff ? String.fromCodePoint(code) : character;
+  });
 
 /** Matches every body that may hold an attachment URI, even one disguised by entities or breaks. */
 const mayNameAttachment = new RegExp(
@@ -36,8 +67,8 @@ const mayNameAttachment = new RegExp(
 );
 
 /**
- * Points a mail's `cid:` images at its resources. Attachment URIs that the sender wrote are
- * dropped: they name files of other mail, which a reply would send along.
+ * Points a mail's `cid:` images and backgrounds at its resources. Attachment URIs that the sender
+ * wrote are dropped: they name files of other mail, which a reply would send along.
  */
 export function replaceMailBodyCidSrcToEmbeddedAttachmentUri({
   body,
@@ -50,7 +81,7 @@ export function replaceMailBodyCidSrcToEmbeddedAttachmentUri({
   accountId: string;
   mailId: string;
 }): string {
-  if (resourceList.length === 0 && !mayNameAttachment.test(body)) return body;
+  if (resourceList.length === 0 && !mayNameAttachment.test(decodeStyleEscapes(body))) return body;
   const uris = new Map(
     resourceList.map(({ contentId, attachmentId, attachmentName: name }) => [
       `cid:${contentId}`,

@@ -39,6 +39,10 @@ it('attaches a repeated image once, and drops resources that the body no longer 
   expect(sent.body).toBe(
     `${`<img src="cid:${sent.resourceList?.[1]?.contentId}">`.repeat(2)}<img src="cid:kept">`,
   );
+  const background = body.replaceAll(/<img src="([^"]*)">/g, '<p style="background:url($1)">');
+  expect(unwrap(await transform({ html: true, body: background })).body).toMatch(
+    /^(<p style="background:url\(cid:[\da-f-]{36}\)">){2}<p style="background:url\(cid:kept\)">$/,
+  );
   expect(unwrap(await transform({ html: false, body, resourceList: [{}] }))).toEqual({
     html: false,
     body,

@@ -147,6 +147,15 @@ it('lets no received mail refer to the files of an imported one', async () => {
     const received = { body: `<img src="${src}">`, resourceList: [], accountId: 'x', mailId: '7' };
     expect(replaceMailBodyCidSrcToEmbeddedAttachmentUri(received)).toBe('<img src="">');
   }
+  for (const url of [uri, uri.replace('cor', 'c\\6f r'), uri.replace('cor', '\\63\\or')]) {
+    const received = {
+      body: `<p style="background:url(${url})">`,
+      ...{ resourceList: [], accountId: 'x', mailId: '7' },
+    };
+    expect(replaceMailBodyCidSrcToEmbeddedAttachmentUri(received)).toBe(
+      '<p style="background:url()">',
+    );
+  }
 });
 
 it.each([
