@@ -5,6 +5,7 @@ import {
   useUnescapedTFunction,
 } from 'corvane-component';
 import type { ComposeEventTime } from 'corvane-core-sdk';
+import { useEffect, useRef } from 'react';
 import { useServerAbility, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useCalendarFreeBusyModal } from '../freeBusy/CalendarFreeBusyModal.tsx';
@@ -18,6 +19,18 @@ import type { EventEditor } from './useEventEditor.ts';
 
 const quietButton = { type: 'text', style: { paddingInline: 8 } } as const;
 
+/** The button for the rule. Adding or removing a rule replaces it, but leaves the focus on it. */
+function useRuleButton(isRecurring: boolean) {
+  const ruleButton = useRef<HTMLButtonElement>(null);
+  const wasRecurring = useRef(isRecurring);
+  useEffect(() => {
+    if (wasRecurring.current === isRecurring) return;
+    wasRecurring.current = isRecurring;
+    if (document.activeElement === document.body) ruleButton.current?.focus();
+  }, [isRecurring]);
+  return ruleButton;
+}
+
 /** When the event is: its time or its series, the reminder, and the free/busy dialog. */
 export function TimeRows({ editor }: { editor: EventEditor }) {
   const t = useUnescapedTFunction(useTranslation().t);
@@ -30,6 +43,7 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
   const { eventData, isOccurrence } = value;
   const { startTimestamp, endTimestamp, allDay, recurrenceRule, timeZone = userZone } = eventData;
   const time: ComposeEventTime = { startTimestamp, endTimestamp, isAllDay: allDay, recurrenceRule };
+  const ruleButton = useRuleButton(recurrenceRule !== undefined);
 
   function getRuleOptions() {
     const { timeZone: timeZoneId, utcOffsetMinutes, dstRule } = timeZone;
@@ -81,7 +95,7 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
         {recurrenceRule ? (
           <>
             <span>{getRecurrenceDescription(time, timeZone, t)}</span>
-            <CorVaneButton type="link" size="small" onClick={editRecurrence}>
+            <CorVaneButton ref={ruleButton} type="link" size="small" onClick={editRecurrence}>
               {t('calendar.compose.event.repeat.change')}
             </CorVaneButton>
             <CorVaneButton
@@ -114,6 +128,7 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
           {!isCollapsed && !recurrenceRule && !isOccurrence && (
             <CorVaneButton
               {...quietButton}
+              ref={ruleButton}
               icon={<RefreshIcon size={16} />}
               onClick={editRecurrence}
             >

@@ -130,6 +130,7 @@ it('makes an event weekly, and changes nothing when the series is confirmed agai
   await button('OK').click();
   const summary = 'Every Tuesday and Thursday, 10:00 – 11:30, from Mar 4, 2031 until Apr 12, 2031';
   await expect.element(editor().getByText(summary)).toBeVisible();
+  await expect.element(button('Change')).toHaveFocus();
 
   edit((await save('Save')).id);
   await button('Change').click();
