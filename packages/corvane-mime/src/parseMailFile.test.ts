@@ -42,6 +42,22 @@ it.each([
   expect((await parse(...nested)).body.trim()).toBe(expected);
 });
 
+it.each([
+  ['no', ['>> One ', '>> two', '> three ', 'four ', ' >five', '', '-- ', 'Ann ', 'Lee']],
+  ['yes', ['>> One  ', '>> two', '> three ', 'four  ', ' >five', '', '-- ', 'Ann  ', 'Lee']],
+])('joins wrapped lines without their quote marks, with delsp=%s', async (delsp, lines) => {
+  const type = `Content-Type: text/plain; charset=utf-8; format=flowed; delsp=${delsp}`;
+  const { body } = await parse(type, '', ...lines);
+  expect(body.trimEnd().split('\n')).toEqual([
+    '>> One two',
+    '> three ',
+    'four >five',
+    '',
+    '-- ',
+    'Ann Lee',
+  ]);
+});
+
 it('reads a file with blank lines before it, an odd time zone and a wrong boundary', async () => {
   const mail = await parse(
     ...['\xef\xbb\xbf', 'From: a@b.example', 'Date: Mon, 21 Dec 2026 10:00:00 CEST'],

@@ -2,6 +2,7 @@ import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { toHonestFileName } from 'corvane-spec';
 import PostalMime, { type Address, type Attachment, type Email } from 'postal-mime';
 import { decodeUtf7 } from './decodeUtf7.ts';
+import { joinFlowedLines } from './joinFlowedLines.ts';
 import { repairHeaders } from './repairHeaders.ts';
 
 export interface ParsedMailbox {
@@ -46,14 +47,16 @@ const mailHeaders = new Set(['from', 'to', 'subject', 'date', 'message-id', 'con
 /** Parses an .eml file (RFC 5322 with MIME). Fails for a file that has none of the usual headers. */
 export async function parseMailFile(file: Uint8Array): Promise<EitherResult<ParsedMail>> {
   try {
-    const { content, utf7Types } = repairHeaders(skipBlankStart(file));
+    const { content, utf7Types, flowedText } = repairHeaders(skipBlankStart(file));
     const mail = await PostalMime.parse(content, { attachmentEncoding: 'arraybuffer' });
     if (!mail.headers.some(({ key }) => mailHeaders.has(key))) {
       return err({ code, reason: 'The file has no mail headers' });
     }
     const isHtml = mail.html !== undefined;
     const rawBody = mail.html ?? mail.text ?? textOfLostParts(mail, content);
-    const body = utf7Types.has(isHtml ? 'text/html' : 'text/plain') ? decodeUtf7(rawBody) : rawBody;
+    const isUtf7 = utf7Types.has(isHtml ? 'text/html' : 'text/plain');
+    const decoded = isUtf7 ? decodeUtf7(rawBody) : rawBody;
+    const body = flowedText && !isHtml ? joinFlowedLines(decoded, flowedText) : decoded;
     const date = parseDate(mail.date ?? '');
     return ok({
       subject: mail.subject ?? '',

@@ -7,19 +7,26 @@ const encodedWord = /=\?([\w.:-]+)\?([QB])\?([^?\r\n]*)\?=/gi;
 
 /** A text part's type, with the parameters that follow it. */
 const textType = /^content-type:[ \t]*(text\/\w+)\b((?:[^\r\n]|\r?\n[ \t])*)/im;
+const flowedFormat = /;\s*format\s*=\s*"?flowed\b"?/i;
 /** Charsets that say nothing: senders write them although the text is in another. */
 const vagueCharset = /^(?:us-ascii|ascii|x?-?unknown.*|unknown-8bit|8bit|default|)$/i;
 
+export interface RepairedMail {
+  content: Uint8Array;
+  /** The kinds of body that are in UTF-7. */
+  utf7Types: Set<string>;
+  /** Whether the first text has wrapped lines. The parser would join them with their quote marks. */
+  flowedText?: false | { deletesSpaces: boolean };
+}
+
 /**
  * Rewrites the encoded words that the parser would garble: UTF-7, and raw 8-bit bytes. Declares the
- * charset of text parts that don't. Also finds out which kinds of body are in UTF-7.
+ * charset of text parts that don't.
  */
-export function repairHeaders(content: Uint8Array): {
-  content: Uint8Array;
-  utf7Types: Set<string>;
-} {
+export function repairHeaders(content: Uint8Array): RepairedMail {
   const source = toBinaryString(content);
   const utf7Types = new Set<string>();
+  let flowedText: RepairedMail['flowedText'];
   // Text parts don't overlap, so all of them together are no longer than the file.
   let unreadLength = source.length;
   const repaired = source.replace(headerBlock, (header, offset) => {
@@ -33,11 +40,16 @@ export function repairHeaders(content: Uint8Array): {
       unreadLength -= body.length;
       declared = declareCharset(header, body);
     }
+    if (type && flowedText === undefined) {
+      const deletesSpaces = /;\s*delsp\s*=\s*"?yes\b/i.test(parameters);
+      flowedText = flowedFormat.test(parameters) && { deletesSpaces };
+      if (flowedText) declared = declared.replace(flowedFormat, '');
+    }
     const withWords = declared.replace(encodedWord, repairWord);
     // Later matches may be lines of a body, whose charset is declared.
     return offset === 0 ? withWords.replace(/^.*[\x80-\xff].*$/gm, repairRawLine) : withWords;
   });
-  return { content: repaired === source ? content : toBytes(repaired), utf7Types };
+  return { content: repaired === source ? content : toBytes(repaired), utf7Types, flowedText };
 }
 
 const isUntypedMail = (header: string) =>
