@@ -1,14 +1,19 @@
 import * as http from 'node:http';
 import * as https from 'node:https';
 import type { Socket } from 'node:net';
+import { networkInterfaces } from 'node:os';
 import { promisify } from 'node:util';
 import { constants, gunzip, type ZlibOptions } from 'node:zlib';
 import type { HttpFetch, HttpFetchInit, HttpResponseHeaders } from 'corvane-httpclient';
+import { requestStatus } from './requestStatus.ts';
 
 /** Shorter than servers keep a connection, or a request could meet one that is just being closed. */
 const idleTimeoutMs = 4000;
 /** Like `fetch`. Without it, a mail that is sent on a dead network takes minutes to fail. */
 const connectTimeoutMs = 10_000;
+/** How often a server is checked while it owes a response, and how long a check may take. */
+const checkIntervalMs = 10_000;
+const checkTimeoutMs = 5000;
 
 const decoder = new TextDecoder();
 const decompress = promisify<Buffer, ZlibOptions, Buffer>(gunzip);
@@ -68,18 +73,45 @@ function send(url: URL, init: HttpFetchInit): Promise<Exchange> {
       else reject(new TypeError('fetch failed', { cause }));
     }
     request.on('socket', (socket) => limitConnecting(socket, isSecure)).on('error', fail);
+    watchServer(request, url);
     request.end(body?.toString());
   });
 }
 
 function limitConnecting(socket: Socket, isSecure: boolean): void {
   if (!socket.connecting) return;
+  socket.setKeepAlive(true, checkIntervalMs);
   const timer = setTimeout(() => {
     const details = { code: 'ETIMEDOUT', syscall: 'connect' };
     socket.destroy(Object.assign(new Error('No connection in time'), details));
   }, connectTimeoutMs);
   const stop = () => clearTimeout(timer);
   socket.once(isSecure ? 'secureConnect' : 'connect', stop).once('close', stop);
+}
+
+/** False once the computer has left the network over which the connection was made. */
+function hasNetworkOf({ localAddress }: Socket): boolean {
+  const addresses = Object.values(networkInterfaces()).flatMap((list = []) => list);
+  return !localAddress || addresses.some(({ address }) => localAddress.startsWith(address));
+}
+
+/**
+ * Ends a request that can't get a response any more. A connection that dies tells nobody, and a send
+ * would otherwise take minutes to fail.
+ */
+function watchServer(request: http.ClientRequest, { origin }: URL): void {
+  let failedChecks = 0;
+  const timer = setInterval(async () => {
+    const isReachable = await requestStatus(origin, AbortSignal.timeout(checkTimeoutMs)).then(
+      () => true,
+      () => false,
+    );
+    failedChecks = isReachable ? 0 : failedChecks + 1;
+    const isCut = request.socket !== null && !hasNetworkOf(request.socket);
+    if (failedChecks < 2 && !isCut) return;
+    request.destroy(Object.assign(new Error('The connection is dead'), { code: 'ETIMEDOUT' }));
+  }, checkIntervalMs);
+  request.once('close', () => clearInterval(timer));
 }
 
 const toHeaders = ({ headersDistinct }: http.IncomingMessage): HttpResponseHeaders => ({

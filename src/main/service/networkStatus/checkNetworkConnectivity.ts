@@ -1,8 +1,7 @@
-import * as http from 'node:http';
-import * as https from 'node:https';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { normalizeUnknownError } from 'corvane-httpclient';
+import { requestStatus } from '../httpClient/index.ts';
 
 /** The URL at which a service tells that it can be reached. */
 export function getNetworkCheckUrl(host: string): string {
@@ -55,16 +54,4 @@ async function tryOnce(
     const { message, stack = '' } = normalizeUnknownError(error);
     return `${message}, stack: ${stack}`;
   }
-}
-
-/** Opens a connection for this one request: one that was kept says nothing about the network now. */
-function requestStatus(url: string, signal: AbortSignal): Promise<number | undefined> {
-  return new Promise((resolve, reject) => {
-    const { get } = url.startsWith('https:') ? https : http;
-    const request = get(url, { agent: false, signal }, ({ statusCode }) => {
-      resolve(statusCode);
-      request.destroy();
-    });
-    request.on('error', reject);
-  });
 }
