@@ -8,7 +8,7 @@ import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { linkBigAttachments } from './bigAttachments.ts';
 import type { ComposedMail } from './composedMail.ts';
-import { findContinuedDraft, rememberCompose } from './composeKeys.ts';
+import { findContinuedDraft, refuseSecondSend, rememberSend } from './composeKeys.ts';
 import { personalise } from './mailMerge.ts';
 import { toNewMail } from './saveDraft.ts';
 
@@ -61,6 +61,7 @@ export class Outbox {
     { isOnBehalf }: { isOnBehalf: boolean },
   ): string[] {
     const { delaySend, saveToSendFolder, mailMergeFileId, confidentiality } = composed;
+    refuseSecondSend(mailbox, composed);
     const draft = findContinuedDraft(mailbox, composed);
     checkSendable(composed);
     const { mail: written } = toNewMail(mailbox, composed, draft);
@@ -72,7 +73,7 @@ export class Outbox {
     };
     const copies = mailMergeFileId ? personalise(mailbox, leaving, mailMergeFileId) : [leaving];
     if (draft) mailbox.mails.remove([draft]);
-    rememberCompose(mailbox, composed, { isSent: true });
+    rememberSend(mailbox, composed);
 
     return copies.flatMap((copy) => {
       const mail = mailbox.mails.add(copy);

@@ -5,7 +5,7 @@ import type { Mail, NewMail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { checkBigAttachments } from './bigAttachments.ts';
 import type { ComposedMail } from './composedMail.ts';
-import { findContinuedDraft, rememberCompose } from './composeKeys.ts';
+import { findContinuedDraft, rememberSave } from './composeKeys.ts';
 import { type TakenAttachment, takeAttachments } from './takeAttachments.ts';
 
 /** Writes a composed mail into the drafts, in place of the draft that it continues. */
@@ -16,7 +16,7 @@ export function saveDraft(
   const old = findContinuedDraft(mailbox, composed);
   const { mail, attachments } = toNewMail(mailbox, composed, old);
   const draft = old ? mailbox.mails.replace(old, mail) : mailbox.mails.add(mail);
-  rememberCompose(mailbox, composed, { draftId: draft.id });
+  rememberSave(mailbox, composed, draft);
   return { draft, attachments };
 }
 

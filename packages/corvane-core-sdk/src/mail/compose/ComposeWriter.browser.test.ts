@@ -8,6 +8,7 @@ import {
 } from 'corvane-testing/browser';
 import { expect, it } from 'vitest';
 import { SystemFolderIds } from '../constants/index.ts';
+import type { ComposeMailRmV2 } from './ComposeMailRmV2.ts';
 
 const seeds = Array.from({ length: 60 }, (_, index) => index + 1);
 
@@ -118,6 +119,41 @@ it('recognises a mail that left although its response was lost, and sends a chan
   unwrap(await neverArrived.send());
   expect((await readReceived('Corrected offline')).toSorted()).toEqual(['Berth 4', 'Berth 6']);
   expect(await listBackups()).toEqual([]);
+});
+
+it('sends a draft that is open on two devices once, and keeps what both have written', async () => {
+  const { mailSDK, findMails } = await setUpCompose();
+  const to = [{ email: colleagueEmail, name: '' }];
+  const setBody = async (compose: ComposeMailRmV2, content: string) => {
+    compose.setBodyContent(content);
+    unwrap(await compose.saveDraft());
+  };
+  const readBodies = async (...place: Parameters<typeof findMails>) =>
+    (await findMails(...place)).map(({ body }) => body).toSorted();
+  const openTwice = async (subject: string) => {
+    const body = { contentType: 'text', content: 'Berth 4' } as const;
+    const first = await initialized(mailSDK.createComposeNewMailRM({ to, subject, body }));
+    const { draftMailId } = unwrap(await first.saveDraft());
+    return [first, await initialized(mailSDK.createComposeDraftMailRM(draftMailId))] as const;
+  };
+  const { draft, inbox } = SystemFolderIds;
+
+  const [desk, laptop] = await openTwice('Unchanged');
+  unwrap(await desk.send());
+  expect((await laptop.send()).value).toMatchObject({ code: 'mail.alreadySent' });
+  unwrap(await laptop.send());
+  expect(await readBodies(inbox, 'Unchanged', colleagueEmail)).toEqual(['Berth 4', 'Berth 4']);
+
+  const [office, home] = await openTwice('Edited');
+  await setBody(office, 'Berth 5');
+  await setBody(home, 'Berth 6');
+  await setBody(office, 'Berth 5a');
+  expect(await readBodies(draft, 'Edited')).toEqual(['Berth 5a', 'Berth 6']);
+  unwrap(await home.send());
+  expect((await office.send()).value).toMatchObject({ code: 'mail.alreadySent' });
+  expect(await readBodies(draft, 'Edited')).toEqual(['Berth 5a']);
+  unwrap(await office.send());
+  expect(await findMails(draft, 'Edited')).toEqual([]);
 });
 
 function createRandom(seed: number): () => number {

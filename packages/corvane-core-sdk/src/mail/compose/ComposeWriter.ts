@@ -20,7 +20,7 @@ export interface ComposeWriterOptions {
   onSaved(draft: SavedDraft): void;
 }
 
-/** The service has sent this mail before, although its response got lost. */
+/** The service has sent this mail before: the response got lost, or another device sent it. */
 const alreadySentCode = 'mail.alreadySent';
 
 /**
@@ -67,7 +67,7 @@ export class ComposeWriter {
       if (mail.isErr()) return mail;
       const { finishSave } = unsavedChanges.beforeSave();
       const { draftMailId: _, ...content } = mail.value.sendMailData;
-      const sentContent = JSON.stringify(content);
+      const sentContent = JSON.stringify([content, mail.value.mailMergeFileId]);
       let sent = await sendMail(deps, { ...mail.value, ...extras });
       if (sent.isErr() && sent.value.code === alreadySentCode) {
         const { size } = this.unconfirmedContents;
@@ -141,6 +141,7 @@ export class ComposeWriter {
     return ok({
       ...mail.value,
       composeKey: this.renewedKey ?? mail.value.composeKey,
+      isResend: this.renewedKey !== undefined,
       referenceMailIds: [...new Set([...this.referenceMailIds, ...inBody])],
     });
   }

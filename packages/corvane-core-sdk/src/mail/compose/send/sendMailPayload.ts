@@ -26,6 +26,8 @@ export interface SendMailArgs {
   embedExternalAttachmentsInMailBody: EmbedExternalAttachmentsInMailBody;
   /** Lets the service recognise a repeated save or send whose first response was lost. */
   composeKey?: string;
+  /** The user has been told that a version of this mail has been sent. */
+  isResend?: boolean;
   /** The mails whose attachments this one refers to. */
   referenceMailIds?: readonly string[];
   customExtendHeaders?: Readonly<Record<string, string>>;
@@ -56,6 +58,7 @@ export function convertSendMailDataToSendMailPayload(args: SendMailArgs) {
   return {
     mailId: mail.draftMailId || undefined,
     composeKey: args.composeKey,
+    isResend: args.isResend,
     from: withSafeName(mail.from),
     replyTo: mail.replyTo?.map(withSafeName),
     to: mail.toRecipients.map(withSafeName),
