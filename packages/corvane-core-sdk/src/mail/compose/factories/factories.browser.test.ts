@@ -185,6 +185,7 @@ it('starts new mail from stored mail and attachments', async () => {
   const asEml = await initialized(
     mailSDK.createFowardAsAttachmentComposeRM({ type: 'mail', ids: [mailId] }),
   );
+  expect(asEml.value.mailData.subject).toBe('RE: Tide table');
   asEml.setTo([jonas]);
   asEml.setSubject('Wrapped');
   asEml.setFrom(mei);

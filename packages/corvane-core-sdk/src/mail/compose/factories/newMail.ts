@@ -70,7 +70,11 @@ export function createFowardAsAttachmentComposeRM(
   return createCompose(source, async (deps) => {
     const createDraft = async () =>
       (await getDraftMailWithForwardedMails(deps, target)).applyOnOk(
-        ({ draftMailId, attachList }) => ({ draftMailId, attachments: attachList }),
+        ({ draftMailId, attachList }) => ({
+          draftMailId,
+          subject: toSubject(attachList[0]?.filename ?? ''),
+          attachments: attachList,
+        }),
       );
     const signatureType = SignatureDefaultType.ReplyAndForward;
     const prepared = await prepareNewMail(deps, createDraft(), signatureType);
@@ -99,6 +103,10 @@ export function createForwardNetDriveFilesComposeRM(
 ) {
   return createForwardAttachmentsComposeRm(source, files);
 }
+
+/** The subject of a mail that was saved as a file, whose name can't hold the colon after "Re". */
+const toSubject = (fileName: string) =>
+  fileName.replace(/\.eml$/i, '').replace(/^(\p{L}+)_ /u, '$1: ');
 
 /** Has the service create a draft that carries the given mails as attachments. */
 export async function getDraftMailWithForwardedMails(
