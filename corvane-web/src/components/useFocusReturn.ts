@@ -18,6 +18,12 @@ const findOrigins = () => [
   ...([...holders].at(-1) ?? []),
 ];
 
+/** What can take the focus once the dialog has removed a row: its list, or the page around that. */
+function findContainers(element: Element | undefined): Element[] {
+  const container = element?.parentElement?.closest('[tabindex]');
+  return container ? [container, ...findContainers(container)] : [];
+}
+
 function returnFocus(origins: readonly (Element | null)[]) {
   const origin = origins.find((element) => element?.isConnected && element !== document.body);
   const isLost = document.activeElement === document.body;
@@ -31,11 +37,12 @@ function returnFocus(origins: readonly (Element | null)[]) {
  */
 export function useFocusReturn() {
   const [origins] = useState(findOrigins);
+  const [containers] = useState(() => findContainers(lastFocusOutsideMenus?.deref()));
   useEffect(() => {
     holders.add(origins);
     return () => {
       holders.delete(origins);
-      returnFocus(origins);
+      returnFocus([...origins, ...containers]);
     };
-  }, [origins]);
+  }, [origins, containers]);
 }

@@ -14,6 +14,7 @@ const Page = styled.section`
   flex-direction: column;
   height: 100%;
   background: ${({ theme }) => theme.colorBackgroundContainer};
+  outline: none;
 `;
 
 const Header = styled.div`
@@ -41,7 +42,7 @@ export function MailAuditTab({ tabProps }: TabViewProps<MailAuditTabProps>) {
   useTabTitle({ iconType: 'mail-audit', text: title });
   return (
     <StandaloneModuleLayout>
-      <Page aria-label={title}>
+      <Page aria-label={title} tabIndex={-1}>
         <Header>
           <h2>{title}</h2>
           <Segmented
