@@ -64,6 +64,22 @@ it('recalls a mail after a confirmation, and says who still has it', async () =>
   expect(tableRows()).toContainEqual(expect.stringMatching(/Greta.*outside your organisation/));
 });
 
+it('calls a mail no longer delivered that was recalled from everyone', async () => {
+  const backend = await connectTestBackend();
+  const mailJsonData = JSON.stringify({
+    from: { email: sampleEmail },
+    to: [{ email: colleagueEmail }],
+    ...{ subject: 'Wrong rota', body: '<p>Week 3</p>' },
+  });
+  await backend.requestAs(sampleEmail, 'MailSendMail', { mailJsonData });
+  await renderMail({ sample: 'Wrong rota', folderId: '1' }, { backend });
+  await waitFor(() => document.body.textContent).toContain('Delivered, 0 of 1 read');
+  await button('Recall').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Recall' }).click();
+  await waitFor(() => document.body.textContent).toContain('Recalled from all recipients');
+  expect(document.body.textContent).not.toContain('Delivered');
+});
+
 it.each([
   [{ isRunning: true }, []],
   [{ isRunning: false }, []],

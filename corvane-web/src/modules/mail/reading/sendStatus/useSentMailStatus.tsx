@@ -73,7 +73,14 @@ export function useSentMailStatus(mail: MailDetail, recallDetail: RecallDetail |
   const item: HeaderGridItem = {
     key: 'sendStatus',
     label: t('label.colon.status'),
-    value: <SendStatusLine mail={mail} summary={summary} recall={recall} />,
+    // Nobody has a mail any more that was recalled from all.
+    value: (
+      <SendStatusLine
+        mail={mail}
+        summary={recallDetail?.status === 'Success' ? undefined : summary}
+        recall={recall}
+      />
+    ),
   };
   return { recall, headerItems: isSent ? [item] : [] };
 }
