@@ -14,7 +14,7 @@ import { createCopyEditorImages } from './copyEditorImages.ts';
 haveClipboardAlone();
 
 const wordList = (marker: string, text: string) =>
-  `<p class=MsoListParagraph style='mso-list:l0 level1 lfo1'><![if !supportLists]><span style='mso-list:Ignore'>${marker}<span>&nbsp; </span></span><![endif]>${text}<o:p></o:p></p>`;
+  `<p class=MsoListParagraph style='mso-list:l0 level1 lfo1'><![if !supportLists]><span style='font-family:Symbol;color:red'><span style='mso-list:Ignore'>${marker}<span>&nbsp; </span></span></span><![endif]>${text}<o:p></o:p></p>`;
 
 const mention =
   '<input type="button" class="__tervix_at_block_" value="@Ada" title="ada@example.test">';
@@ -54,7 +54,7 @@ describe('paste', () => {
         editor.html(),
       ).toEqual(texts);
     }
-    expect(editor.root.innerHTML).not.toContain('attacked');
+    expect(editor.root.innerHTML).not.toMatch(/attacked|Symbol/);
     expect(window).not.toHaveProperty('attacked');
   });
 

@@ -4,10 +4,23 @@ import type { EditorPlugin } from 'roosterjs-content-model-types';
 import { type ImageSrcTransformer, transformImageSources } from '../images/imageSources.ts';
 import type { RoosterEditorProps } from '../types.ts';
 
+const fontFamily = /(^|;)\s*font-family\s*:[^;]*/gi;
+
+/** Word shows bullets as letters of a symbol font, which the core would give to the item's text. */
+function removeBulletFonts(fragment: DocumentFragment): void {
+  for (const marker of fragment.querySelectorAll('span[style*="mso-list"]')) {
+    for (const span of [marker, marker.parentElement]) {
+      const style = span?.tagName === 'SPAN' && span.getAttribute('style');
+      if (span && style) span.setAttribute('style', style.replace(fontFamily, '$1'));
+    }
+  }
+}
+
 function cleanPastedFragment(fragment: DocumentFragment, transformer?: ImageSrcTransformer) {
   normalizePallDocFragment(fragment);
   // The fragment already belongs to the page, where an image's error handler would run.
   sanitizeFragmentInPlace(fragment, editorProfile);
+  removeBulletFonts(fragment);
   for (const mention of fragment.querySelectorAll(`[class*="${MAIL_MENTION_CLASS_NAME}"]`)) {
     mention.removeAttribute('contenteditable');
   }
