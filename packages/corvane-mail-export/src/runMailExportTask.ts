@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { setImmediate } from 'node:timers/promises';
 import { type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
 import type { MailExportWriter } from './pstMailExportWriter.ts';
 import {
@@ -92,6 +93,8 @@ export async function runMailExportTask({
     const job = service.create({ folderId, ...range });
     if (job.isErr()) return job;
     jobIds.push(job.value.jobId);
+    // The job store works synchronously, and a mailbox can have thousands of folders.
+    await setImmediate();
   }
   const outcome = await service.start({ jobIds, signal });
   return outcome.applyOnOk(({ status }) => ({ status, skippedMailCount }));

@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { type BasicError, type EitherResult, ok } from 'corvane-err-utils';
 import type { CoreApiMail } from 'corvane-incremental-sync';
 import type { ExportedMail } from '../pstMailExportWriter.ts';
@@ -160,6 +161,8 @@ export function createExportMailsInFolderService(dependencies: ExportServiceDepe
         if (job.isErr()) return job;
         jobs[position] = job.value;
         if (job.value.status === 'cancelled') return ok({ status: 'cancelled', jobs });
+        // Nothing above waits for the event loop when a folder is empty.
+        await setImmediate();
       }
       return ok({ status: 'completed', jobs });
     },
