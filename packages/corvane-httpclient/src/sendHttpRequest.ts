@@ -13,11 +13,16 @@ export interface HttpRequest {
   signal?: AbortSignal;
   /** Whether a page's request carries the page's cookies for that URL. */
   withCredentials?: boolean;
+  /**
+   * A page's browser sends only one request for a URL at a time, unless it must not store the
+   * response.
+   */
+  cache?: 'no-store';
   /** JSON when absent: the body is then parsed, or given as text where it is no JSON. */
   responseType?: HttpResponseType;
 }
 
-export type HttpFetchInit = Pick<HttpRequest, 'method' | 'headers' | 'body'> & {
+export type HttpFetchInit = Pick<HttpRequest, 'method' | 'headers' | 'body' | 'cache'> & {
   signal: AbortSignal;
   credentials: 'include' | 'omit';
   duplex?: 'half';
@@ -57,6 +62,7 @@ export async function sendHttpRequest(request: HttpRequest): Promise<HttpRespons
       method: request.method,
       headers: request.headers,
       body: request.body,
+      cache: request.cache,
       ...(request.body instanceof ReadableStream && { duplex: 'half' }),
       credentials: withCredentials ? 'include' : 'omit',
       signal: ended.signal,

@@ -111,6 +111,8 @@ async function poll(
       headers,
       signal,
       timeout: timeout + clientGraceMs,
+      // The poll of another account has the same URL, and would hold this one back.
+      cache: 'no-store',
       responseType: 'text',
     });
     const response = pushResponse.parse(JSON.parse(withoutCallback(String(body))));
