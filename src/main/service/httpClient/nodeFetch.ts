@@ -11,7 +11,7 @@ import { requestStatus } from './requestStatus.ts';
 const idleTimeoutMs = 4000;
 /** Like `fetch`. Without it, a mail that is sent on a dead network takes minutes to fail. */
 const connectTimeoutMs = 10_000;
-/** How often a server is checked while it owes a response, and how long a check may take. */
+/** How often a server is checked that owes a response in silence, and how long a check may take. */
 const checkIntervalMs = 10_000;
 const checkTimeoutMs = 5000;
 
@@ -53,6 +53,7 @@ function send(url: URL, init: HttpFetchInit): Promise<Exchange> {
       'accept-encoding': 'gzip',
     },
     signal,
+    timeout: checkIntervalMs,
   };
   return new Promise((resolve, reject) => {
     let hasResponse = false;
@@ -72,8 +73,10 @@ function send(url: URL, init: HttpFetchInit): Promise<Exchange> {
       if (request.reusedSocket && !hasResponse && isHarmless) resolve(send(url, init));
       else reject(new TypeError('fetch failed', { cause }));
     }
-    request.on('socket', (socket) => limitConnecting(socket, isSecure)).on('error', fail);
-    watchServer(request, url);
+    request.on('error', fail).on('socket', (socket) => {
+      limitConnecting(socket, isSecure);
+      watchServer(request, socket, url);
+    });
     request.end(body?.toString());
   });
 }
@@ -97,21 +100,22 @@ function hasNetworkOf({ localAddress }: Socket): boolean {
 
 /**
  * Ends a request that can't get a response any more. A connection that dies tells nobody, and a send
- * would otherwise take minutes to fail.
+ * would otherwise take minutes to fail. While data moves, however slowly, nothing is checked.
  */
-function watchServer(request: http.ClientRequest, { origin }: URL): void {
+function watchServer(request: http.ClientRequest, socket: Socket, { origin }: URL): void {
   let failedChecks = 0;
-  const timer = setInterval(async () => {
+  async function check() {
     const isReachable = await requestStatus(origin, AbortSignal.timeout(checkTimeoutMs)).then(
       () => true,
       () => false,
     );
+    if (request.destroyed) return;
     failedChecks = isReachable ? 0 : failedChecks + 1;
-    const isCut = request.socket !== null && !hasNetworkOf(request.socket);
-    if (failedChecks < 2 && !isCut) return;
-    request.destroy(Object.assign(new Error('The connection is dead'), { code: 'ETIMEDOUT' }));
-  }, checkIntervalMs);
-  request.once('close', () => clearInterval(timer));
+    if (failedChecks < 2 && hasNetworkOf(socket)) socket.setTimeout(checkIntervalMs);
+    else request.destroy(Object.assign(new Error('The connection is dead'), { code: 'ETIMEDOUT' }));
+  }
+  socket.on('timeout', check);
+  request.once('close', () => socket.off('timeout', check));
 }
 
 const toHeaders = ({ headersDistinct }: http.IncomingMessage): HttpResponseHeaders => ({
