@@ -5,7 +5,8 @@ import {
   OpenTabIcon,
   useUnescapedTFunction,
 } from 'corvane-component';
-import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { type CalendarEventDetailValue, canReadCalendarFolder } from 'corvane-core-sdk';
+import { lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneIconButtonGroup, Result } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -72,7 +73,7 @@ const Description = styled.div`
 
 interface CalendarEventDetailProps {
   eventId: string;
-  /** Also called when the event is deleted. */
+  /** Also called when the event is deleted, or its calendar is no longer shared with the user. */
   onClose?: () => void;
   hideCloseButton?: boolean;
   onOpenCalendarEventDetailTab?: (eventId: string) => void;
@@ -180,14 +181,25 @@ function LoadedDetail({
   );
 }
 
+/** False until both the event and the calendars are known. */
+function isOutOfReach({ detail, calendarFolders, folder }: Partial<CalendarEventDetailValue> = {}) {
+  return Boolean(detail && calendarFolders) && !canReadCalendarFolder(folder);
+}
+
 /** Everything about one event. Give it a `key` when `eventId` can change. */
 export function CalendarEventDetail(props: CalendarEventDetailProps) {
   const t = useUnescapedTFunction(useTranslation().t);
   const [isDeleted, setIsDeleted] = useState(false);
-  const { value, reload } = useEventDetail(props.eventId, () => {
+  function closeForGood() {
     setIsDeleted(true);
     props.onClose?.();
-  });
+  }
+  const { value, reload } = useEventDetail(props.eventId, closeForGood);
+  const isWithdrawn = isOutOfReach(value);
+  const closeWithdrawn = useEffectEvent(closeForGood);
+  useEffect(() => {
+    if (isWithdrawn) closeWithdrawn();
+  }, [isWithdrawn]);
   const onClose = props.hideCloseButton ? undefined : props.onClose;
   const close = getCloseCommand(onClose, t);
   return (

@@ -59,18 +59,25 @@ export function TimeField({ event }: { event: CalendarEvent }) {
   return <EventField title={t('calendar.field.time')} content={content} />;
 }
 
+/** Names the zone of a series whose hours differ from the user's. */
 function RecurrenceField({ event }: { event: CalendarEvent }) {
   const t = useUnescapedTFunction(useTranslation().t);
+  const userTimeZone = useTimeZone();
   const loaded = useEventDetail(isEventOccurrence(event) ? event.primaryId : undefined).value;
   const { start, end, allDay, recurrenceRule, timeZone } = loaded?.detail ?? event;
   const time = { startTimestamp: start, endTimestamp: end, isAllDay: allDay, recurrenceRule };
-  const description = getRecurrenceDescription(time, toSafeTimeZone(timeZone), t);
-  return (
-    <EventField
-      title={t('calendar.field.recurrence')}
-      content={description || t('calendar.field.recurrence.unknown')}
-    />
+  const zone = toSafeTimeZone(timeZone);
+  const description = getRecurrenceDescription(time, zone, t);
+  const [offset, userOffset] = [zone, userTimeZone].map((each) =>
+    dayjs.safeTz(event.start, each).utcOffset(),
   );
+  const content = (
+    <>
+      {description || t('calendar.field.recurrence.unknown')}
+      {description && !allDay && offset !== userOffset && <Note>{zone.timeZone}</Note>}
+    </>
+  );
+  return <EventField title={t('calendar.field.recurrence')} content={content} />;
 }
 
 export function PeopleField({

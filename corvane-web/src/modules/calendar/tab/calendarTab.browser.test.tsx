@@ -1,3 +1,4 @@
+import { NumericBoolean, QueryMimeItemsStorageTypes } from 'corvane-interface';
 import { colleagueEmail, connectTestBackend, sampleEmail } from 'corvane-testing/browser';
 import { mouse, pointIn, setDeviceClock } from 'corvane-testing/device';
 import { findAccessibilityFaults } from 'corvane-testing/feature';
@@ -137,6 +138,21 @@ it("shows another account's calendar, and closes a detail for another event's ca
   await button('Show details').click();
   await button('Open in a new tab').click();
   await expect.element(page.getByRole('tab', { name: 'Yard walk', selected: true })).toBeVisible();
+});
+
+it("closes a colleague's event when its calendar is no longer shared", async () => {
+  const { backend, sdk } = await renderCalendar();
+  await checkbox('Jonas Adeyemi').click();
+  await openCard('Yard walk');
+  await button('Show details').click();
+  await expect.element(detail().getByRole('heading', { name: 'Yard walk' })).toBeVisible();
+  await backend.requestAs(colleagueEmail, 'CalendarFolderChangeShareTo', {
+    ...{ storageOwner: colleagueEmail, storageType: QueryMimeItemsStorageTypes.Calendar },
+    ...{ shareObject: '1', addresses: JSON.stringify([sampleEmail]) },
+    ...{ isClear: NumericBoolean.False, isShare: NumericBoolean.False, perm: '' },
+  });
+  await sdk.calendarSDK.getCalendarFolderRM().reload({ isSilence: true });
+  await expect.element(detail()).not.toBeInTheDocument();
 });
 
 it("opens an event from its card in the header's reminders", async () => {
