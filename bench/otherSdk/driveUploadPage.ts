@@ -2,7 +2,6 @@ import {
   webmailDiskUploadBlockSize as blockSize,
   uploadFileToDiskStorage,
 } from '../../packages/corvane-core-sdk/src/drive/upload/uploadFileToDiskStorage.ts';
-import { createEventBus } from '../../packages/corvane-core-sdk/src/events/eventBus.ts';
 import { norvo } from '../../src/renderer/norvo.ts';
 import { createIpcRequestClient } from '../../src/renderer/requestClient/index.ts';
 
@@ -58,11 +57,12 @@ function startUpload(onProgress?: () => void) {
   };
   const { promise: finished, resolve, reject } = Promise.withResolvers<void>();
   const { cancel } = uploadFileToDiskStorage(
-    { requestClient: { request }, globalEventBus: createEventBus() },
+    { requestClient: { request } },
     file,
     { owner: order.email, driveType: 'NetDisk' },
     {
       onProgress,
+      onStored: () => undefined,
       onFinish: (result) => (result.isOk() ? resolve() : reject(new Error(result.value.reason))),
     },
   );

@@ -1,7 +1,10 @@
 import { randomBytes } from 'node:crypto';
+import { err, GlobalErrCode } from 'corvane-err-utils';
+import type { RequestClient } from 'corvane-request-routes';
 import { startTestSdk, type TestSdk, unwrap } from 'corvane-testing/node';
 import { getReactiveValueUntil } from 'corvane-utils';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { uploadFileToDiskStorage, webmailDiskUploadBlockSize } from './uploadFileToDiskStorage.ts';
 
 const content = randomBytes(12 * 1024 * 1024);
 const file = new File([content], 'survey.bin');
@@ -37,6 +40,50 @@ it('uploads a file in blocks, retries a lost block and announces the new item', 
     `${test.service.url}/attachment/gdown?itemId=${item?.fileId}&accessToken=${token}`,
   );
   expect(content.equals(await download.bytes())).toBe(true);
+});
+
+it('announces many small files in a few events', async () => {
+  await using test = await startTestSdk();
+  const events = test.collectEvents('DriveFilesAdd');
+  const count = 30;
+  for (let index = 0; index < count; index++) append(test, new File(['x'], `${index}.txt`));
+  await lastTask(test);
+  await expect.poll(() => events.flatMap(({ files }) => files)).toHaveLength(count);
+  expect(events.length).toBeLessThan(count);
+});
+
+it('continues an upload after a connection that was lost for minutes', async () => {
+  await using test = await startTestSdk();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { requestClient } = test.deps;
+  let isOnline = true;
+  const request: RequestClient['request'] = async (key, parameters) => {
+    const code = GlobalErrCode.REQUEST_TIMEOUT;
+    return isOnline ? requestClient.request(key, parameters) : err({ code, reason: 'Offline' });
+  };
+  const { promise, resolve } = Promise.withResolvers<string>();
+  uploadFileToDiskStorage(
+    { requestClient: { request } },
+    file,
+    { owner: test.email, driveType: 'NetDisk' },
+    {
+      onProgress({ loaded }) {
+        if (loaded > webmailDiskUploadBlockSize) return;
+        isOnline = false;
+        setTimeout(() => {
+          isOnline = true;
+        }, 4 * 60_000);
+      },
+      onStored: () => undefined,
+      onFinish: (result) => resolve(unwrap(result)),
+    },
+  );
+  const ticking = setInterval(() => void vi.advanceTimersByTimeAsync(1000), 1);
+  await expect(promise).resolves.toEqual(expect.any(String));
+  clearInterval(ticking);
+  const starts = test.sent('AttachmentUploadChunk').map(({ partition }) => partition.start);
+  expect(new Set(starts).size).toBe(starts.length);
 });
 
 it('sends no further block of a removed task, and never starts a removed waiting one', async () => {

@@ -1,7 +1,8 @@
 import type { BasicError } from 'corvane-err-utils';
 import { AsyncTaskStatus } from 'corvane-interface';
-import { ReactiveModel, UploadScheduler, type UploadTask } from 'corvane-utils';
+import { ReactiveModel, startTimer, UploadScheduler, type UploadTask } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
+import type { GlobalEvents } from '../../events/globalEvents.ts';
 import type { DriveSaveLocation } from '../driveTypes.ts';
 import { uploadFileToDiskStorage } from './uploadFileToDiskStorage.ts';
 
@@ -19,6 +20,9 @@ export interface DriveUploadTaskInfo {
 
 type FileInfo = { filename: string; size: number };
 type UploadedFile = FileInfo & DriveSaveLocation & { fileId: string };
+type StoredFile = GlobalEvents['DriveFilesAdd']['files'][number];
+
+const announcementIntervalMs = 500;
 
 /** The queue of an account's uploads to its drives. */
 export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveUploadTaskInfo[] }> {
@@ -26,6 +30,8 @@ export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveU
   private readonly scheduler = new UploadScheduler<FileInfo, UploadedFile>();
   private readonly tasks = new Map<string, UploadTask<FileInfo, UploadedFile>>();
   private readonly unsubscribe: () => void;
+  private unannounced: StoredFile[] = [];
+  private cancelAnnouncement: (() => void) | undefined;
 
   constructor(deps: SdkDeps) {
     super({ initValue: { uploadTaskList: [] } });
@@ -42,6 +48,10 @@ export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveU
       uploadFunc: ({ onProgress, onFinish }) =>
         uploadFileToDiskStorage(this.deps, file, location, {
           onProgress,
+          onStored: (stored) => {
+            this.unannounced.push(stored);
+            if (!this.cancelAnnouncement) this.announceStored();
+          },
           onFinish: (result) =>
             onFinish(result.applyOnOk((fileId) => ({ ...info, ...location, fileId }))),
         }),
@@ -74,5 +84,16 @@ export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveU
 
   override deactivate(): void {
     this.unsubscribe();
+    this.cancelAnnouncement?.();
+  }
+
+  /** Each announcement reloads all lists that show the files, so those of small files are gathered. */
+  private announceStored(): void {
+    this.cancelAnnouncement = undefined;
+    const files = this.unannounced;
+    if (files.length === 0) return;
+    this.unannounced = [];
+    this.deps.globalEventBus.emit('DriveFilesAdd', { files });
+    this.cancelAnnouncement = startTimer(() => this.announceStored(), announcementIntervalMs);
   }
 }

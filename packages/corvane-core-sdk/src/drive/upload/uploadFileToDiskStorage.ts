@@ -1,4 +1,11 @@
-import { type EitherResult, err, GlobalErrCode, isNetworkFailure, ok } from 'corvane-err-utils';
+import {
+  type BasicError,
+  type EitherResult,
+  err,
+  GlobalErrCode,
+  isServiceUnreachable,
+  ok,
+} from 'corvane-err-utils';
 import type { UploadCallbacks, UploadHandle } from '../../attachment/temporaryUpload.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { type DriveSaveLocation, RootDirectoryIdInRequestParams } from '../driveTypes.ts';
@@ -8,27 +15,37 @@ import {
   uploadBlockData,
 } from './diskStorageRequests.ts';
 
-type Deps = Pick<SdkDeps, 'requestClient' | 'globalEventBus'>;
-type UploadOptions = Pick<UploadCallbacks<string>, 'onProgress'> & { signal: AbortSignal };
+type Deps = Pick<SdkDeps, 'requestClient'>;
+type StoredFile = DriveSaveLocation & { fileId: string; folderId: string };
+
+interface DriveUploadCallbacks extends UploadCallbacks<string> {
+  /** Called once the drive has the file, even if the upload was cancelled too late to prevent it. */
+  onStored: (file: StoredFile) => void;
+}
+
+type UploadOptions = Omit<DriveUploadCallbacks, 'onFinish'> & { signal: AbortSignal };
 
 export const webmailDiskUploadBlockSize = 5 * 1024 * 1024;
 
-const retryDelaysMs = [250, 1000, 4000];
+/** Outlasts a lost connection of some minutes, after which a large file would start from zero. */
+const retryDelaysMs = [250, 1000, ...Array<number>(60).fill(5000)];
 const transientServerErrors: readonly string[] = [
   GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_INNER_ERROR,
   GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_QPS_EXCEEDING,
 ];
+const isTransient = (error: BasicError) =>
+  transientServerErrors.includes(error.code) || isServiceUnreachable(error);
 
 /** Uploads a file to a drive block by block, and reports the id of the new drive item. */
 export function uploadFileToDiskStorage(
   deps: Deps,
   file: File,
   location: DriveSaveLocation,
-  { onProgress, onFinish }: UploadCallbacks<string>,
+  { onFinish, ...callbacks }: DriveUploadCallbacks,
 ): UploadHandle {
   const controller = new AbortController();
   const { signal } = controller;
-  void upload(deps, file, location, { onProgress, signal }).then((result) => {
+  void upload(deps, file, location, { ...callbacks, signal }).then((result) => {
     if (!signal.aborted) onFinish(result);
   });
   return { cancel: () => controller.abort() };
@@ -55,7 +72,8 @@ async function upload(
   options: UploadOptions,
 ): Promise<EitherResult<string>> {
   if (file.size === 0) return emptyFileError();
-  const uploadId = await getUploadFileId(deps, { fileSize: file.size });
+  const requestId = () => getUploadFileId(deps, { fileSize: file.size });
+  const uploadId = await withRetries(requestId, isServiceUnreachable, options.signal);
   if (uploadId.isErr()) return uploadId;
   const fileInfo = await uploadBlocks(deps, file, uploadId.value, options);
   if (fileInfo.isErr()) return fileInfo;
@@ -65,8 +83,7 @@ async function upload(
   const fileId = await resolveAttachmentIdOfDiskStorageInMailSystem(deps, stored, location);
   if (fileId.isOk()) {
     const folderId = location.folderId ?? RootDirectoryIdInRequestParams;
-    const added = { ...location, folderId, fileId: fileId.value };
-    deps.globalEventBus.emit('DriveFilesAdd', { files: [added] });
+    options.onStored({ ...location, folderId, fileId: fileId.value });
   }
   return fileId;
 }
@@ -92,12 +109,15 @@ async function uploadBlocks(
     const end = Math.min(start + webmailDiskUploadBlockSize, file.size);
     const data = file.slice(start, end);
     const request = { data, uploadId, filename: file.name, partition: { start, end } };
-    const sent = await withRetries(() => uploadBlockData(deps, request), signal);
-    if (sent.isErr()) {
+    async function send() {
+      const response = await uploadBlockData(deps, request);
+      if (response.isOk()) return response;
       // The block was read while it was sent, which can't tell a lost file from a lost connection.
       const firstByte = await toArrayBuffer(data.slice(0, 1));
-      return firstByte.isErr() ? firstByte : sent;
+      return firstByte.isErr() ? firstByte : response;
     }
+    const sent = await withRetries(send, isTransient, signal);
+    if (sent.isErr()) return sent;
     loaded += data.size;
     onProgress?.({ loaded, total: file.size });
     return sent;
@@ -114,16 +134,15 @@ async function uploadBlocks(
   return failure ?? sendBlock(lastIndex);
 }
 
-async function withRetries(
-  send: () => Promise<EitherResult<unknown>>,
+async function withRetries<Value>(
+  send: () => Promise<EitherResult<Value>>,
+  canRetry: (error: BasicError) => boolean,
   signal: AbortSignal,
-): Promise<EitherResult<unknown>> {
+): Promise<EitherResult<Value>> {
   for (let attempt = 0; !signal.aborted; attempt++) {
     const result = await send();
     const delayMs = retryDelaysMs[attempt];
-    if (result.isOk() || delayMs === undefined) return result;
-    const { code } = result.value;
-    if (!isNetworkFailure(code) && !transientServerErrors.includes(code)) return result;
+    if (result.isOk() || delayMs === undefined || !canRetry(result.value)) return result;
     await new Promise((resolve) => setTimeout(resolve, delayMs));
   }
   return cancelled();

@@ -57,6 +57,7 @@ export function createBigUploadTask(deps: SdkDeps, clientId: string, file: File)
           { owner, driveType },
           {
             onProgress,
+            onStored: (added) => deps.globalEventBus.emit('DriveFilesAdd', { files: [added] }),
             onFinish: (result) =>
               onFinish(result.applyOnOk((attachmentId) => ({ ...stored, owner, attachmentId }))),
           },
