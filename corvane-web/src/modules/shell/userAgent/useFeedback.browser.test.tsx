@@ -38,3 +38,21 @@ it('closes a toast that is shown again while it fades out', async () => {
   await showAgain;
   await expect.poll(() => document.querySelectorAll('.ant-message-notice')).toHaveLength(0);
 });
+
+it('removes a toast that is closed before it has become visible', async () => {
+  const { message } = await renderFeedback();
+  const key = 'working';
+  const notices = () => document.querySelectorAll('.ant-message-notice');
+  const isAdded = new Promise<void>((resolve) => {
+    const observer = new MutationObserver(() => {
+      if (notices().length === 0) return;
+      observer.disconnect();
+      resolve();
+    });
+    observer.observe(document.body, { subtree: true, childList: true });
+  });
+  void message?.loading({ key, content: 'Working…', duration: 0 });
+  await isAdded;
+  message?.destroy(key);
+  await expect.poll(notices).toHaveLength(0);
+});

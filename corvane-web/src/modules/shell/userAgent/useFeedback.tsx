@@ -1,5 +1,6 @@
 import { message as antdMessage } from 'antd';
 import { type RefObject, useLayoutEffect, useMemo, useRef } from 'react';
+import { createGlobalStyle, keyframes } from 'styled-components';
 import { designSpecConfirmProps, useCorVaneModal } from '#web/components/index.ts';
 import type { UserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -8,6 +9,18 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 const toastOptions = { top: 56, maxCount: 4 };
 
 const defaultToastSeconds = 3;
+
+const wait = keyframes``;
+
+/**
+ * The end of its fading removes a toast. One that closes before it has become visible does not
+ * fade, but its animation ends all the same.
+ */
+const ToastStyle = createGlobalStyle`
+  .ant-message-fade-leave-active {
+    animation: ${wait} 400ms;
+  }
+`;
 
 type Toasts = UserAgent['message'];
 type ToastType = Exclude<keyof Toasts, 'destroy'>;
@@ -95,6 +108,7 @@ export function useFeedback() {
 
   const holders = (
     <>
+      <ToastStyle />
       {messageHolder}
       {modalHolder}
     </>
