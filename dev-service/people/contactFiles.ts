@@ -6,6 +6,14 @@ export type ContactCard = Omit<Contact, 'id' | 'folderIds'>;
 
 const extraFields: string[] = Object.values(ContactExtraFieldNames);
 const nameColumns = ['name', 'email', 'firstName', 'middleName', 'lastName'] as const;
+/** What other programs call a column. */
+const columnAliases: Partial<Record<string, string>> = {
+  displayname: 'name',
+  company: 'companyname',
+  jobtitle: 'title',
+  businessphone: 'workphone',
+  notes: 'note',
+};
 
 /** The vCard property of each extra field that the format knows. */
 const vCardProperties = {
@@ -34,15 +42,21 @@ export function readContactFile(text: string): ContactCard[] | undefined {
       .slice(1);
     return cards.every((card) => /^END:VCARD/im.test(card)) ? cards.map(readVCard) : undefined;
   }
+  // Spreadsheet programs separate the cells as is usual in the user's country.
+  const delimiter = /^.*?([,;\t])/.exec(text)?.[1] ?? ',';
+  const options = { delimiter, skip_empty_lines: true, relax_column_count: true, trim: true };
   let table: string[][];
   try {
-    table = parse(text, { skip_empty_lines: true, relax_column_count: true, trim: true });
+    table = parse(text, options);
   } catch {
     return undefined;
   }
   const [header = [], ...rows] = table;
-  const normalize = (column: string) => column.toLowerCase().replace(/[^a-z]|address$/g, '');
-  const columns = header.map(normalize);
+  const normalize = (column: string) => column.toLowerCase().replace(/[^a-z]/g, '');
+  const columns = header.map((title) => {
+    const column = normalize(title).replace(/^emailaddress$/, 'email');
+    return columnAliases[column] ?? column;
+  });
   if (!columns.includes('email')) return undefined;
   return rows.map((row) => {
     const cell = (column: string) => row[columns.indexOf(normalize(column))] || undefined;
@@ -55,16 +69,51 @@ export function readContactFile(text: string): ContactCard[] | undefined {
   });
 }
 
+/** Contacts keep a date as a record, files as "1990-05-07". */
+const dateFields: string[] = [ContactExtraFieldNames.Birthday, ContactExtraFieldNames.Anniversary];
+
+function readDate(text: string): string {
+  const [, y, m, d] = /^(\d{4})-?(\d\d)-?(\d\d)(?!\d)/.exec(text) ?? [];
+  return y ? JSON.stringify({ y: Number(y), m: Number(m), d: Number(d) }) : text;
+}
+
+function writeDate(stored: string): string {
+  const [, y = '', m = '', d = ''] = /^{"y":(\d+),"m":(\d+),"d":(\d+)}$/.exec(stored) ?? [];
+  return y ? [y.padStart(4, '0'), m.padStart(2, '0'), d.padStart(2, '0')].join('-') : stored;
+}
+
+const writeField = (field: string, value = '') =>
+  dateFields.includes(field) ? writeDate(value) : value;
+
 function collectFields<Field extends string>(
   fields: Field[],
   read: (field: Field) => string | undefined,
 ) {
-  const entries = fields.map((field) => [field, read(field)]);
-  return Object.fromEntries(entries.filter(([, value]) => value));
+  const entries = fields.flatMap((field) => {
+    const value = read(field);
+    return value ? [[field, dateFields.includes(field) ? readDate(value) : value]] : [];
+  });
+  return Object.fromEntries(entries);
+}
+
+/** Older programs write every byte of a letter outside ASCII as "=C3". */
+function decodeQuotedPrintable(line: string): string {
+  if (!/^[^:]*QUOTED-PRINTABLE/i.test(line)) return line;
+  const charset = /^[^:]*CHARSET="?([\w-]+)/i.exec(line)?.[1] ?? 'utf-8';
+  return line.replace(/(?:=[0-9A-F]{2})+/gi, (bytes) =>
+    new TextDecoder(charset).decode(Buffer.from(bytes.replaceAll('=', ''), 'hex')),
+  );
 }
 
 function readVCard(card: string): ContactCard {
-  const lines = card.replace(/\r?\n[ \t]/g, '').split(/\r?\n/);
+  const lines = card
+    .replace(/\r?\n[ \t]/g, '')
+    .replace(/^[^:\r\n]*QUOTED-PRINTABLE[^:]*:(?:.*=\r?\n)+/gim, (text) =>
+      text.replace(/=\r?\n/g, ''),
+    )
+    .split(/\r?\n/)
+    // Some programs group related properties: "item1.EMAIL".
+    .map((line) => decodeQuotedPrintable(line.replace(/^[\w-]+\.(?=[\w-]+[;:])/, '')));
   const raw = (property: string) => {
     const [name, type = ''] = property.split(';TYPE=');
     const pattern = new RegExp(`^${name}(?=[;:])[^:]*${type}[^:]*:`, 'i');
@@ -88,7 +137,7 @@ function readVCard(card: string): ContactCard {
 export function writeCsv(contacts: readonly Contact[]): string {
   const rows = contacts.map((contact) => [
     ...nameColumns.map((column) => contact[column]),
-    ...extraFields.map((field) => contact.fields[field]),
+    ...extraFields.map((field) => writeField(field, contact.fields[field])),
   ]);
   return [[...nameColumns, ...extraFields], ...rows]
     .map((row) => `${row.map((cell = '') => `"${cell.replaceAll('"', '""')}"`).join(',')}\r\n`)
@@ -104,7 +153,7 @@ export function writeVCards(contacts: readonly Contact[]): string {
     `N:${[lastName, firstName, middleName].map((part) => encode(part)).join(';')};;`,
     ...(email ? [`EMAIL:${encode(email)}`] : []),
     ...Object.entries(vCardProperties).flatMap(([field, property]) =>
-      fields[field] ? `${property}:${encode(fields[field])}` : [],
+      fields[field] ? `${property}:${encode(writeField(field, fields[field]))}` : [],
     ),
     'END:VCARD',
   ]);

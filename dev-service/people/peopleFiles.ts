@@ -16,6 +16,11 @@ import { addMembers, emailAddress, requireAdministered } from './mailGroupRules.
 
 const importBatchSize = 100;
 
+const charsets = [
+  ...['utf-8', 'utf-16le', 'utf-16be', 'gb18030', 'big5', 'shift_jis', 'euc-kr', 'windows-874'],
+  ...['windows-1251', 'windows-1252', 'windows-1254', 'windows-1258'],
+];
+
 interface ImportTask {
   id: string;
   groupId: string;
@@ -30,7 +35,7 @@ const prepareImport = handler(
   {
     file: z.file(),
     groupId: z.string(),
-    charset: z.enum(['utf-8', 'utf-16le', 'windows-1252', 'gb18030', 'big5', 'shift_jis']),
+    charset: z.enum(charsets),
     repeat: z.enum(['skip', 'overwrite']),
   },
   async ({ file, groupId, charset, repeat }, call) => {

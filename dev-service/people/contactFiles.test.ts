@@ -1,0 +1,49 @@
+import { expect, it } from 'vitest';
+import { readContactFile, writeCsv, writeVCards } from './contactFiles.ts';
+
+it('reads the vCards of older programs, and those with grouped properties', () => {
+  const cards = readContactFile(
+    [
+      'BEGIN:VCARD',
+      'N;CHARSET=utf-8;ENCODING=QUOTED-PRINTABLE:=E5=BC=A0;=E4=BC=9F;;;',
+      'FN;CHARSET=gb2312;ENCODING=QUOTED-PRINTABLE:=D5=C5=CE=B0',
+      'LABEL;WORK;ENCODING=QUOTED-PRINTABLE:1 Dock Road=0D=0A=',
+      'Shanghai',
+      'TEL;CELL;VOICE:138',
+      'END:VCARD',
+      'BEGIN:VCARD',
+      'FN:Jörg Müller',
+      'item1.EMAIL;type=INTERNET;type=pref:joerg@hafen.example',
+      'EMAIL;type=HOME:jm@home.example',
+      'BDAY:1970-02-03',
+      'END:VCARD',
+    ].join('\r\n'),
+  );
+  expect(cards).toMatchObject([
+    {
+      ...{ name: '张伟', lastName: '张', firstName: '伟' },
+      fields: { businessAddress: '1 Dock Road\r\nShanghai', mobilePhone: '138' },
+    },
+    {
+      ...{ name: 'Jörg Müller', email: 'joerg@hafen.example' },
+      fields: { birthday: '{"y":1970,"m":2,"d":3}' },
+    },
+  ]);
+});
+
+it.each([
+  ['semicolons', 'Display Name;E-mail Address;Mobile Phone\r\nAda;ada@x.example;1'],
+  ['tabs', 'name\temail\tmobilePhone\nAda\tada@x.example\t1'],
+])('reads a table with %s', (_, text) => {
+  const fields = { mobilePhone: '1' };
+  expect(readContactFile(text)).toMatchObject([{ name: 'Ada', email: 'ada@x.example', fields }]);
+});
+
+it.each([writeCsv, writeVCards])('writes what it can read: %o', (write) => {
+  const fields = { birthday: '{"y":1990,"m":5,"d":7}', note: 'Says "no", mostly;\nor yes' };
+  const contact = { id: '1', name: 'Zoë', email: 'z@x.example', folderIds: [], fields };
+  const text = write([contact]);
+  expect(text).toContain('1990-05-07');
+  const { id: _id, folderIds: _folderIds, ...card } = contact;
+  expect(readContactFile(text)).toMatchObject([card]);
+});
