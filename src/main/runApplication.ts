@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import packageJson from '../../package.json' with { type: 'json' };
 import { beforeStartup } from './beforeStartup/index.ts';
-import { findPaths, startBrowser } from './host/index.ts';
+import { findPaths, refuseStart, startBrowser } from './host/index.ts';
 import { getLogger } from './monitor/logger.ts';
 import {
   findUserDataMigration,
@@ -73,7 +73,7 @@ export async function runApplication(): Promise<void> {
     if (host.app.isQuitting) return;
     // Without a window nobody could end this process, and later starts would only hand over to it.
     getLogger('main.index').error('the start failed', error);
-    refuse(messageOf(error));
+    return refuseStart(explain(messageOf(error)), hostOptions);
   });
 }
 
@@ -81,10 +81,8 @@ export async function runApplication(): Promise<void> {
 function unwrap<T>(result: import('corvane-err-utils').EitherResult<T>): T {
   if (result.isOk()) return result.value;
   const { code, reason } = result.value;
-  return refuse(`${reason} (${code})`);
-}
-
-function refuse(reason: string): never {
-  process.stderr.write(`CorVane can't start: ${reason}\n`);
+  process.stderr.write(`${explain(`${reason} (${code})`)}\n`);
   process.exit(1);
 }
+
+const explain = (reason: string) => `CorVane can't start: ${reason}`;

@@ -10,6 +10,7 @@ import type { XDisplay } from './desktop/xDisplay.ts';
 import { XWindows } from './desktop/xWindows.ts';
 import { findDialogs } from './dialogs/findDialogs.ts';
 import type { DesktopHost } from './hostTypes.ts';
+import { refuseStart } from './refuseStart.ts';
 import { MessageBuses } from './services/messageBus.ts';
 import { Network } from './services/network.ts';
 import { Notifications } from './services/notifications.ts';
@@ -48,8 +49,7 @@ export async function connectHost(options: Connections): Promise<DesktopHost> {
   windows.onAllClosed = () => void app.quit();
   void browser.ended.then(() => {
     if (windows.haveOpened) return app.quit();
-    process.stderr.write('Chromium ended before it opened a window.\n');
-    return app.exit(1);
+    return refuseStart('Chromium ended before it opened a window.', options);
   });
 
   const sessions = new Map<string | undefined, ChromiumSession>();

@@ -127,3 +127,15 @@ it.each([
   expect(output.text).toContain(line);
   expect(output.text.trim().split('\n')).toHaveLength(1);
 });
+
+it('tells a user who sees no terminal that the data folder is of no use', async () => {
+  const dialog = join(folder, 'dialog');
+  await writeFile(dialog, `#!/bin/sh\necho "$2" > ${folder}/shown`, { mode: 0o755 });
+  await writeFile(join(folder, '.config'), 'no folder');
+  const { ended } = start([], { HOST_DIALOG_PROGRAM: dialog });
+  expect(await ended).toBe(1);
+  expect(JSON.parse(await readFile(join(folder, 'shown'), 'utf8'))).toMatchObject({
+    type: 'error',
+    message: `The data folder can't be written to: ${folder}/.config/test-process`,
+  });
+});

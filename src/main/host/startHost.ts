@@ -1,4 +1,4 @@
-import { chmodSync, existsSync, mkdirSync } from 'node:fs';
+import { accessSync, chmodSync, constants, existsSync, mkdirSync } from 'node:fs';
 import { enableCompileCache } from 'node:module';
 import { join } from 'node:path';
 import { launchVariables } from './app/launchVariables.ts';
@@ -8,6 +8,7 @@ import { BrowserProcess } from './browser/browserProcess.ts';
 import { findChromium } from './browser/findChromium.ts';
 import { holdDataFolder } from './dataFolder.ts';
 import type { DesktopHost } from './hostTypes.ts';
+import { refuseStart } from './refuseStart.ts';
 
 // Nothing more than the browser's start needs: the rest loads while the browser does.
 
@@ -56,13 +57,15 @@ export async function startHost(options: HostOptions): Promise<DesktopHost> {
  * meanwhile, but not before: importing a module blocks this process until all it imports is read.
  *
  * A later start for the same data folder hands its command line to the running application and
- * ends here. So does, with a line on standard error, one that finds no display or no Chromium.
+ * ends here. So does, having told the user why, one that finds no display or no Chromium, or can't
+ * write into the folder.
  */
 export async function startBrowser(options: HostOptions): Promise<StartingHost> {
   const environment = options.environment ?? process.env;
   // They are not for the programs that this process starts.
   for (const name of Object.keys(launchVariables)) delete environment[name];
   const args = options.arguments ?? process.argv.slice(2);
+  const refuse = (reason: string) => refuseStart(reason, options);
   const program = findChromium(environment);
   if (!program || !existsSync(program))
     return refuse('Chromium is missing: install the package "chromium".');
@@ -71,7 +74,12 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
   if (!DISPLAY) return refuse(noDisplay);
 
   const paths = findPaths({ ...options, environment });
-  mkdirSync(paths.userData, { recursive: true, mode: 0o700 });
+  try {
+    mkdirSync(paths.userData, { recursive: true, mode: 0o700 });
+    accessSync(paths.userData, constants.W_OK);
+  } catch {
+    return refuse(`The data folder can't be written to: ${paths.userData}`);
+  }
   // What this process loads from here on, it has compiled at its next start.
   enableCompileCache(join(paths.userData, 'compiled'));
   const browserLocale = findBrowserLocale(environment);
@@ -98,7 +106,11 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
         import('./desktop/xDisplay.ts'),
         import('./connectHost.ts'),
       ]);
-      const display = await XDisplay.connect(DISPLAY).catch(() => refuse(noDisplay));
+      const display = await XDisplay.connect(DISPLAY).catch(async () => {
+        // It would go on writing into the data folder.
+        await browser.end();
+        return refuse(noDisplay);
+      });
       return connectHost({
         ...options,
         arguments: args,
@@ -110,9 +122,4 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
       });
     },
   };
-}
-
-function refuse(reason: string): never {
-  process.stderr.write(`${reason}\n`);
-  process.exit(1);
 }

@@ -1,0 +1,31 @@
+import { loadDialogs } from './loadDialogs.ts';
+
+interface Application {
+  applicationId: string;
+  applicationName: string;
+  environment?: NodeJS.ProcessEnv;
+}
+
+/**
+ * Ends a start that can't go on. Standard error gets the reason in one line, and so does the desktop,
+ * as a user who has clicked an icon sees no terminal.
+ */
+export async function refuseStart(
+  reason: string,
+  { applicationId, applicationName, environment = process.env }: Application,
+): Promise<never> {
+  process.stderr.write(`${reason}\n`);
+  const dialogs = await loadDialogs(environment);
+  const box = { type: 'error', title: applicationName, message: reason, buttons: ['OK'] } as const;
+  await dialogs.showMessageBox(box).catch(async () => {
+    // The desktop has no program for message boxes.
+    const [{ Notifications }, { MessageBuses }] = await Promise.all([
+      import('./services/notifications.ts'),
+      import('./services/messageBus.ts'),
+    ]);
+    const application = { id: applicationId, name: applicationName };
+    const notifications = new Notifications(new MessageBuses(environment), application);
+    await notifications.show({ title: applicationName, body: reason });
+  });
+  process.exit(1);
+}
