@@ -100,6 +100,26 @@ it('opens the home page for the accounts that run beside one whose saved login f
   expect(pages.openHomePage).toHaveBeenCalledOnce();
 });
 
+it('opens the mail of an account whose login takes long to renew, and uses that login once', async () => {
+  const { service, runtime, context, login, pages, offlineAccounts } = await startAccounts();
+  const { accounts, stores } = runtime;
+  await runtime.signIn(sampleEmail);
+  await accounts.disposeInstance(sampleEmail);
+  stores.systemStorage.setSystemConfig(`EnableDesktopOffline:${sampleEmail}`, true);
+  const saved = unwrap(await loadSavedLoginData(stores, { orAnother: false }));
+  const savedLogin = createSavedLoginResume({ context, pages, login, offlineAccounts });
+
+  const request = '/oauth2/v2.0/token.json';
+  service.control.reset({});
+  service.control.hold({ request });
+  await savedLogin.run(saved);
+  const account = login.enterHomePage.mock.calls[0]?.[0];
+  expect(account).toMatchObject({ accountId: sampleEmail });
+  service.control.release({ request });
+  unwrap(await account.requestClient.request('GrayConfig', { client: 'web' }));
+  expect(service.control.countRequests({})[request]).toBe(1);
+});
+
 it('finds the first account that runs while others are still being restored', async () => {
   const { service, runtime, offlineAccounts } = await startAccounts();
   const { accounts, stores } = runtime;

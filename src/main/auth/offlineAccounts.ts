@@ -1,4 +1,5 @@
 import { type BasicError, type EitherResult, ok } from 'corvane-err-utils';
+import type { TokenInfo } from 'corvane-login-sdk';
 import { debounceAsyncCall } from 'corvane-utils';
 import type { HostNetwork } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
@@ -29,9 +30,14 @@ export interface OfflineAccounts {
   findRunningAccount(): Promise<AccountInstance | undefined>;
   /**
    * Opens the home page for an account whose service can't be reached, unless the user has chosen
-   * meanwhile to sign in by hand.
+   * meanwhile to sign in by hand. A renewal of its login may still run.
    */
-  goOnOffline(email: string, error: BasicError, signal: AbortSignal): Promise<void>;
+  goOnOffline(
+    email: string,
+    error: BasicError,
+    signal: AbortSignal,
+    renewal?: Promise<EitherResult<TokenInfo>>,
+  ): Promise<void>;
   /** Tries to start an account again. */
   retryAccount(email: string): Promise<EitherResult<undefined>>;
   /** Tries that by itself from now on, at times and when the network changes. */
@@ -53,8 +59,11 @@ export function createOfflineAccounts({
   /** Settles once one of the accounts being restored runs, or all have failed. */
   let firstRestored: Promise<void> | undefined;
 
-  async function restore(email: string): Promise<EitherResult<AccountInstance>> {
-    const result = await restoreSingleAccount(context, recoverAccountToken, email);
+  async function restore(
+    email: string,
+    renewal?: Promise<EitherResult<TokenInfo>>,
+  ): Promise<EitherResult<AccountInstance>> {
+    const result = await restoreSingleAccount(context, recoverAccountToken, email, renewal);
     const failure = result.isErr() ? describe(result.value) : undefined;
     applyRestoreOutcomes({
       outcomes: [{ email, result }],
@@ -108,9 +117,9 @@ export function createOfflineAccounts({
       context.announceAccountList();
     },
     findRunningAccount,
-    async goOnOffline(email, error, signal) {
+    async goOnOffline(email, error, signal, renewal) {
       if (canStartOffline(context, email)) {
-        const restored = await restore(email);
+        const restored = await restore(email, renewal);
         if (signal.aborted) return;
         if (restored.isOk()) {
           await login.enterHomePage(restored.value);

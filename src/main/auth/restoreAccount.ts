@@ -1,4 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
+import type { TokenInfo } from 'corvane-login-sdk';
 import { getLogger } from '../monitor/logger.ts';
 import { requestErrorToString } from '../monitor/requestErrorToString.ts';
 import type {
@@ -44,6 +45,7 @@ export async function restoreSingleAccount(
   context: AuthContext,
   recoverAccountToken: RecoverAccountToken,
   email: string,
+  renewal?: Promise<EitherResult<TokenInfo>>,
 ): Promise<EitherResult<AccountInstance>> {
   const root = await resolveRegisteredAccountRoot(context.stores, email);
   if (root.isErr()) return root;
@@ -52,6 +54,7 @@ export async function restoreSingleAccount(
     mode: 'resumeLogin',
     email,
     enableDesktopOfflineMode: canStartOffline(context, email),
+    renewal,
   });
   return registered.applyOnOk(({ instance }) => {
     void refreshAccountOfflineGray(instance);

@@ -60,6 +60,19 @@ export function createSavedLoginResume({
   const { signal } = stop;
   let renewal: ReturnType<typeof renew> | undefined;
 
+  async function withOfflineTimeout<Value>(
+    email: string,
+    work: Promise<EitherResult<Value>>,
+  ): Promise<EitherResult<Value>> {
+    if (!canStartOffline(context, email)) return work;
+    const reason = 'the service takes longer than an account waits that can start offline';
+    const timeout = wait(offlineTimeoutMs, undefined, { ref: false });
+    return Promise.race([
+      work,
+      timeout.then(() => err({ code: GlobalErrCode.REQUEST_TIMEOUT, reason })),
+    ]);
+  }
+
   async function findService({
     email,
     autoDiscoverUrl,
@@ -72,14 +85,7 @@ export function createSavedLoginResume({
       userAgent,
       lang: context.getLanguage(),
     });
-    if (!canStartOffline(context, email)) return finding;
-    const cancel = wait(offlineTimeoutMs, undefined, { ref: false }).then(() =>
-      err({
-        code: GlobalErrCode.REQUEST_TIMEOUT,
-        reason: 'autodiscover takes longer than an account waits that can start offline',
-      }),
-    );
-    return Promise.race([finding, cancel]);
+    return withOfflineTimeout(email, finding);
   }
 
   async function renew(saved: SavedLogin): Promise<EitherResult<LoginOutcome>> {
@@ -107,7 +113,8 @@ export function createSavedLoginResume({
 
   async function handleFailure(email: string, error: BasicError): Promise<void> {
     if (hasNetworkFailure(error)) {
-      await offlineAccounts.goOnOffline(email, error, signal);
+      const tokens = renewal?.then((outcome) => outcome.applyOnOk(({ tokenInfo }) => tokenInfo));
+      await offlineAccounts.goOnOffline(email, error, signal, tokens);
       return;
     }
     const isRefused = credentialErrors.has(error.code);
@@ -134,7 +141,7 @@ export function createSavedLoginResume({
         '[startup] enter V2 autologin path (autodiscover + stored token -> loginAccountV2)',
       );
       renewal = renew(saved);
-      const outcome = await renewal;
+      const outcome = await withOfflineTimeout(email, renewal);
       if (signal.aborted) return;
       if (outcome.isErr()) {
         await handleFailure(email, outcome.value);

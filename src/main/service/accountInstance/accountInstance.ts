@@ -1,6 +1,6 @@
 import type { BasicError, EitherResult } from 'corvane-err-utils';
 import type { AccessTokenManager, ApiGatewayHttpClient } from 'corvane-httpclient';
-import type { AccessTokenInfo, LoginOutcome } from 'corvane-login-sdk';
+import type { AccessTokenInfo, LoginOutcome, TokenInfo } from 'corvane-login-sdk';
 import type { RequestClient } from 'corvane-request-routes';
 import type { TFunction } from 'i18next';
 import type { DispatchedEvent } from '#common/bridge/eventDispatcher.ts';
@@ -102,6 +102,8 @@ export type AccountInstanceParameters = CommonParameters &
         mode: 'resumeLogin';
         /** The stored offline switch: the account may start before its service responds. */
         enableDesktopOfflineMode: boolean;
+        /** A renewal of the stored login that still runs: the service may accept that login only once. */
+        renewal?: Promise<EitherResult<TokenInfo>> | undefined;
       }
   );
 

@@ -37,6 +37,7 @@ export function createAccountTokens({
   const readRefreshToken = () => userStorage.getAppConfig(AppConfigKey.RefreshToken);
   let lastRead: string | undefined;
   let renewal: Promise<EitherResult<AccessTokenInfo>> | undefined;
+  let earlierRenewal = parameters.mode === 'resumeLogin' ? parameters.renewal : undefined;
 
   const credentials: AccountCredentials = {
     accountId: accountKey(parameters.email),
@@ -67,6 +68,9 @@ export function createAccountTokens({
   }
 
   async function renew(): Promise<EitherResult<AccessTokenInfo>> {
+    const earlier = await earlierRenewal;
+    earlierRenewal = undefined;
+    if (earlier?.isOk()) return earlier.applyOnOk(toAccessTokenInfo);
     const refreshed = await refresh();
     const renewed =
       refreshed.isOk() || lifecycleSignal.aborted
