@@ -208,11 +208,17 @@ describe('closing the tab', () => {
     expect(await isOnServer(backend)).toBe(true);
   });
 
-  it("saves nothing after Don't save", async () => {
-    const { backend, composer, closeComposeTab } = await startWriting(text);
+  it("keeps nothing after Don't save, on the service or on the computer", async () => {
+    const { sdk, backend, composer, closeComposeTab } = await startWriting(text);
+    const failure = { request: 'MailSaveMail', failure: 'cutConnection', times: 100 } as const;
+    await backend.control.failNext(failure);
+    await autoSaveUntil(isShownAsLocal);
+    const backups = sdk.mailSDK.getLocalDraftListReactiveModel();
+    await poll(() => backups.value.drafts.length).toBe(1);
     closeComposeTab();
     await button("Don't save").click();
     await poll(() => composer.isActive).toBe(false);
+    await poll(() => backups.value.drafts).toEqual([]);
     await composer.whenIdle();
     expect(await findDrafts(backend)).toEqual([]);
   });

@@ -51,9 +51,11 @@ export function useCloseGuard({
       okText: t('misctext.save'),
       cancelText: t('misctext.unsave'),
     });
+    if (isDismissed) return false;
     if (!isConfirmed) {
-      isDiscarded.current = !isDismissed;
-      return !isDismissed;
+      isDiscarded.current = true;
+      void composer.discardLocalBackup();
+      return true;
     }
     pageTracker.record({ logKey: UserTrackingId.SaveDraft.Click, logType: LogType.Click });
     await Promise.all([commitRecipients(), body.flush()]);

@@ -216,6 +216,11 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     return err({ code, reason: 'A later save has replaced this draft.' });
   }
 
+  /** For a user who doesn't want to keep the mail. A backup from which it was opened stays. */
+  async discardLocalBackup(): Promise<void> {
+    if (this.composeKey === this.composeId) await this.session?.writer.removeBackup();
+  }
+
   /** Sends the mail once. After a failure the compose can be edited and sent again. */
   async send(options: SendOptions = {}): Promise<EitherResult<SendMailResult>> {
     if (!this.session || this.isDisposed) return notInitialized();

@@ -60,6 +60,10 @@ export class ComposeWriter {
     return this.enqueue(() => this.backUp());
   }
 
+  removeBackup(): Promise<void> {
+    return this.enqueue(() => this.options.backup.remove());
+  }
+
   send(extras: SendExtras): Promise<EitherResult<SendMailResult>> {
     return this.enqueue(async () => {
       const { deps, backup, unsavedChanges } = this.options;
