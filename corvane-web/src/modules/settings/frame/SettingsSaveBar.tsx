@@ -1,4 +1,5 @@
 import { CorVaneButton } from 'corvane-component';
+import { type FocusEvent, useEffect, useRef } from 'react';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { SettingsInline } from './rows.tsx';
 
@@ -9,11 +10,31 @@ export interface SettingsSaveBarProps {
   onReset: () => void;
 }
 
+/** A save or a reset disables both buttons, so the focus goes back to the field it came from. */
+function useFocusAfterEdits(hasFinished: boolean) {
+  const bar = useRef<HTMLDivElement>(null);
+  const lastField = useRef<HTMLElement>(null);
+  useEffect(() => {
+    const focused = document.activeElement;
+    const isLost = focused === document.body || bar.current?.contains(focused);
+    if (hasFinished && isLost) lastField.current?.focus();
+  }, [hasFinished]);
+  return {
+    ref: bar,
+    onFocus({ relatedTarget: previous }: FocusEvent) {
+      if (previous instanceof HTMLElement && !bar.current?.contains(previous)) {
+        lastField.current = previous;
+      }
+    },
+  };
+}
+
 /** The footer of a page that saves on request. */
 export function SettingsSaveBar({ isDirty, submitting, onSave, onReset }: SettingsSaveBarProps) {
   const { t } = useTranslation();
+  const focusProps = useFocusAfterEdits(!isDirty && !submitting);
   return (
-    <SettingsInline>
+    <SettingsInline {...focusProps}>
       <CorVaneButton
         type="primary"
         disabled={!isDirty}

@@ -29,6 +29,14 @@ it('offers no save for a form that is unchanged, or changed back', async () => {
   await expect.element(button('Save')).toBeDisabled();
 });
 
+it.each(['Save', 'Cancel'])('returns the focus to the edited field after %s', async (name) => {
+  await renderSettings('anti-spam');
+  await toggle('Daily report').click();
+  await button(name).click();
+  await expect.element(button(name)).toBeDisabled();
+  await expect.element(toggle('Daily report')).toHaveFocus();
+});
+
 it('cannot save after a failed load, until a retry succeeds', async () => {
   await renderSettings('anti-spam', {
     prepare: (backend) => failNext(backend, 'SettingsAntiSpamGetAntiSpamSettings'),

@@ -44,6 +44,13 @@ it('sends the mail of a blocked domain to spam, until it is removed', async () =
   await button('Add').click();
   await shown(text('This sender is on the list already.'));
 
+  await textbox('Email address or domain').fill('offers.example');
+  await userEvent.keyboard('{Enter}');
+  await button('Remove', row('offers.example')).click();
+  await button('Remove', dialog()).click();
+  await gone(row('offers.example'));
+  await expect.element(button('Remove', row('bargains.example'))).toHaveFocus();
+
   await checkbox('bargains.example').click();
   await button('Remove selected').click();
   await button('Remove', dialog()).click();

@@ -2,6 +2,7 @@ import { CorVaneCheckbox } from 'corvane-component';
 import type { ComponentProps, Key, ReactNode } from 'react';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { TableFrame, TableStatus } from './tableStyles.ts';
+import { useFocusAfterDeletion } from './useFocusAfterDeletion.ts';
 
 export interface SettingsTableColumn<Row> {
   key: string;
@@ -69,6 +70,7 @@ export function SettingsTable<Row, RowKey extends Key>({
   const selectedKeys = new Set(rowSelection?.selectedRowKeys);
   const selectedCount = dataSource.filter((record) => selectedKeys.has(rowKey(record))).length;
   const isEmpty = dataSource.length === 0;
+  const focusProps = useFocusAfterDeletion();
 
   function select(keys: RowKey[]) {
     const wanted = new Set(keys);
@@ -121,7 +123,7 @@ export function SettingsTable<Row, RowKey extends Key>({
             {renderHeaderCells(columns)}
           </tr>
         </thead>
-        <tbody>{dataSource.map(renderRow)}</tbody>
+        <tbody {...focusProps}>{dataSource.map(renderRow)}</tbody>
       </table>
       {isEmpty && loading && <TableStatus role="status">{t('misctext.loading')}</TableStatus>}
       {isEmpty &&
