@@ -7,6 +7,7 @@ import { toDisplayTime } from '../wire/toDisplayTime.ts';
 import { toMailDetail, toSendStatus, toUserProfile } from '../wire/webMailRecords.ts';
 import { findMail, findRecipientCopy } from './findMails.ts';
 import { type Call, type Handlers, handler, jsonText, number } from './Handler.ts';
+import { readSettingsV2 } from './settingsV2Handlers.ts';
 
 /** What a confidential mail keeps behind its password. */
 const protectedText = z.object({ id: z.number(), password: z.string(), body: z.string() });
@@ -63,10 +64,14 @@ export const readingHandlers: Handlers = {
     const takeUnseen = (people: Person[]) =>
       people.filter(({ email }) => !seen.has(email.toLowerCase()) && seen.add(email.toLowerCase()));
     const authors = replyTo?.length ? replyTo : [from];
-    const others = takeUnseen([...authors, ...to]);
-    const ccRecipients = takeUnseen(cc);
+    const [writers, addressees, copied] = [takeUnseen(authors), takeUnseen(to), takeUnseen(cc)];
     // A note to oneself has nobody else to reply to.
-    const toRecipients = others.length + ccRecipients.length > 0 ? others : authors;
+    const hasOthers = writers.length + addressees.length + copied.length > 0;
+    const { replyAllMode } = readSettingsV2(call.mailbox);
+    const [toRecipients, ccRecipients] =
+      replyAllMode === 'TO2CC' && writers.length > 0
+        ? [writers, [...addressees, ...copied]]
+        : [hasOthers ? [...writers, ...addressees] : authors, copied];
     return { message: { toRecipients, ccRecipients, bccRecipients: [] } };
   }),
 

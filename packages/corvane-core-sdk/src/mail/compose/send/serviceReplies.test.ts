@@ -27,6 +27,18 @@ it('names each recipient of a reply to all once, and leaves the user out', async
   ).toMatchObject({ to: [{ email: colleague.email }], cc: [{ email: outsider.email }] });
 });
 
+it('moves the other recipients of a reply to all to Cc if the user has chosen so', async () => {
+  await using t = await startTestSdk();
+  const { settingsSDK, deps } = t.sdk;
+  unwrap(await settingsSDK.settingsV2.update({ replyAllMode: 'TO2CC' }));
+  const [colleague, outsider] = [person(colleagueEmail), person('pilot@harbour.example')];
+  const mail = { from: outsider, to: [colleague, person(t.email)], subject: 'Berth plan' };
+  const mailId = await t.service.control.receiveMail({ email: t.email, ...mail });
+  expect(
+    unwrap(await deps.requestClient.request('MailGetReplyAllReceipients', { mailId })),
+  ).toMatchObject({ to: [{ email: outsider.email }], cc: [{ email: colleague.email }] });
+});
+
 it('keeps a reply in its conversation when the original was moved while it was written', async () => {
   await using t = await startTestSdk();
   const { mailSDK, deps } = t.sdk;
