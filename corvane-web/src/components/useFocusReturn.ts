@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { noteTableControl } from './noteTableControl.ts';
 
 /** Where each mounted holder will return the focus, oldest first. */
 const holders = new Set<(Element | null)[]>();
@@ -33,16 +34,18 @@ function returnFocus(origins: readonly (Element | null)[]) {
 /**
  * Restores the previous focus when a component that holds it unmounts. A component that was opened
  * from a menu returns it to where it was before the menu; a dialog that replaces another one, to
- * where that one would have.
+ * where that one would have. If a table row has been deleted with the control that had the focus,
+ * the next row gets it.
  */
 export function useFocusReturn() {
   const [origins] = useState(findOrigins);
   const [containers] = useState(() => findContainers(lastFocusOutsideMenus?.deref()));
+  const [findSuccessor] = useState(() => noteTableControl(lastFocusOutsideMenus?.deref()));
   useEffect(() => {
     holders.add(origins);
     return () => {
       holders.delete(origins);
-      returnFocus([...origins, ...containers]);
+      returnFocus([...origins, findSuccessor() ?? null, ...containers]);
     };
-  }, [origins, containers]);
+  }, [origins, containers, findSuccessor]);
 }
