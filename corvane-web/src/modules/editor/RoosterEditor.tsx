@@ -115,15 +115,26 @@ export function RoosterEditor(props: RoosterEditorProps) {
     [session],
   );
 
+  const findPanelTrigger = () =>
+    header.current?.querySelector<HTMLElement>('[aria-haspopup][aria-expanded="true"]');
+
+  /** A panel stands at the editor's end, from where Tab would lead out of the page. */
+  function leavePanelByTab({ target, shiftKey }: KeyboardEvent): boolean {
+    const panel = target instanceof Element && target.closest('[data-panel]');
+    if (!panel || findControls(panel).at(shiftKey ? 0 : -1) !== target) return false;
+    findPanelTrigger()?.focus();
+    popovers.close();
+    // The browser then moves on to the control after the trigger.
+    return shiftKey;
+  }
+
   function onKeyDown(event: KeyboardEvent) {
     if (!session || !header.current || event.nativeEvent.isComposing) return;
     const isInBody = event.target === session.root;
     if (event.altKey && event.key === 'F10') {
       findControls(header.current)[0]?.focus();
     } else if (event.key === 'Escape' && popovers.hasActive) {
-      const trigger = header.current.querySelector<HTMLElement>(
-        '[aria-haspopup][aria-expanded="true"]',
-      );
+      const trigger = findPanelTrigger();
       if (!isInBody && trigger && event.target instanceof HTMLButtonElement) trigger.focus();
       else session.editor.focus();
       popovers.close();
@@ -133,7 +144,7 @@ export function RoosterEditor(props: RoosterEditorProps) {
       header.current.contains(event.target)
     ) {
       session.editor.focus();
-    } else {
+    } else if (event.key !== 'Tab' || !popovers.hasActive || !leavePanelByTab(event)) {
       return;
     }
     event.preventDefault();

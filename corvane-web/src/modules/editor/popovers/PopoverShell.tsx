@@ -70,6 +70,7 @@ export function PopoverShell({
           style={props.style}
           data-testid={props.testId}
           data-closing={props.closing}
+          data-panel
           onKeyDown={moveFocusInPanel}
         >
           {props.content}

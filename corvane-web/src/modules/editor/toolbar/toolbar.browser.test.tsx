@@ -133,6 +133,22 @@ it('inserts a picture from a web address', async () => {
   await expect.element(shownText('No picture could be loaded')).toBeVisible();
 });
 
+it('leads by Tab from a panel into the text, or back to its button', async () => {
+  const { root } = await renderEditor('<div>text</div>');
+  const picture = button('Picture');
+  picture.element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(menuItem('From this computer')).toHaveFocus();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  await expect.element(picture).toHaveFocus();
+  await expect.element(menuItem('From this computer')).not.toBeInTheDocument();
+
+  await userEvent.keyboard('{Enter}');
+  await expect.element(menuItem('From this computer')).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Tab}');
+  await expect.poll(() => document.activeElement === root).toBe(true);
+});
+
 it('folds in a narrow window and works by keyboard alone', async () => {
   const { select, body, root, rerender } = await renderEditor('<div>one two</div>', { width: 420 });
   const toolbar = page.getByRole('toolbar', { name: 'Formatting' }).element();
