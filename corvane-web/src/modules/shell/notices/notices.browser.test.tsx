@@ -34,6 +34,9 @@ it('counts, snoozes and clears only the reminders that are due', async () => {
   await expect.element(button('Reminders')).toHaveTextContent('2');
   await button('Reminders').click();
   await page.getByRole('article', { name: 'First' }).getByText('Snooze').click();
+  await expect
+    .element(page.getByRole('article', { name: 'Second' }).getByRole('button', { name: 'Open' }))
+    .toHaveFocus();
   await button('Dismiss all (1)').click();
   await expect.element(page.getByText('No reminders are due.')).toBeVisible();
   await expect.element(button('Reminders')).toHaveAttribute('data-red-dot', 'false');

@@ -1,6 +1,7 @@
 import { CorVaneButton, textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
 import type { CalendarNotifyEvent } from 'corvane-request-routes';
 import { dayjs } from 'corvane-utils';
+import { type FocusEvent, useEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import { useApp, useCoreSDK, useShowError, useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -59,6 +60,26 @@ function useClearReminders() {
   };
 }
 
+/** Snoozing or dismissing a reminder removes its card, and the focus moves on to the next one. */
+function useFocusNextCard(notifyItems: readonly CalendarNotifyEvent[]) {
+  const list = useRef<HTMLDivElement>(null);
+  const focusedIndex = useRef<number>(undefined);
+  const findCards = () => [...(list.current?.querySelectorAll('article') ?? [])];
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the cards change with their items.
+  useEffect(() => {
+    const index = focusedIndex.current;
+    if (index === undefined || document.activeElement !== document.body) return;
+    const cards = findCards();
+    (cards[index] ?? cards.at(-1))?.querySelector('button')?.focus();
+  }, [notifyItems]);
+
+  function onFocus({ target }: FocusEvent) {
+    focusedIndex.current = findCards().findIndex((card) => card.contains(target));
+  }
+  return { ref: list, onFocus };
+}
+
 export function NoticeDrawer({
   open,
   notifyItems,
@@ -70,6 +91,7 @@ export function NoticeDrawer({
 }) {
   const t = useUnescapedTFunction(useTranslation().t);
   const clear = useClearReminders();
+  const listProps = useFocusNextCard(notifyItems);
   const count = notifyItems.length;
   const footer = count > 0 && (
     <CorVaneButton block onClick={() => clear(notifyItems)}>
@@ -79,9 +101,11 @@ export function NoticeDrawer({
   return (
     <SideDrawer open={open} title={t('misctext.notice')} footer={footer} onClose={onHide}>
       {count === 0 && <Empty>{t('notification.label.empty')}</Empty>}
-      {notifyItems.map((item) => (
-        <NotifyCard key={item.id} notifyItem={item} onOpened={onHide} />
-      ))}
+      <div {...listProps}>
+        {notifyItems.map((item) => (
+          <NotifyCard key={item.id} notifyItem={item} onOpened={onHide} />
+        ))}
+      </div>
     </SideDrawer>
   );
 }
