@@ -12,7 +12,7 @@ import {
   whenLoaded,
   zonedTime,
 } from 'corvane-testing/node';
-import { describe, expect, it, onTestFinished } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { CalendarEvent } from '../records.ts';
 import { operateCalendarEvent } from './replyCalendarEvent.ts';
 
@@ -151,6 +151,29 @@ describe('a weekly meeting', () => {
     interceptNext('MMSSaveMimeItem', () => ok({}));
     unwrap(await operateCalendarEvent(sdk.deps, primaryId, { method: 'REPLY', parameters: {} }));
     expect(detail.value.detail?.replyStatus).toBe('ACCEPTED');
+  });
+
+  it('tells that an occurrence is gone once its series moves to other days', async () => {
+    const { hers, interceptNext, primaryId, eventId } = await setUp();
+    const detail = hers.getEventDetailRM(eventId);
+    await whenLoaded(detail);
+    const onDelete = vi.fn(() => detail.reload());
+    detail.onEventDelete(onDelete);
+    interceptNext('CalendarGetCalendarEventDetail', refused);
+    interceptNext('CalendarGetCalendarEventDetail', refused);
+    detail.reload();
+    expect((await whenLoaded(detail)).error).toBeDefined();
+
+    const series = await openEventComposer(hers, { editEvent: { primaryId } });
+    const { startTimestamp, endTimestamp, recurrenceRule } = series.value.eventData;
+    const day = 24 * 3_600_000;
+    const time = { startTimestamp: startTimestamp + day, endTimestamp: endTimestamp + day };
+    series.setEventTime({ ...time, isAllDay: false, recurrenceRule });
+    expect(onDelete).not.toHaveBeenCalled();
+    unwrap(await series.send());
+    await vi.waitFor(() => expect(onDelete).toHaveBeenCalled());
+    await whenLoaded(detail);
+    expect(onDelete).toHaveBeenCalledOnce();
   });
 
   it('reloads a detail whose series changed during its first load', async () => {

@@ -4,6 +4,7 @@ import type { CalendarEvents } from '../../events/calendarEvents.ts';
 import type { CalendarDeps } from '../calendarDeps.ts';
 import type { CalendarEventDetail, CalendarFolder } from '../records.ts';
 import { type CalendarEventPermissions, resolveEventPermissions } from './eventPermissions.ts';
+import { isEventOccurrence } from './eventReference.ts';
 import { fetchCalendarEventDetailByEventId } from './fetchEvent.ts';
 
 interface StoredValue {
@@ -37,6 +38,7 @@ export class CalendarEventDetailRM extends ReactiveModel<StoredValue, CalendarEv
   /** The series that changed before the first response told which one the event belongs to. */
   private readonly pendingSeriesIds = new Set<string>();
   private readonly subscriptions: (() => void)[];
+  private isGone = false;
 
   constructor(deps: CalendarDeps, eventId: string) {
     const folderRM = deps.getCalendarFolderRM();
@@ -95,7 +97,15 @@ export class CalendarEventDetailRM extends ReactiveModel<StoredValue, CalendarEv
     const isOutdated = result.isOk() && this.pendingSeriesIds.has(result.value.primaryId);
     this.pendingSeriesIds.clear();
     if (isOutdated) return this.fetch();
-    if (result.isErr()) return this.update({ isLoading: false, error: result.value });
+    if (result.isErr()) {
+      this.update({ isLoading: false, error: result.value });
+      const isGone = !this.isGone && (await this.isMissingFromSeries());
+      if (!isGone || ticket.isExpired()) return;
+      this.isGone = true;
+      this.announceDeletion();
+      return;
+    }
+    this.isGone = false;
     const detail = result.value;
     const tagIds =
       deps.getPendingEventTagIds({ eventId, primaryEventId: detail.primaryId }) ?? detail.tagIds;
@@ -116,9 +126,18 @@ export class CalendarEventDetailRM extends ReactiveModel<StoredValue, CalendarEv
     }
 
     const isSeriesDeleted = primaryId && deletePrimaryEventIds.includes(primaryId);
-    if (deleteEventIds.includes(this.eventId) || isSeriesDeleted) {
-      for (const listener of [...this.deleteListeners]) listener();
-    }
+    if (deleteEventIds.includes(this.eventId) || isSeriesDeleted) this.announceDeletion();
+  }
+
+  private announceDeletion(): void {
+    for (const listener of [...this.deleteListeners]) listener();
+  }
+
+  /** A series that moves to other days loses its occurrences, and no notice names them. */
+  private async isMissingFromSeries(): Promise<boolean> {
+    const { detail } = this.originValue;
+    if (!detail || !isEventOccurrence(detail)) return false;
+    return (await fetchCalendarEventDetailByEventId(this.deps, detail.primaryId)).isOk();
   }
 
   private mergeDetail(changes: Partial<CalendarEventDetail>): void {
