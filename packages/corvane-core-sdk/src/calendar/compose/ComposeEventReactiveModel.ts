@@ -172,27 +172,28 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     });
   }
 
-  /** Without the latest event, such as after a lost connection, the user's version is saved. */
-  private async takeChangesOfOtherDevices(): Promise<void> {
+  /**
+   * What to save: the user's changes on top of the latest event. Without the latest event, such as
+   * after a lost connection, it is the user's version. The fields stay as they are, since the user
+   * goes on with them if the event can't be saved.
+   */
+  private async mergeWithLatestEvent(): Promise<{ eventData: ComposeEventData; invites: boolean }> {
     const { opened, target } = this;
-    if (!opened || !target) return;
+    const { eventData: edited, eventType } = this.value;
+    const invites =
+      eventType === 'meeting' && this.autoResolvedEventTypeBasedOnParticipants === 'meeting';
+    if (!opened || !target) return { eventData: edited, invites };
     const id = target.eventId ?? target.primaryId;
-    this.update({ isSending: true });
     const detail = await fetchCalendarEventDetailByEventId(this.deps, id);
-    this.update({ isSending: false });
-    if (detail.isErr()) return;
+    if (detail.isErr()) return { eventData: edited, invites };
     const latest = { ...opened.eventData, ...toEditedFields(detail.value, opened.userZone) };
     const attachments = getComposeAttachmentsOfMail(detail.value);
     this.followAttachments(opened.attachments, attachments);
-    this.update({
-      eventData: mergeEventChanges({
-        edited: this.value.eventData,
-        opened: opened.eventData,
-        latest,
-      }),
-      ...(isMeeting(detail.value) && { eventType: 'meeting', canUpdateEventType: false }),
-    });
-    this.opened = { ...opened, eventData: latest, attachments };
+    this.opened = { ...opened, attachments };
+    return {
+      eventData: mergeEventChanges({ edited, opened: opened.eventData, latest }),
+      invites: invites || isMeeting(detail.value),
+    };
   }
 
   /** A file that is gone from the event could not be saved with it again. */
@@ -217,11 +218,13 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   }
 
   private async save(): Promise<SendEventResult> {
-    await this.takeChangesOfOtherDevices();
     const { deps, target, uploader } = this;
-    const { eventData, eventType, sendEventStatus, attachments: listed } = this.value;
-    const { timeZone, folderId } = eventData;
-    if (!timeZone || !this.value.isDefaultContentReady || this.value.isOnlineMeetingCreating) {
+    const { eventData: edited, sendEventStatus } = this.value;
+    if (
+      !edited.timeZone ||
+      !this.value.isDefaultContentReady ||
+      this.value.isOnlineMeetingCreating
+    ) {
       const code = GlobalErrCode.CALENDAR_EVENT_ACTION_ERR;
       return err({ code, reason: 'The event is not ready to be sent.' });
     }
@@ -231,9 +234,10 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     const uploads = uploader.checkAttachmentReady();
     if (uploads.isErr()) return uploads;
 
-    const invites =
-      eventType === 'meeting' && this.autoResolvedEventTypeBasedOnParticipants === 'meeting';
     this.update({ isSending: true });
+    const { eventData, invites } = await this.mergeWithLatestEvent();
+    const { timeZone = edited.timeZone, folderId } = eventData;
+    const { attachments: listed } = this.value;
     const saved = await saveEvent(deps, {
       ...{ eventData, timeZone, isMeeting: invites },
       id: target && (target.eventId ?? target.primaryId),
@@ -248,13 +252,15 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     this.opened = undefined;
     // Without an id, the next save repeats the `uid`, by which the service finds the event.
     if (saved.value.id) this.target ??= { primaryId: saved.value.id };
+    const { eventData: current, attachments } = this.value;
     this.update({
+      eventData: mergeEventChanges({ edited: current, opened: edited, latest: eventData }),
       isSending: false,
       sendEventStatus: Done,
       isNew: false,
       eventType: invites ? 'meeting' : 'appointment',
       canUpdateEventType: !invites,
-      hasUnsavedChanges: this.value.eventData !== eventData || this.value.attachments !== listed,
+      hasUnsavedChanges: current !== edited || attachments !== listed,
     });
     // Naming the calendar as well reaches the lists into whose range an edit has moved the event.
     if (target) announceEventUpdate(deps, target, [folderId]);

@@ -130,7 +130,7 @@ it('keeps the dates and the rule of an event that is edited from another zone', 
 });
 
 it('keeps what another device has changed while the editor was open', async () => {
-  const { service, calendarSDK } = await setUp();
+  const { service, calendarSDK, interceptNext } = await setUp();
   const primaryId = await createTestEvent(calendarSDK, { subject: 'Draught', location: 'Pier 1' });
   const phone = await connectTestSdk(service, sampleEmail);
   onTestFinished(phone.dispose);
@@ -148,6 +148,12 @@ it('keeps what another device has changed while the editor was open', async () =
   composer.setSubject('Draught survey');
   composer.setLocation('Pier 3');
   unwrap(composer.updateEventType(composer.autoResolvedEventTypeBasedOnParticipants));
+  const { eventData } = composer.value;
+  interceptNext('CalendarSaveCalendarEvent', async () =>
+    err({ code: GlobalErrCode.REQUEST_TIMEOUT, reason: 'lost' }),
+  );
+  expect((await composer.send()).isErr()).toBe(true);
+  expect(composer.value.eventData).toBe(eventData);
   unwrap(await composer.send());
   const saved = unwrap(await calendarSDK.fetchCalendarEventDetailByEventId(primaryId));
   expect(saved).toMatchObject({
