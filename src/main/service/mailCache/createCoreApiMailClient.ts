@@ -28,7 +28,7 @@ export function createCoreApiMailClient(given: CoreApiMailClientDependencies) {
   const dependencies = { ...given, repository, coreApi, movedMails: createMovedMails(repository) };
   const folders = createFolderStates(dependencies);
   const reader = createMailReader(dependencies);
-  const { saveBody: _saveBody, ...reads } = reader;
+  const { saveBodies: _saveBodies, ...reads } = reader;
 
   return {
     ...reads,

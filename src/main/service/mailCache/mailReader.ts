@@ -56,14 +56,22 @@ export function createMailReader(dependencies: MailReaderDependencies) {
     }, mailReadError);
   }
 
-  function saveBody(mail: CoreApiMail): EitherResult<undefined> {
-    if (hasProtectedBody(mail)) return ok();
-    const { bodyHTML, bodyPlain, extendHeaders, resourceList } = coreApiMailToStorageMail(mail);
-    // An empty string marks a mail without any body as fetched.
-    const body = { bodyHTML, bodyPlain: bodyPlain ?? (bodyHTML === null ? '' : null) };
+  function saveBodies(mails: CoreApiMail[]): EitherResult<undefined> {
+    const unprotected = mails.filter((mail) => !hasProtectedBody(mail));
+    if (unprotected.length === 0) return ok();
     const saved = storage.attempt(
-      () => void repository.update(mail.itemId, { ...body, extendHeaders, resourceList }),
-      mailSaveError('saveBody', mail.itemId),
+      () =>
+        repository.transaction(() => {
+          for (const mail of unprotected) {
+            const { bodyHTML, bodyPlain, extendHeaders, resourceList } =
+              coreApiMailToStorageMail(mail);
+            // An empty string marks a mail without any body as fetched.
+            const body = { bodyHTML, bodyPlain: bodyPlain ?? (bodyHTML === null ? '' : null) };
+            repository.update(mail.itemId, { ...body, extendHeaders, resourceList });
+          }
+          return undefined;
+        }),
+      mailSaveError('saveBodies', unprotected.map(({ itemId }) => itemId).join()),
     );
     if (saved.isOk()) onMailWritten();
     return saved;
@@ -72,7 +80,7 @@ export function createMailReader(dependencies: MailReaderDependencies) {
   async function fetchBody(mail: CoreApiMail): Found<CoreApiMail> {
     const fetched = await compensationMailBodyFromServer(dependencies, mail, lifecycleSignal);
     if (fetched.isErr() || !fetched.value || lifecycleSignal.aborted) return fetched;
-    const saved = saveBody(fetched.value);
+    const saved = saveBodies([fetched.value]);
     // The mail can be read even when there is no room to keep it.
     if (saved.isErr()) logger.warn('caching a mail body failed', saved.value);
     return fetched;
@@ -157,7 +165,7 @@ export function createMailReader(dependencies: MailReaderDependencies) {
     findOneBySessionId,
     findMailWithAttachment,
     setMailReceiptProcessed,
-    saveBody,
+    saveBodies,
     /** Whether a mail is cached a second time, which a move between folders brings about. */
     isCachedUnderAnotherId(mail: CoreApiMail): boolean {
       const stableId = getStableId(mail);

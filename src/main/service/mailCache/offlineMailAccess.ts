@@ -8,6 +8,8 @@ import type { MailReader, MailReaderDependencies } from './mailReader.ts';
 import { hasProtectedBody } from './protectedMail.ts';
 
 const scanBatchSize = 100;
+/** A batch of bodies ends early when they are long, or when the service is slow. */
+const bodyBatch = { size: 50, characters: 100_000, ms: 250 };
 
 /** A folder's cached mail from the newest down to `cutoffAt`. */
 export interface CacheTarget {
@@ -27,6 +29,23 @@ export interface CacheStepError extends BasicError {
 /** The steps with which the offline cache walks through a folder. Protected mail is skipped. */
 export function createOfflineMailAccess(dependencies: MailReaderDependencies, reader: MailReader) {
   const { storage, repository, lifecycleSignal, onMailWritten } = dependencies;
+  let unsaved = startBatch();
+
+  /** Fetched bodies that are still to be saved, and the mail after which the next is looked for. */
+  function startBatch(afterItemId?: string) {
+    return { afterItemId, mails: [] as CoreApiMail[], startedAt: performance.now() };
+  }
+
+  function isBatchComplete(mails: CoreApiMail[]): boolean {
+    const lengths = mails.map(
+      ({ bodyHTML = '', bodyPlain = '' }) => bodyHTML.length + bodyPlain.length,
+    );
+    return (
+      mails.length >= bodyBatch.size ||
+      lengths.reduce((sum, length) => sum + length, 0) >= bodyBatch.characters ||
+      performance.now() >= unsaved.startedAt + bodyBatch.ms
+    );
+  }
 
   async function findNext(
     { folderId, cutoffAt, afterItemId, isPostponed }: CacheTarget,
@@ -58,27 +77,36 @@ export function createOfflineMailAccess(dependencies: MailReaderDependencies, re
   }
 
   return {
-    /** Fetches and stores the next missing body. Without `nextItemId`, none was left. */
+    /**
+     * Fetches the next missing body. Without `nextItemId`, none was left. Neighbouring mails share pages
+     * of the database, so bodies are saved a few at a time, at the latest by the step that finds no more.
+     */
     async cacheNextMailBody(
       target: CacheTarget,
     ): Promise<EitherResult<{ nextItemId?: string }, CacheStepError>> {
       await storage.checkpointIfDue();
+      // What an abandoned walk has left behind may be out of date.
+      if (unsaved.afterItemId !== target.afterItemId) unsaved = startBatch(target.afterItemId);
       const next = await findNext(target, { hasBody: false, matches: () => true });
       if (next.isErr()) return next;
-      if (!next.value) return ok({});
-      const nextItemId = next.value.itemId;
-      const fetched = await compensationMailBodyFromServer(
-        dependencies,
-        next.value,
-        lifecycleSignal,
-      );
-      if (fetched.isErr()) {
-        const isOffline = isMailFetchNetworkFailure(fetched.value);
-        return isOffline ? fetched : err({ ...fetched.value, failedItemId: nextItemId });
-      }
-      const saved =
-        fetched.value && !lifecycleSignal.aborted ? reader.saveBody(fetched.value) : ok();
-      return saved.applyOnOk(() => ({ nextItemId }));
+      const nextItemId = next.value?.itemId;
+      const fetched = next.value
+        ? await compensationMailBodyFromServer(dependencies, next.value, lifecycleSignal)
+        : ok();
+      if (lifecycleSignal.aborted) return fetched.applyOnOk(() => ({ nextItemId }));
+
+      const mails =
+        fetched.isOk() && fetched.value ? [...unsaved.mails, fetched.value] : unsaved.mails;
+      const isComplete = !next.value || fetched.isErr() || isBatchComplete(mails);
+      // After a failure, the same step fetches the last mail again and saves them all.
+      const saved = isComplete ? reader.saveBodies(mails) : ok();
+      if (saved.isErr()) return saved;
+      unsaved = isComplete
+        ? startBatch(nextItemId)
+        : { ...unsaved, afterItemId: nextItemId, mails };
+      if (fetched.isOk()) return ok({ nextItemId });
+      const isOffline = isMailFetchNetworkFailure(fetched.value);
+      return isOffline ? fetched : err({ ...fetched.value, failedItemId: nextItemId });
     },
 
     /** The next mail whose cached body shows inline resources. The record comes without the body. */

@@ -227,6 +227,7 @@ it('pauses its writes on a full disk while reading goes on, and resumes when the
   exec.mockRestore();
   const body = `<p>${'Long '.repeat(50_000)}</p>`;
   const mailId = await account.receive({ body, pictureNames: ['a.png'] });
+  const savedTogether = await account.receive();
   await account.instance.localMailSearch.whenIndexed();
   connection?.exec('VACUUM; PRAGMA max_page_count = 1');
 
@@ -238,11 +239,12 @@ it('pauses its writes on a full disk while reading goes on, and resumes when the
   expect(await account.runtime.system.loadImage(account.uriOf(mailId, '1'))).toHaveProperty(
     'stream',
   );
-  expect(account.cachedBody(mailId)).toBeUndefined();
+  expect([mailId, savedTogether].map(account.cachedBody)).toEqual([undefined, undefined]);
 
   connection?.exec('PRAGMA max_page_count = 1000000');
   scheduler.allowOneRetry(offlineStorageWriteScope);
   await pass;
   expect(scheduler.getSnapshot().pausedScopes).toEqual([]);
   expect([account.cachedBody(mailId), await account.isStored(mailId, '1')]).toEqual([body, true]);
+  expect(account.cachedBody(savedTogether)).toBe('<p>Silt</p>');
 });

@@ -48,7 +48,8 @@ export function createSearchTables(connection: BetterSqlite3.Database): void {
     END;
   `);
   // FTS5's own merges take up to half a second in one commit, so the indexer merges in small steps.
-  const settings = { automerge: 0, deletemerge: 0, crisismerge: 200 };
+  // It merges 16 segments at a time instead of four, and so writes the same text less often.
+  const settings = { automerge: 0, deletemerge: 0, crisismerge: 200, usermerge: 16 };
   const stored = connection.prepare('SELECT v FROM MailSearchText_config WHERE k = ?').pluck();
   for (const [name, value] of Object.entries(settings)) {
     if (stored.get(name) === value) continue;
