@@ -14,7 +14,7 @@ it('takes checkpoints out of commits, and keeps the log from growing', async () 
   const megabytesOf = (file: string) => Math.round(statSync(file).size / megabyte);
   const connection = new BetterSqlite3(path);
   connection.exec('PRAGMA journal_mode = WAL; CREATE TABLE blobs (content)');
-  const { checkpointIfDue, stop } = createCheckpointer(connection);
+  const { checkpointIfDue, stop } = createCheckpointer(connection, 4000);
   const write = () => connection.exec(`INSERT INTO blobs VALUES (zeroblob(${20 * megabyte}))`);
 
   write();

@@ -6,10 +6,12 @@ import { getLogger } from '../../../monitor/logger.ts';
 
 const logger = getLogger('main.service.database');
 
-/** In pages of 4 KB. */
-const checkpointThreshold = 4000;
-/** Where SQLite checkpoints by itself after all, should the worker fail or nobody call for it. */
-const inlineCheckpointThreshold = 4 * checkpointThreshold;
+/**
+ * In pages of 4 KB. The worker takes 10 MB of memory for some ten seconds, and a long log holds many
+ * versions of the same pages, of which only the last is copied. Recovering 100 MB after a crash takes
+ * a tenth of a second.
+ */
+const checkpointThreshold = 25_000;
 const retryDelayMs = 30_000;
 
 const workerSource = `
@@ -33,8 +35,12 @@ const workerSource = `
  * Copies the write-ahead log into the database on a worker thread. A checkpoint waits for the disk
  * several times, and SQLite would do that inside a commit, holding the event loop for as long.
  */
-export function createCheckpointer(connection: BetterSqlite3.Database) {
-  connection.pragma(`wal_autocheckpoint = ${inlineCheckpointThreshold}`);
+export function createCheckpointer(
+  connection: BetterSqlite3.Database,
+  threshold = checkpointThreshold,
+) {
+  // Should the worker fail, or nobody call for it, SQLite does it by itself after all.
+  connection.pragma(`wal_autocheckpoint = ${2 * threshold}`);
   const logSize = connection.prepare<[], { log: number; checkpointed: number }>(
     'PRAGMA wal_checkpoint(NOOP)',
   );
@@ -45,7 +51,7 @@ export function createCheckpointer(connection: BetterSqlite3.Database) {
     try {
       const { log = 0, checkpointed = 0 } = logSize.get() ?? {};
       // The log starts over only once all of it is copied, so a long one is finished off.
-      if (log < checkpointThreshold || checkpointed === log) return;
+      if (log < threshold || checkpointed === log) return;
       const driverPath = createRequire(import.meta.url).resolve('better-sqlite3');
       const workerData = { driverPath, path: connection.name };
       await once(new Worker(workerSource, { eval: true, execArgv: [], workerData }), 'exit');
