@@ -103,6 +103,8 @@ it('narrows step by step, marks the hits, and goes back one step at a time', asy
 
   await filters().getByRole('button', { name: 'Ida Lund 2' }).click();
   await poll(subjects).toEqual(all.slice(0, 2));
+  // In the form and among the filters.
+  await poll(() => filters().getByText('Ida Lund', { exact: true }).elements()).toHaveLength(2);
   await filters().getByRole('button', { name: 'Inbox 1' }).click();
   await poll(subjects).toEqual(['Zebra crossing']);
   await results().getByText('Zebra crossing').click();

@@ -1,5 +1,5 @@
 import { useUnescapedTFunction } from 'corvane-component';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -9,6 +9,7 @@ import { SearchFields } from '../form/SearchFields.tsx';
 import { type SearchFormValues, toSearchParams } from '../form/searchFormValues.ts';
 import { useDisplayNames } from '../mailViews.ts';
 import { type DecodedSearchTab, isEmailAddress, type SearchParams } from '../tab/searchTabState.ts';
+import type { FilterData } from './filterGroups.ts';
 
 const Correspondents = styled.p`
   margin: 0 0 8px;
@@ -20,18 +21,25 @@ const Correspondents = styled.p`
 /** Shows the tab's search. Every control but the keyword field searches as soon as it changes. */
 export function QuickSearchForm({
   search: { searchType, mailListQueryParams: query, accountId },
+  filterData,
   onSearch,
 }: {
   search: DecodedSearchTab;
+  filterData: FilterData | undefined;
   onSearch: (query: SearchParams, accountId: string | undefined) => void;
 }) {
   const t = useUnescapedTFunction(useTranslation().t);
   const { logSDK } = useCoreSDK();
   const { defaultFields } = useKeywordFields(searchType);
   const { keywordParams, fromEmailAddrList = [], toEmailAddrList = [] } = query;
+  /** The search itself holds email addresses only, and not everyone is among the contacts. */
+  const seenNames = useRef(new Map<string, string>()).current;
+  for (const { value } of filterData?.from ?? []) seenNames.set(value.email, value.displayName);
   const { emailsWithName } = useDisplayNames({
     emailsWithDefaultName: Object.fromEntries(
-      [...fromEmailAddrList, ...toEmailAddrList].filter(isEmailAddress).map((addr) => [addr, '']),
+      [...fromEmailAddrList, ...toEmailAddrList]
+        .filter(isEmailAddress)
+        .map((addr) => [addr, seenNames.get(addr) ?? '']),
     ),
   });
   const toEntry = (addr: string) => ({ addr, name: emailsWithName[addr]?.name ?? '' });
@@ -51,6 +59,9 @@ export function QuickSearchForm({
 
   function submitSearchFormValues(changes: SearchFormValues = {}) {
     const merged = { ...values, ...changes };
+    for (const { addr, name } of [...(merged.senders ?? []), ...(merged.recipients ?? [])]) {
+      if (name) seenNames.set(addr, name);
+    }
     logSDK.record({ logKey: UserTrackingId.Search.Click, logType: LogType.Exposure });
     setDraft({ query });
     onSearch(toSearchParams(merged), merged.accountId);

@@ -59,6 +59,7 @@ export function SearchLayout({
       {isFormShown && (
         <QuickSearchForm
           search={search}
+          filterData={filterData}
           onSearch={(mailListQueryParams, accountId) =>
             onChange({ ...withoutOpenMail, mailListQueryParams, accountId })
           }
