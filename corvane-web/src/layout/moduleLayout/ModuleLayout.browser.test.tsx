@@ -119,6 +119,23 @@ it('resizes, collapses and expands by keyboard', async () => {
   }
 });
 
+it('lets an open item slide over the list where two columns have no room', async () => {
+  const columns = (hasOpenItem: boolean) => (
+    <div style={{ height: 400 }}>
+      <ModuleLayout navigation="Folders" list="Mails" detail="Mail" hasOpenItem={hasOpenItem} />
+    </div>
+  );
+  await page.viewport(640, 480);
+  const { rerender } = await renderInKit(columns(true));
+  const mail = page.getByText('Mail', { exact: true });
+  const right = () => mail.element().getBoundingClientRect().right;
+  await expect.poll(right).toBeLessThanOrEqual(640);
+  await rerender(columns(false));
+  await expect.element(mail).not.toBeInTheDocument();
+  await page.viewport(1280, 720);
+  await expect.element(mail).toBeVisible();
+});
+
 describe('the slide-over panel', () => {
   it.each([
     ['Folders', false, 1],

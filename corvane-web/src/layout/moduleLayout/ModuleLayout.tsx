@@ -1,4 +1,4 @@
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
 import { css, keyframes, styled } from 'styled-components';
 import { useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -127,20 +127,39 @@ export interface ModuleLayoutProps extends NavigationDragOptions {
   /** Without it, the list cannot be resized. */
   onListWidthChange?: (width: number) => void;
   onSlidePanelHide?: () => void;
+  /** Whether `detail` shows an item. Where two columns don't fit, it slides over the list then. */
+  hasOpenItem?: boolean;
   isCloseSlidePanelWhenClickList?: boolean;
   className?: string;
+}
+
+/** Whether the element has no room for the list and the detail side by side. */
+function useIsNarrow(ref: RefObject<HTMLElement | null>): boolean {
+  const [isNarrow, setIsNarrow] = useState(false);
+  useEffect(() => {
+    if (!ref.current) return;
+    const observer = new ResizeObserver(([entry]) => {
+      const width = entry?.contentRect.width;
+      // A hidden tab has no size.
+      if (width) setIsNarrow(width < MinListWidth + MinDetailWidth);
+    });
+    observer.observe(ref.current);
+    return () => observer.disconnect();
+  }, [ref]);
+  return isNarrow;
 }
 
 /** A module's navigation, list and detail columns. Dragging re-renders none of their content. */
 export function ModuleLayout({
   navigation,
   list,
-  detail,
+  detail: givenDetail,
   detailMode = 'column',
   navigationWidth = DefaultNavigationWidth,
   listWidth = DefaultListWidth,
   onListWidthChange,
   onSlidePanelHide,
+  hasOpenItem,
   isCloseSlidePanelWhenClickList = false,
   className,
   ...dragOptions
@@ -153,7 +172,10 @@ export function ModuleLayout({
   const listRef = useRef<HTMLDivElement>(null);
   const panelRef = useRef<HTMLDivElement>(null);
 
-  const slides = Boolean(list && detail) && detailMode === 'slide';
+  const sheetRef = useRef<HTMLDivElement>(null);
+  const isFolded = useIsNarrow(sheetRef) && hasOpenItem !== undefined;
+  const detail = (!isFolded || hasOpenItem) && givenDetail;
+  const slides = Boolean(list && detail) && (detailMode === 'slide' || isFolded);
   const isBesideDetail = Boolean(detail) && !slides;
   const shownListWidth = previewListWidth ?? listWidth;
   useSlidePanelOutsideClick({
@@ -183,7 +205,7 @@ export function ModuleLayout({
         </Navigation>
       )}
       {drag.spacerWidth !== undefined && <CollapseSpacer style={{ width: drag.spacerWidth }} />}
-      <Sheet $isFlat={isFlat}>
+      <Sheet ref={sheetRef} $isFlat={isFlat}>
         {list && (
           <List
             ref={listRef}

@@ -55,6 +55,7 @@ export function GroupMail({ groupEmail }: Group) {
       listWidth={listWidth}
       onListWidthChange={updateListWidth}
       onSlidePanelHide={close}
+      hasOpenItem={item !== undefined}
     />
   );
 }

@@ -110,6 +110,7 @@ export function MailModule({
         listWidth={listWidth}
         onListWidthChange={updateListWidth}
         onSlidePanelHide={actions.handleCloseItem}
+        hasOpenItem={mailItemId !== undefined}
       />
       {navigation.flyoutPanel}
       <IdlePrefetch />

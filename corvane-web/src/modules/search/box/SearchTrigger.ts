@@ -9,6 +9,7 @@ export const SearchTrigger = styled.div<{ $elevated: boolean }>`
   width: 100%;
   height: 32px;
   padding: 0 3px 0 10px;
+  overflow: clip;
   border: 1px solid ${({ theme }) => theme.globalSearchBorderColor};
   border-radius: ${({ theme }) => theme.radiusPrimary};
   background: ${({ theme, $elevated }) =>

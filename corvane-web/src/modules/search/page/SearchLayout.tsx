@@ -92,6 +92,7 @@ export function SearchLayout({
       detailMode={hasReadingColumn ? 'column' : 'slide'}
       onListWidthChange={updateListWidth}
       onSlidePanelHide={close}
+      hasOpenItem={Boolean(locateMailId || locateSessionId)}
     />
   );
 }
