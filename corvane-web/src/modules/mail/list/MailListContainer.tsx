@@ -151,7 +151,7 @@ export function MailListPane(props: MailListPaneProps) {
   const { appearance } = useListPreferences();
   const listRef = useRef<VirtualListHandle>(null);
   const { regular, grouped, items, ids, itemType, total, nameShowMode } = data;
-  const selection = useMailListSelection({ listedIds: ids, isComplete: data.isComplete });
+  const selection = useMailListSelection({ items, listedIds: ids, isComplete: data.isComplete });
   const { isInSelectionMode } = selection;
   const newMail = useNewMailBar(regular, data.key, isInSelectionMode);
   const { openItem, openItemInTab } = useOpenItem(props);

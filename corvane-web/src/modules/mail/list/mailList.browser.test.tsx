@@ -270,8 +270,18 @@ describe('keyboard and selection', () => {
     const { control } = await renderMailTab({ userSetting: conversations, mails: 4 });
     await row('Mail 0').click();
     await control.hold({ request: 'MailLoadSession' });
-    await row('Mail 3').click({ button: 'right' });
-    await userEvent.keyboard('{ArrowDown}{Escape}{Delete}');
+    await waitFor(openSubjects).toEqual(['Mail 0']);
+    // A slow machine would open the menu between two real events.
+    const init = { bubbles: true, cancelable: true };
+    row('Mail 3')
+      .element()
+      .dispatchEvent(new MouseEvent('contextmenu', { ...init, button: 2 }));
+    await Promise.resolve();
+    for (const key of ['ArrowDown', 'Escape', 'Delete']) {
+      viewport()
+        .element()
+        .dispatchEvent(new KeyboardEvent('keydown', { ...init, key }));
+    }
     await control.release({ request: 'MailLoadSession' });
     await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toBeVisible();
     expect([subjects().length, openSubjects()]).toEqual([4, ['Mail 0']]);
@@ -308,6 +318,18 @@ describe('keyboard and selection', () => {
     }).toEqual(['Mail 129']);
     expect(tickedSubjects()).toEqual([]);
     await expect.element(page.getByText('1 selected')).toBeVisible();
+  });
+
+  it('leaves mail that arrives later out of a selection of everything', async () => {
+    const tab = await renderMailTab({ mails: 130 });
+    await row('Mail 0').click({ modifiers: ['Control'] });
+    await userEvent.keyboard('{Control>}a{/Control}');
+    await tab.receive('Too late');
+    await waitFor(subjects).toContain('Too late');
+    expect(tickedSubjects()).not.toContain('Too late');
+    await expect.element(page.getByText('130 selected')).toBeVisible();
+    await userEvent.keyboard('{Delete}');
+    await waitFor(subjects).toEqual(['Too late']);
   });
 
   it('selects all pages at once, less the unticked rows', async () => {

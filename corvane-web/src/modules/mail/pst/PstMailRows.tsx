@@ -57,7 +57,7 @@ export function PstMailRows(props: PstMailRowsProps) {
   const { mailList, hasMore, isLoading, error } = useReactiveValue(model).value;
   const items = useMemo(() => mailList.map(toRow), [mailList]);
   const ids = useMemo(() => items.map(getItemId), [items]);
-  const selection = useMailListSelection({ listedIds: ids, isComplete: !hasMore });
+  const selection = useMailListSelection({ items, listedIds: ids, isComplete: !hasMore });
 
   const open = useStableCallback((id: string) => props.onOpenItem({ id, type: MailItemType.mail }));
   const handlers = useMemo(

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { getItemId, type ListItem } from '../data/listItems.ts';
 
 interface SelectionState {
   /** Entered "directly", the mode outlasts an empty selection; entered by "ticking", it doesn't. */
@@ -6,17 +7,33 @@ interface SelectionState {
   /** Everything that the query matches is selected, and `ids` are the exceptions. */
   isVirtual: boolean;
   ids: ReadonlySet<string>;
+  /** When everything was selected, and what has been listed since. */
+  selectedAt: number;
+  items: readonly ListItem[];
 }
 
-const nothing: SelectionState = { isVirtual: false, ids: new Set() };
+const nothing: SelectionState = { isVirtual: false, ids: new Set(), selectedAt: 0, items: [] };
+
+/** Mail that arrives after everything was selected becomes an exception, until the user ticks it. */
+function excludeArrivals(state: SelectionState, items: readonly ListItem[]): SelectionState {
+  const listedIds = new Set(state.items.map(getItemId));
+  const arrivals = items.filter(
+    (item) => item.timestamp > state.selectedAt && !listedIds.has(getItemId(item)),
+  );
+  const ids = arrivals.length > 0 ? new Set([...state.ids, ...arrivals.map(getItemId)]) : state.ids;
+  return { ...state, ids, items };
+}
 
 export type MailListSelection = ReturnType<typeof useMailListSelection>;
 
 /** The ticked rows of a list, and the rows that its context menu acts on. */
 export function useMailListSelection({
+  items,
   listedIds,
   isComplete,
 }: {
+  items: readonly ListItem[];
+  /** The ids of `items`. */
   listedIds: readonly string[];
   /** False while the list has items that are not loaded. */
   isComplete: boolean;
@@ -26,13 +43,13 @@ export function useMailListSelection({
 
   const operations = useMemo(() => {
     function change(ids: readonly string[], isChecked: (wasChecked: boolean) => boolean) {
-      setState(({ entry = 'ticking', isVirtual, ids: previous }) => {
+      setState(({ entry = 'ticking', ids: previous, ...state }) => {
         const next = new Set(previous);
         for (const id of ids) {
-          const checked = isChecked(previous.has(id) !== isVirtual);
-          next[checked === isVirtual ? 'delete' : 'add'](id);
+          const checked = isChecked(previous.has(id) !== state.isVirtual);
+          next[checked === state.isVirtual ? 'delete' : 'add'](id);
         }
-        return { entry, isVirtual, ids: next };
+        return { ...state, entry, ids: next };
       });
     }
     return {
@@ -43,6 +60,8 @@ export function useMailListSelection({
       setContextMenuId,
     };
   }, []);
+
+  if (state.isVirtual && state.items !== items) setState(excludeArrivals(state, items));
 
   // Rows that have left the list no longer count, whoever removed them.
   const { isVirtual, ids } = state;
@@ -63,7 +82,8 @@ export function useMailListSelection({
 
   function selectAll() {
     const entry = state.entry ?? 'ticking';
-    setState({ entry, isVirtual: !isComplete, ids: new Set(isComplete ? listedIds : []) });
+    const ids = new Set(isComplete ? listedIds : []);
+    setState({ entry, isVirtual: !isComplete, ids, selectedAt: Date.now(), items });
   }
 
   return {
