@@ -1,9 +1,10 @@
-import type { PreviewRestrictions } from 'corvane-component';
+import { type PreviewRestrictions, useObservable } from 'corvane-component';
 import { connectTestBackend, sampleEmail } from 'corvane-testing/browser';
 import { findAccessibilityFaults, renderFeature } from 'corvane-testing/feature';
+import { observable } from 'corvane-utils';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { CurrentTabContextProvider, useCoreSDK, useCurrentTab } from '#web/hooks/index.ts';
 import {
   convertIAttachmentToFilePreviewOption,
   type FilePreviewEntry,
@@ -107,6 +108,23 @@ it('turns to the next file by keyboard as soon as it has opened', async () => {
   await expect.element(button('Next')).toBeInTheDocument();
   await userEvent.keyboard('{ArrowRight}');
   await expect.element(button('Print')).toBeVisible();
+});
+
+it('makes way for another tab', async () => {
+  const isFocused = observable(true);
+  function Tab() {
+    const tab = { ...useCurrentTab(), isFocused: useObservable(isFocused) };
+    return (
+      <CurrentTabContextProvider value={tab}>
+        <Attachments mailId="" />
+      </CurrentTabContextProvider>
+    );
+  }
+  await renderFeature(<Tab />);
+  await button('Drawings.zip').click();
+  await expect.element(dialog).toBeVisible();
+  isFocused.setValue(false);
+  await expect.element(dialog).not.toBeInTheDocument();
 });
 
 it("obeys the organisation's restrictions", async () => {

@@ -1,6 +1,6 @@
 import type { PreviewRestrictions } from 'corvane-component';
 import { lazy, Suspense, useCallback, useState } from 'react';
-import { createSettingsV2Hook, useFeatureSet } from '#web/hooks/index.ts';
+import { createSettingsV2Hook, useFeatureSet, useIsTabShown } from '#web/hooks/index.ts';
 import type { FilePreviewEntry, FilePreviewModalOptions } from './FilePreviewModal.tsx';
 import { usePreviewLayerTexts } from './usePreviewLayerTexts.ts';
 
@@ -18,6 +18,8 @@ export interface FilePreviewRequest {
 /** Previews files in a dialog. Render `previewNode` once. */
 export function useFilePreviewInModal(options: FilePreviewModalOptions) {
   const [shown, setShown] = useState<FilePreviewRequest & { key: number }>();
+  // It would cover the tab that another window or a notification has just opened.
+  if (!useIsTabShown() && shown) setShown(undefined);
   const show = useCallback(
     (request: FilePreviewRequest) =>
       setShown((last) => ({ ...request, key: (last?.key ?? 0) + 1 })),
