@@ -81,12 +81,15 @@ it('zooms an image, prints a document, and offers an archive for download', asyn
 
   await userEvent.keyboard('{ArrowRight}');
   await expect.element(button('Print')).toBeEnabled();
-  const copy = findCopy()?.contentWindow;
-  expect(copy?.document.body.textContent).toBe('Notes.txt');
+  expect(findCopy()).toBeNull();
   const print = vi.fn();
-  Object.assign(copy ?? {}, { print });
+  // A print dialog would block the test, and the copy prints as soon as it has loaded.
+  const replacePrint = () => Object.assign(findCopy()?.contentWindow ?? {}, { print });
+  document.addEventListener('load', replacePrint, true);
   await button('Print').click();
-  expect(print).toHaveBeenCalledOnce();
+  await expect.poll(() => print).toHaveBeenCalledOnce();
+  document.removeEventListener('load', replacePrint, true);
+  expect(findCopy()?.contentDocument?.body.textContent).toBe('Notes.txt');
   expect(button('Rotate').query()).toBeNull();
 
   await button('Next').click();

@@ -62,7 +62,7 @@ async function fetchCopy(src: string, signal: AbortSignal): Promise<string | und
 
 export interface IFramePreviewHandle {
   /** Set once the document can be printed. */
-  print?: () => void;
+  print?: () => unknown;
   /** The document will never become printable. */
   hasFailed: boolean;
 }
@@ -78,7 +78,8 @@ export interface IFramePreviewProps {
 
 /**
  * A document's HTML rendition. A page can neither print nor restrict a frame of another origin, so
- * both use a copy in a frame of our own.
+ * both use a copy in a frame of our own. Of a large table, that takes seconds and much memory: to
+ * be printed, it's made when the user prints.
  */
 export function IFramePreview({
   src,
@@ -88,9 +89,10 @@ export function IFramePreview({
   loadFailedText,
   ref,
 }: IFramePreviewProps) {
-  const needsCopy = showsCopy || !disablePrint;
+  const [isShown, setIsShown] = useState(false);
+  const [needsCopy, setNeedsCopy] = useState(showsCopy);
   const [copy, setCopy] = useState<{ html?: string }>();
-  const [copyWindow, setCopyWindow] = useState<{ view: Window }>();
+  const [copyWindow] = useState(() => Promise.withResolvers<Window | null>());
   const hasFailed = copy !== undefined && copy.html === undefined;
 
   useEffect(() => {
@@ -98,33 +100,38 @@ export function IFramePreview({
     const request = new AbortController();
     void fetchCopy(src, request.signal)
       .catch(() => undefined)
-      .then((html) => request.signal.aborted || setCopy({ html }));
+      .then((html) => {
+        if (request.signal.aborted) return;
+        setCopy({ html });
+        if (html === undefined) copyWindow.resolve(null);
+      });
     return () => request.abort();
-  }, [src, needsCopy]);
+  }, [src, needsCopy, copyWindow]);
 
-  useImperativeHandle(
-    ref,
-    () => ({
-      hasFailed,
-      print: copyWindow && !disablePrint ? () => copyWindow.view.print() : undefined,
-    }),
-    [hasFailed, copyWindow, disablePrint],
-  );
+  useImperativeHandle(ref, () => {
+    async function print() {
+      setNeedsCopy(true);
+      (await copyWindow.promise)?.print();
+    }
+    return { hasFailed, print: isShown && !hasFailed && !disablePrint ? print : undefined };
+  }, [hasFailed, isShown, disablePrint, copyWindow]);
 
   return (
     <>
-      {!showsCopy && <Frame title={title} src={src} sandbox="allow-scripts" />}
+      {!showsCopy && (
+        <Frame title={title} src={src} sandbox="allow-scripts" onLoad={() => setIsShown(true)} />
+      )}
       {showsCopy && hasFailed && <PreviewNotice role="alert">{loadFailedText}</PreviewNotice>}
-      {needsCopy && copy?.html && (
+      {copy?.html && (
         <Frame
           title={title}
           aria-hidden={!showsCopy}
           srcDoc={copy.html}
           sandbox="allow-same-origin allow-modals"
-          onLoad={({ currentTarget: { contentWindow: view } }) => {
-            if (!view) return;
-            view.addEventListener('contextmenu', (event) => event.preventDefault());
-            setCopyWindow({ view });
+          onLoad={({ currentTarget: { contentWindow } }) => {
+            contentWindow?.addEventListener('contextmenu', (event) => event.preventDefault());
+            copyWindow.resolve(contentWindow);
+            setIsShown(true);
           }}
         />
       )}
