@@ -8,23 +8,28 @@ import { createClassicLogout } from './classicLogout.ts';
 it.each([
   ['declines to sign in again', async () => 1],
   ['could not be asked', () => Promise.reject(new Error('spawn zenity ENOENT'))],
-])('leaves it to the home page when a user %s', async (_name, showMessageBox) => {
+])('leaves it to the home page when a user %s', async (name, showMessageBox) => {
   const marks = createAccountMarks();
   const announceAccountList = vi.fn();
   const { t } = createTranslation('en');
   const prompt = vi.fn(showMessageBox);
+  const hasUnsavedDrafts = vi.fn(() => true);
   const logout = createClassicLogout({
     context: { marks, announceAccountList, t } as unknown as AuthContext,
     host: { dialogs: { showMessageBox: prompt, showOpenDialog: vi.fn(), showSaveDialog: vi.fn() } },
     getWindow: () => ({}) as HostWindow,
-    hasUnsavedDrafts: () => true,
+    hasUnsavedDrafts,
     pages: { openInitialLoginPage: vi.fn() },
     appStatus: { resetHomepageLoad: vi.fn() },
     cleanSession: vi.fn(),
   });
   const { signal } = new AbortController();
-  for (const email of ['ann@x.example', 'ann@x.example'])
-    await logout.requestClassicRelogin(email, signal);
+  const request = () => logout.requestClassicRelogin('ann@x.example', signal);
+  for (const _again of [1, 2]) await request();
+  // A page that gave way to the sign-in would take the text with it before it is copied.
+  if (name === 'declines to sign in again') expect(announceAccountList).not.toHaveBeenCalled();
+  hasUnsavedDrafts.mockReturnValue(false);
+  for (const _again of [1, 2]) await request();
   // Enter, pressed while typing, must not discard the text.
   const message = expect.stringContaining("changes that aren't saved");
   expect(prompt.mock.calls).toEqual([[expect.objectContaining({ message, defaultId: 1 })]]);

@@ -45,6 +45,8 @@ export function createClassicLogout({
 }: ClassicLogoutOptions): ClassicLogout {
   const { stores, accounts, marks, t } = context;
   let isPrompting = false;
+  /** The user has declined to sign in, to copy first what that would discard. */
+  let isPostponed = false;
   let leaving: Promise<EitherResult<undefined>> | undefined;
 
   async function leaveHomePage(): Promise<void> {
@@ -64,6 +66,7 @@ export function createClassicLogout({
       if (retained.isErr()) return retained;
     }
     await accounts.disposeInstance(email);
+    isPostponed = false;
     // A renewal that was under way may have brought and stored a new login.
     await deleteAccountRefreshToken(stores, email);
     marks.clear(email);
@@ -93,6 +96,12 @@ export function createClassicLogout({
     async requestClassicRelogin(email, lifecycleSignal) {
       // After declining, the user can still sign in from the home page.
       if (isPrompting || marks.find(email)?.status === 'reauth_required') return;
+      if (isPostponed) {
+        // Only now, as the sign-in takes the place of everything that the page shows.
+        isPostponed = hasUnsavedDrafts();
+        if (!isPostponed) markReauthRequired(email);
+        return;
+      }
       isPrompting = true;
       try {
         const willLoseChanges = hasUnsavedDrafts();
@@ -109,7 +118,8 @@ export function createClassicLogout({
         });
         if (lifecycleSignal.aborted) return;
         if (response !== 0) {
-          markReauthRequired(email);
+          isPostponed = hasUnsavedDrafts();
+          if (!isPostponed) markReauthRequired(email);
           return;
         }
         const loggedOut = await logoutClassicAccount(email, 'reauth');
