@@ -13,11 +13,17 @@ document.addEventListener('focusin', ({ target }) => {
   }
 });
 
-const findOrigins = () => [
-  document.activeElement,
-  lastFocusOutsideMenus?.deref() ?? null,
-  ...([...holders].at(-1) ?? []),
-];
+function findFocusableAncestors(element: Element | null): Element[] {
+  const nearest = element?.parentElement?.closest('[tabindex]');
+  return nearest ? [nearest, ...findFocusableAncestors(nearest)] : [];
+}
+
+/** The best place first. What contains them is for a view whose content has been replaced. */
+function findOrigins() {
+  const { activeElement } = document;
+  const elements = [activeElement, lastFocusOutsideMenus?.deref() ?? null];
+  return [...elements, ...([...holders].at(-1) ?? []), ...elements.flatMap(findFocusableAncestors)];
+}
 
 /** What can take the focus once the dialog has removed a row: its list, or the page around that. */
 function findContainers(element: Element | undefined): Element[] {
@@ -26,9 +32,10 @@ function findContainers(element: Element | undefined): Element[] {
 }
 
 function returnFocus(origins: readonly (Element | null)[]) {
-  const origin = origins.find((element) => element?.isConnected && element !== document.body);
-  const isLost = document.activeElement === document.body;
-  if (isLost && origin instanceof HTMLElement) origin.focus();
+  for (const origin of origins) {
+    if (document.activeElement !== document.body) return;
+    if (origin?.isConnected && origin instanceof HTMLElement) origin.focus();
+  }
 }
 
 /**

@@ -4,7 +4,7 @@ import { useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import isEmail from 'validator/lib/isEmail.js';
 import { usePickerLocale } from '#web/components/dateTime/usePickerLocale.ts';
-import { RetryNotice } from '#web/components/index.ts';
+import { RetryNotice, useFocusReturn } from '#web/components/index.ts';
 import { useTrackUnsavedEdits } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useContactsFoldersInfo } from '../data/listHooks.ts';
@@ -46,6 +46,7 @@ export function ContactEditForm({
   onCancel: () => void;
 }) {
   const { t } = useTranslation();
+  useFocusReturn();
   const pickerLocale = usePickerLocale();
   const [form] = Form.useForm<ContactFormValues>();
   const [isChanged, setIsChanged] = useState(false);

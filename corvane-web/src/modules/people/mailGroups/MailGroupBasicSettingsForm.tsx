@@ -4,6 +4,7 @@ import { MailGroupAuthority } from 'corvane-interface';
 import type { ParseKeys } from 'i18next';
 import { useMemo, useState } from 'react';
 import isEmail from 'validator/lib/isEmail.js';
+import { useFocusReturn } from '#web/components/index.ts';
 import { useGrayConfig, useTrackUnsavedEdits } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactSelectInput } from '../contactSelect/ContactSelectInput.tsx';
@@ -82,6 +83,7 @@ export function MailGroupBasicSettingsForm({
   onCancel: () => void;
 }) {
   const { t } = useTranslation();
+  useFocusReturn();
   const [form] = Form.useForm<MailGroupFormValues>();
   const [isChanged, setIsChanged] = useState(false);
   const [isSaving, submit] = useRunningFn(onSubmit);

@@ -1,5 +1,6 @@
-import { ContactsLOutlinedIcon, EmailGroupLOutlinedIcon } from 'corvane-component';
-import { type ReactNode, useState } from 'react';
+import { ContactsLOutlinedIcon, EmailGroupLOutlinedIcon, focusRingCss } from 'corvane-component';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { styled } from 'styled-components';
 import { NothingSelected } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ModuleLayout, useLayoutColumnWidthSetting } from '#web/layout/index.ts';
@@ -14,6 +15,30 @@ import { MailGroupList } from '../mailGroups/MailGroupList.tsx';
 import { MailGroupPages } from '../mailGroups/MailGroupPages.tsx';
 import { generateNavId, type PeopleNavKey } from '../peopleNavigation.ts';
 import type { PageProps } from './peopleRoute.ts';
+
+const DetailArea = styled.div`
+  ${focusRingCss}
+  display: flex;
+  flex-direction: column;
+  height: 100%;
+  outline-offset: -2px;
+`;
+
+/** The detail column. It takes over the focus from a page that closes, such as a form. */
+function Detail({ pageKey, children }: { pageKey: string; children: ReactNode }) {
+  const area = useRef<HTMLDivElement>(null);
+  const shownKey = useRef(pageKey);
+  useEffect(() => {
+    const isReplaced = shownKey.current !== pageKey;
+    shownKey.current = pageKey;
+    if (isReplaced && document.activeElement === document.body) area.current?.focus();
+  }, [pageKey]);
+  return (
+    <DetailArea ref={area} tabIndex={-1}>
+      {children}
+    </DetailArea>
+  );
+}
 
 /** Chooses the list and the detail that a route names. */
 export function PeopleColumns({
@@ -95,11 +120,13 @@ export function PeopleColumns({
       navigation={navigation}
       list={renderList()}
       detail={
-        detailId ? (
-          renderDetail(detailId)
-        ) : (
-          <NothingSelected icon={<Icon size={32} />}>{t(hint)}</NothingSelected>
-        )
+        <Detail pageKey={JSON.stringify(route)}>
+          {detailId ? (
+            renderDetail(detailId)
+          ) : (
+            <NothingSelected icon={<Icon size={32} />}>{t(hint)}</NothingSelected>
+          )}
+        </Detail>
       }
       navigationWidth={widths.navigationWidth}
       listWidth={widths.listWidth}

@@ -118,6 +118,34 @@ it('adds a contact to the open folder, edits it and deletes it', async () => {
   await expect.element(row('Ann Leigh')).not.toBeInTheDocument();
 });
 
+it('keeps the focus in the detail column when a form closes or a contact is deleted', async () => {
+  await openPeople('navType=contacts');
+  const detailHasFocus = () =>
+    expect
+      .poll(() => document.activeElement !== document.body && heading('Omar Benali').query())
+      .toSatisfy((title) => document.activeElement?.contains(title));
+  await row('Omar Benali').click();
+  await button('Edit').click();
+  await button('Cancel').click();
+  await detailHasFocus();
+  await button('Edit').click();
+  await field('Job title').fill('Admiral');
+  await button('Cancel').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Discard' }).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await detailHasFocus();
+
+  await button('New contact').click();
+  await button('Cancel').click();
+  await expect.element(button('New contact')).toHaveFocus();
+
+  await row('Omar Benali').click();
+  await button('Delete').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await see('Select a person to see their details');
+  await expect.poll(() => document.activeElement).not.toBe(document.body);
+});
+
 it('asks before a click elsewhere or a closed tab loses a half-filled form', async () => {
   const { getState, tabController } = await openPeople('navType=contacts');
   // The dialog before may still be fading out.
@@ -173,16 +201,22 @@ it('asks before another feature switches the account away from a half-filled for
   await expect.element(page.getByTitle(colleagueEmail)).toBeVisible();
 });
 
-it('shows a folder that was made elsewhere when the user comes back to the tab', async () => {
+it('shows what was changed elsewhere when the user comes back to the tab', async () => {
   const { backend } = await openPeople('navType=contacts');
   await expect.element(node('Carriers')).toBeVisible();
+  await expect.element(row('Omar Benali')).toBeVisible();
   await page.getByRole('tab', { name: 'Mail', exact: true }).click();
   await backend.requestAs(sampleEmail, 'ContactsCreateContactFolder', {
     ...{ storageOwner: sampleEmail, storageType: 'corvane_mt_personalcontact' },
     ...{ funcName: 'contactAddTag', parameters: JSON.stringify({ name: 'Divers' }) },
   });
+  const names = { name: 'Ann Lee', email: 'ann@lee.example' };
+  await backend.requestAs(sampleEmail, 'ContactsBatchSaveContact', {
+    personalContacts: JSON.stringify([{ ...names, id: null, tagIdList: [], fieldList: [] }]),
+  });
   await page.getByRole('tab', { name: 'People', exact: true }).click();
   await expect.element(node('Divers')).toBeVisible();
+  await expect.element(row('Ann Lee')).toBeVisible();
 });
 
 it('keeps what the form does not show when a contact is edited', async () => {
