@@ -3,8 +3,10 @@ import { useCallback, useMemo } from 'react';
 import {
   useCoreSDK,
   useFeatureSet,
+  useIsOffline,
   useIsOrgSharedContactsEnable,
   useModel,
+  useReloadWhenShown,
 } from '#web/hooks/index.ts';
 import type { PeopleMailGroupListId } from '../peopleNavigation.ts';
 
@@ -14,11 +16,14 @@ type PagedModel = {
   value: PagedListValue<unknown>;
   onUpdate(listener: () => void): () => void;
   loadMore(): unknown;
+  reload(options: { isSilence: boolean }): unknown;
 };
 
 /** `loadMore` also retries a page that failed. */
 export function usePagedList<Model extends PagedModel>(getModel: () => Model) {
   const { model, value } = useModel(getModel);
+  const isOffline = useIsOffline();
+  useReloadWhenShown(model, () => !isOffline);
   const loadMore = useCallback(() => void model?.loadMore(), [model]);
   const entries: Model['value']['entries'] = value?.entries ?? noEntries;
   const { total, hasMore = false, isLoading = true, error } = value ?? {};

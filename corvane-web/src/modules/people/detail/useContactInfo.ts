@@ -1,5 +1,5 @@
 import { useCallback } from 'react';
-import { useCoreSDK, useModel } from '#web/hooks/index.ts';
+import { useCoreSDK, useIsOffline, useModel, useReloadWhenShown } from '#web/hooks/index.ts';
 
 /**
  * `contactInfoId` is an email address or the id of a personal contact. With `refetch`, a cached
@@ -14,6 +14,8 @@ export function useContactInfo(contactInfoId: string, { refetch = false } = {}) 
       return info;
     }, [peopleSDK, contactInfoId, refetch]),
   );
+  const isOffline = useIsOffline();
+  useReloadWhenShown(model, () => !isOffline);
   const { data, error, isLoading = true, isVip = false } = value ?? {};
   return { data, error, isLoading, isVip, reload: () => model?.reload() };
 }

@@ -3,7 +3,7 @@ import type { MailGroupInfo } from 'corvane-request-routes';
 import { type ReactNode, use } from 'react';
 import { styled } from 'styled-components';
 import { SpinLoading } from '#web/components/index.ts';
-import { UnsavedEditsContext } from '#web/hooks/index.ts';
+import { UnsavedEditsContext, useReloadWhenShown } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useAddressActions } from '../detail/peopleActions.tsx';
 import { ProfileHeader } from '../detail/profileParts.tsx';
@@ -60,7 +60,9 @@ export function MailGroupPages({ route, navigate }: PageProps<'mail-group'>) {
   const { navType, detailId } = route;
   const isNew = detailId === MailGroupCreationDetailId;
   const { clear: clearEdits } = use(UnsavedEditsContext);
-  const { mailGroupInfo, error, reload } = useMailGroupInfo(isNew ? undefined : detailId);
+  const { model, mailGroupInfo, error, reload } = useMailGroupInfo(isNew ? undefined : detailId);
+  // Others decide whether the user joins or leaves.
+  useReloadWhenShown(model);
   if (isNew) {
     const managed = { navType, listId: PeopleMailGroupListId.Manage };
     return (

@@ -32,9 +32,9 @@ export function useMailGroupInfo(address: string | undefined, { refetch = false 
       attempt && address ? () => peopleSDK.getMailGroupInfoRM({ address, refetch }) : undefined,
     [peopleSDK, address, refetch, attempt],
   );
-  const { value } = useModel(getModel);
+  const { model, value } = useModel(getModel);
   const { mailGroupInfo, isLoading = true, error, isVip = false } = value ?? {};
-  return { mailGroupInfo, isLoading, error, isVip, reload };
+  return { model, mailGroupInfo, isLoading, error, isVip, reload };
 }
 
 export function useMailGroupAdminsAndApproversInfo(email: string | undefined) {

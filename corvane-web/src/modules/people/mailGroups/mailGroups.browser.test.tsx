@@ -1,5 +1,5 @@
 import { MailGroupAuthority } from 'corvane-interface';
-import { sampleEmail } from 'corvane-testing/browser';
+import { colleagueEmail, sampleEmail } from 'corvane-testing/browser';
 import { findAccessibilityFaults } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -31,6 +31,17 @@ it('sends one search for quickly typed letters', async () => {
   await button('Show members').click();
   await see('Zoe Fletcher');
   expect(await findAccessibilityFaults()).toEqual([]);
+  await userEvent.keyboard('{Escape}');
+
+  const address = 'rowing@northmere.example';
+  const decision = { account: sampleEmail, isExit: '0', isAccept: '1' } as const;
+  await page.getByRole('tab', { name: 'Mail', exact: true }).click();
+  await backend.requestAs(colleagueEmail, 'MailGroupAuditMailGroupMember', {
+    address,
+    ...decision,
+  });
+  await page.getByRole('tab', { name: 'People', exact: true }).click();
+  await expect.element(button('Leave the group')).toBeVisible();
 });
 
 it("shows only the overview to a user who doesn't administer the group", async () => {

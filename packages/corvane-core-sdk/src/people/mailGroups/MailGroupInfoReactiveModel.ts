@@ -32,6 +32,8 @@ export async function getMailGroupInfo(deps: SdkDeps, address: string) {
 /** The cache replaces a model whose first load failed. */
 export class MailGroupInfoReactiveModel extends ReactiveModel<MailGroupInfoValue> {
   override isDropFromCache = false;
+  private readonly deps: SdkDeps;
+  private readonly address: string;
   private readonly vipList: VipContactListReactiveModel;
   private readonly subscriptions: (() => void)[];
   private readonly versions = new VersionMutex();
@@ -39,6 +41,8 @@ export class MailGroupInfoReactiveModel extends ReactiveModel<MailGroupInfoValue
 
   constructor(deps: PeopleDeps, address: string) {
     super({ initValue: { isLoading: true, isVip: false, myAddresses: [] } });
+    this.deps = deps;
+    this.address = address;
     this.vipList = deps.getVipContactListRM();
     const settings = deps.getUserSettingRM();
 
@@ -62,19 +66,21 @@ export class MailGroupInfoReactiveModel extends ReactiveModel<MailGroupInfoValue
         this.setValue({ ...this.value, mailGroupInfo: { ...held, ...Object.fromEntries(given) } });
         // Saved settings can make the user an administrator, or no longer one. A load that began
         // before any update would undo it.
-        if (update.displayName !== undefined || this.isFetching) void this.load(deps, address);
+        if (update.displayName !== undefined || this.isFetching) void this.reload();
       }),
       // The user may be among the members who were added or removed.
-      deps.globalEventBus.on('MailGroupMembersRefresh', () => void this.load(deps, address)),
+      deps.globalEventBus.on('MailGroupMembersRefresh', () => void this.reload()),
     ];
-    void this.load(deps, address);
+    void this.reload();
   }
 
   deactivate(): void {
     for (const unsubscribe of this.subscriptions) unsubscribe();
   }
 
-  private async load(deps: SdkDeps, address: string): Promise<void> {
+  /** Keeps the present record until the new one has arrived. */
+  async reload(): Promise<void> {
+    const { deps, address } = this;
     const ticket = this.versions.update();
     this.isFetching = true;
     const result = await getMailGroupInfo(deps, address);
