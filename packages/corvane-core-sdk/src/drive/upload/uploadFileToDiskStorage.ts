@@ -27,12 +27,16 @@ type UploadOptions = Omit<DriveUploadCallbacks, 'onFinish'> & { signal: AbortSig
 
 export const webmailDiskUploadBlockSize = 5 * 1024 * 1024;
 
-/** Outlasts a lost connection of some minutes, after which a large file would start from zero. */
-const retryDelaysMs = [250, 1000, ...Array<number>(60).fill(5000)];
+const retryDelaysMs = [250, 1000, 4000];
+/** Some minutes of a lost connection, after which a large file has to start from zero. */
+const maxLostAttempts = 75;
 const transientServerErrors: readonly string[] = [
   GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_INNER_ERROR,
   GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_QPS_EXCEEDING,
 ];
+/** A service that responds with an error, such as 500, is not worth waiting for. */
+const isConnectionLost = ({ code, httpStatus }: BasicError) =>
+  isServiceUnreachable({ code, httpStatus }) && (httpStatus === undefined || httpStatus > 500);
 const isTransient = (error: BasicError) =>
   transientServerErrors.includes(error.code) || isServiceUnreachable(error);
 
@@ -73,7 +77,7 @@ async function upload(
 ): Promise<EitherResult<string>> {
   if (file.size === 0) return emptyFileError();
   const requestId = () => getUploadFileId(deps, { fileSize: file.size });
-  const uploadId = await withRetries(requestId, isServiceUnreachable, options.signal);
+  const uploadId = await withRetries(requestId, isConnectionLost, options.signal);
   if (uploadId.isErr()) return uploadId;
   const fileInfo = await uploadBlocks(deps, file, uploadId.value, options);
   if (fileInfo.isErr()) return fileInfo;
@@ -141,8 +145,10 @@ async function withRetries<Value>(
 ): Promise<EitherResult<Value>> {
   for (let attempt = 0; !signal.aborted; attempt++) {
     const result = await send();
-    const delayMs = retryDelaysMs[attempt];
-    if (result.isOk() || delayMs === undefined || !canRetry(result.value)) return result;
+    if (result.isOk() || !canRetry(result.value)) return result;
+    const maxAttempts = isConnectionLost(result.value) ? maxLostAttempts : retryDelaysMs.length;
+    if (attempt >= maxAttempts) return result;
+    const delayMs = retryDelaysMs[attempt] ?? retryDelaysMs.at(-1);
     await new Promise((resolve) => setTimeout(resolve, delayMs));
   }
   return cancelled();
