@@ -123,7 +123,7 @@ it('keeps the focus in the detail column when a form closes or a contact is dele
   const detailHasFocus = () =>
     expect
       .poll(() => document.activeElement !== document.body && heading('Omar Benali').query())
-      .toSatisfy((title) => document.activeElement?.contains(title));
+      .toSatisfy((title) => Boolean(document.activeElement?.contains(title)));
   await row('Omar Benali').click();
   await button('Edit').click();
   await button('Cancel').click();
