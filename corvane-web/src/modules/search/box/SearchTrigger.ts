@@ -28,7 +28,7 @@ export const SearchTrigger = styled.div<{ $elevated: boolean }>`
 
   input {
     flex: 1;
-    min-width: 0;
+    min-width: 48px;
     height: 100%;
     padding: 0;
     border: 0;

@@ -34,7 +34,8 @@ const Main = styled.div`
 
 const Middle = styled.div`
   display: flex;
-  flex: 1;
+  /* In a narrow window, the logo shrinks first. */
+  flex: 1 0.2 96px;
   justify-content: center;
   min-width: 0;
 `;
