@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { customConfiguration } from '#common/customConfig/index.ts';
+import { corvanedesktopresProtocol } from '#common/customProtocol/index.ts';
 import packageJson from '../../package.json' with { type: 'json' };
 import { beforeStartup } from './beforeStartup/index.ts';
 import { findPaths, refuseStart, startBrowser } from './host/index.ts';
@@ -24,6 +25,7 @@ const application = {
     join(applicationPath, `resources/common/CorvaneAppIcon${size}px.png`),
   ),
   schemes: [customConfiguration.scheme],
+  pageScheme: corvanedesktopresProtocol,
 };
 
 /** Settles the data directory, starts the host and then the application. */

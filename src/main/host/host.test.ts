@@ -30,6 +30,7 @@ let folder: string;
 let program: string;
 let display: Display;
 let host: DesktopHost;
+let firstWindow: HostWindow;
 let web: string;
 const pages = new Map<string, SchemeResponse>();
 
@@ -60,10 +61,11 @@ beforeAll(async () => {
     },
     userDataPath: join(folder, 'data'),
     schemes: ['testapp'],
+    pageScheme: 'testres',
   });
   web = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   // A hidden window keeps the application running, as its main window would.
-  await host.createWindow({ width: 100, height: 100, title: 'Main' });
+  firstWindow = await host.createWindow({ width: 100, height: 100, title: 'Main' });
   for (const scheme of ['testres', 'testattachment']) {
     host.session().handleScheme(scheme, ({ url }) => pages.get(url) ?? { refused: true });
   }
@@ -415,4 +417,18 @@ it('reads and writes the clipboard in several formats together', async () => {
   expect(String(await host.clipboard.read('text/html'))).toContain('<b>Grüße</b>');
   expect(await host.clipboard.read('image/png')).toBeUndefined();
   await window.destroy();
+});
+
+it('loads the first page in the process that the browser started with', async () => {
+  const listProcesses = async () => {
+    const { stdout } = await run('ps', ['-eo', 'pid,args']);
+    const isOurs = (line: string) => line.includes('--type=renderer') && line.includes(folder);
+    return stdout.split('\n').filter(isOurs);
+  };
+  const processes = await listProcesses();
+  pages.set('testres://dist/first.html', { body: 'Hello', contentType: 'text/html' });
+  await firstWindow.loadUrl('testres://dist/first.html');
+  expect(processes).not.toEqual([]);
+  // Those of earlier windows may still be ending.
+  expect(processes).toEqual(expect.arrayContaining(await listProcesses()));
 });

@@ -38,6 +38,8 @@ export interface HostOptions {
   userDataPath?: string;
   /** Schemes of the application's own URLs: what leads there comes as a navigation. */
   schemes?: readonly string[];
+  /** The scheme of the application's pages, which open faster when the browser knows it. */
+  pageScheme?: string;
   /** Further switches for Chromium, such as "--remote-debugging-port=9222". */
   browserSwitches?: readonly string[];
 }
@@ -99,6 +101,7 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
     disabledFeatures,
     environment: { ...environment, ...(await browserLocale) },
     schemes: ['mailto', ...(options.schemes ?? [])],
+    pageScheme: options.pageScheme,
   });
   return {
     async connect() {

@@ -7,6 +7,19 @@ export function originOfScheme(scheme: string): string {
   return `https://${scheme}.localhost`;
 }
 
+/**
+ * The URL of a window that has not got its page yet. It belongs to the same site as the pages of the
+ * given scheme, so that the first of them loads in the process that the browser starts with. No
+ * browser connects to this port.
+ */
+export function getBlankPage(name: string, pageScheme: string | undefined): string {
+  return pageScheme ? `${originOfScheme(pageScheme)}:1/${name}` : `data:text/html,${name}`;
+}
+
+export function isBlankPage(url: string): boolean {
+  return /^(https:\/\/[^/]+\.localhost:1\/|data:text\/html,)/.test(url);
+}
+
 interface Schemes {
   has(scheme: string): boolean;
 }

@@ -5,6 +5,7 @@ import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
+import { getBlankPage } from './applicationOrigin.ts';
 import { DebuggingPipe } from './debuggingPipe.ts';
 import { firstProfile, prepareProfile } from './profile.ts';
 
@@ -70,6 +71,8 @@ export interface BrowserProcessOptions {
   environment: NodeJS.ProcessEnv;
   /** Schemes of URLs that are the application's own business, such as "mailto". */
   schemes: readonly string[];
+  /** The scheme of the application's pages, if it has any. */
+  pageScheme?: string | undefined;
 }
 
 /** The browser behind all windows. */
@@ -124,7 +127,7 @@ export class BrowserProcess {
   }
 
   /**
-   * Opens a blank window and returns its name: its page has the URL `blankPage(name)`. Run again,
+   * Opens a blank window and returns its name: its page has the URL `getBlankPage(name)`. Run again,
    * the browser hands this over to its running process.
    */
   async openWindow(profile: string): Promise<string> {
@@ -135,6 +138,10 @@ export class BrowserProcess {
     });
     await once(launcher, 'spawn');
     return name;
+  }
+
+  getBlankPage(name: string): string {
+    return getBlankPage(name, this.#options.pageScheme);
   }
 
   /** Ends the browser in good order, or by force when it takes too long. */
@@ -160,11 +167,7 @@ export class BrowserProcess {
       ...rootSwitches,
       `--user-data-dir=${dataFolder}`,
       `--profile-directory=${profile}`,
-      `--app=${blankPage(name)}`,
+      `--app=${this.getBlankPage(name)}`,
     ];
   }
-}
-
-export function blankPage(name: string): string {
-  return `data:text/html,${name}`;
 }

@@ -2,7 +2,12 @@ import { readFile, stat } from 'node:fs/promises';
 import type { Readable } from 'node:stream';
 import type { Protocol } from 'devtools-protocol';
 import type { RequestHook, SchemeHandler, SchemeResponse } from '../hostTypes.ts';
-import { originOfScheme, toApplicationUrl, toBrowserUrl } from './applicationOrigin.ts';
+import {
+  isBlankPage,
+  originOfScheme,
+  toApplicationUrl,
+  toBrowserUrl,
+} from './applicationOrigin.ts';
 import { buildContentSecurityPolicy } from './contentSecurityPolicy.ts';
 import { contentTypeOf } from './contentTypes.ts';
 import type { DebuggingSession } from './debuggingPipe.ts';
@@ -156,6 +161,10 @@ export class Interception {
     const { requestId, request, resourceType, frameId } = paused;
     if (!this.#mayPass(client, paused)) {
       await session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+      return;
+    }
+    if (isBlankPage(request.url)) {
+      await this.#respond(session, requestId, { body: '', contentType: 'text/html' }, false);
       return;
     }
     const url = this.toApplicationUrl(request.url);

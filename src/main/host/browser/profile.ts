@@ -28,7 +28,12 @@ export function prepareProfile(
   const settings: Settings = {
     alternate_error_pages: { enabled: false },
     autofill: { credit_card_enabled: false, enabled: false, profile_enabled: false },
-    browser: { custom_chrome_frame: false, enable_spellchecking },
+    browser: {
+      // The browser keeps the place of every window by its name, and no name comes again.
+      app_window_placement: undefined,
+      custom_chrome_frame: false,
+      enable_spellchecking,
+    },
     credentials_enable_service: false,
     // Page URLs hold the email address and the paths of previewed files.
     history: { saving_disabled: true },

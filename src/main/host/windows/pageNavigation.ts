@@ -1,5 +1,5 @@
 import type { Protocol } from 'devtools-protocol';
-import { blankPage } from '../browser/browserProcess.ts';
+import { isBlankPage } from '../browser/applicationOrigin.ts';
 import type { DebuggingSession } from '../browser/debuggingPipe.ts';
 import type { Interception, NavigationGuard } from '../browser/interception.ts';
 import { WindowFrames } from '../browser/windowFrames.ts';
@@ -99,6 +99,11 @@ export class PageNavigation implements NavigationGuard {
     });
   }
 
+  /** Nobody waits for it: the window's first page takes its place at any time. */
+  loadBlankPage(url: string): void {
+    this.#session.send('Page.navigate', { url }).catch(() => undefined);
+  }
+
   /** The main process itself is about to send the page away. */
   expectToLeave(): void {
     this.#isLeavingPage = true;
@@ -116,6 +121,7 @@ export class PageNavigation implements NavigationGuard {
   }
 
   mayLoad(url: string): boolean {
+    if (isBlankPage(url)) return this.#expectedUrl === '';
     const target = withoutFragment(this.#interception.toBrowserUrl(url));
     if (target === this.#expectedUrl || target === withoutFragment(this.#url)) return true;
     return this.#mayNavigate(url);
@@ -140,8 +146,9 @@ export class PageNavigation implements NavigationGuard {
     return isAllowed && (this.frames.showsApplication || /^https?:/i.test(url));
   }
 
-  #handlePage({ parentId, loaderId, url, urlFragment = '' }: Protocol.Page.Frame): void {
-    if (parentId || url.startsWith(blankPage(''))) return;
+  #handlePage(frame: Protocol.Page.Frame): void {
+    const { parentId, loaderId, url, urlFragment = '', unreachableUrl = url } = frame;
+    if (parentId || isBlankPage(unreachableUrl)) return;
     if (loaderId !== this.#awaitedDocument?.loaderId) this.#awaitedDocument?.stopWaiting();
     this.#url = url + urlFragment;
     this.#isLeavingPage = false;

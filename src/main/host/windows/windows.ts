@@ -1,4 +1,4 @@
-import { type BrowserProcess, blankPage } from '../browser/browserProcess.ts';
+import type { BrowserProcess } from '../browser/browserProcess.ts';
 import type { DebuggingSession } from '../browser/debuggingPipe.ts';
 import type { Interception } from '../browser/interception.ts';
 import type { LoopbackTransfer } from '../browser/loopbackTransfer.ts';
@@ -12,6 +12,8 @@ import { ChromiumWindow } from './chromiumWindow.ts';
 interface AttachedPage {
   targetId: string;
   session: DebuggingSession;
+  /** It requests nothing until it is told to run. */
+  isPaused: boolean;
 }
 
 /** The part of a storage partition that its windows use. */
@@ -44,12 +46,12 @@ export class Windows {
     this.#xWindows = xWindows;
     this.#transfer = transfer;
     const { pipe } = browser;
-    pipe.browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+    pipe.browser.on('Target.attachedToTarget', ({ sessionId, targetInfo, waitingForDebugger }) => {
       const { targetId, type, url, openerId } = targetInfo;
       const session = pipe.session(sessionId);
       const expected = this.#expected.get(url);
       this.#expected.delete(url);
-      if (expected) expected({ targetId, session });
+      if (expected) expected({ targetId, session, isPaused: waitingForDebugger });
       else if (type === 'page') {
         void this.#refuse(targetId, session, openerId !== undefined);
       } else void letRun(session);
@@ -73,7 +75,7 @@ export class Windows {
     const blankWindow = this.#prepareSpare(profile);
     this.#spare.delete(profile);
     this.#opening.set(profile, blankWindow);
-    const [{ targetId, session }, xWindow] = await blankWindow;
+    const [{ targetId, session, isPaused }, xWindow] = await blankWindow;
     const window = new ChromiumWindow({
       id: ++this.#lastId,
       profile,
@@ -89,7 +91,10 @@ export class Windows {
     this.#open.set(targetId, window);
     this.#opening.delete(profile);
     this.#followFrames(session, targetId, window, interception);
-    await Promise.all([window.init(options), followTargets(session)]);
+    const prepared = Promise.all([window.init(options), followTargets(session)]);
+    // The browser's first window requested its page before anyone could serve it.
+    if (!isPaused) window.navigation.loadBlankPage(this.#browser.getBlankPage(''));
+    await prepared;
     void letRun(session);
     return window;
   }
@@ -146,7 +151,7 @@ export class Windows {
 
   #expect(name: string): Promise<BlankWindow> {
     const page = new Promise<AttachedPage>((resolve) => {
-      this.#expected.set(blankPage(name), resolve);
+      this.#expected.set(this.#browser.getBlankPage(name), resolve);
     });
     return Promise.all([page, this.#xWindows.find(name)]);
   }
