@@ -79,6 +79,7 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
     await Promise.all([
       primaryAccount.bind(primaryAccountId),
       ...readyAccounts.map(({ accountId }) => accountSdkController.requireInstance(accountId)),
+      tabs.mailViewLoaded,
     ]);
 
     const primary = primaryAccount.state.getValue();

@@ -60,14 +60,19 @@ export function createMainWindowTabs({
     pinnedStatusApi.setValue(api);
   }
 
-  // The mail view's chunk loads while the account starts; its own load reports a failure.
-  getTabDefinition('mail')
+  // Loads while the account starts. A failure is reported by the view's own load.
+  const mailViewLoaded = getTabDefinition('mail')
     .preload()
-    .catch(() => undefined);
+    .then(
+      () => undefined,
+      () => undefined,
+    );
 
   return {
     controller: controller as ReadonlyObservable<TabController | undefined>,
     pinnedStatusApi: pinnedStatusApi as ReadonlyObservable<TabPinnedStatusApi | undefined>,
+    /** Rendered before that, the mail tab would show its loading state first, and take longer. */
+    mailViewLoaded,
 
     /** Restores the tabs that were stored for the primary account. Only the first call counts. */
     start(primarySdk: CoreSDK): void {
