@@ -15,7 +15,7 @@ import { DurationSelect, NumberInput } from './controls.tsx';
 import { getRecurrenceDescription } from './description.ts';
 import { Alternative, Line, Section } from './formLayout.tsx';
 import { PatternFields } from './PatternFields.tsx';
-import { type CommonRule, lastCommonMonthDay } from './ruleForms.ts';
+import { type CommonRule, lastCommonMonthDay, toPositionRule } from './ruleForms.ts';
 import {
   convertEventTimeToViewState,
   convertEventTimeToViewStateWithAutoFallback,
@@ -152,7 +152,8 @@ export function RecurrenceRuleModal({
 }
 
 function open(time: ComposeEventTime, options: RecurrenceRuleOptions) {
-  const converted = convertEventTimeToViewState(time, options);
+  const recurrenceRule = time.recurrenceRule && toPositionRule(time.recurrenceRule);
+  const converted = convertEventTimeToViewState({ ...time, recurrenceRule }, options);
   const initial = converted.isOk()
     ? converted.value
     : convertEventTimeToViewStateWithAutoFallback(time, options);

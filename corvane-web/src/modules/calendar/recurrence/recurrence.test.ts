@@ -2,6 +2,7 @@ import type { ComposeEventTime, RecurrenceRule } from 'corvane-core-sdk';
 import { dayjs } from 'corvane-utils';
 import { describe, expect, it } from 'vitest';
 import { getRRule, getValidTime } from './occurrences.ts';
+import { moveOntoRule, toPositionRule } from './ruleForms.ts';
 import {
   convertEventTimeToViewState,
   convertEventTimeToViewStateWithAutoFallback,
@@ -221,6 +222,16 @@ it.each<Partial<RecurrenceRule>>([
   expect(getValidTime({ rule, startTimestamp, options }).value).toMatchObject({
     until: walked?.getTime(),
   });
+});
+
+it('keeps the last Monday of another calendar, even in a month with four', () => {
+  const rule = { ...{ interval: 1, weekStart: 1 }, byWeekdayList: [{ weekday: 1, nth: -1 }] };
+  const monthly = { ...rule, freq: 'MONTHLY' as const };
+  const time = oneHour(at('2027-01-25 09:00'), toPositionRule(monthly));
+  const state = convertEventTimeToViewState(time, newYork).value;
+  expect(state).toMatchObject({ byMonth: { activeByMonthType: 'weekday', nthWeekday: -1 } });
+  const moved = moveOntoRule(oneHour(at('2027-02-02 09:00'), monthly), newYork);
+  expect(moved).toEqual(oneHour(at('2027-02-22 09:00'), monthly));
 });
 
 it("checks the start's weekday for a rule without one, and drops a rule without occurrences", () => {

@@ -69,9 +69,23 @@ function convertDurationToEnd(
     : startTimestamp + durationMS;
 }
 
+/**
+ * Other calendars write "the last Monday" as a weekday with a number. The forms and the engine's
+ * rules know it as a position among the days.
+ */
+export function toPositionRule(rule: RecurrenceRule): RecurrenceRule {
+  const { freq, byWeekdayList: [day, ...others] = [], bySetPos = [] } = rule;
+  const hasPosition = freq === 'MONTHLY' || freq === 'YEARLY';
+  if (!hasPosition || !isNthWeekdayOption(day?.nth) || others.length + bySetPos.length > 0) {
+    return rule;
+  }
+  return { ...rule, byWeekdayList: toWeekdayList([day.weekday]), bySetPos: [day.nth] };
+}
+
 /** Moves the start of a series onto the first day that its rule allows. */
 export function moveOntoRule(time: ComposeEventTime, options: Options): ComposeEventTime {
-  const { recurrenceRule: rule, startTimestamp, isAllDay } = time;
+  const { recurrenceRule, startTimestamp, isAllDay } = time;
+  const rule = recurrenceRule && toPositionRule(recurrenceRule);
   const start = rule && getValidTime({ rule, startTimestamp, options });
   if (!start?.isOk() || start.value.start === startTimestamp) return time;
   const duration = convertEndToDuration(time, options);
