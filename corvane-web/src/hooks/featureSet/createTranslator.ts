@@ -1,3 +1,4 @@
+import { createLRUCachePromiseFn } from 'corvane-utils';
 import type { CoreSDK } from '../host/coreSDK.tsx';
 import type { Translator } from './FeatureSet.ts';
 
@@ -7,10 +8,15 @@ export function createTranslator(requestClient: CoreSDK['requestClient']): Trans
       const result = await requestClient.request('TranslatorListLanguages', {});
       return result.applyOnOk(({ languages }) => languages ?? []);
     },
-    async detectLanguage({ text }) {
-      const result = await requestClient.request('TranslatorDetectLanguage', { text });
-      return result.applyOnOk(({ language }) => language);
-    },
+    // Users return to their latest mails again and again.
+    detectLanguage: createLRUCachePromiseFn({
+      async promiseFn({ text }) {
+        const result = await requestClient.request('TranslatorDetectLanguage', { text });
+        return result.applyOnOk(({ language }) => language);
+      },
+      calcCacheKeyFn: ({ text }) => text,
+      config: { maxSize: 50, maxAgeMs: 24 * 60 * 60 * 1000 },
+    }),
     async translate(request) {
       const result = await requestClient.request('TranslatorTranslate', request);
       return result.applyOnOk(({ translatedBody }) => translatedBody);
