@@ -34,6 +34,21 @@ it('saves a theme only once one is chosen', async () => {
   await expect.poll(() => sdk.deps.getUserSettingField('themeV5')).toBe('green');
 });
 
+it('tells of drafts on this computer without keeping clicks from the tabs below', async () => {
+  const { sdk, backend, close } = await renderMainWindow();
+  const composer = sdk.mailSDK.createComposeNewMailRM({ subject: 'Berth 12' });
+  await composer.init();
+  await backend.control.failNext({ request: 'MailSaveMail', failure: 'cutConnection' });
+  expect((await composer.saveDraft()).isErr()).toBe(true);
+  close();
+  await renderMainWindow({ backend });
+  const prompt = page.getByText('Some drafts are saved only on this computer.');
+  await expect.element(prompt).toBeVisible();
+  const { x, y, width, height } = prompt.element().getBoundingClientRect();
+  const hit = document.elementFromPoint(x + width / 2, y + height / 2);
+  expect(hit?.closest('.ant-popover')).toBeNull();
+});
+
 it('shows a new profile picture on the account button', async () => {
   const { sdk } = await renderMainWindow();
   sdk.eventBus.emit('UserSettingUpdate', { avatarAddr: 'pictures/forecast.png' });

@@ -53,6 +53,8 @@ export function useLocalDataIndicator(): FunctionalItem | undefined {
         trigger="click"
         placement="bottomRight"
         arrow={{ pointAtCenter: true }}
+        // It lies over the tabs, which a click must reach.
+        styles={{ root: { pointerEvents: 'none' } }}
         content={t('mail.draft.indicator.prompt')}
         open={isPromptOpen}
         onOpenChange={(open) => !open && setIsPromptOpen(false)}
