@@ -1,3 +1,4 @@
+import { GlobalErrCode } from 'corvane-err-utils';
 import { styled } from 'styled-components';
 import { ErrorResult, skeletonCss } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -91,12 +92,16 @@ export function ComposeLayout({
   const { attachments, mailData, startError } = mail;
 
   if (startError) {
+    // A restored tab, for example, whose mail was sent on another device.
+    const isGone = startError.code === GlobalErrCode.MAIL_GET_MAIL_DETAIL_NOT_FOUND;
     return (
       <Page $isCompact={isCompact} aria-label={t('compose.page')}>
         <ErrorResult
           errorCode={startError.code}
-          errorMessage={t('compose.prompt.get.mail.content.failed')}
-          reload={mail.restart}
+          errorMessage={t(
+            isGone ? 'compose.prompt.mail.gone' : 'compose.prompt.get.mail.content.failed',
+          )}
+          reload={isGone ? undefined : mail.restart}
           extraActions={[{ title: t('misctext.close'), onClick: page.onComposeFinish }]}
         />
       </Page>

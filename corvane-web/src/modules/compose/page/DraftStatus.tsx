@@ -26,9 +26,10 @@ export function DraftStatus({ page }: { page: ComposePageModel }) {
   const isSaving = useObservable(mail.runningSaves) > 0;
   const isUnsaved = useIsUnsaved(page.composer, page.body.isDirty);
 
-  // The application asks before it quits.
+  // The application asks before it quits. A mail that is being sent might never leave.
   const { markUnsavedDraft } = useUserAgent();
-  useEffect(() => (isUnsaved ? markUnsavedDraft?.() : undefined), [isUnsaved, markUnsavedDraft]);
+  const isAtRisk = isUnsaved || page.isSubmitting;
+  useEffect(() => (isAtRisk ? markUnsavedDraft?.() : undefined), [isAtRisk, markUnsavedDraft]);
 
   function describe() {
     if (isUnsaved && mail.localDraftError) {

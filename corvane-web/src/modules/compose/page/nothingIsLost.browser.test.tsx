@@ -239,12 +239,18 @@ describe('closing the tab', () => {
   });
 });
 
-it('makes the host ask before quitting for as long as changes are unsaved', async () => {
+it('makes the host ask before quitting while changes are unsaved or the mail is being sent', async () => {
   const { backend } = await startWriting(text);
   const getCount = () => backend.callsOf('currentWindow.setUnsavedDraftCount').at(-1)?.[0];
   await poll(getCount).toBe(1);
   await autoSaveUntil(() => getCount() === 0);
   expect(await isOnServer(backend)).toBe(true);
+
+  await backend.control.hold({ request: 'MailSendMail' });
+  await sendButton().click();
+  await poll(getCount).toBe(1);
+  await backend.control.release({ request: 'MailSendMail' });
+  await poll(getCount).toBe(0);
 });
 
 it('asks before a logout, and offers a backup in the list of local drafts', async () => {
@@ -287,11 +293,12 @@ it('asks before a logout, and offers a backup in the list of local drafts', asyn
   expect(composer.value.mailData.body.content).toContain(text);
 });
 
-it('offers no editor for a mail that failed to load', async () => {
+it('offers no editor for a draft that has gone', async () => {
   const { sdk, whenClosed } = await renderWindow();
   openComposeTabFromDraft(sdk, 'no-such-draft');
-  await expect.element(page.getByText("The mail couldn't be loaded")).toBeVisible();
+  await expect.element(page.getByText('may have been sent or deleted')).toBeVisible();
   await expect.element(bodyEditor()).not.toBeInTheDocument();
+  await expect.element(button('Retry')).not.toBeInTheDocument();
   await page.getByRole('alert').getByRole('button', { name: 'Close' }).click();
   await whenClosed();
 });
