@@ -25,15 +25,10 @@ function findOrigins() {
   return [...elements, ...([...holders].at(-1) ?? []), ...elements.flatMap(findFocusableAncestors)];
 }
 
-/** What can take the focus once the dialog has removed a row: its list, or the page around that. */
-function findContainers(element: Element | undefined): Element[] {
-  const container = element?.parentElement?.closest('[tabindex]');
-  return container ? [container, ...findContainers(container)] : [];
-}
-
-function returnFocus(origins: readonly (Element | null)[]) {
+function returnFocus(origins: readonly (Element | null | undefined)[]) {
   for (const origin of origins) {
     if (document.activeElement !== document.body) return;
+    // Does nothing for an element that is hidden, for example in another tab.
     if (origin?.isConnected && origin instanceof HTMLElement) origin.focus();
   }
 }
@@ -46,13 +41,13 @@ function returnFocus(origins: readonly (Element | null)[]) {
  */
 export function useFocusReturn() {
   const [origins] = useState(findOrigins);
-  const [containers] = useState(() => findContainers(lastFocusOutsideMenus?.deref()));
   const [findSuccessor] = useState(() => noteTableControl(lastFocusOutsideMenus?.deref()));
   useEffect(() => {
     holders.add(origins);
     return () => {
       holders.delete(origins);
-      returnFocus([...origins, findSuccessor() ?? null, ...containers]);
+      const [focused, lastFocused, ...others] = origins;
+      returnFocus([focused, lastFocused, findSuccessor(), ...others]);
     };
-  }, [origins, containers, findSuccessor]);
+  }, [origins, findSuccessor]);
 }

@@ -5,6 +5,7 @@ import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { CorVaneButton } from '../index.ts';
 import { renderInKit } from '../testing/renderInKit.tsx';
+import { useFocusReturn } from '../useFocusReturn.ts';
 import { CorVaneModal } from './CorVaneModal.tsx';
 import { designSpecConfirmProps } from './designSpec.tsx';
 import { QueryAndAddSharedItemModal } from './QueryAndAddSharedItemModal.tsx';
@@ -118,6 +119,37 @@ it('returns the focus when it is removed without being closed', async () => {
   await screen.getByRole('button', { name: 'Choose' }).click();
   await screen.getByRole('button', { name: 'OK' }).click();
   await expect.element(screen.getByRole('button', { name: 'Choose' })).toHaveFocus();
+});
+
+it('leaves the focus to the page after removing its row, past an element in a hidden tab', async () => {
+  function OtherTab() {
+    useFocusReturn();
+    return null;
+  }
+  function Page() {
+    const [step, setStep] = useState<'other tab' | 'list' | 'dialog' | 'removed'>('other tab');
+    return (
+      <>
+        <div hidden={step !== 'other tab'}>
+          <CorVaneButton onClick={() => setStep('list')}>Write</CorVaneButton>
+        </div>
+        {step !== 'other tab' && (
+          <section tabIndex={-1} aria-label="Rows">
+            <OtherTab />
+            {step !== 'removed' && (
+              <CorVaneButton onClick={() => setStep('dialog')}>Choose</CorVaneButton>
+            )}
+          </section>
+        )}
+        {step === 'dialog' && <CorVaneModal open onOk={() => setStep('removed')} />}
+      </>
+    );
+  }
+  const screen = await renderInKit(<Page />);
+  await screen.getByRole('button', { name: 'Write' }).click();
+  await screen.getByRole('button', { name: 'Choose' }).click();
+  await screen.getByRole('button', { name: 'OK' }).click();
+  await expect.element(screen.getByRole('region', { name: 'Rows' })).toHaveFocus();
 });
 
 it('keeps the focus in its first field while the dialog below is still opening', async () => {

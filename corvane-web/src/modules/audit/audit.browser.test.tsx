@@ -21,7 +21,7 @@ it('delivers an approved mail with its file, and lists the decision', async () =
   await row(subject).getByRole('button', { name: 'Approve' }).click();
   await confirm('Approve');
   await expect.element(row(subject)).not.toBeInTheDocument();
-  await expect.element(page.getByRole('region', { name: 'Mail approval' })).toHaveFocus();
+  await expect.element(row('Berth fees').getByRole('button', { name: 'Approve' })).toHaveFocus();
   expect(tabController.focusedTabKey).toMatch(/^mail-audit:/);
   await poll(() => findReceived(backend, subject)).toMatchObject([
     { to: [{ email: colleagueEmail }], attachList: [{ fileName: 'Night shift.csv' }] },

@@ -296,7 +296,7 @@ it('asks before a logout, and offers a backup in the list of local drafts', asyn
 it('offers no editor for a draft that has gone', async () => {
   const { sdk, whenClosed } = await renderWindow();
   openComposeTabFromDraft(sdk, 'no-such-draft');
-  await expect.element(page.getByText('may have been sent or deleted')).toBeVisible();
+  await expect.element(page.getByText(/may have been sent or deleted/)).toBeVisible();
   await expect.element(bodyEditor()).not.toBeInTheDocument();
   await expect.element(button('Retry')).not.toBeInTheDocument();
   await page.getByRole('alert').getByRole('button', { name: 'Close' }).click();
