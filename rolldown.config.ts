@@ -19,11 +19,20 @@ const copyRuntimeFiles: Plugin = {
   },
 };
 
-/** TypeORM loads the drivers of every database at its start. */
-const otherDatabases: Plugin = {
-  name: 'other-databases',
+/**
+ * At its start, TypeORM loads the drivers of every database, and libraries that look for entities in
+ * folders or print SQL in colour.
+ */
+const unusedByTypeorm: Plugin = {
+  name: 'unused-by-typeorm',
   load: {
-    filter: { id: /typeorm\/driver\/(?!better-sqlite3|sqlite-abstract|types)[\w-]+\// },
+    filter: {
+      id: [
+        /typeorm\/driver\/(?!better-sqlite3|sqlite-abstract|types)[\w-]+\//,
+        /typeorm\/.*\/Mongo\w+\.js$/,
+        /node_modules\/(@sqltools\/formatter|sql-highlight|tinyglobby)\//,
+      ],
+    },
     handler: () => 'module.exports = {}',
   },
 };
@@ -83,7 +92,7 @@ export default defineConfig([
   {
     ...shared,
     input: join(root, 'src/main/index.ts'),
-    plugins: [copyRuntimeFiles, otherDatabases, httpWithoutFetch, escapeNonAscii],
+    plugins: [copyRuntimeFiles, unusedByTypeorm, httpWithoutFetch, escapeNonAscii],
   },
   {
     ...shared,
