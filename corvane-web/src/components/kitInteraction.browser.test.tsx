@@ -87,6 +87,22 @@ it('keeps a long context menu away from the edges of the window', async () => {
   await expect.poll(readGaps).toEqual([true, true]);
 });
 
+it('opens a context menu without moving its entries under the pointer', async () => {
+  await renderInKit(<ContextMenuHost />);
+  const heights = new Set<number>();
+  const opening = new MutationObserver(() => {
+    const { height } = document.querySelector('[role="menu"]')?.getBoundingClientRect() ?? {};
+    if (height !== undefined) heights.add(height);
+  });
+  opening.observe(document.body, { subtree: true, childList: true, attributes: true });
+  const pointer = { clientX: 100, clientY: 100, target: document.body };
+  const items = [<CorVaneMenuItem key="reply" title="Reply" />];
+  openContextMenu({ ...pointer, preventDefault: () => undefined }, { items });
+  await expect.element(page.getByRole('menuitem')).toHaveFocus();
+  opening.disconnect();
+  expect(heights.size).toBe(1);
+});
+
 describe('attachment cards', () => {
   it('keeps a slow action busy, and keeps all clicks on actions from the card', async () => {
     const download = Promise.withResolvers<void>();

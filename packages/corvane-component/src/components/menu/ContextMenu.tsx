@@ -66,6 +66,8 @@ export function ContextMenu({ x, y, ownerDocument, items, withInput, onClose }: 
       open
       autoFocus
       trigger={[]}
+      // An animation would move the entries, and let a quick click or hover meet the wrong one.
+      transitionName=""
       align={{
         points: ['tl', 'br'],
         // The menu's margin, in which clicks go to the page.
