@@ -152,6 +152,37 @@ it('leaves the focus to the page after removing its row, past an element in a hi
   await expect.element(screen.getByRole('region', { name: 'Rows' })).toHaveFocus();
 });
 
+it('moves the focus to the next row when it has deleted the row that it was opened from', async () => {
+  function Page() {
+    const [names, setNames] = useState(['Ann', 'Ben', 'Cleo']);
+    const [chosen, setChosen] = useState<string>();
+    function remove() {
+      setNames(names.filter((name) => name !== chosen));
+      setChosen(undefined);
+    }
+    return (
+      <section tabIndex={-1}>
+        <table>
+          <tbody>
+            {names.map((name) => (
+              <tr key={name}>
+                <td>
+                  <CorVaneButton onClick={() => setChosen(name)}>{`Delete ${name}`}</CorVaneButton>
+                </td>
+              </tr>
+            ))}
+          </tbody>
+        </table>
+        {chosen && <CorVaneModal open onOk={remove} />}
+      </section>
+    );
+  }
+  const screen = await renderInKit(<Page />);
+  await screen.getByRole('button', { name: 'Delete Ben' }).click();
+  await screen.getByRole('button', { name: 'OK' }).click();
+  await expect.element(screen.getByRole('button', { name: 'Delete Cleo' })).toHaveFocus();
+});
+
 it('keeps the focus in its first field while the dialog below is still opening', async () => {
   function Page() {
     const [openCount, setOpenCount] = useState(0);
