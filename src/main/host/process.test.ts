@@ -139,3 +139,11 @@ it('tells a user who sees no terminal that the data folder is of no use', async 
     message: `The data folder can't be written to: ${folder}/.config/test-process`,
   });
 });
+
+it('waits until the user has read why Chromium opens no window', async () => {
+  const dialog = join(folder, 'dialog');
+  await writeFile(dialog, `#!/bin/sh\nsleep 1\necho "$2" > ${folder}/read`, { mode: 0o755 });
+  const { ended } = start([], { CHROMIUM_PATH: '/bin/false', HOST_DIALOG_PROGRAM: dialog });
+  expect(await ended).toBe(1);
+  expect(await readFile(join(folder, 'read'), 'utf8')).toContain('Chromium ended before');
+});

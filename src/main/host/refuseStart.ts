@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { loadDialogs } from './loadDialogs.ts';
 
 interface Application {
@@ -6,15 +7,26 @@ interface Application {
   environment?: NodeJS.ProcessEnv;
 }
 
+/** A message bus that hangs must not keep the process alive. */
+const notificationTimeoutMs = 1000;
+
 /**
  * Ends a start that can't go on. Standard error gets the reason in one line, and so does the desktop,
  * as a user who has clicked an icon sees no terminal.
  */
-export async function refuseStart(
+export async function refuseStart(reason: string, application: Application): Promise<never> {
+  process.stderr.write(`${reason}\n`);
+  try {
+    await showReason(reason, application);
+  } finally {
+    process.exit(1);
+  }
+}
+
+async function showReason(
   reason: string,
   { applicationId, applicationName, environment = process.env }: Application,
-): Promise<never> {
-  process.stderr.write(`${reason}\n`);
+): Promise<void> {
   const dialogs = await loadDialogs(environment);
   const box = { type: 'error', title: applicationName, message: reason, buttons: ['OK'] } as const;
   await dialogs.showMessageBox(box).catch(async () => {
@@ -25,7 +37,7 @@ export async function refuseStart(
     ]);
     const application = { id: applicationId, name: applicationName };
     const notifications = new Notifications(new MessageBuses(environment), application);
-    await notifications.show({ title: applicationName, body: reason });
+    const shown = notifications.show({ title: applicationName, body: reason });
+    await Promise.race([shown, wait(notificationTimeoutMs)]);
   });
-  process.exit(1);
 }

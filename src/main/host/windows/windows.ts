@@ -63,7 +63,8 @@ export class Windows {
       for (const targetId of [...this.#open.keys()]) this.#handleClosed(targetId);
     });
     this.#spare.set(firstProfile, this.#expect(browser.firstWindow));
-    void followTargets(pipe.browser);
+    // A browser that has ended already is reported by its process.
+    followTargets(pipe.browser).catch(() => undefined);
   }
 
   get haveOpened(): boolean {
