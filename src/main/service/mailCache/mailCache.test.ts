@@ -1,6 +1,7 @@
+import BetterSqlite3 from 'better-sqlite3';
 import type { IMailData, MailListItem } from 'corvane-request-routes';
 import { listMail, startSyncedAccount, unwrap } from 'corvane-testing/node';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 
 const inbox = { folderId: '2' };
 const idsOf = ({ dataList }: { dataList: MailListItem[] }) => dataList.map(({ mailId }) => mailId);
@@ -274,6 +275,32 @@ it('caches bodies newest first, except protected ones, and drops them without lo
     itemId,
     bodyHTML: undefined,
   });
+});
+
+it('keeps the body of a mail out of the cache that becomes protected before it is saved', async () => {
+  await using account = await startSyncedAccount();
+  const { mailClient } = account.instance;
+  await listMail(account.client, inbox, { length: 200 });
+  // Bodies are saved early when the service is slow.
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
+  const target = { ...inbox, cutoffAt: 0, isPostponed: () => false };
+  const cacheNext = async (afterItemId?: string) =>
+    unwrap(await mailClient.cacheNextMailBody({ ...target, afterItemId })).nextItemId;
+  const find = (itemId = '') => unwrap(mailClient.findLocalOneByItemId(itemId));
+  const bodyOf = (itemId = '') => find(itemId)?.bodyHTML ?? find(itemId)?.bodyPlain;
+
+  const first = await cacheNext();
+  const second = await cacheNext(first);
+  expect(bodyOf(first)).toBeUndefined();
+  const extendHeaders = { 'x-tervix-p2p-encryption': '1' };
+  const database = new BetterSqlite3(account.paths.mailDbPath);
+  const protect = database.prepare('UPDATE StorageMail SET extendHeaders = ? WHERE itemId = ?');
+  protect.run(JSON.stringify(extendHeaders), first);
+  database.close();
+  clock.mockRestore();
+  await cacheNext(second);
+  expect(find(first)?.extendHeaders).toEqual(extendHeaders);
+  expect([first, second].map(bodyOf)).toEqual([undefined, expect.any(String)]);
 });
 
 it('keeps the inline images of a quoted mail through repeated saves of the draft', async () => {

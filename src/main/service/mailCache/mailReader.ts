@@ -56,19 +56,27 @@ export function createMailReader(dependencies: MailReaderDependencies) {
     }, mailReadError);
   }
 
+  function saveBody(mail: CoreApiMail): void {
+    const row = repository.findHead(mail.itemId);
+    const stored = row && storageMailToCoreApiMail(row);
+    // The synchronisation may have changed the mail since its body was fetched.
+    if (!stored || hasProtectedBody(stored)) return;
+    const extendHeaders = { ...stored.extendHeaders, ...mail.extendHeaders };
+    const fetched = coreApiMailToStorageMail({ ...mail, extendHeaders });
+    const { bodyHTML, resourceList } = fetched;
+    // An empty string marks a mail without any body as fetched.
+    const bodyPlain = fetched.bodyPlain ?? (bodyHTML === null ? '' : null);
+    const changes = { bodyHTML, bodyPlain, resourceList, extendHeaders: fetched.extendHeaders };
+    repository.update(mail.itemId, changes);
+  }
+
   function saveBodies(mails: CoreApiMail[]): EitherResult<undefined> {
     const unprotected = mails.filter((mail) => !hasProtectedBody(mail));
     if (unprotected.length === 0) return ok();
     const saved = storage.attempt(
       () =>
         repository.transaction(() => {
-          for (const mail of unprotected) {
-            const { bodyHTML, bodyPlain, extendHeaders, resourceList } =
-              coreApiMailToStorageMail(mail);
-            // An empty string marks a mail without any body as fetched.
-            const body = { bodyHTML, bodyPlain: bodyPlain ?? (bodyHTML === null ? '' : null) };
-            repository.update(mail.itemId, { ...body, extendHeaders, resourceList });
-          }
+          for (const mail of unprotected) saveBody(mail);
           return undefined;
         }),
       mailSaveError('saveBodies', unprotected.map(({ itemId }) => itemId).join()),
