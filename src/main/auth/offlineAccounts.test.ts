@@ -6,6 +6,7 @@ import { createTranslation } from '../utils/translation.ts';
 import { createAccountMarks } from './accountMarks.ts';
 import type { AuthContext } from './authContext.ts';
 import { createOfflineAccounts } from './offlineAccounts.ts';
+import { deleteAccountRefreshToken } from './refreshToken.ts';
 import { createSavedLoginResume } from './savedLogin.ts';
 
 /** Runs accounts without windows; what would open a page is recorded. */
@@ -118,6 +119,27 @@ it('opens the mail of an account whose login takes long to renew, and uses that 
   service.control.release({ request });
   unwrap(await account.requestClient.request('GrayConfig', { client: 'web' }));
   expect(service.control.countRequests({})[request]).toBe(1);
+  const renewed = unwrap(await loadSavedLoginData(stores, { orAnother: false }));
+  expect(renewed.refreshToken).not.toBe(saved.refreshToken);
+});
+
+it('keeps no login that is renewed only after its user has logged out', async () => {
+  const { service, runtime, context, login, pages, offlineAccounts } = await startAccounts();
+  const { accounts, stores } = runtime;
+  await runtime.signIn(sampleEmail);
+  await accounts.disposeInstance(sampleEmail);
+  const saved = unwrap(await loadSavedLoginData(stores, { orAnother: false }));
+  const savedLogin = createSavedLoginResume({ context, pages, login, offlineAccounts });
+
+  const request = '/oauth2/v2.0/token.json';
+  service.control.reset({});
+  service.control.hold({ request });
+  const resumed = savedLogin.run(saved);
+  await expect.poll(() => service.control.countRequests({})[request], { timeout: 20_000 }).toBe(1);
+  await deleteAccountRefreshToken(stores, sampleEmail);
+  service.control.release({ request });
+  await resumed;
+  expect((await loadSavedLoginData(stores, { orAnother: false })).isErr()).toBe(true);
 });
 
 it('finds the first account that runs while others are still being restored', async () => {

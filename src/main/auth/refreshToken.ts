@@ -4,6 +4,7 @@ import {
   AppConfigKey,
   accountDirectoryOf,
   type LocalStores,
+  type SavedLogin,
   type UserStorage,
 } from '../service/storage/index.ts';
 
@@ -23,15 +24,20 @@ export function deleteAccountRefreshToken(
   });
 }
 
-/** Keeps a renewed login at once: the one before may be worth nothing from now on. */
-export function keepAccountRefreshToken(
+/**
+ * Keeps a renewed login at once, as the one before may be worth nothing from now on. Does nothing when
+ * the user has logged out meanwhile, or signed in again.
+ */
+export function replaceAccountRefreshToken(
   stores: Stores,
-  email: string,
-  refreshToken: string,
+  { email, refreshToken }: SavedLogin,
+  renewed: string,
 ): Promise<EitherResult<undefined>> {
-  return withUserStorage(stores, email, (storage) =>
-    storage.setAppConfig(AppConfigKey.RefreshToken, refreshToken),
-  );
+  return withUserStorage(stores, email, async (storage) => {
+    const stored = await storage.getAppConfig(AppConfigKey.RefreshToken);
+    if (stored.isOk() && stored.value !== refreshToken) return ok();
+    return storage.setAppConfig(AppConfigKey.RefreshToken, renewed);
+  });
 }
 
 async function withUserStorage(

@@ -17,7 +17,7 @@ import type { AccountPages } from './accountPages.ts';
 import type { AuthContext } from './authContext.ts';
 import { describeLoginError } from './describeLoginError.ts';
 import type { OfflineAccounts } from './offlineAccounts.ts';
-import { deleteAccountRefreshToken, keepAccountRefreshToken } from './refreshToken.ts';
+import { deleteAccountRefreshToken, replaceAccountRefreshToken } from './refreshToken.ts';
 import { canStartOffline } from './restoreAccount.ts';
 
 const logger = getLogger('main.index');
@@ -106,8 +106,8 @@ export function createSavedLoginResume({
       logger.error(`[startup] V2 autologin: refreshAccessToken failed: ${error}`);
       return tokens;
     }
-    // The old one may be worth nothing from now on, and much can still fail before the home page.
-    await keepAccountRefreshToken(stores, saved.email, tokens.value.refreshToken);
+    // Much can still fail before the home page.
+    await replaceAccountRefreshToken(stores, saved, tokens.value.refreshToken);
     return tokens.applyOnOk((tokenInfo) => ({ serverEntryPointAndConfig: found.value, tokenInfo }));
   }
 
