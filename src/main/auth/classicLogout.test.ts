@@ -8,7 +8,7 @@ import { createClassicLogout } from './classicLogout.ts';
 it.each([
   ['declines to sign in again', async () => 1],
   ['could not be asked', () => Promise.reject(new Error('spawn zenity ENOENT'))],
-])('leaves it to the home page when a user %s', async (name, showMessageBox) => {
+])('leaves it to the home page when a user %s', async (_name, showMessageBox) => {
   const marks = createAccountMarks();
   const announceAccountList = vi.fn();
   const { t } = createTranslation('en');
@@ -27,7 +27,7 @@ it.each([
   const request = () => logout.requestClassicRelogin('ann@x.example', signal);
   for (const _again of [1, 2]) await request();
   // A page that gave way to the sign-in would take the text with it before it is copied.
-  if (name === 'declines to sign in again') expect(announceAccountList).not.toHaveBeenCalled();
+  expect(announceAccountList).not.toHaveBeenCalled();
   hasUnsavedDrafts.mockReturnValue(false);
   for (const _again of [1, 2]) await request();
   // Enter, pressed while typing, must not discard the text.

@@ -45,7 +45,7 @@ export function createClassicLogout({
 }: ClassicLogoutOptions): ClassicLogout {
   const { stores, accounts, marks, t } = context;
   let isPrompting = false;
-  /** The user has declined to sign in, to copy first what that would discard. */
+  /** The user needs to sign in, but may want to copy first what that would discard. */
   let isPostponed = false;
   let leaving: Promise<EitherResult<undefined>> | undefined;
 
@@ -82,8 +82,13 @@ export function createClassicLogout({
     return leaving;
   };
 
-  /** Has the home page say that a new sign-in is needed. */
+  /**
+   * Has the home page say that a new sign-in is needed. That takes the place of everything on the
+   * page, so it waits while there are unsaved changes.
+   */
   function markReauthRequired(email: string): void {
+    isPostponed = hasUnsavedDrafts();
+    if (isPostponed) return;
     const message = t('desktop.mail.account.restore_failed.content', { email });
     marks.markReauthRequired(email, { code: 'ACCOUNT_REAUTH_REQUIRED', message });
     context.announceAccountList();
@@ -97,9 +102,7 @@ export function createClassicLogout({
       // After declining, the user can still sign in from the home page.
       if (isPrompting || marks.find(email)?.status === 'reauth_required') return;
       if (isPostponed) {
-        // Only now, as the sign-in takes the place of everything that the page shows.
-        isPostponed = hasUnsavedDrafts();
-        if (!isPostponed) markReauthRequired(email);
+        markReauthRequired(email);
         return;
       }
       isPrompting = true;
@@ -118,8 +121,7 @@ export function createClassicLogout({
         });
         if (lifecycleSignal.aborted) return;
         if (response !== 0) {
-          isPostponed = hasUnsavedDrafts();
-          if (!isPostponed) markReauthRequired(email);
+          markReauthRequired(email);
           return;
         }
         const loggedOut = await logoutClassicAccount(email, 'reauth');
