@@ -1,4 +1,4 @@
-import { err, ok } from 'corvane-err-utils';
+import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 import {
   colleagueEmail,
   connectTestSdk,
@@ -161,6 +161,11 @@ describe('a weekly meeting', () => {
     detail.onEventDelete(onDelete);
     interceptNext('CalendarGetCalendarEventDetail', refused);
     interceptNext('CalendarGetCalendarEventDetail', refused);
+    detail.reload();
+    expect((await whenLoaded(detail)).error).toBeDefined();
+    interceptNext('CalendarGetCalendarEventDetail', () =>
+      err({ code: GlobalErrCode.REQUEST_TIMEOUT, reason: 'lost' }),
+    );
     detail.reload();
     expect((await whenLoaded(detail)).error).toBeDefined();
 

@@ -1,4 +1,4 @@
-import type { BasicError } from 'corvane-err-utils';
+import { type BasicError, isServiceUnreachable } from 'corvane-err-utils';
 import { ReactiveModel, VersionMutex } from 'corvane-utils';
 import type { CalendarEvents } from '../../events/calendarEvents.ts';
 import type { CalendarDeps } from '../calendarDeps.ts';
@@ -99,7 +99,8 @@ export class CalendarEventDetailRM extends ReactiveModel<StoredValue, CalendarEv
     if (isOutdated) return this.fetch();
     if (result.isErr()) {
       this.update({ isLoading: false, error: result.value });
-      const isGone = !this.isGone && (await this.isMissingFromSeries());
+      const isRefused = !isServiceUnreachable(result.value);
+      const isGone = isRefused && !this.isGone && (await this.isMissingFromSeries());
       if (!isGone || ticket.isExpired()) return;
       this.isGone = true;
       this.announceDeletion();
