@@ -90,7 +90,8 @@ export function IFramePreview({
   ref,
 }: IFramePreviewProps) {
   const [isShown, setIsShown] = useState(false);
-  const [needsCopy, setNeedsCopy] = useState(showsCopy);
+  const [isPrintRequested, setIsPrintRequested] = useState(false);
+  const needsCopy = showsCopy || isPrintRequested;
   const [copy, setCopy] = useState<{ html?: string }>();
   const [copyWindow] = useState(() => Promise.withResolvers<Window | null>());
   const hasFailed = copy !== undefined && copy.html === undefined;
@@ -110,7 +111,7 @@ export function IFramePreview({
 
   useImperativeHandle(ref, () => {
     async function print() {
-      setNeedsCopy(true);
+      setIsPrintRequested(true);
       (await copyWindow.promise)?.print();
     }
     return { hasFailed, print: isShown && !hasFailed && !disablePrint ? print : undefined };
