@@ -68,13 +68,12 @@ function RecurrenceField({ event }: { event: CalendarEvent }) {
   const time = { startTimestamp: start, endTimestamp: end, isAllDay: allDay, recurrenceRule };
   const zone = toSafeTimeZone(timeZone);
   const description = getRecurrenceDescription(time, zone, t);
-  const [offset, userOffset] = [zone, userTimeZone].map((each) =>
-    dayjs.safeTz(event.start, each).utcOffset(),
-  );
+  const offset = dayjs.safeTz(event.start, zone).utcOffset();
+  const differs = !allDay && offset !== dayjs.safeTz(event.start, userTimeZone).utcOffset();
   const content = (
     <>
       {description || t('calendar.field.recurrence.unknown')}
-      {description && !allDay && offset !== userOffset && <Note>{zone.timeZone}</Note>}
+      {description && differs && <Note>{zone.timeZone}</Note>}
     </>
   );
   return <EventField title={t('calendar.field.recurrence')} content={content} />;
