@@ -158,3 +158,16 @@ it('leaves an event in place after a drop in the past, Escape, or without intera
   await page.getByRole('button', { name: 'Fair' }).click();
   await expect.element(page.getByRole('dialog')).toBeVisible();
 });
+
+it('leaves the focus on an event that is moved to another day', async () => {
+  const { updates } = await renderViewer({
+    root: week,
+    events: () => [
+      event('Review', '03-11 13:00', '03-11 15:00', movable),
+      event('Lunch', '03-11 16:00', '03-11 17:00', movable),
+    ],
+  });
+  await mouse.drag(timePoint(4, 13.5), timePoint(5, 15.25));
+  await expect.poll(() => updates).toHaveLength(1);
+  await expect.element(page.getByRole('button', { name: 'Review' })).toHaveFocus();
+});

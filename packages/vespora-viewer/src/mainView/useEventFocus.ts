@@ -3,15 +3,21 @@ import { type RefObject, useEffect, useState } from 'react';
 
 const eventSelector = `.${EVENT_CLASS}, .schedule-row`;
 
-function createEventFocus() {
+type FindNode = (event: { id: string }) => HTMLElement | undefined;
+
+function createEventFocus(findNode: FindNode) {
   let focused: HTMLElement | undefined;
+  let focusedId = '';
   let events: HTMLElement[] = [];
 
   /** Focuses the event that had the focus last or, if it is gone, the next one that is left. */
   function restore(): void {
     const index = focused ? events.indexOf(focused) : 0;
     const nearest = [...events.slice(index), ...events.slice(0, index).reverse()];
-    nearest.find((event) => event.isConnected)?.focus({ preventScroll: true });
+    // An event that has moved to another day has a new element.
+    const current = focused?.isConnected ? focused : findNode({ id: focusedId });
+    const target = current ?? nearest.find((event) => event.isConnected);
+    target?.focus({ preventScroll: true });
   }
 
   /** Restores the focus whenever the event that has it is removed. Returns a stop function. */
@@ -24,6 +30,8 @@ function createEventFocus() {
       const event = target instanceof HTMLElement && target.matches(eventSelector) && target;
       if (!event || !parent.contains(event)) return;
       focused = event;
+      focusedId =
+        (event.querySelector<HTMLElement>('[data-event-id]') ?? event).dataset.eventId ?? '';
       events = [...parent.querySelectorAll<HTMLElement>(eventSelector)];
       observer.observe(parent, { childList: true, subtree: true });
     }
@@ -38,8 +46,8 @@ function createEventFocus() {
 }
 
 /** Keeps the focus among the events when one is removed, for example because the user deletes it. */
-export function useEventFocus(parentRef: RefObject<HTMLElement | null>) {
-  const [eventFocus] = useState(createEventFocus);
+export function useEventFocus(parentRef: RefObject<HTMLElement | null>, findNode: FindNode) {
+  const [eventFocus] = useState(() => createEventFocus(findNode));
   useEffect(
     () => (parentRef.current ? eventFocus.follow(parentRef.current) : undefined),
     [eventFocus, parentRef],

@@ -44,7 +44,7 @@ export function useMainViewModel({ props }: { props: CalendarMainViewProps }) {
   }
   const getSelectedNode = () => findNode(selectedEvent);
 
-  const eventFocus = useEventFocus(parentRef);
+  const eventFocus = useEventFocus(parentRef, findNode);
   function returnFocusTo(event: Pick<EventInstance, 'id'> | undefined) {
     const node = findNode(event);
     if (node) node.focus({ preventScroll: true });
