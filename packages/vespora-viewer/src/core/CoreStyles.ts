@@ -95,8 +95,12 @@ const eventCss = css`
       text-overflow: clip;
       white-space: normal;
 
+      /* The padding has room for the descenders, which are the first to be cut off. */
       &.vertical {
-        line-height: 14px;
+        box-sizing: border-box;
+        max-width: 100%;
+        padding-left: 3px;
+        line-height: 10px;
         text-overflow: ellipsis;
         white-space: nowrap;
         writing-mode: vertical-rl;

@@ -293,3 +293,19 @@ it('wraps the titles of events that stand side by side, and has them whole in a 
     expect(text.closest('[title]')?.getAttribute('title')).toBe(`${title}\n12:00-14:00`);
   }
 });
+
+it('cuts off the titles of six events that share a narrow day', async () => {
+  const titles = ['Capacity', 'Budget', 'Interview', 'Inspection', 'Draught', 'Rota'];
+  await renderViewer({
+    root,
+    events: () => titles.map((title) => event(title, '03-10 12:00', '03-10 14:00')),
+  });
+  await page.viewport(900, 720);
+  for (const title of titles) {
+    const text = page.getByText(title).element().getBoundingClientRect();
+    const box = page.getByRole('button', { name: title }).element().getBoundingClientRect();
+    expect(text.width).toBeGreaterThan(0);
+    expect(text.left).toBeGreaterThanOrEqual(box.left);
+    expect(text.right).toBeLessThanOrEqual(box.right);
+  }
+});
