@@ -45,24 +45,28 @@ function rewriteAttribute(tagName: string, name: string, value: string, rewrite:
     : undefined;
 }
 
-/** What can be a URL, with or without quotes around it. The limit bounds the memory of a match. */
-const styleWord = /(?:[^\s"'(),;\\]|\\[\da-f]{1,6}\s?|\\[\s\S]){1,2000}/gi;
+/**
+ * What can be a URL, with or without quotes around it. Browsers ignore a tab in a URL. The limit bounds
+ * the memory of a match.
+ */
+const styleWord = /(?:[^ \n\r\f"'(),;\\]|\\[\da-f]{1,6}\s?|\\(?:\r\n|[\s\S])){1,2000}/gi;
 
 const rewriteStyles = (css: string, rewrite: Rewrite) =>
   css.replace(styleWord, (word) => {
-    const url = decodeStyleEscapes(word);
+    const url = decodeStyleEscapes(word).trim();
     return (url.includes(':') ? rewrite(url) : undefined) ?? word;
   });
 
+/** An escaped line break continues a text on the next line. */
 const decodeStyleEscapes = (css: string) =>
-  css.replace(/\\(?:([\da-f]{1,6})\s?|(.))/gi, (_, hex?: string, character = '') => {
+  css.replace(/\\(?:([\da-f]{1,6})\s?|\r?[\n\f]|\r|(.))/gi, (_, hex?: string, character = '') => {
     const code = Number.parseInt(hex ?? '', 16);
     return code <= 0x10ffff ? String.fromCodePoint(code) : character;
   });
 
 /** Matches every body that may hold an attachment URI, even one disguised by entities or breaks. */
 const mayNameAttachment = new RegExp(
-  `&#|&(?:tab|newline);|${[...'corvane-desktop'].join('\\s*')}`,
+  `&#|&(?:tab|newline|bsol);|${[...'corvane-desktop'].join('\\s*')}`,
   'i',
 );
 

@@ -147,7 +147,8 @@ it('lets no received mail refer to the files of an imported one', async () => {
     const received = { body: `<img src="${src}">`, resourceList: [], accountId: 'x', mailId: '7' };
     expect(replaceMailBodyCidSrcToEmbeddedAttachmentUri(received)).toBe('<img src="">');
   }
-  for (const url of [uri, uri.replace('cor', 'c\\6f r'), uri.replace('cor', '\\63\\or')]) {
+  const disguises = ['cor', 'c\\6f r', '\\63\\or', 'c\tor', 'c\\\nor', '&bsol;63 or'];
+  for (const url of disguises.map((disguise) => uri.replace('cor', disguise))) {
     const received = {
       body: `<p style="background:url(${url})">`,
       ...{ resourceList: [], accountId: 'x', mailId: '7' },
