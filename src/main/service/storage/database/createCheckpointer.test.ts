@@ -29,6 +29,11 @@ it('takes checkpoints out of commits, and keeps the log from growing', async () 
   void checkpointIfDue();
   await stop();
   expect(megabytesOf(path)).toBe(40);
+
+  // Closing the database would copy the rest on the event loop.
+  write();
+  await stop();
+  expect(megabytesOf(path)).toBe(60);
   expect(connection.pragma('quick_check', { simple: true })).toBe('ok');
   connection.close();
 });

@@ -12,6 +12,8 @@ const logger = getLogger('main.service.database');
  * a tenth of a second.
  */
 const checkpointThreshold = 25_000;
+/** What closing the database may copy on the event loop. */
+const closingThreshold = 4000;
 const retryDelayMs = 30_000;
 
 const workerSource = `
@@ -47,11 +49,11 @@ export function createCheckpointer(
   let running: Promise<void> | undefined;
   let retryAt = 0;
 
-  async function checkpoint(): Promise<void> {
+  async function checkpoint(minimum: number): Promise<void> {
     try {
       const { log = 0, checkpointed = 0 } = logSize.get() ?? {};
       // The log starts over only once all of it is copied, so a long one is finished off.
-      if (log < threshold || checkpointed === log) return;
+      if (log < minimum || checkpointed === log) return;
       const driverPath = createRequire(import.meta.url).resolve('better-sqlite3');
       const workerData = { driverPath, path: connection.name };
       await once(new Worker(workerSource, { eval: true, execArgv: [], workerData }), 'exit');
@@ -64,15 +66,16 @@ export function createCheckpointer(
   return {
     async checkpointIfDue(): Promise<void> {
       if (!connection.open || performance.now() < retryAt) return;
-      running ??= checkpoint().finally(() => {
+      running ??= checkpoint(threshold).finally(() => {
         running = undefined;
       });
       await running;
     },
-    /** Keeps further checkpoints from starting, and waits for the one that is running. */
+    /** Call this before closing the database. No further checkpoint starts. */
     async stop(): Promise<void> {
       retryAt = Infinity;
       await running;
+      await checkpoint(closingThreshold);
     },
   };
 }
