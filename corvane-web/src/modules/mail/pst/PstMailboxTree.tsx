@@ -80,7 +80,7 @@ function useReadOnlyRows(size: NavigationSize): RowRenderers {
 }
 
 export function PstMailboxTree(props: PstMailboxTreeProps) {
-  const { t } = useTranslation();
+  const t = useUnescapedTFunction(useTranslation().t);
   const { pstMailSDK, name, selectedFolderId } = props;
   const { accountId } = pstMailSDK;
   const navigationModel = pstMailSDK.getNavigationRM();
