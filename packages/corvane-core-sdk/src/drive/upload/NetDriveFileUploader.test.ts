@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { err, GlobalErrCode } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
 import type { RequestClient } from 'corvane-request-routes';
 import { startTestSdk, type TestSdk, unwrap } from 'corvane-testing/node';
 import { getReactiveValueUntil } from 'corvane-utils';
@@ -52,17 +52,20 @@ it('announces many small files in a few events', async () => {
   expect(events.length).toBeLessThan(count);
 });
 
-it('continues an upload after a connection that was lost for minutes', async () => {
+it('continues an upload after minutes without a connection, although the service is busy then', async () => {
   await using test = await startTestSdk();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   const { requestClient } = test.deps;
-  let isOnline = true;
+  const busy = GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_QPS_EXCEEDING;
+  let code: string | undefined;
   const request: RequestClient['request'] = async (key, parameters) => {
-    const code = GlobalErrCode.REQUEST_TIMEOUT;
-    return isOnline ? requestClient.request(key, parameters) : err({ code, reason: 'Offline' });
+    if (!code) return requestClient.request(key, parameters);
+    const failure = err({ code, reason: 'The request failed' });
+    if (code === busy) code = undefined;
+    return failure;
   };
-  const { promise, resolve } = Promise.withResolvers<string>();
+  const { promise, resolve } = Promise.withResolvers<EitherResult<string>>();
   uploadFileToDiskStorage(
     { requestClient: { request } },
     file,
@@ -70,18 +73,19 @@ it('continues an upload after a connection that was lost for minutes', async () 
     {
       onProgress({ loaded }) {
         if (loaded > webmailDiskUploadBlockSize) return;
-        isOnline = false;
+        code = GlobalErrCode.REQUEST_TIMEOUT;
         setTimeout(() => {
-          isOnline = true;
+          code = busy;
         }, 4 * 60_000);
       },
       onStored: () => undefined,
-      onFinish: (result) => resolve(unwrap(result)),
+      onFinish: resolve,
     },
   );
   const ticking = setInterval(() => void vi.advanceTimersByTimeAsync(1000), 1);
-  await expect(promise).resolves.toEqual(expect.any(String));
+  const result = await promise;
   clearInterval(ticking);
+  expect(unwrap(result)).toEqual(expect.any(String));
   const starts = test.sent('AttachmentUploadChunk').map(({ partition }) => partition.start);
   expect(new Set(starts).size).toBe(starts.length);
 });

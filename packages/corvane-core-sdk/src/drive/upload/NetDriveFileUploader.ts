@@ -2,9 +2,8 @@ import type { BasicError } from 'corvane-err-utils';
 import { AsyncTaskStatus } from 'corvane-interface';
 import { ReactiveModel, startTimer, UploadScheduler, type UploadTask } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
-import type { GlobalEvents } from '../../events/globalEvents.ts';
 import type { DriveSaveLocation } from '../driveTypes.ts';
-import { uploadFileToDiskStorage } from './uploadFileToDiskStorage.ts';
+import { type StoredFile, uploadFileToDiskStorage } from './uploadFileToDiskStorage.ts';
 
 export interface DriveUploadTaskInfo {
   id: string;
@@ -20,7 +19,6 @@ export interface DriveUploadTaskInfo {
 
 type FileInfo = { filename: string; size: number };
 type UploadedFile = FileInfo & DriveSaveLocation & { fileId: string };
-type StoredFile = GlobalEvents['DriveFilesAdd']['files'][number];
 
 const announcementIntervalMs = 500;
 

@@ -16,7 +16,7 @@ import {
 } from './diskStorageRequests.ts';
 
 type Deps = Pick<SdkDeps, 'requestClient'>;
-type StoredFile = DriveSaveLocation & { fileId: string; folderId: string };
+export type StoredFile = DriveSaveLocation & { fileId: string; folderId: string };
 
 interface DriveUploadCallbacks extends UploadCallbacks<string> {
   /** Called once the drive has the file, even if the upload was cancelled too late to prevent it. */
@@ -29,14 +29,14 @@ export const webmailDiskUploadBlockSize = 5 * 1024 * 1024;
 
 const retryDelaysMs = [250, 1000, 4000];
 /** Some minutes of a lost connection, after which a large file has to start from zero. */
-const maxLostAttempts = 75;
+const maxLostRetries = 75;
 const transientServerErrors: readonly string[] = [
   GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_INNER_ERROR,
   GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_QPS_EXCEEDING,
 ];
 /** A service that responds with an error, such as 500, is not worth waiting for. */
-const isConnectionLost = ({ code, httpStatus }: BasicError) =>
-  isServiceUnreachable({ code, httpStatus }) && (httpStatus === undefined || httpStatus > 500);
+const isConnectionLost = (error: BasicError) =>
+  isServiceUnreachable(error) && (error.httpStatus === undefined || error.httpStatus > 500);
 const isTransient = (error: BasicError) =>
   transientServerErrors.includes(error.code) || isServiceUnreachable(error);
 
@@ -143,12 +143,16 @@ async function withRetries<Value>(
   canRetry: (error: BasicError) => boolean,
   signal: AbortSignal,
 ): Promise<EitherResult<Value>> {
-  for (let attempt = 0; !signal.aborted; attempt++) {
+  let lostCount = 0;
+  // Counted apart: a service is often too busy at first when the connection is back.
+  let refusedCount = 0;
+  while (!signal.aborted) {
     const result = await send();
     if (result.isOk() || !canRetry(result.value)) return result;
-    const maxAttempts = isConnectionLost(result.value) ? maxLostAttempts : retryDelaysMs.length;
-    if (attempt >= maxAttempts) return result;
-    const delayMs = retryDelaysMs[attempt] ?? retryDelaysMs.at(-1);
+    const isLost = isConnectionLost(result.value);
+    const retryCount = isLost ? lostCount++ : refusedCount++;
+    if (retryCount >= (isLost ? maxLostRetries : retryDelaysMs.length)) return result;
+    const delayMs = retryDelaysMs[retryCount] ?? retryDelaysMs.at(-1);
     await new Promise((resolve) => setTimeout(resolve, delayMs));
   }
   return cancelled();
