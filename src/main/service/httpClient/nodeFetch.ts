@@ -94,8 +94,10 @@ function limitConnecting(socket: Socket, isSecure: boolean): void {
 
 /** False once the computer has left the network over which the connection was made. */
 function hasNetworkOf({ localAddress }: Socket): boolean {
-  const addresses = Object.values(networkInterfaces()).flatMap((list = []) => list);
-  return !localAddress || addresses.some(({ address }) => localAddress.startsWith(address));
+  // Link-local addresses end with the name of their interface: "fe80::1%eth0".
+  const [connected] = localAddress?.split('%') ?? [];
+  const networks = Object.values(networkInterfaces()).flat();
+  return !connected || networks.some((network) => network?.address === connected);
 }
 
 /**
