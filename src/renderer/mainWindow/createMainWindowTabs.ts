@@ -63,10 +63,7 @@ export function createMainWindowTabs({
   // Loads while the account starts. A failure is reported by the view's own load.
   const mailViewLoaded = getTabDefinition('mail')
     .preload()
-    .then(
-      () => undefined,
-      () => undefined,
-    );
+    .catch(() => undefined);
 
   return {
     controller: controller as ReadonlyObservable<TabController | undefined>,
