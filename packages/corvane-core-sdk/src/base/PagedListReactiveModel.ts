@@ -64,6 +64,7 @@ export class PagedListReactiveModel<Entry, Extra = unknown> extends ReactiveMode
 
   /** With `isSilence`, the entries stay until as many have been fetched again. */
   async reload({ isSilence = false } = {}): Promise<void> {
+    if (this.options.isIdle) return;
     const { entries, total, hasMore, nextCursor } = this.value;
     this.isOutdated = true;
     if (isSilence) {

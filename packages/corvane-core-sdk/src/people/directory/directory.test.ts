@@ -39,6 +39,13 @@ it.each([false, true])('pages through a large department (gateway: %s)', async (
   );
 });
 
+it('keeps a list that waits for its department as it is during a reload', async () => {
+  const list = test.people.getAccountListRM({});
+  const { value } = list;
+  await list.reload({ isSilence: true });
+  expect(list.value).toEqual(value);
+});
+
 it('remembers that there are no meeting rooms, but not a failed request', async () => {
   const key = 'DirectoryGetRootMeetingRoomDepartment';
   test.failNext(key);
