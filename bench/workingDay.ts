@@ -14,6 +14,8 @@ export const name = 'The whole client, signed in, with 200,000 mails';
 
 const inboxId = '2';
 const memorySettleMs = 10_000;
+/** Longer than a start takes. */
+const startMs = 4000;
 /** Some 15 seconds after heavy work, V8 shrinks its heaps once, which is not idle load. */
 const idleSettleMs = 20_000;
 const idleMs = 20_000;
@@ -42,7 +44,7 @@ export function run(): Promise<Figure[]> {
     for (let round = 0; round < 7; round += 1) {
       bareStarts.push(await startBare());
       const begin = Date.now();
-      starts.push((await inClient(readFirstRowsTime)) - begin);
+      starts.push((await inClient(readFirstRowsTime, 0, startMs)) - begin);
     }
 
     return inClient(async (page) => {

@@ -1,6 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { sampleEmail, seedSignedInProfile } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
 import { type DevService, startDevService } from '../../dev-service/index.ts';
@@ -14,9 +15,14 @@ export interface BenchDesktop {
   display: string;
   /**
    * Starts the built client, signed in, and quits it after `measure`. With `settleMs`, the requests
-   * and prefetches of the start are over before anything is measured.
+   * and prefetches of the start are over before anything is measured. Looking for its page takes
+   * processor time from a starting client, so a start that is timed is left alone for `aloneMs`.
    */
-  inClient<Result>(measure: (page: Page) => Promise<Result>, settleMs?: number): Promise<Result>;
+  inClient<Result>(
+    measure: (page: Page) => Promise<Result>,
+    settleMs?: number,
+    aloneMs?: number,
+  ): Promise<Result>;
 }
 
 /** Provides a display, a home directory and a service for as long as `use` runs. */
@@ -33,7 +39,7 @@ export async function withDesktop<Result>(
   };
   let signingIn: Promise<unknown> | undefined;
 
-  const inClient: BenchDesktop['inClient'] = async (measure, settleMs = 0) => {
+  const inClient: BenchDesktop['inClient'] = async (measure, settleMs = 0, aloneMs = 0) => {
     // Not earlier, so that the profile sees what the benchmark has put into the service.
     signingIn ??= seedSignedInProfile(service, join(home, '.config/corvane-desktop'), [
       sampleEmail,
@@ -41,6 +47,7 @@ export async function withDesktop<Result>(
     await signingIn;
     const application = startApplication({ home, display: display.name, environment });
     try {
+      await wait(aloneMs);
       const page = await application.page('index');
       await page.locator('[data-mail-id]').first().waitFor({ timeout: 120_000 });
       await page.waitForTimeout(settleMs);
