@@ -16,6 +16,12 @@ import { refuseStart } from './refuseStart.ts';
 const disabledFeatures = ['SpareRendererForSitePerProcess'];
 
 /**
+ * The network code runs on a thread of the browser's own process. A process of its own takes 17 MB,
+ * and would be no safer: on Linux, Chromium gives it no sandbox.
+ */
+const enabledFeatures = ['NetworkServiceInProcess2'];
+
+/**
  * By default, a page keeps the garbage of an action until eight seconds have passed without another,
  * which is longer than users take to read most mails.
  */
@@ -97,7 +103,11 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
   const browser = new BrowserProcess({
     program,
     dataFolder,
-    switches: [...(options.browserSwitches ?? []), `--js-flags=${scriptFlags.join(' ')}`],
+    switches: [
+      `--enable-features=${enabledFeatures.join()}`,
+      `--js-flags=${scriptFlags.join(' ')}`,
+      ...(options.browserSwitches ?? []),
+    ],
     disabledFeatures,
     environment: { ...environment, ...(await browserLocale) },
     schemes: ['mailto', ...(options.schemes ?? [])],
