@@ -297,8 +297,9 @@ it('keeps the body of a mail out of the cache that becomes protected before it i
   const protect = database.prepare('UPDATE StorageMail SET extendHeaders = ? WHERE itemId = ?');
   protect.run(JSON.stringify(extendHeaders), first);
   database.close();
-  clock.mockRestore();
+  clock.mockReturnValue(Date.now());
   await cacheNext(second);
+  clock.mockRestore();
   expect(find(first)?.extendHeaders).toEqual(extendHeaders);
   expect([first, second].map(bodyOf)).toEqual([undefined, expect.any(String)]);
 });
