@@ -248,8 +248,10 @@ it('asks for the password of a reopened confidential draft again', async () => {
   const { backend, sdk, closeComposeTab, whenClosed } = await startWriting('Secret');
   await chooseOption('Confidential mail');
   await page.getByText('Require a password to open').click();
+  const password = page.getByLabelText('Password', { exact: true });
+  await expect.element(password).toHaveFocus();
   await userEvent.keyboard('short{Enter}');
-  await expect.element(page.getByLabelText('Password', { exact: true })).toBeInvalid();
+  await expect.element(password).toBeInvalid();
   await userEvent.keyboard('er-one{Enter}');
   const banner = page.getByRole('group', { name: 'Confidential' });
   await expect.element(banner).toMatchTextContent('Password protected');
@@ -259,7 +261,7 @@ it('asks for the password of a reopened confidential draft again', async () => {
   openComposeTabFromDraft(sdk, (await findDrafts(backend))[0]?.mailId ?? '');
   await expect.element(banner).toMatchTextContent('Enter the password again');
   await sendButton().click();
-  await page.getByLabelText('Password', { exact: true }).fill('second-try');
+  await password.fill('second-try');
   await button('OK').click();
   await whenClosed();
   const [received] = await findReceived(backend);
