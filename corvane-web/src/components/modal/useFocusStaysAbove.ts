@@ -5,7 +5,7 @@ import { type FocusEvent, useRef } from 'react';
  * even if another dialog has opened above it meanwhile. These props give that one the focus back.
  */
 export function useFocusStaysAbove() {
-  const takenFrom = useRef<HTMLElement>(null);
+  const taken = useRef<{ by: Element; from: HTMLElement }>(null);
   return {
     wrapProps: {
       onFocus({ currentTarget, target, relatedTarget }: FocusEvent) {
@@ -14,12 +14,15 @@ export function useFocusStaysAbove() {
           relatedTarget instanceof HTMLElement &&
           relatedTarget.closest('[role="dialog"]') &&
           target.compareDocumentPosition(relatedTarget) & Node.DOCUMENT_POSITION_FOLLOWING;
-        if (isDialog) takenFrom.current = isAbove ? relatedTarget : null;
+        if (isDialog) taken.current = isAbove ? { by: target, from: relatedTarget } : null;
       },
     },
     afterOpenChange(isOpen: boolean) {
-      if (isOpen) takenFrom.current?.focus({ preventScroll: true });
-      takenFrom.current = null;
+      // The user may have gone on to another field meanwhile.
+      if (isOpen && taken.current?.by.matches(':focus')) {
+        taken.current.from.focus({ preventScroll: true });
+      }
+      taken.current = null;
     },
   };
 }
