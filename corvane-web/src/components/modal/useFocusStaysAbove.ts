@@ -5,24 +5,23 @@ import { type FocusEvent, useRef } from 'react';
  * even if another dialog has opened above it meanwhile. These props give that one the focus back.
  */
 export function useFocusStaysAbove() {
-  const taken = useRef<{ by: Element; from: HTMLElement }>(null);
+  const takenFrom = useRef<HTMLElement>(null);
   return {
     wrapProps: {
       onFocus({ currentTarget, target, relatedTarget }: FocusEvent) {
         const isDialog = target === currentTarget.querySelector('[role="dialog"]');
+        // A click on the dialog's own text takes the focus from one of its fields.
         const isAbove =
           relatedTarget instanceof HTMLElement &&
           relatedTarget.closest('[role="dialog"]') &&
+          !target.contains(relatedTarget) &&
           target.compareDocumentPosition(relatedTarget) & Node.DOCUMENT_POSITION_FOLLOWING;
-        if (isDialog) taken.current = isAbove ? { by: target, from: relatedTarget } : null;
+        if (isDialog) takenFrom.current = isAbove ? relatedTarget : null;
       },
     },
     afterOpenChange(isOpen: boolean) {
-      // The user may have gone on to another field meanwhile.
-      if (isOpen && taken.current?.by.matches(':focus')) {
-        taken.current.from.focus({ preventScroll: true });
-      }
-      taken.current = null;
+      if (isOpen) takenFrom.current?.focus({ preventScroll: true });
+      takenFrom.current = null;
     },
   };
 }
