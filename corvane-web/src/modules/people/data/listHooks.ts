@@ -23,7 +23,8 @@ type PagedModel = {
 export function usePagedList<Model extends PagedModel>(getModel: () => Model) {
   const { model, value } = useModel(getModel);
   const isOffline = useIsOffline();
-  useReloadWhenShown(model, () => !isOffline);
+  // A list that failed to load offers a retry.
+  useReloadWhenShown(model, (list) => !isOffline && !list.value.error);
   const loadMore = useCallback(() => void model?.loadMore(), [model]);
   const entries: Model['value']['entries'] = value?.entries ?? noEntries;
   const { total, hasMore = false, isLoading = true, error } = value ?? {};
