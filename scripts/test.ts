@@ -14,14 +14,7 @@ const counts = { passed: 0, failed: 0 };
 if (filters.length > 0) {
   report(filters, await runTests(filters));
 } else {
-  await Promise.all([
-    check('biome', 'check', '--error-on-warnings', '.'),
-    check('node', 'scripts/checkBoundaries.ts'),
-    check('tsc', '-p', 'tsconfig.node.json'),
-    check('tsc', '-p', 'tsconfig.page.json'),
-    check('tsc', '-p', 'tsconfig.browser-tests.json'),
-    check('tsc', '-p', 'tsconfig.e2e.json'),
-  ]);
+  if ((await run('node', 'scripts/check.ts')) !== 0) failed.push('npm run check');
   // One level at a time: each of them fills the machine.
   for (const project of ['node', 'browser', 'e2e']) await testLevel(`--project=${project}`);
 }
@@ -81,12 +74,6 @@ function explainRetries(files: readonly FileReport[]): void {
       console.log(`Needed a retry: ${fullName} (${relative('.', name)})`);
       for (const message of failureMessages) console.log(message.slice(0, 1500));
     }
-  }
-}
-
-async function check(program: string, ...options: string[]): Promise<void> {
-  if ((await run(program, ...options)) !== 0) {
-    failed.push([program, ...options.slice(0, 2)].join(' '));
   }
 }
 

@@ -1,0 +1,28 @@
+// Types, lint and import boundaries, side by side. Prints only what is wrong.
+import { spawn } from 'node:child_process';
+import { text } from 'node:stream/consumers';
+
+const checks = [
+  'biome check --error-on-warnings .',
+  'node scripts/checkBoundaries.ts',
+  'tsc -p tsconfig.node.json',
+  'tsc -p tsconfig.page.json',
+  'tsc -p tsconfig.browser-tests.json',
+  'tsc -p tsconfig.e2e.json',
+];
+
+const results = await Promise.all(checks.map(run));
+process.exitCode = results.every(Boolean) ? 0 : 1;
+
+async function run(command: string): Promise<boolean> {
+  const [program = '', ...options] = command.split(' ');
+  const child = spawn(program, options, { stdio: ['ignore', 'pipe', 'pipe'] });
+  const exit = new Promise((resolve) => child.on('close', resolve));
+  const [output, errors, exitCode] = await Promise.all([
+    text(child.stdout),
+    text(child.stderr),
+    exit,
+  ]);
+  if (exitCode !== 0) console.error(`${output}${errors}Failed: ${command}\n`);
+  return exitCode === 0;
+}
