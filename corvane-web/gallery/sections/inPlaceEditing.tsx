@@ -1,5 +1,4 @@
 import { message } from 'antd';
-import { useUnescapedTFunction } from 'corvane-component';
 import { err, ok } from 'corvane-err-utils';
 import { useState } from 'react';
 import { styled } from 'styled-components';
@@ -25,7 +24,7 @@ const Folders = styled.ul`
 `;
 
 export function Section() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const [toasts, contextHolder] = message.useMessage();
   const [folders, setFolders] = useState({ a: 'Newsletters', b: 'Travel', c: 'Offers' });
   const { activeId, editorNode, startEdit } = useExclusiveInPlaceEditor({

@@ -1,5 +1,5 @@
 import { message } from 'antd';
-import { MessageContentWithAction, useUnescapedTFunction } from 'corvane-component';
+import { MessageContentWithAction } from 'corvane-component';
 import { err } from 'corvane-err-utils';
 import {
   AccountListStatus,
@@ -22,7 +22,7 @@ const noAccounts = err({
 });
 
 export function Section() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const [toasts, contextHolder] = message.useMessage();
   const failure = (
     <ErrorMessage

@@ -1,4 +1,4 @@
-import { KitThemeProvider, useUnescapedTFunction } from 'corvane-component';
+import { KitThemeProvider } from 'corvane-component';
 import { dark, tokens } from 'corvane-design-tokens';
 import type { BasicError } from 'corvane-err-utils';
 import { ErrorMessage, Result } from '#web/components/index.ts';
@@ -6,7 +6,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 /** Takes the place of a page that doesn't know what to show. */
 export function BrokenPage({ error }: { error: BasicError }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const isDark = matchMedia('(prefers-color-scheme: dark)').matches;
   return (
     <KitThemeProvider tokens={isDark ? dark : tokens}>

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { GlobalErrCode, ok } from 'corvane-err-utils';
 import { CorvaneLocalSupportedLangs } from 'corvane-utils';
 import dayjs from 'dayjs';
@@ -14,7 +13,7 @@ import { startPage } from './startPage.tsx';
 const mondayInMarch = '2026-03-02';
 
 function Sample() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { language } = useAppLanguage().current;
   return (
     <>

@@ -1,8 +1,12 @@
+import { createUnescapedTFunction } from 'corvane-component';
 import i18next, { type i18n, type TFunction } from 'i18next';
 import { useSyncExternalStore } from 'react';
 
 interface Translation {
-  /** A new function for each language, so it can serve as a dependency. */
+  /**
+   * Inserts values as they are, since React escapes what it renders. A new function for each
+   * language, so it can serve as a dependency.
+   */
   t: TFunction;
   i18n: i18n;
 }
@@ -22,7 +26,7 @@ function subscribe(listener: () => void) {
 
 function createTranslation(): Translation {
   const plainTexts = new Map<unknown, unknown>();
-  const t = new Proxy(i18next.getFixedT(i18next.language), {
+  const t = new Proxy(createUnescapedTFunction(i18next.getFixedT(i18next.language)), {
     apply(translate, self, args: unknown[]) {
       if (args.length > 1) return Reflect.apply(translate, self, args);
       const [key] = args;

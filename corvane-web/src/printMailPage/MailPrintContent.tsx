@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { IMailData } from 'corvane-request-routes';
 import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
 import { styled } from 'styled-components';
@@ -52,7 +51,7 @@ export function MailPrintContent({
   apiHost: string;
   timeZone: SafeTimeZoneInfo;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { body, isHtml } = useDisplayableBody(mail.body ?? '', mail.html);
   const formatTime = (time: number) =>
     dayjs.safeTz(time, timeZone).format(t('datetime.calendar.full'));

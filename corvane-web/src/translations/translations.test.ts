@@ -16,13 +16,3 @@ it('brings every English text once', () => {
   );
   expect(keys.sort()).toEqual(Object.keys(en).sort());
 });
-
-// Otherwise R&D would show as R&amp;D.
-it('inserts values into the texts of components by useUnescapedTFunction only', () => {
-  const takesPlainFunction = /\{[^}]*\bt\b[^}]*\}\s*=\s*useTranslation\(/;
-  const insertsValues = /\bt\(\s*[^(),]+,\s*\{/;
-  const offenders = read('{corvane-web/src,packages/corvane-component/src,src/renderer}/**/*.tsx')
-    .filter(({ text }) => takesPlainFunction.test(text) && insertsValues.test(text))
-    .map(({ file }) => file);
-  expect(offenders).toEqual([]);
-});

@@ -1,4 +1,4 @@
-import { ContextMenuHost, useUnescapedTFunction } from 'corvane-component';
+import { ContextMenuHost } from 'corvane-component';
 import { type ReactNode, useMemo } from 'react';
 import { callBridge } from '#common/bridge/callBridge.ts';
 import { customConfiguration } from '#common/customConfig/index.ts';
@@ -59,7 +59,7 @@ function useDesktopAppApi(popupWindowApi: PopupWindowApi) {
   const defaultAccountId = useCoreSDK().accountId;
   const runWithAccountSdk = useRunWithAccountSdk('mail.account.load.failed');
   const showError = useShowError();
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const printFailure = t('misctext.action.failed', {
     actionDesc: lowerCaseFirstLetter(t('misctext.mail.print')),
   });

@@ -1,5 +1,4 @@
 import { DatePicker, Select } from 'antd';
-import { useUnescapedTFunction } from 'corvane-component';
 import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
 import { type CSSProperties, type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
@@ -94,7 +93,7 @@ export function DateTimePicker({
   timePickerDisable?: boolean;
   style?: CSSProperties;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (
     <Fields style={style}>
       {label}

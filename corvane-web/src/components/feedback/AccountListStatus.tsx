@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ErrorMessage } from './ErrorMessage.tsx';
@@ -6,7 +5,7 @@ import { SpinLoading } from './SpinLoading.tsx';
 
 /** Stands in the place of a view that needs the account list, for as long as there is none. */
 export function AccountListStatus({ result }: { result?: EitherResult<unknown> }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   if (!result) return <SpinLoading />;
   if (result.isOk()) return null;
   const { message, code, traceId } = result.value;

@@ -1,4 +1,4 @@
-import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton } from 'corvane-component';
 import type { CSSProperties, ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useRetryWhenOnline } from '#web/hooks/host/useRetryWhenOnline.ts';
@@ -35,7 +35,7 @@ export function ErrorResult({
   noImage,
   style,
 }: ErrorResultProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   useRetryWhenOnline(reload);
   const actions = (
     <>

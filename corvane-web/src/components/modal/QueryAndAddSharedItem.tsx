@@ -1,10 +1,5 @@
 import { Input } from 'antd';
-import {
-  CorVaneButton,
-  CorVaneOverflowTooltipText,
-  useRaceRequest,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { CorVaneButton, CorVaneOverflowTooltipText, useRaceRequest } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import { type SubmitEvent, useState } from 'react';
 import { styled } from 'styled-components';
@@ -55,7 +50,7 @@ export function QueryAndAddSharedItem({
   querySharedItems,
   onAddSharedItem,
 }: QueryAndAddSharedItemProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const [owner, setOwner] = useState('');
   const [found, setFound] = useState<{ owner: string; items?: EitherResult<SharedItem[]> }>();
   const [addingId, setAddingId] = useState<string>();

@@ -1,4 +1,4 @@
-import { CorVaneButton, CorVaneCheckbox, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton, CorVaneCheckbox } from 'corvane-component';
 import { useEffect, useEffectEvent } from 'react';
 import { CorVaneModal } from '#web/components/modal/CorVaneModal.tsx';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -24,7 +24,7 @@ export function ShortcutSendConfirmModal({
   onCancel,
   onSetting,
 }: ShortcutSendConfirmModalProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
 
   const confirmOnShortcut = useEffectEvent((event: KeyboardEvent) => {
     if (!isSameKeyboardShortcut(sendMailKeybinding, event)) return;

@@ -1,5 +1,5 @@
 import { message } from 'antd';
-import { useObservable, useUnescapedTFunction } from 'corvane-component';
+import { useObservable } from 'corvane-component';
 import {
   type KeyboardEvent,
   useDeferredValue,
@@ -39,7 +39,7 @@ import type { RichEditorHandle, RoosterEditorProps } from './types.ts';
 
 /** The rich-text editor. It owns the body; the host reads it on demand through the `ref` handle. */
 export function RoosterEditor(props: RoosterEditorProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const [messageApi, messageHolder] = message.useMessage();
   const isDarkMode = useTheme().colorScheme === 'dark';
   const container = useRef<HTMLDivElement>(null);

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { MailListFilterMode } from 'corvane-interface';
 import { type ComponentProps, useCallback, useMemo, useState } from 'react';
 import { Result } from '#web/components/index.ts';
@@ -15,7 +14,7 @@ import {
 type OpenItem = Parameters<ComponentProps<typeof MailListContainer>['onOpenItem']>[0];
 
 function GroupMailListEmptyTip({ mailListFilterMode }: { mailListFilterMode: MailListFilterMode }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const filterMode = t(
     mailListFilterMode === MailListFilterMode.ALL
       ? 'mail.filter.label.empty.tips.all'
@@ -26,7 +25,7 @@ function GroupMailListEmptyTip({ mailListFilterMode }: { mailListFilterMode: Mai
 
 /** The mail that was sent to the group. */
 export function GroupMail({ groupEmail }: Group) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { listWidth, updateListWidth } = useLayoutColumnWidthSetting();
   const hasReadingColumn = useHasReadingColumn();
   const [filterMode, setFilterMode] = useState<MailListFilterMode>(MailListFilterMode.ALL);

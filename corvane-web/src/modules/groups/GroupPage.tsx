@@ -1,5 +1,5 @@
 import { Tabs } from 'antd';
-import { CorVaneButton, textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton, textEllipsisCss } from 'corvane-component';
 import { RootDirectoryIdInRequestParams } from 'corvane-core-sdk';
 import { type ReactNode, Suspense, useState } from 'react';
 import { styled } from 'styled-components';
@@ -62,7 +62,7 @@ const Page = styled.div`
 `;
 
 function GroupMemberNumberInfo({ groupEmail }: { groupEmail: string }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { value } = useGroupInfo(groupEmail);
   if (value?.error) {
     const message = t('group.load.group.info.failed');
@@ -84,7 +84,7 @@ export function GroupPage({
   /** The user has left or deleted the group. */
   onGone: () => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { startCompose } = useApp().mail;
   const { groupEmail, groupName } = group;
   const [subFolderList, setSubFolderList] = useState<readonly FolderStep[]>([]);

@@ -1,4 +1,4 @@
-import { useObservable, useUnescapedTFunction } from 'corvane-component';
+import { useObservable } from 'corvane-component';
 import { type ReactNode, useMemo } from 'react';
 import { AccountManagementProvider, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -14,7 +14,7 @@ export function DesktopAccountManagement({
   runtime: MainWindowRuntime;
   children: ReactNode;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { confirm, message } = useUserAgent();
   const showError = useShowError();
   const { accounts, primaryAccountId } = useObservable(runtime.desktopAccountDirectory.snapshot);

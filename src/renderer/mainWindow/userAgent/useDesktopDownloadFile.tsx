@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { GlobalErrCode, isNetworkFailure } from 'corvane-err-utils';
 import { useCallback } from 'react';
 import { styled } from 'styled-components';
@@ -17,7 +16,7 @@ const CancelButton = styled(TextStyleButton)`
 
 /** Saves what the page already holds by itself, and everything else through the main process. */
 export function useDesktopDownloadFile(message: UserAgent['message']): UserAgent['downloadFile'] {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
 
   return useCallback(
     async (accountId, source, fileName, onSuccess) => {

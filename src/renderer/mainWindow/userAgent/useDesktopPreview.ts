@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { useCallback } from 'react';
 import { callBridge } from '#common/bridge/callBridge.ts';
 import type { UserAgent } from '#web/hooks/index.ts';
@@ -10,7 +9,7 @@ import { showWhenSlow } from './showWhenSlow.ts';
 export function useDesktopPreview(
   message: UserAgent['message'],
 ): NonNullable<UserAgent['downloadFileToTempAndOpen']> {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return useCallback(
     async ({ accountId, uri, fileName: filename }) => {
       const key = crypto.randomUUID();

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { styled } from 'styled-components';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import type { AboutPageParams } from '#common/pageParams/index.ts';
@@ -35,7 +34,7 @@ const Copyright = styled(Hint)`
 
 export function AboutPage({ appVersion, buildCommitId }: AboutPageParams) {
   const { i18n } = useTranslation();
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { features, package: product } = customConfiguration;
   const name = i18n.language === 'zh_CN' ? product.productNameCn : product.productNameEn;
   return (

@@ -1,4 +1,4 @@
-import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton } from 'corvane-component';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { FieldError } from '../shared/FieldError.tsx';
@@ -12,7 +12,7 @@ const Reassurance = styled(Hint)`
 
 /** Leads the people of one organisation to its own sign-in page. */
 export function CustomLoginPage({ domain }: { domain: string }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { step, error, signIn } = useSignIn();
   return (
     <LoginFrame title={t('desktop.login.title')}>

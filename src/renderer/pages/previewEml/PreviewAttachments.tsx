@@ -1,9 +1,4 @@
-import {
-  AttachmentBox,
-  AttachmentCardListContainer,
-  DownloadIcon,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { AttachmentBox, AttachmentCardListContainer, DownloadIcon } from 'corvane-component';
 import type { BasicError } from 'corvane-err-utils';
 import type { ParsedAttachment } from 'corvane-mime';
 import { getFileExtensionByName } from 'corvane-spec';
@@ -32,7 +27,7 @@ const Section = styled.section`
 `;
 
 export function PreviewAttachments({ attachments }: { attachments: readonly ParsedAttachment[] }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const [error, setError] = useState<BasicError>();
 
   async function save({ name, data }: ParsedAttachment) {

@@ -4,7 +4,6 @@ import {
   FullReplyIcon,
   ReplyIcon,
   usePromiseResource,
-  useUnescapedTFunction,
 } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import type { ParsedMailbox } from 'corvane-mime';
@@ -73,7 +72,7 @@ function describe({ name, email }: ParsedMailbox): string {
 }
 
 export function PreviewPage({ displayConfig }: Pick<PreviewEmlPageParams, 'displayConfig'>) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { resource, connectPromise, reconnect } = usePromiseResource<EitherResult<PreviewedMail>>();
   useEffect(() => void connectPromise(loadPreviewedMail), [connectPromise]);
 

@@ -1,4 +1,4 @@
-import { ErrorFilledIcon, useUnescapedTFunction } from 'corvane-component';
+import { ErrorFilledIcon } from 'corvane-component';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
@@ -31,7 +31,7 @@ export interface FieldErrorProps {
 
 /** Says below a field what is wrong with what it has led to. */
 export function FieldError({ id, message, code }: FieldErrorProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (
     <Line id={id} role="alert">
       <ErrorFilledIcon size={14} />

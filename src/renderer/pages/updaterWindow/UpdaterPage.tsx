@@ -1,5 +1,5 @@
 import { Progress } from 'antd';
-import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton } from 'corvane-component';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import { styled } from 'styled-components';
 import type { UpdaterSnapshot } from '#common/bridge/updater.ts';
@@ -58,7 +58,7 @@ function getStep({ state, activity }: UpdaterSnapshot): keyof typeof steps {
 
 /** Shows how a check or a download of an update goes, and what the user can do next. */
 export function UpdaterPage() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const snapshot = useUpdaterSnapshot();
   if (!snapshot) return null;
   const { activity, currentVersion, latestVersion } = snapshot;

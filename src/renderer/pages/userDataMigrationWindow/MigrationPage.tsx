@@ -1,5 +1,5 @@
 import { Progress } from 'antd';
-import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton } from 'corvane-component';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import { useEffect, useState } from 'react';
@@ -43,7 +43,7 @@ const Amount = styled(Hint)`
 
 /** Shows how far a move of the application's data has come, and lets the user cancel it. */
 export function MigrationPage() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const [state, setState] = useState<UserDataMigrationState>({ step: 'preparing' });
 
   useEffect(() => {

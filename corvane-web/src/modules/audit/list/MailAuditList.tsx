@@ -1,9 +1,4 @@
-import {
-  CorVaneCheckbox,
-  textEllipsisCss,
-  useSelection,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { CorVaneCheckbox, textEllipsisCss, useSelection } from 'corvane-component';
 import type { MailAuditStatus } from 'corvane-request-routes';
 import type { UIEvent } from 'react';
 import { styled } from 'styled-components';
@@ -116,7 +111,7 @@ export function MailAuditList({
   status: MailAuditStatus;
   accountId: string | undefined;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const list = useMailAuditList(status);
   const operate = useMailAuditOperations();
   const selection = useSelection<string>();

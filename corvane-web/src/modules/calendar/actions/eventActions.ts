@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { CalendarEventTarget } from 'corvane-core-sdk';
 import { useApp, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -51,7 +50,7 @@ export function useForwardEventAction({
 }: {
   canForward?: boolean;
 }): CalendarAction<ForwardParams> {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { accountId, calendarSDK } = useCoreSDK();
   async function forward({ eventId, useEnglishPrefix = false }: ForwardParams) {
     const labels = getForwardEventLabels({ t, useEnglishPrefix });

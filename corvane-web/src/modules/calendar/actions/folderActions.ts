@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { GlobalErrCode } from 'corvane-err-utils';
 import type { CalendarFolderPermission } from 'corvane-interface';
 import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
@@ -12,7 +11,7 @@ export function useChangeFolderShareToAction({
 }: {
   folderId: string;
 }): Required<CalendarAction<ShareParams>> {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { calendarSDK } = useCoreSDK();
   const showError = useShowError();
   return {

@@ -1,4 +1,4 @@
-import { useComponentToImperativeAPI, useUnescapedTFunction } from 'corvane-component';
+import { useComponentToImperativeAPI } from 'corvane-component';
 import type { MeetingRoomCheckItem } from 'corvane-request-routes';
 import { styled } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
@@ -26,7 +26,7 @@ export function BookingRoomFailedModal({
   checkRoomInvalidResultItems,
   onCancel,
 }: FailedRooms & { onCancel: () => void }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const zone = useTimeZone();
 
   function explain({ conflict }: MeetingRoomCheckItem) {

@@ -1,9 +1,4 @@
-import {
-  CalendarTimeIcon,
-  CorVaneButton,
-  RefreshIcon,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { CalendarTimeIcon, CorVaneButton, RefreshIcon } from 'corvane-component';
 import type { ComposeEventTime } from 'corvane-core-sdk';
 import { useEffect, useRef } from 'react';
 import { useServerAbility, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
@@ -33,7 +28,7 @@ function useRuleButton(isRecurring: boolean) {
 
 /** When the event is: its time or its series, the reminder, and the free/busy dialog. */
 export function TimeRows({ editor }: { editor: EventEditor }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { message } = useUserAgent();
   const userZone = useTimeZone();
   const calendarScheduleEnable = useServerAbility().calendarScheduleAPI;

@@ -1,4 +1,4 @@
-import { useRunningFn, useUnescapedTFunction } from 'corvane-component';
+import { useRunningFn } from 'corvane-component';
 import type { ComposeEventReactiveModel } from 'corvane-core-sdk';
 import { AsyncTaskStatus } from 'corvane-interface';
 import { parseAddr } from 'corvane-spec';
@@ -19,7 +19,7 @@ export function useSendEvent({
   commitFields: () => Promise<unknown>;
   onSent: () => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { message, confirm, alert } = useUserAgent();
   const showError = useShowError();
   const sdk = useCoreSDK();

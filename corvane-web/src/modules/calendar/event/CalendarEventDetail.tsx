@@ -1,10 +1,4 @@
-import {
-  Dropdown,
-  IconButton,
-  MailOutlinedIcon,
-  OpenTabIcon,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { Dropdown, IconButton, MailOutlinedIcon, OpenTabIcon } from 'corvane-component';
 import { type CalendarEventDetailValue, canReadCalendarFolder } from 'corvane-core-sdk';
 import { lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { styled } from 'styled-components';
@@ -102,7 +96,7 @@ function LoadedDetail({
   onClose,
   onOpenCalendarEventDetailTab: openTab,
 }: CalendarEventDetailProps & { event: LoadedEvent; reload: () => void }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { mailParticipants, contextHolder, ...commands } = useEventCommands(event);
   const replyNode = useEventReplyActionToolbarNode(event);
   const highlight = useAttachmentHighlight();
@@ -188,7 +182,7 @@ function isOutOfReach({ detail, calendarFolders, folder }: Partial<CalendarEvent
 
 /** Everything about one event. Give it a `key` when `eventId` can change. */
 export function CalendarEventDetail(props: CalendarEventDetailProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const [isDeleted, setIsDeleted] = useState(false);
   function closeForGood() {
     setIsDeleted(true);

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { CalendarEvent, CalendarFolder } from 'corvane-core-sdk';
 import { styled } from 'styled-components';
 import { CorVaneIconButtonGroup, type IconButtonGroupItem } from '#web/components/index.ts';
@@ -56,7 +55,7 @@ function CardHeader({
   event: CalendarEvent;
   commands: (IconButtonGroupItem | undefined)[];
 }) {
-  const subject = getDisplayEventSubject(event, useUnescapedTFunction(useTranslation().t));
+  const subject = getDisplayEventSubject(event, useTranslation().t);
   return (
     <Header>
       <Subject title={subject}>{subject}</Subject>
@@ -70,7 +69,7 @@ function CardHeader({
 }
 
 function AttendeeSummary({ event: { required, optional } }: { event: CalendarEvent }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const attendees = [...required, ...optional];
   if (attendees.length === 0) return null;
   const responses = eventResponses.flatMap(({ status, name }) => {
@@ -98,7 +97,7 @@ function LoadedCard({
   onClose,
   onShowDetail,
 }: Omit<EventCardProps, 'eventId'> & { event: LoadedEvent; reload: () => void }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { edit, cancelOrDelete, mailParticipants, contextHolder } = useEventCommands(
     event,
     onClose,
@@ -152,7 +151,7 @@ export function BusyTimeCard({
   folder: CalendarFolder | undefined;
   onClose: () => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const subject = event.subject || t('calendar.event.busy');
   return (
     <Card>

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import {
   type CalendarEvent,
   type EventAttendee,
@@ -44,7 +43,7 @@ const Dot = styled.span`
 
 /** Names the account's offset where it differs from the device's, which the grid follows. */
 export function TimeField({ event }: { event: CalendarEvent }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const userTimeZone = useTimeZone();
   const { start, end, allDay: isAllDay } = event;
   const eventTimeZone = toSafeTimeZone(event.timeZone);
@@ -61,7 +60,7 @@ export function TimeField({ event }: { event: CalendarEvent }) {
 
 /** Names the zone of a series whose hours differ from the user's. */
 function RecurrenceField({ event }: { event: CalendarEvent }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const userTimeZone = useTimeZone();
   const loaded = useEventDetail(isEventOccurrence(event) ? event.primaryId : undefined).value;
   const { start, end, allDay, recurrenceRule, timeZone } = loaded?.detail ?? event;

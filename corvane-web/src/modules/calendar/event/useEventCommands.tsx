@@ -1,11 +1,4 @@
-import {
-  CloseIcon,
-  DeleteIcon,
-  DisableIcon,
-  EditIcon,
-  ForwardIcon,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { CloseIcon, DeleteIcon, DisableIcon, EditIcon, ForwardIcon } from 'corvane-component';
 import { type CalendarEventTarget, isEventOccurrence } from 'corvane-core-sdk';
 import { CalendarEventMethod } from 'corvane-interface';
 import type { TFunction } from 'i18next';
@@ -35,7 +28,7 @@ export const getCloseCommand = (onClose: (() => void) | undefined, t: TFunction)
  */
 export function useEventCommands(event: LoadedEvent, onDone?: () => void) {
   const { detail, canEdit, canCancel, canDelete, canForward } = event;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { accountId, calendarSDK } = useCoreSDK();
   const { confirm } = useUserAgent();
   const useEnglishPrefix = useUserSetting('subjectPrefixEnglish') ?? false;

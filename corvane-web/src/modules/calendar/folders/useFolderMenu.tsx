@@ -1,5 +1,5 @@
 import type { MenuProps } from 'antd';
-import { CorVaneInputMenuPanel, useInputMenu, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneInputMenuPanel, useInputMenu } from 'corvane-component';
 import { type CalendarFolder, canWriteCalendarFolder } from 'corvane-core-sdk';
 import { DefaultCalendarFolderId } from 'corvane-interface';
 import { styled } from 'styled-components';
@@ -37,7 +37,7 @@ export function useFolderMenu({
   onRename,
   onShare,
 }: Record<'onRename' | 'onShare', (folder: CalendarFolder) => void>) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { openComposeEvent } = useApp().calendar;
   const { confirm } = useUserAgent();
   const { removeCalendarFolder } = useCalendarFolder();

@@ -4,7 +4,6 @@ import {
   IconButton,
   resetNativeButtonCss,
   textEllipsisCss,
-  useUnescapedTFunction,
 } from 'corvane-component';
 import { type EitherResult, GlobalErrCode } from 'corvane-err-utils';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
@@ -86,7 +85,7 @@ export function CalendarFreeBusyView({
   currentMeetingPeriod: MeetingPeriod;
   onPickTime: (timestamp: number) => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { message } = useUserAgent();
   const [entry, setEntry] = useState<ParticipantEntry>({ email: '', type: 'required' });
   const [activeParticipantEmail, setActiveParticipantEmail] = useState<string>();

@@ -1,4 +1,4 @@
-import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton } from 'corvane-component';
 import type { BasicError } from 'corvane-err-utils';
 import { styled } from 'styled-components';
 import { BorderlessSelect, CorVaneTooltip, ErrorMessage } from '#web/components/index.ts';
@@ -11,7 +11,7 @@ const Alert = styled.span`
 `;
 
 function RequestError({ error: { code, message, traceId } }: { error: BasicError }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return <ErrorMessage {...{ code, traceId, t }} message={message || t('misctext.operate.fail')} />;
 }
 

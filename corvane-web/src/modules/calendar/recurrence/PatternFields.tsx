@@ -1,4 +1,4 @@
-import { focusRingCss, resetNativeButtonCss, useUnescapedTFunction } from 'corvane-component';
+import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
 import { dayjs } from 'corvane-utils';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -34,7 +34,7 @@ interface Props {
 
 /** The fields that say on which days the active form recurs. */
 export function PatternFields({ state, weekStart, onChange }: Props) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { activeRule, byDay, byWeek, byMonth, byYear } = state;
   const count = state[activeRule].interval;
   const every = t('calendar.recurrence.every');
@@ -105,7 +105,7 @@ function Weekdays({
   weekStart,
   onChange,
 }: Omit<Props, 'state'> & { checked: readonly number[] }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
 
   function toggle(weekday: number) {
     const others = checked.filter((each) => each !== weekday);
@@ -139,7 +139,7 @@ function DayOfMonth({
   type: DayPatternType;
   onChange: (type: DayPatternType, changes?: Partial<DayPattern>) => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const choice = (type: DayPatternType) => ({
     group: 'dayOfMonth',
     label: t(`calendar.recurrence.on.${type}`),

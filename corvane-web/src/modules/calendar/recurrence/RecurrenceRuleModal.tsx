@@ -1,9 +1,5 @@
 import { Segmented } from 'antd';
-import {
-  CorVaneCheckbox,
-  useComponentToImperativeAPI,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { CorVaneCheckbox, useComponentToImperativeAPI } from 'corvane-component';
 import type { ComposeEventTime } from 'corvane-core-sdk';
 import { useReducer, useState } from 'react';
 import { styled } from 'styled-components';
@@ -50,7 +46,7 @@ export function RecurrenceRuleModal({
   onSubmit: (time: ComposeEventTime) => void;
   onCancel: () => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const modal = useGlobalModal();
   const [{ options, reducer, initial, unchanged }] = useState(() =>
     open(defaultEventTime, defaultRuleOptions),

@@ -4,7 +4,6 @@ import {
   CorVaneCheckbox,
   IconButton,
   useRunningFn,
-  useUnescapedTFunction,
 } from 'corvane-component';
 import type { CalendarFolder } from 'corvane-core-sdk';
 import { CalendarFolderPermission } from 'corvane-interface';
@@ -70,7 +69,7 @@ export function CalendarFolderSharePanelV2({
 }) {
   // What somebody else grants meanwhile is not in the edited list, and saving must not withdraw it.
   const [folder] = useState(latestFolder);
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const hasDirectory = useIsOrgDirectoryEnable();
   const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
   const [newDefaultSharePermission, setDefaultPermission] = useState(folder.defaultSharePermission);

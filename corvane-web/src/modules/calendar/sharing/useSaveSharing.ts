@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { CalendarFolder } from 'corvane-core-sdk';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -8,7 +7,7 @@ type Sharing = Pick<CalendarFolder, 'defaultSharePermission' | 'shareACLList'>;
 
 /** Returns a function that sends what differs from the folder, and reports the outcome. */
 export function useSaveSharing(folder: CalendarFolder) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { calendarSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const showError = useShowError();

@@ -1,4 +1,4 @@
-import { NotificationIcon, useUnescapedTFunction } from 'corvane-component';
+import { NotificationIcon } from 'corvane-component';
 import type { TFunction } from 'i18next';
 import { BorderlessSelect } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -26,7 +26,7 @@ export function AlarmSelect({
   disabled?: boolean;
   onChange: (minutes: number) => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (
     <BorderlessSelect
       aria-label={t('calendar.alarm.label')}

@@ -1,9 +1,4 @@
-import {
-  AppendixLOutlinedIcon,
-  CorVaneTooltip,
-  Dropdown,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { AppendixLOutlinedIcon, CorVaneTooltip, Dropdown } from 'corvane-component';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import { type ReactNode, type Ref, useImperativeHandle } from 'react';
 import { CorVaneButton, Popover } from '#web/components/index.ts';
@@ -44,7 +39,7 @@ export interface ComposeAttachmentEntryProps {
 /** The "Attach" button and its menu, a 32 px text button in the page's action bar. */
 export function ComposeAttachmentEntry(props: ComposeAttachmentEntryProps) {
   const { ref, composer, compact, disabled, extraEntries, onAddOriginMailAttachments } = props;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { normalAttachmentUploadPermission, bigAttachmentUploadPermission } =
     useAttachmentUploadPermissions();
   const picker = useLocalAttachmentPicker();

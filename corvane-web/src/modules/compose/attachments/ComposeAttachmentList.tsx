@@ -4,7 +4,6 @@ import {
   DeleteLOutlinedIcon,
   DownloadIcon,
   RefreshIcon,
-  useUnescapedTFunction,
   VisibilityOutlinedIcon,
 } from 'corvane-component';
 import type { ComposeAttachment } from 'corvane-core-sdk';
@@ -68,7 +67,7 @@ interface ComposeAttachmentListProps {
 
 export function ComposeAttachmentList(props: ComposeAttachmentListProps) {
   const { attachments, leadingItem, attachmentItemStyle } = props;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   if (attachments.length === 0 && !leadingItem) return null;
   const itemStyle = {
     width: leadingItem ? attachmentItemWidth : undefined,

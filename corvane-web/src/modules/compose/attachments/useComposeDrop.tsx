@@ -1,4 +1,4 @@
-import { AttachmentIcon, CompleteIcon, useUnescapedTFunction } from 'corvane-component';
+import { AttachmentIcon, CompleteIcon } from 'corvane-component';
 import { toForwardedAttachment, toForwardedBigAttachment } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { type DragEvent, type HTMLAttributes, type ReactNode, useState } from 'react';
@@ -47,7 +47,7 @@ export function useComposeDrop(options: {
   disabled: boolean;
 }): ComposeDrop {
   const { composer, disabled } = options;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { accountId } = useCoreSDK();
   const { message } = useUserAgent();
   const showError = useShowError();

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { RecallableSend, SendOptions, SmimeSendMailConfig } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { observable } from 'corvane-utils';
@@ -52,7 +51,7 @@ export function useMailComposer(
     onComposeFinish: () => void;
   },
 ) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { accountId } = useCoreSDK();
   const { startComposeFromDraft } = useApp().mail;
   const { getOnBeforeSendMailFn } = useFeatureSet();

@@ -1,4 +1,4 @@
-import { MessageContentWithAction, useUnescapedTFunction } from 'corvane-component';
+import { MessageContentWithAction } from 'corvane-component';
 import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
@@ -6,7 +6,7 @@ const tickMs = 1000;
 
 /** The countdown isn't tied to the caller: it goes on after the compose window has closed. */
 export function useRecallSendToast() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { message } = useUserAgent();
 
   function showRecallToast({

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { ComposeMailValue } from 'corvane-core-sdk';
 import type { ParseKeys } from 'i18next';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
@@ -28,7 +27,7 @@ export function useSendQuestions({
   isRecipientNotFound: (email: string) => boolean;
   focusField: FocusField;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
   const { confirm, message } = useUserAgent();
 

@@ -1,4 +1,4 @@
-import { CalendarIcon, CalendarTimeIcon, PinIcon, useUnescapedTFunction } from 'corvane-component';
+import { CalendarIcon, CalendarTimeIcon, PinIcon } from 'corvane-component';
 import { convertReceiveMailEventDataToMailCalendarData } from 'corvane-core-sdk';
 import { useMemo } from 'react';
 import { styled } from 'styled-components';
@@ -31,7 +31,7 @@ export function EventCard({
   time,
   location,
 }: Record<'subject' | 'time' | 'location', string>) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (
     <Card role="group" aria-label={t('misctext.event')}>
       <div>
@@ -52,7 +52,7 @@ export function EventCard({
 export function ComposeEventCard({ composer }: { composer: Composer }) {
   const { calendar } = useComposerValue(composer).mailData;
   const subject = useComposerSubject(composer);
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const userTimeZone = useTimeZone();
   const event = useMemo(
     () => convertReceiveMailEventDataToMailCalendarData(calendar)?.event,

@@ -1,10 +1,4 @@
-import {
-  CorVaneButton,
-  CorVaneCheckbox,
-  IconButton,
-  SettingIcon,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { CorVaneButton, CorVaneCheckbox, IconButton, SettingIcon } from 'corvane-component';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { BorderlessSelect, WithoutArrowPopover } from '#web/components/index.ts';
@@ -44,7 +38,7 @@ const Row = styled.div`
 `;
 
 export function MoreOptions({ page }: { page: ComposePageModel }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const [isOpen, setIsOpen] = useState(false);
   const trigger = { disabled: page.isLocked, 'aria-haspopup': true, 'aria-expanded': isOpen };
   return (
@@ -69,7 +63,7 @@ export function MoreOptions({ page }: { page: ComposePageModel }) {
 }
 
 function OptionsPanel({ page, close }: { page: ComposePageModel; close: () => void }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { sendDelaySeconds, setSendDelaySeconds } = useSendDelay();
   const { mail, smime, confidential, print } = page;
   const { signatureEnabled, encryptEnabled } = smime.smimeComposeUserSetting;

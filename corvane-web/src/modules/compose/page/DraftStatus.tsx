@@ -1,4 +1,4 @@
-import { textEllipsisCss, useObservable, useUnescapedTFunction } from 'corvane-component';
+import { textEllipsisCss, useObservable } from 'corvane-component';
 import { dayjs } from 'corvane-utils';
 import { useEffect } from 'react';
 import { styled } from 'styled-components';
@@ -20,7 +20,7 @@ const Status = styled.div<{ $color: 'colorTextTertiary' | 'colorTextWarn' | 'col
 /** Tells where the mail is kept: on the server, only on this computer, or nowhere yet. */
 export function DraftStatus({ page }: { page: ComposePageModel }) {
   const { mail, hasLocalBackup } = page;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const timeZone = useTimeZone();
   const { lastSavedTime } = mail.draftInfo;
   const isSaving = useObservable(mail.runningSaves) > 0;

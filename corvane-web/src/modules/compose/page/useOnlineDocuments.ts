@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { useAttachmentUploadPermissions, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { BodyLink } from '../body/createBodyLink.ts';
@@ -14,7 +13,7 @@ type DocumentLink = { accessLink: string; name: string; iconUrl: string };
 
 /** Adds the chosen online documents as links where possible, and otherwise as files. */
 export function useOnlineDocuments(composer: Composer, mail: MailComposer, body: BodyLink) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { message } = useUserAgent();
   const { normalAttachmentUploadPermission } = useAttachmentUploadPermissions();
 

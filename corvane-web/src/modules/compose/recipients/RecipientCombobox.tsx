@@ -1,8 +1,4 @@
-import {
-  MailboxesCombobox,
-  type MailboxesComboboxProps,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { MailboxesCombobox, type MailboxesComboboxProps } from 'corvane-component';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 interface RecipientComboboxProps extends Omit<MailboxesComboboxProps, 'onCopyToClipboard'> {
@@ -15,7 +11,7 @@ export function RecipientCombobox({
   onCopyToClipboard = (text) => navigator.clipboard.writeText(text),
   ...props
 }: RecipientComboboxProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const collapseConfig =
     maxCollapsedMailboxesCount === undefined
       ? undefined

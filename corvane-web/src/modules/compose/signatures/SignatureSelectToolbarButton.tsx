@@ -1,4 +1,4 @@
-import { CorVaneMenuItemGroup, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneMenuItemGroup } from 'corvane-component';
 import type { SignatureEntry } from 'corvane-core-sdk';
 import { convertPlainTextToHtml } from 'corvane-utils';
 import { styled } from 'styled-components';
@@ -24,7 +24,7 @@ export function SignatureSelectToolbarButton({
 }: {
   onSelectSignature: (html: string) => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { openSetting } = useApp().settings;
   const showError = useShowError();

@@ -1,4 +1,4 @@
-import { CorVaneMenuItem, useContextMenu, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneMenuItem, useContextMenu } from 'corvane-component';
 import { type NetDriveFile, NetDriveType } from 'corvane-core-sdk';
 import type { BasicError } from 'corvane-err-utils';
 import { type ReactNode, useEffect, useRef } from 'react';
@@ -62,7 +62,7 @@ export interface NetDriveFileListViewerProps extends DriveActionOptions {
 
 export function NetDriveFileListViewer(props: NetDriveFileListViewerProps) {
   const { fileList, isLoading, error, loadMore, createFolderEditor, onUpload } = props;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const grid = useRef<HTMLElement>(null);
   const selection = useFileSelection(fileList);
   const { openContextMenu, contextMenuHolder } = useContextMenu();

@@ -1,4 +1,4 @@
-import { useRunningFn, useUnescapedTFunction } from 'corvane-component';
+import { useRunningFn } from 'corvane-component';
 import { useCallback, useState } from 'react';
 import {
   CorVaneModal,
@@ -23,7 +23,7 @@ export function useShareNetDriveFileModal() {
 }
 
 function ShareFileModal({ owner, fileId, fileName, onClose }: SharedFile & { onClose(): void }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { driveSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const showError = useShowError();

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import {
   type DriveAddress,
   getStorageTypeByNetDriveType,
@@ -39,7 +38,7 @@ const removalTexts = {
 
 /** The operations on several items. `onEnd` is called when one has run, whatever its outcome. */
 export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { driveSDK } = useCoreSDK();
   const { forwardDriveFiles } = useApp().mail;
   const { confirm, message } = useUserAgent();

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { getStorageTypeByNetDriveType, NetDriveType } from 'corvane-core-sdk';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import { useCallback } from 'react';
@@ -48,7 +47,7 @@ export function getProgressStrokeColor(
 
 export function StorageInfo(props: { owner: string; driveType?: NetDriveType }) {
   const { owner, driveType = NetDriveType.NetDisk } = props;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const theme = useTheme();
   const { value } = useNetDriveStorageInfo(owner, getStorageTypeByNetDriveType(driveType));
   const { usedByte = 0, capacityByte = 0 } = value?.storageInfo ?? {};

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import {
   type NetDriveFile,
   type NetDriveType,
@@ -56,7 +55,7 @@ function BreadCrumb(props: {
   subFolderList: FolderStep[];
   onFolderClick: (step: FolderStep) => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const last = props.subFolderList.at(-1);
   if (!last) return null;
   return (
@@ -82,7 +81,7 @@ function BreadCrumb(props: {
 
 export function NetDriveFileSelectModal(props: NetDriveFileSelectModalProps) {
   const { title, defaultDrive, selectType, disableGroupDrive, onOk, onCancel } = props;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const userEmail = useUserSetting('email');
   const groups = useGroupList().groupListReactiveValue;
   const canSwitchDrive = !disableGroupDrive && !groups.isLoading && !groups.error;

@@ -1,10 +1,4 @@
-import {
-  CloseOutlinedIcon,
-  IconButton,
-  RefreshIcon,
-  textEllipsisCss,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { CloseOutlinedIcon, IconButton, RefreshIcon, textEllipsisCss } from 'corvane-component';
 import { convertFileSizeToDisplayString, formatBpmsSpeed } from 'corvane-utils';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -63,7 +57,7 @@ export function UploadFileItem({
   onRetry,
   onRemove,
 }: UploadFileItemProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { status } = uploadStatus;
   const isOver = status === 'success' || status === 'error';
   return (

@@ -1,9 +1,4 @@
-import {
-  CompleteIcon,
-  UploadOneLOutlinedIcon,
-  useReactiveValue,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { CompleteIcon, UploadOneLOutlinedIcon, useReactiveValue } from 'corvane-component';
 import type { DriveAddress, DriveUploadTaskInfo } from 'corvane-core-sdk';
 import { memo, useCallback, useRef } from 'react';
 import { styled } from 'styled-components';
@@ -62,7 +57,7 @@ export interface UploadFileModalProps extends DriveAddress {
 
 /** Adds to the account's uploads and lists them. They continue while the dialog is hidden. */
 export function UploadFileModal({ visible, onHide, ...target }: UploadFileModalProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (
     <CorVaneModal
       open={visible}
@@ -77,7 +72,7 @@ export function UploadFileModal({ visible, onHide, ...target }: UploadFileModalP
 }
 
 function Uploads({ folderName, ...location }: Omit<UploadFileModalProps, 'visible' | 'onHide'>) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { driveUploader } = useCoreSDK().driveSDK;
   const { uploadTaskList } = useReactiveValue(driveUploader).value;
   const body = useRef<HTMLDivElement>(null);
@@ -130,7 +125,7 @@ const UploadTaskRow = memo(function UploadTaskRow({
   keepFocus,
   ...task
 }: DriveUploadTaskInfo & { keepFocus: () => void }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { driveUploader } = useCoreSDK().driveSDK;
   return (
     <UploadFileItem

@@ -1,4 +1,4 @@
-import { useReactiveValue, useUnescapedTFunction } from 'corvane-component';
+import { useReactiveValue } from 'corvane-component';
 import { styled } from 'styled-components';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -14,7 +14,7 @@ const Summary = styled(PlainButton)<{ $hasFailed: boolean }>`
 
 /** Keeps running and failed uploads in sight while their dialog is closed. */
 export function UploadSummary({ onClick }: { onClick: () => void }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { uploadTaskList } = useReactiveValue(useCoreSDK().driveSDK.driveUploader).value;
   const running = uploadTaskList.filter(isUnfinished).length;
   const failed = uploadTaskList.filter(({ status }) => status === 'FAILED').length;

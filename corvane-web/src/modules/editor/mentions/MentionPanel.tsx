@@ -1,5 +1,5 @@
 import { Button, Checkbox } from 'antd';
-import { textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
+import { textEllipsisCss } from 'corvane-component';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -37,7 +37,7 @@ interface MentionPanelProps {
 
 /** Shows nothing without matches, so that typing an email address is not disturbed. */
 export function MentionPanel({ root, marker, query, onSelect, ...props }: MentionPanelProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const [found, setFound] = useState<{ query?: string; people: readonly MentionPerson[] }>({
     people: [],
   });

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { useState } from 'react';
 import { setFontName, setFontSize, setHeadingLevel } from 'roosterjs-content-model-api';
 import { styled } from 'styled-components';
@@ -20,7 +19,7 @@ const headingLevels = [0, 1, 2, 3, 4, 5, 6] as const;
 
 export function FontNameItem() {
   const { i18n } = useTranslation();
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { session, view } = useEditorUi();
   const popover = useItemPopover('fontName');
   const { defaultFontStyle, additionalFontFamilies = [] } = session.getProps();
@@ -60,7 +59,7 @@ export function FontNameItem() {
 }
 
 export function HeadingItem() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { view } = useEditorUi();
   const popover = useItemPopover('heading');
   const toLevel = (value?: number) => headingLevels.find((level) => level === value) ?? 0;
@@ -116,7 +115,7 @@ const SizeInput = styled.input`
 `;
 
 export function FontSizeItem() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { session, view } = useEditorUi();
   const popover = useItemPopover('fontSize');
   const [draft, setDraft] = useState<string>();

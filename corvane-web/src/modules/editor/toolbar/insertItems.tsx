@@ -1,9 +1,4 @@
-import {
-  EmojiLOutlinedIcon,
-  LinkLOutlinedIcon,
-  SheetLOutlinedIcon,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { EmojiLOutlinedIcon, LinkLOutlinedIcon, SheetLOutlinedIcon } from 'corvane-component';
 import { insertTable } from 'roosterjs-content-model-api';
 import {
   addSegment,
@@ -51,7 +46,7 @@ function insertTextAtCaret(editor: IEditor, text: string): void {
 }
 
 export function EmojiItem() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const popover = useItemPopover('emoji');
   const grid = (
     <PanelGrid data-columns={8}>
@@ -77,7 +72,7 @@ export function EmojiItem() {
 }
 
 export function TableItem() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const popover = useItemPopover('table');
   return (
     <TablePopover
@@ -96,7 +91,7 @@ export function TableItem() {
 }
 
 export function LinkItem() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { view, linkForm, openLinkForm, session } = useEditorUi();
   const popover = useItemPopover('link');
 

@@ -1,4 +1,4 @@
-import { CorVaneButton, useRunningFn, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton, useRunningFn } from 'corvane-component';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { Group } from '../groupHooks.ts';
@@ -9,7 +9,7 @@ interface ExitRequest extends Group {
 }
 
 function useExitGroupWithConfirm() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { groupSDK } = useCoreSDK();
   const { confirm, message } = useUserAgent();
   const showError = useShowError();
@@ -39,7 +39,7 @@ function useExitGroupWithConfirm() {
 }
 
 export function GroupExitButton({ onLeft, ...request }: ExitRequest & { onLeft: () => void }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const [isLeaving, exitGroup] = useRunningFn(useExitGroupWithConfirm().exitGroup);
   return (
     <CorVaneButton loading={isLeaving} onClick={async () => (await exitGroup(request)) && onLeft()}>

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { MailItemType, MailNavType } from 'corvane-interface';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
@@ -13,7 +12,7 @@ import { useReportOutcome } from './useReportOutcome.ts';
 export type FolderCommand = MenuAction<{ destFolderId: string }>;
 
 export function useMoveMailAction({ target, trait }: TargetCommandInput): FolderCommand {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const { getNavigationData } = useGetNavigationData();
@@ -61,7 +60,7 @@ export function useDeleteMailAction({ target, trait }: TargetCommandInput): Menu
 }
 
 export function usePermanentlyDeleteMailAction({ target, trait }: TargetCommandInput): MenuAction {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
   const { confirm } = useUserAgent();
   const { run, contextHolder } = useMailOperation(target);

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { MailReportType } from 'corvane-core-sdk';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { styled } from 'styled-components';
@@ -29,7 +28,7 @@ export type ReportConfirmation =
   { canceled: true } | { canceled: false; shouldAddToBlacklist: boolean };
 
 export function useConfirmReportMail({ reportType }: { reportType: MailReportType }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const confirm = useConfirmWithOption();
 
   return async (report: {

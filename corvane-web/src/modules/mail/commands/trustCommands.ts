@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -30,7 +29,7 @@ const keys = {
 /** The commands that take mail out of spam. Callers offer them for mail that is there. */
 export function useTrustMailAction(input: TrustInput) {
   const { target, enableMoveExistingMailsWhenTrustMail, reloadSpamMailList } = input;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
   const { alert } = useUserAgent();
   const confirmTrust = useConfirmWithOption();

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { BatchTask, MailItemTarget, QuerySelection } from 'corvane-core-sdk';
 import { MoveMailBatchLimit } from 'corvane-core-sdk/constants';
 import { type EitherResult, err, ok } from 'corvane-err-utils';
@@ -35,7 +34,7 @@ type Progress = TaskProgressModalProps & { key: number; onAbandon: () => void };
 
 /** Runs operations on a target: a few items at once, more as a task with a progress dialog. */
 export function useMailOperation({ type, ids, queryParams, excludeIds }: MailActionTarget) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const report = useReportOutcome();

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { lazy, Suspense } from 'react';
 import { ErrorMessage, ErrorResult } from '#web/components/index.ts';
@@ -17,7 +16,7 @@ const PSTMailDetail = lazy(async () => ({
 }));
 
 function RouteError({ code }: { code: string }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (
     <div role="alert" style={{ padding: 16 }}>
       <ErrorMessage code={code} message={t('misctext.loadFailed')} t={t} />
@@ -58,7 +57,7 @@ export function PstListPane({
   accountId: string | undefined;
   onOpenItem: (item: MailDetailPath) => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const found = useMailbox(accountId);
   if (!accountId) {
     return <RouteError code={GlobalErrCode.PST_MAILBOX_MAILLIST_ROUTE_ACCOUNTID_NOT_FOUND} />;
@@ -94,7 +93,7 @@ export function PstDetailPane({
   mailId?: string;
   onClose: () => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const found = useMailbox(accountId);
   if (!mailId) return <NoMail />;
   if (!accountId) {

@@ -1,5 +1,5 @@
 import { Spin } from 'antd';
-import { InfoIcon, useUnescapedTFunction } from 'corvane-component';
+import { InfoIcon } from 'corvane-component';
 import { styled, useTheme } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../shared/LinkButton.ts';
@@ -25,7 +25,7 @@ function InfoBanner({
   onRetry?: () => void;
   customStyle: { backgroundColor: string; textAndIconColor: string };
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (
     <Bar style={{ backgroundColor, color: textAndIconColor }}>
       <InfoIcon size={24} />
@@ -46,7 +46,7 @@ export interface EmlFileImportStatusProps {
 
 export function EmlFileImportStatus(props: EmlFileImportStatusProps) {
   const { totalCount: total, successCount, failedCount, cancelCount, onRetryFailed } = props;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const theme = useTheme();
 
   if (props.importStatus === 'importing') {

@@ -1,5 +1,5 @@
 import { Input } from 'antd';
-import { SearchOutlinedIcon, useReactiveValue, useUnescapedTFunction } from 'corvane-component';
+import { SearchOutlinedIcon, useReactiveValue } from 'corvane-component';
 import type { PSTMailSDK, PstMailListQuery } from 'corvane-core-sdk/pst';
 import { MailListFilterMode } from 'corvane-interface';
 import { useEffect, useMemo, useState } from 'react';
@@ -55,7 +55,7 @@ function useSearchText() {
 export function PSTMailListContainer(props: PstListProps) {
   const { pstMailSDK, mailbox, onFilterModeChange } = props;
   const { folderId } = props.query;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const timeZone = useTimeZone();
   const { foldersIdMap } = useReactiveValue(pstMailSDK.getNavigationRM()).value;
   const { text, setText, keyword } = useSearchText();

@@ -1,4 +1,4 @@
-import { AttachmentBox, DownloadIcon, OpenTabIcon, useUnescapedTFunction } from 'corvane-component';
+import { AttachmentBox, DownloadIcon, OpenTabIcon } from 'corvane-component';
 import type { PstAttachment } from 'corvane-core-sdk/pst';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import type { Ref } from 'react';
@@ -18,7 +18,7 @@ interface PstAttachmentAreaProps {
 
 export function PstAttachmentArea(props: PstAttachmentAreaProps) {
   const { accountId, attachments } = props;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   if (attachments.length === 0) return null;
   const totalSize = attachments.reduce((sum, { size }) => sum + size, 0);
   return (
@@ -47,7 +47,7 @@ function FileCard({
   fileName,
   size,
 }: Extract<PstAttachment, { kind: 'binary' }> & { accountId: string }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { downloadFile, downloadFileToTempAndOpen } = useUserAgent();
   const showError = useShowError();
   const plainName = toPlainFileName(fileName);

@@ -1,4 +1,4 @@
-import { useReactiveValue, useUnescapedTFunction } from 'corvane-component';
+import { useReactiveValue } from 'corvane-component';
 import type { PSTMailSDK } from 'corvane-core-sdk/pst';
 import { MailNavType } from 'corvane-interface';
 import { observable } from 'corvane-utils';
@@ -50,7 +50,7 @@ export interface PstMailboxTreeProps {
 }
 
 function useReadOnlyRows(size: NavigationSize): RowRenderers {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const isLayoutV1 = useFeatureSet().moduleLayoutMode === 'v1';
   const editing = useFolderEditing();
   return useMemo(() => {
@@ -80,7 +80,7 @@ function useReadOnlyRows(size: NavigationSize): RowRenderers {
 }
 
 export function PstMailboxTree(props: PstMailboxTreeProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { pstMailSDK, name, selectedFolderId } = props;
   const { accountId } = pstMailSDK;
   const navigationModel = pstMailSDK.getNavigationRM();

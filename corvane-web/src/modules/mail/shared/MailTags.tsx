@@ -1,4 +1,4 @@
-import { CloseIcon, IconButton, textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
+import { CloseIcon, IconButton, textEllipsisCss } from 'corvane-component';
 import type { CSSProperties, ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -43,7 +43,7 @@ export function MailTags({
   tagStyle?: CSSProperties;
   isMultiLine?: boolean;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { tagsIdMap } = useNavigation().navigationData;
   const tags = tagIds.flatMap((id) => tagsIdMap[id] ?? []).filter(({ isSystem }) => !isSystem);
   return (

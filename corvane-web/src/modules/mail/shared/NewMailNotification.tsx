@@ -1,4 +1,4 @@
-import { focusRingCss, resetNativeButtonCss, useUnescapedTFunction } from 'corvane-component';
+import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -27,7 +27,7 @@ export interface NewMailNotificationProps {
 
 /** The bar above a list that counts newly arrived mail. It keeps its number while it closes. */
 export function NewMailNotification({ newMailCount, onClick }: NewMailNotificationProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const [newCount, setNewCount] = useState(newMailCount);
   if (newMailCount !== 0 && newMailCount !== newCount) setNewCount(newMailCount);
   const isOpen = newMailCount > 0;

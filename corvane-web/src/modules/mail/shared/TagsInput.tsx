@@ -1,4 +1,4 @@
-import { CloseIcon, IconButton, textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
+import { CloseIcon, IconButton, textEllipsisCss } from 'corvane-component';
 import { type ClipboardEvent, type KeyboardEvent, type MouseEvent, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -71,7 +71,7 @@ export interface TagsInputProps {
 /** Edits a list of short strings as chips. Enter or leaving the field adds what was typed. */
 export function TagsInput(props: TagsInputProps) {
   const { value = [], onChange, itemHeight = 22, ariaLabel, placeholder, disabled } = props;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const [draft, setDraft] = useState('');
   const input = useRef<HTMLInputElement>(null);
   const isComposing = useRef(false);

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { MailNavType } from 'corvane-interface';
 import { useApp } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -11,7 +10,7 @@ export interface TagMenuAction {
 
 /** The tag menu's entry that lists a tag's mails; undefined where the host can't show a list. */
 export function useViewTagMailsMenuAction(): TagMenuAction | undefined {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { showMailList } = useApp().mail;
   if (!showMailList) return undefined;
   return {

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { MailMergeAttachment } from 'corvane-core-sdk';
 import { useState } from 'react';
 import { CorVaneButton } from '#web/components/index.ts';
@@ -39,7 +38,7 @@ export function MailMergeAttachmentUploadModal({
   onMatchResultChange: (result: MatchResult) => void;
   onClose: () => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { confirm } = useUserAgent();
   const { canUpload, deniedReason } = useUploadPermission();
   const { modalState, failures, ...upload } = useAttachmentUpload(sheet, uploadedAttachments);

@@ -1,9 +1,4 @@
-import {
-  SheetLOutlinedIcon,
-  useRunningFn,
-  useUnescapedTFunction,
-  VisibilityOutlinedIcon,
-} from 'corvane-component';
+import { SheetLOutlinedIcon, useRunningFn, VisibilityOutlinedIcon } from 'corvane-component';
 import { startTransition, useMemo, useState } from 'react';
 import { CorVaneButton } from '#web/components/index.ts';
 import { useShowError } from '#web/hooks/index.ts';
@@ -34,7 +29,7 @@ const noFields: readonly string[] = [];
 
 /** The compose page, with a sheet in place of the recipients. */
 export function MailMergeTab({ tabProps: { composer } }: TabViewProps<{ composer: Composer }>) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const showError = useShowError();
   const { canUpload } = useUploadPermission();
   const [dialog, setDialog] = useState<Dialog>();

@@ -1,4 +1,4 @@
-import { AttachmentIcon, UploadOneLOutlinedIcon, useUnescapedTFunction } from 'corvane-component';
+import { AttachmentIcon, UploadOneLOutlinedIcon } from 'corvane-component';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { countUnmatchedRows } from '../attachments/matching.ts';
 import { useUploadPermission } from '../attachments/useUploadPermission.ts';
@@ -11,7 +11,7 @@ function MailMergeAttachmentPendingCard(props: {
   uploadDisabled: boolean;
   uploadDisabledReason?: string;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const total = props.totalAttachmentCount;
   return (
     <Chip
@@ -35,7 +35,7 @@ export function PersonalFilesRow({
   isDisabled: boolean;
   onOpen: () => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { canUpload, deniedReason } = useUploadPermission();
   if (isRecommitting) return <span role="status">{t('mail.merge.attachment.rematching')}</span>;
   if (!match) {

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { parseInertHtml } from 'corvane-utils/dom';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
@@ -24,7 +23,7 @@ export function useMergeChecks(
   data: MergeData,
   openDialog: (name: 'sheet' | 'attachments') => void,
 ) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { requestClient } = useCoreSDK();
   const { confirm, message } = useUserAgent();
   const showError = useShowError();

@@ -1,4 +1,4 @@
-import { CorVaneCheckbox, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneCheckbox } from 'corvane-component';
 import { useState } from 'react';
 import { Banner } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -27,7 +27,7 @@ export function MailMergeSheetModal({
   onAddAttachments: (() => void) | undefined;
   onClose: () => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const [step, setStep] = useState<(typeof steps)[number]>('upload');
   const [info, setInfo] = useState<UploadInfo>();
   const [hasFiles, setHasFiles] = useState(current?.enableAttachmentForMailMerge ?? false);

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { MailMergeSheet } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { VersionMutex } from 'corvane-utils';
@@ -39,7 +38,7 @@ export function UploadFile({
   uploadInfo: UploadInfo | undefined;
   onChangeUploadInfo: (info: UploadInfo) => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { accountId, mailSDK } = useCoreSDK();
   const { message, downloadFile } = useUserAgent();
   const showError = useShowError();

@@ -2,7 +2,6 @@ import {
   MailboxesCombobox,
   type MailboxesComboboxProps,
   type SuggestionSource,
-  useUnescapedTFunction,
 } from 'corvane-component';
 import { type MailBox, parseAddr } from 'corvane-spec';
 import type { MailBoxDisplayItem } from 'corvane-utils';
@@ -66,7 +65,7 @@ export interface ContactSelectInputProps
 const isAddress = (text: string) => parseAddr(text).isOk();
 
 function useSuggestions(allowText: boolean): SuggestionSource {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { peopleSDK } = useCoreSDK();
   const hasDirectory = useIsOrgDirectoryEnable();
   const hasSharedContacts = useIsOrgSharedContactsEnable();
@@ -110,7 +109,7 @@ export function ContactSelectInput({
   className,
   ...inputProps
 }: ContactSelectInputProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { message } = useUserAgent();
   const items = useMemo(
     () => (value ?? []).map(({ addr, name = '' }) => ({ addr, name })),

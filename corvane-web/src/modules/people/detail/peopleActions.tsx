@@ -1,9 +1,4 @@
-import {
-  AddFavIcon,
-  StyledRemoveFavIcon,
-  UnReadFolderIcon,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { AddFavIcon, StyledRemoveFavIcon, UnReadFolderIcon } from 'corvane-component';
 import type { IconButtonGroupItem } from '#web/components/index.ts';
 import { useApp, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -15,7 +10,7 @@ export function useComposeMailToRecipientsAction({
 }: {
   to: { name: string; email: string }[];
 }): MenuAction {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { startCompose } = useApp().mail;
   const title = t('people.action.send.mail');
   if (!startCompose || to.length === 0) return { title };
@@ -36,7 +31,7 @@ export function useAddressActions({
   displayEmail?: string;
   displayName?: string;
 }): IconButtonGroupItem[] {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { peopleSDK } = useCoreSDK();
   const showError = useShowError();
   const { contactList: vips } = useVipContactList();
@@ -62,7 +57,7 @@ export function useAddressActions({
 
 /** Returns a function that asks, deletes, and resolves to whether the contacts are gone. */
 export function useDeleteContacts() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { peopleSDK } = useCoreSDK();
   const { confirm, message } = useUserAgent();
   const showError = useShowError();

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { ContactFolderPermission } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { useState } from 'react';
@@ -20,7 +19,7 @@ function ContactFolderShareModal({
   folderId: string;
   onCancel: () => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { peopleSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const { dataList, error, reload } = useContactsFoldersInfo();

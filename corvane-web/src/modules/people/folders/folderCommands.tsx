@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { ContactFolder } from 'corvane-core-sdk';
 import { useState } from 'react';
 import { QueryAndAddSharedItemModal } from '#web/components/index.ts';
@@ -12,7 +11,7 @@ import { usePeopleSelectModal } from '../picker/usePeopleSelectModal.tsx';
 
 /** Finds the folders that a colleague shares with the user, and adds one. */
 export function useAddSharedGroupModal(onAdded: (folderId: string) => void) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { peopleSDK } = useCoreSDK();
   const showError = useShowError();
   const [isOpen, setIsOpen] = useState(false);
@@ -38,7 +37,7 @@ export function useAddSharedGroupModal(onAdded: (folderId: string) => void) {
 
 /** Saves people from the other address books as personal contacts. */
 export function useBatchAddContacts() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { peopleSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const showError = useShowError();
@@ -70,7 +69,7 @@ export function useBatchAddContacts() {
 
 /** Returns a function that asks, removes a folder, and resolves to whether it is gone. */
 export function useRemoveContactFolder() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { peopleSDK } = useCoreSDK();
   const { confirm } = useUserAgent();
   const showError = useShowError();

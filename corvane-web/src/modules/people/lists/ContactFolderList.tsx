@@ -5,7 +5,6 @@ import {
   IconButton,
   UnReadFolderIcon,
   useStrictSelection,
-  useUnescapedTFunction,
 } from 'corvane-component';
 import { ContactFolderPermission } from 'corvane-core-sdk';
 import { useMemo } from 'react';
@@ -24,7 +23,7 @@ export function ContactFolderList({
   onOpen,
   navigate,
 }: FolderListProps & { navigate: Navigate }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { contactList, total, accessPermission, ...state } = useContactListInfo(listId);
   const folder = useContactsFoldersInfo().dataList.find(({ id }) => id === listId);
   const title = getContactFolderName(folder ?? { id: listId, name: t('people.myContacts') }, t);

@@ -1,4 +1,4 @@
-import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton } from 'corvane-component';
 import type { PeopleProfile } from 'corvane-request-routes';
 import type { ReactNode } from 'react';
 import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
@@ -33,7 +33,7 @@ function PeopleListWithAction({
 }
 
 export function VipContactList(props: AddressListProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { contactList, ...state } = useVipContactList();
   return (
     <PeopleListWithAction
@@ -47,7 +47,7 @@ export function VipContactList(props: AddressListProps) {
 }
 
 export function RecentRecipientList(props: AddressListProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { peopleSDK } = useCoreSDK();
   const showError = useShowError();
   const { recipientList, ...state } = useRecentRecipientList();

@@ -5,7 +5,6 @@ import {
   IconButton,
   useRunningFn,
   useStrictSelection,
-  useUnescapedTFunction,
 } from 'corvane-component';
 import type { IUserProfile } from 'corvane-core-sdk';
 import { useMemo, useState } from 'react';
@@ -21,7 +20,7 @@ import { ImportMembers } from './ImportMembers.tsx';
 import { useMailGroupMembers, useMailGroupMembersSearch } from './mailGroupHooks.ts';
 
 function useMemberChanges(mailGroupEmail: string) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { peopleSDK } = useCoreSDK();
   const { message, confirm } = useUserAgent();
   const showError = useShowError();
@@ -58,7 +57,7 @@ export function MailGroupMemberManagement({
   mailGroupEmail: string;
   groupId: string;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const [keyword, setKeyword] = useState('');
   const searchKeyword = useDebouncedValue(keyword, searchDelayMs).trim();
   const found = useMailGroupMembersSearch({ mailGroupEmail, searchKeyword });

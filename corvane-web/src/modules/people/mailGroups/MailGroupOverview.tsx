@@ -1,4 +1,4 @@
-import { CorVaneButton, useRunningFn, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton, useRunningFn } from 'corvane-component';
 import type { MailGroupInfo } from 'corvane-request-routes';
 import { useCoreSDK, useIsMyAddress, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -13,7 +13,7 @@ const listNames = (people: readonly { displayName: string }[] = []) =>
   people.map(({ displayName }) => displayName).join(', ');
 
 export function MailGroupOverview({ group }: { group: MailGroupInfo }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { peopleSDK } = useCoreSDK();
   const { confirm } = useUserAgent();
   const showError = useShowError();

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import { useMemo, useRef, useState } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
@@ -30,7 +29,7 @@ export function PeopleSelectModal({
   onOk,
   onCancel,
 }: SelectPeopleParams & { onOk: (people: SelectedPeople) => void; onCancel: () => void }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { message } = useUserAgent();
   const showError = useShowError();
   const sources = usePickerSources(enablePeopleTypes);

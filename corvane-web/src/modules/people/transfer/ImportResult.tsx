@@ -1,4 +1,4 @@
-import { useReactiveValue, useUnescapedTFunction } from 'corvane-component';
+import { useReactiveValue } from 'corvane-component';
 import type { ContactImportTaskReactiveModel } from 'corvane-core-sdk';
 import type { FailedContactImport } from 'corvane-request-routes';
 import { ErrorMessage, SpinLoading } from '#web/components/index.ts';
@@ -14,7 +14,7 @@ const failColumns = [
 ] as const;
 
 function FailTable({ dataList }: { dataList: readonly FailedContactImport[] }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (
     <PeopleTable
       rows={dataList}
@@ -29,7 +29,7 @@ function FailTable({ dataList }: { dataList: readonly FailedContactImport[] }) {
 }
 
 export function ImportResult({ task }: { task: ContactImportTaskReactiveModel }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { value, isComplete } = useReactiveValue(task);
   if (value.error) {
     const { code, traceId, message } = value.error;

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { useCoreSDK } from '#web/hooks/index.ts';
@@ -28,7 +27,7 @@ export function QuickSearchForm({
   filterData: FilterData | undefined;
   onSearch: (query: SearchParams, accountId: string | undefined) => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { logSDK } = useCoreSDK();
   const { defaultFields } = useKeywordFields(searchType);
   const { keywordParams, fromEmailAddrList = [], toEmailAddrList = [] } = query;

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { useCallback, useMemo } from 'react';
 import { ErrorResult } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -21,7 +20,7 @@ export function SearchPage({
   pushState,
   replaceState,
 }: TabViewProps<object, SearchTabState>) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const decoded = decodeMailSearchTabState(tabState);
   // Opening a mail changes the route, and must not look like a new search.
   const queryText = JSON.stringify(decoded.mailListQueryParams);

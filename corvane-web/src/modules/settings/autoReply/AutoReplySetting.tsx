@@ -1,4 +1,4 @@
-import { useReactiveValue, useUnescapedTFunction } from 'corvane-component';
+import { useReactiveValue } from 'corvane-component';
 import { AutoReplyMaxLength } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { useState } from 'react';
@@ -35,7 +35,7 @@ function ReplyFields({
   form: AutoReplyForm;
   change: (changes: Partial<AutoReplyForm>) => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const timeZone = useTimeZone();
   const renderMoment = (moment: 'autoReplyBegin' | 'autoReplyEnd') => (
     <SettingsFormItemV2 label={t(`setting.autoReply.${moment}`)}>
@@ -78,7 +78,7 @@ function ReplyFields({
 }
 
 function AutoReplySettingContent(page: AccountPageProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const timeZone = useTimeZone();
   const [now] = useState(Date.now);
   const { model, autoReplySettings, isLoading, error } = useAutoReplyModel();

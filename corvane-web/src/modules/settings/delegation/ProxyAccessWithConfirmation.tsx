@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { SharedMember, SharedMemberRef } from 'corvane-request-routes';
 import { useState } from 'react';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -78,7 +77,7 @@ function ProxyAccessWithConfirmationModal({
 
 /** Delegates get their rights once they accept the invitation. */
 export function ProxyAccessWithConfirmation(allowed: AllowedScopes) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const list = useSharedMembers({ requireConfirmation: true });
   const [dialog, setDialog] = useState<{ editingItem?: SharedMember }>();
   const renderStatus = ({ status }: SharedMember) => (

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { MailExpandMode } from 'corvane-interface';
 import { dayjs } from 'corvane-utils';
 import { useFeatureSet, useServerAbility } from '#web/hooks/index.ts';
@@ -16,7 +15,7 @@ const { select, toggle, member } = fieldsOf<DisplayData>();
 const weekStarts = [6, 0, 1];
 
 export function useDisplayBlocks(): SettingsBlock<DisplayData>[] {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { enableMailListPagination = false, disableCalendarEntrance } = useFeatureSet();
   const { mailPageDensity } = useServerAbility();
   const inConversations = { visible: ({ sessionMode }: DisplayData) => sessionMode };

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
 import type { ReactNode } from 'react';
@@ -7,7 +6,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 /** The toasts and confirmations that all settings pages share. */
 export function useSettingsFeedback() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { message, confirm } = useUserAgent();
   const showError = useShowError();
   const copy = useCopyText();

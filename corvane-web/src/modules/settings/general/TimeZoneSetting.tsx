@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
 import { useCoreSDK, useFeatureSet, useTimeZone, useUpdateTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -65,7 +64,7 @@ function EditableTimeZoneSetting({ hasReminderSetting }: { hasReminderSetting: b
 }
 
 function RuntimeTimeZoneSetting({ zone }: { zone: SafeTimeZoneInfo }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { updateExtraTimeZone } = useUpdateTimeZone();
   const data = useTimeZoneSettingData(zone);
   const config = createConfig([
@@ -88,7 +87,7 @@ function RuntimeTimeZoneSetting({ zone }: { zone: SafeTimeZoneInfo }) {
 }
 
 function ReadonlyTimeZoneSetting({ zone }: { zone: SafeTimeZoneInfo }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const row = (
     <SettingsFormItemV2 label={t('setting.time.zone.current.field')} showDivider={false}>
       {describeTimeZone(zone.timeZone, t)}

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
 import { useMemo } from 'react';
 import {
@@ -45,7 +44,7 @@ export function useEditableTimeZoneSettingData(
 
 /** The zones on offer, and the account's own where the list lacks them. */
 export function useTimeZoneOptions(data: TimeZoneData | undefined): SettingsOption<string>[] {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const ids = useTimeZoneList();
   const { timeZone, extraTimeZone } = data ?? {};
   return useMemo(

@@ -1,4 +1,4 @@
-import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
 import {
@@ -24,7 +24,7 @@ const getErrorDescription = (code: string): ParseKeys =>
 
 function CandidateDetails({ candidate }: { candidate: DataDirectoryCandidate }) {
   const { i18n } = useTranslation();
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const minutes = Math.max(1, Math.ceil(candidate.estimatedDurationSeconds / 60));
   const facts = {
     target: candidate.targetPath,
@@ -52,7 +52,7 @@ function CandidateDetails({ candidate }: { candidate: DataDirectoryCandidate }) 
 }
 
 function DataDirectorySection({ service }: { service: LocalDataServices['dataDirectory'] }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const showError = useShowError();
   const directory = useDataDirectory(service);
   const { info, candidate, activity } = directory;
@@ -98,7 +98,7 @@ function DataDirectorySection({ service }: { service: LocalDataServices['dataDir
 }
 
 export function DataDirectorySettingPage() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const service = useFeatureSet().localData?.dataDirectory;
   return (
     <SettingsPage

@@ -1,4 +1,4 @@
-import { CorVaneCheckbox, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneCheckbox } from 'corvane-component';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { MailNavType } from 'corvane-interface';
 import { type ReactNode, useState } from 'react';
@@ -42,7 +42,7 @@ function FolderChoices({
   value: string[];
   onChange: (folderIds: string[]) => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (
     <SettingsControlGroup>
       {sortFoldersForDisplay(folders).map(({ id, name, depth }) => {
@@ -88,7 +88,7 @@ export function SettingsEditor({
   header?: ReactNode;
 }) {
   const { i18n } = useTranslation();
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const [saved, setSaved] = useState(info.settings);
   const { select, toggle, member } = fieldsOf<EditedSettings>();
   const visible = ({ isEnabled }: EditedSettings) => isEnabled;

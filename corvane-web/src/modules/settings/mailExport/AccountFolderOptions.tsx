@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { MailNavType } from 'corvane-interface';
 import type { TFunction } from 'i18next';
 import { useEffect, useRef } from 'react';
@@ -33,7 +32,7 @@ export function AccountFolderOptions({
   selectedFolderId: string | undefined;
   onSelect: (folderId: string, folderName: string) => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { foldersIdMap } = useNavigation().navigationData;
   const choiceRef = useRef<HTMLDivElement>(null);
 

@@ -1,4 +1,4 @@
-import { textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
+import { textEllipsisCss } from 'corvane-component';
 import type { ComponentProps } from 'react';
 import { styled } from 'styled-components';
 import { isActiveMailExportTask } from '#common/bridge/mailExport.ts';
@@ -37,7 +37,7 @@ const Action = (props: ComponentProps<typeof CorVaneButton>) => (
 );
 
 export function MailExportTaskList({ state }: { state: MailExportState }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { confirm } = useSettingsFeedback();
   const { operation } = state;
 

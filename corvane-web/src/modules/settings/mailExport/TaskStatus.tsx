@@ -1,5 +1,4 @@
 import { Progress } from 'antd';
-import { useUnescapedTFunction } from 'corvane-component';
 import { GlobalErrCode, isNetworkFailure } from 'corvane-err-utils';
 import { isActiveMailExportTask } from '#common/bridge/mailExport.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -15,7 +14,7 @@ function classifyFailure(code: string) {
 }
 
 export function TaskStatus({ task }: { task: ExportTask }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { status, progress, pause, error, completedMailCount, skippedMailCount } = task;
   const label = t(`setting.exportImport.export.status.${status}`);
 

@@ -1,5 +1,4 @@
 import { InputNumber } from 'antd';
-import { useUnescapedTFunction } from 'corvane-component';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   SettingsField,
@@ -24,7 +23,7 @@ export function TimeRangeField({
   value: ExportTimeRange;
   onChange: (range: ExportTimeRange) => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const relative = value.type === 'olderThan' ? value : undefined;
   const end = relative && calculateMailExportEndTimeExclusive({ now: Date.now(), ...relative });
   const date =

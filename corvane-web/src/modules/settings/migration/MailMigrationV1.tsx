@@ -1,4 +1,4 @@
-import { CorVaneButton, useRunningFn, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton, useRunningFn } from 'corvane-component';
 import type { MigrateProcessData } from 'corvane-core-sdk';
 import type { EitherResult } from 'corvane-err-utils';
 import { MigrateStatus, MigrateType } from 'corvane-interface';
@@ -27,7 +27,7 @@ import {
 import { usePolledResult } from './usePolledResult.ts';
 
 function StartMigrateForm({ isUpdate }: { isUpdate: boolean }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const { checkAction, confirm } = useSettingsFeedback();
@@ -101,7 +101,7 @@ const mayStillChange = (result: EitherResult<MigrateProcessData>) =>
   result.isErr() || result.value.migrateStatus === MigrateStatus.BEGIN;
 
 function MigrateProcessContent() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { settingsSDK, eventBus } = useCoreSDK();
   const result = usePolledResult(
     settingsSDK.getMigrateProcessData,

@@ -1,4 +1,4 @@
-import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton } from 'corvane-component';
 import type { SettingsSDK } from 'corvane-core-sdk';
 import type { MigrationTask } from 'corvane-request-routes';
 import { useCallback, useState } from 'react';
@@ -128,7 +128,7 @@ export function MailMigrationV2({
   list: { tasks, loadError },
   ...page
 }: AccountPageProps & { list: ReturnType<typeof useMigrationTaskListV2> }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const startTask = useStartTask();
   const { reauth, ctxHolder } = useReauthMigrationTask(tasks);

@@ -1,5 +1,5 @@
 import { Progress } from 'antd';
-import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton } from 'corvane-component';
 import type { ParseKeys } from 'i18next';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -27,7 +27,7 @@ export function MigrationStatusTag({
   statusCode: string;
   onReauthTask?: () => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const [statusType, titleKey] = statuses[statusCode] ?? ['error', 'admin.migration.failed'];
   return (
     <span>
@@ -42,7 +42,7 @@ export function MigrationStatusTag({
 }
 
 export function MigrationProgress({ finished, total }: { finished: number; total: number }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const text = t('settings.migration.progress', { finished, total });
   return (
     <div style={{ maxWidth: 320 }}>
@@ -66,7 +66,7 @@ const Tips = styled.ul`
 `;
 
 export function MigrateTips() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (
     <>
       <SettingsBlockTitleV2>{t('settings.migration.notice.title')}</SettingsBlockTitleV2>
@@ -97,7 +97,7 @@ export function SourceLoginFields({
   onChange: (login: SourceLogin) => void;
   isAccountFixed?: boolean;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (['sourceAccount', 'sourceUserName', 'sourcePassword'] as const).map((key) => {
     const isFixed = isAccountFixed && key === 'sourceAccount';
     return (

@@ -4,7 +4,6 @@ import {
   InfoIcon,
   textEllipsisCss,
   useReactiveValue,
-  useUnescapedTFunction,
 } from 'corvane-component';
 import type { PopAccountInfo } from 'corvane-core-sdk';
 import { NumericBoolean, PopAccountTypes, toNumericBoolean } from 'corvane-interface';
@@ -42,7 +41,7 @@ function usePopAccounts() {
 }
 
 function OtherPopContent(page: AccountPageProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { check, confirm } = useSettingsFeedback();
   const { model, popAccounts, isLoading, error } = usePopAccounts();
   const { showModal, createPallwickMailPop, modalPlaceholder } = usePopAccountEditorModal();

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { type PopReceiveConfig, PopReceiveSetting, type SettingsSDK } from 'corvane-core-sdk';
 import type { EitherResult } from 'corvane-err-utils';
 import { useCallback, useState } from 'react';
@@ -30,7 +29,7 @@ async function loadAccess(sdk: SettingsSDK): Promise<EitherResult<AccessData>> {
 }
 
 function PopImapSettingContent({ header }: AccountPageProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { result: loaded, reload } = useAsyncResult(
     useCallback(() => loadAccess(settingsSDK), [settingsSDK]),

@@ -1,4 +1,4 @@
-import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton } from 'corvane-component';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -6,7 +6,7 @@ import { SettingsFormItemV2, SettingsInline } from '../frame/index.ts';
 
 /** The servers that other mail programs connect to. */
 export function ServerConfigDisplay() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { openLinkExternal } = useUserAgent();
   const { servers, setupHelpUrl, portsHelpUrl } = customConfiguration.mailProgramAccess;
   const renderServer = (protocol: keyof typeof servers) => (

@@ -1,4 +1,4 @@
-import { useReactiveValue, useUnescapedTFunction } from 'corvane-component';
+import { useReactiveValue } from 'corvane-component';
 import {
   useCoreSDK,
   useFeatureSet,
@@ -37,7 +37,7 @@ function Nickname({
   value: NicknameInfo;
   onChange: (info: NicknameInfo) => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const name = useUserSetting('displayName');
   return (
     <>
@@ -62,7 +62,7 @@ function Nickname({
 }
 
 function Quota() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const quota = useReactiveValue(useCoreSDK().globalConfigSDK.getDiskQuotaRM()).value;
   const { enableUnlimitedStorage } = useFeatureSet();
   if (!quota.totalStorage) return null;
@@ -71,7 +71,7 @@ function Quota() {
 }
 
 function UserProfileContent(page: AccountPageProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { globalConfigSDK } = useCoreSDK();
   const showError = useShowError();
   const { alias, pop } = useSendersInfo();

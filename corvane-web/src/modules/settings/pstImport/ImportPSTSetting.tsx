@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { useState } from 'react';
 import {
   isPstMailboxReadable,
@@ -39,7 +38,7 @@ function ImportPSTSettingInner({
   pstMailboxManagement: PstMailboxManagement;
   reload: () => unknown;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const list = usePstMailboxList();
   const commands = useMailboxCommands(management);
   const [renamed, setRenamed] = useState<PstMailboxEntry>();

@@ -1,5 +1,4 @@
 import { Progress } from 'antd';
-import { useUnescapedTFunction } from 'corvane-component';
 import { GlobalErrCode } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
 import { useEffect, useState } from 'react';
@@ -35,7 +34,7 @@ interface MailboxStatusProps {
 
 export function MailboxStatus(props: MailboxStatusProps) {
   const { status, errorCode = '', damagedMailCount: count } = props.mailbox;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   if (status === PstMailboxStatus.Importing) return <ImportProgress {...props} />;
   const readable = readableStatuses[status];
   if (readable) {
@@ -57,7 +56,7 @@ export function MailboxStatus(props: MailboxStatusProps) {
 }
 
 function ImportProgress({ mailbox: { id, progress: listed }, management }: MailboxStatusProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const [progress, setProgress] = useState(listed);
   useEffect(
     () =>

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
 import { MailNavType } from 'corvane-interface';
 import { getReactiveValueUntil } from 'corvane-utils';
@@ -21,7 +20,7 @@ import { useSettingsFeedback } from '../frame/index.ts';
 
 /** What the page's buttons do. Each command shows its own failure. */
 export function useMailboxCommands(management: PstMailboxManagement) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { check, confirm } = useSettingsFeedback();
   const showError = useShowError();
   const imported = useFeatureSet().pstMailboxes?.imported;

@@ -1,4 +1,4 @@
-import { useReactiveValue, useUnescapedTFunction } from 'corvane-component';
+import { useReactiveValue } from 'corvane-component';
 import { SystemTagIds } from 'corvane-core-sdk/constants';
 import { useEffect, useEffectEvent } from 'react';
 import {
@@ -83,7 +83,7 @@ function useOpenForSender(
   request: NewRuleRequest,
   open: (start: { name: string; sender: RuleMailbox }) => void,
 ) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const openFor = useEffectEvent(({ sender }: NewRuleRequest) => {
     const { displayEmail: email = '', displayName = '' } = sender;
     const name = createMailRuleDisplayNameFromMail(

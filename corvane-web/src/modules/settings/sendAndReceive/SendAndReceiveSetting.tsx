@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { SendReceiptMode } from 'corvane-interface';
 import { isCorvaneEmail } from 'corvane-utils';
 import type { TFunction } from 'i18next';
@@ -104,7 +103,7 @@ function createBlocks(t: TFunction): SettingsBlock<SendAndReceiveData>[] {
 }
 
 function SendAndReceiveSettingContent({ header }: AccountPageProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const { result, refetch } = useSettings();

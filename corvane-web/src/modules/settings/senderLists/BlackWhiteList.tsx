@@ -1,4 +1,4 @@
-import { CorVaneButton, useRunningFn, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton, useRunningFn } from 'corvane-component';
 import type { BlackWhiteListType } from 'corvane-core-sdk';
 import { type SubmitEvent, useState } from 'react';
 import { useBlackWhiteListModel } from '#web/hooks/index.ts';
@@ -24,7 +24,7 @@ import { checkInputValueValid, isListed } from './checkInputValueValid.ts';
 type ListModel = NonNullable<ReturnType<typeof useBlackWhiteListModel>>;
 
 function AddEntryForm({ list }: { list: ListModel }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { check } = useSettingsFeedback();
   const [text, setText] = useState('');
   const [problem, setProblem] = useState<string>();
@@ -67,7 +67,7 @@ function AddEntryForm({ list }: { list: ListModel }) {
 }
 
 function Entries({ list, dataType }: { list: ListModel; dataType: BlackWhiteListType }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { check, confirm } = useSettingsFeedback();
   const [ticked, setTicked] = useState<string[]>([]);
   const selected = ticked.filter((entry) => list.datalist.includes(entry));

@@ -1,9 +1,4 @@
-import {
-  CorVaneButton,
-  LeftArrowLOutlinedIcon,
-  useObservable,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { CorVaneButton, LeftArrowLOutlinedIcon, useObservable } from 'corvane-component';
 import { useState } from 'react';
 import { Banner, ErrorMessage } from '#web/components/index.ts';
 import { useAccounts } from '#web/hooks/index.ts';
@@ -31,7 +26,7 @@ function SharedMailboxManagement({
   mailbox: SharedMailboxEntry;
   onBack: () => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   function describeSource({ source }: Grant) {
     const known = knownSources.find((one) => one === source);
     return known ? t(`setting.sharedMailbox.source.${known}`) : source;
@@ -81,7 +76,7 @@ function SharedMailboxContent({
   retry,
   onManage,
 }: ReturnType<typeof useSharedMailboxList> & { onManage: (key: string) => void }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const [error] = errors;
   if (error && mailboxes.length === 0) return <SettingsLoadError error={error} reload={retry} />;
 
@@ -141,7 +136,7 @@ function SharedMailboxContent({
 }
 
 export function SharedMailbox() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { accountList, getAccountCoreSdk } = useAccounts();
   const accounts = useObservable(accountList);
   const sources = accounts?.isOk() ? accounts.value : undefined;

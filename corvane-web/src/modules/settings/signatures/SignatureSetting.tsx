@@ -1,9 +1,4 @@
-import {
-  CorVaneButton,
-  CorVaneCheckbox,
-  useReactiveValue,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { CorVaneButton, CorVaneCheckbox, useReactiveValue } from 'corvane-component';
 import type { PersonalSignatureEntry, SignatureEntry } from 'corvane-core-sdk';
 import { SignatureDefaultType } from 'corvane-interface';
 import { escapeHtmlEntities } from 'corvane-utils';
@@ -34,7 +29,7 @@ const defaultTypes = {
 };
 
 function SignatureSettingContent(page: AccountPageProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const model = settingsSDK.getSignatureListRM();
   const list = useReactiveValue(model).value;

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { useCallback } from 'react';
 import {
   type AppInterface,
@@ -47,7 +46,7 @@ export function useCreateAppInterface({
   openSetting: OpenSetting;
   logout?: (accountId: string) => void;
 }): (accountId: string) => AppInterface {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const language = useAppLanguage().current.language.key;
   const defaultAccountId = useCoreSDK().accountId;
   const { openLinkExternal } = useUserAgent();

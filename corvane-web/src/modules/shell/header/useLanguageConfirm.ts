@@ -1,9 +1,8 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { useAppLanguage, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 export function useLanguageConfirm() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { confirm, message } = useUserAgent();
   const { changeAppLanguage } = useAppLanguage();
   const showError = useShowError();

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { type ReactNode, useMemo } from 'react';
 import { AppContextProvider, type AppInterface, useApp, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -24,7 +23,7 @@ export function MailPopupComposeProvider({
   openPopupCompose: (props: ComposeTabProps, accountId: string) => void;
   children: ReactNode;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const app = useApp();
   const sdk = useCoreSDK();
 

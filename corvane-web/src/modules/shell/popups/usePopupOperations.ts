@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { useCallback } from 'react';
 import type { MailInterface, QuickReplyRequest } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -14,7 +13,7 @@ import { openDetailInPopupWindow } from './openDetailInPopupWindow.tsx';
 
 /** Returns a factory of the operations that open popup windows for an account. */
 export function usePopupOperations(api: PopupWindowApi, runWithAccountSdk: RunWithAccountSdk) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return useCallback(
     (accountId: string) => {
       const openWindow = (props: ComposeTabProps) =>

@@ -1,4 +1,4 @@
-import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton } from 'corvane-component';
 import type { BasicError } from 'corvane-err-utils';
 import { type ReactNode, useState } from 'react';
 import { ErrorBoundary, ErrorMessage, Result } from '#web/components/index.ts';
@@ -14,7 +14,7 @@ export function TabErrorBoundary({
   onRetry: () => void;
   children: ReactNode;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const [attempt, setAttempt] = useState(0);
   return (
     <ErrorBoundary
@@ -42,7 +42,7 @@ export function TabErrorBoundary({
 
 /** Fills a tab whose account isn't available. */
 export function TabFailure({ error, onRetry }: { error: BasicError; onRetry: () => void }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (
     <Failure
       title={t('mail.account.load.failed')}
@@ -53,7 +53,7 @@ export function TabFailure({ error, onRetry }: { error: BasicError; onRetry: () 
 }
 
 function Failure(props: { title: string; detail: ReactNode; onRetry: () => void }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (
     <CenteredArea role="alert" data-tab-failure>
       <Result

@@ -6,7 +6,6 @@ import {
   OpenTabIcon,
   PinFilledIcon,
   PinIcon,
-  useUnescapedTFunction,
 } from 'corvane-component';
 import type { ComponentType, CSSProperties, KeyboardEvent, ReactNode } from 'react';
 import { styled } from 'styled-components';
@@ -85,7 +84,7 @@ export function TabMenu({
   extraEntries?: readonly TabMenuExtraEntry[];
   optionConfig?: OptionConfig;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
 
   const navigationItems = navigationEntries.map((entry): MenuItem => {
     const { moduleType, label, icon: Icon } = entry;

@@ -5,7 +5,6 @@ import {
   DeleteLOutlinedIcon,
   EditLOutlinedIcon,
   SearchOutlinedIcon,
-  useUnescapedTFunction,
 } from 'corvane-component';
 import type { TemplateDetail, TemplateScope, TemplateType } from 'corvane-core-sdk';
 import { useState } from 'react';
@@ -62,7 +61,7 @@ interface TemplateViewPageProps extends TemplateCommands {
 }
 
 export function TemplateViewPage({ type, ...props }: TemplateViewPageProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { templateSDK } = useCoreSDK();
   const { confirm, message } = useUserAgent();
   const showError = useShowError();

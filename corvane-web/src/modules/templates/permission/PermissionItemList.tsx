@@ -4,7 +4,6 @@ import {
   CorVaneOverflowTooltipText,
   IconButton,
   useSelection,
-  useUnescapedTFunction,
 } from 'corvane-component';
 import { styled } from 'styled-components';
 import { CorVaneButton } from '#web/components/index.ts';
@@ -52,7 +51,7 @@ interface PermissionItemListProps {
 }
 
 export function PermissionItemList({ currentUser, items, onChange }: PermissionItemListProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { confirm } = useUserAgent();
   const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
   const ticked = useSelection<string>();

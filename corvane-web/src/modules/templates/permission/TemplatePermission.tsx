@@ -1,5 +1,5 @@
 import { Radio } from 'antd';
-import { useRunningFn, useUnescapedTFunction } from 'corvane-component';
+import { useRunningFn } from 'corvane-component';
 import type { TemplateScope } from 'corvane-core-sdk';
 import { useCallback, useState } from 'react';
 import { CorVaneButton, CorVaneRadio, ErrorResult, SpinLoading } from '#web/components/index.ts';
@@ -33,7 +33,7 @@ export function TemplatePermission({
   onSave,
   ...header
 }: TemplatePermissionProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const directory = useQueryUserAndDeptInfo();
   const email = useUserSetting('email') ?? '';
   const { result, reload } = useAsyncResult(
@@ -73,7 +73,7 @@ interface PermissionFormProps
 
 function PermissionForm(props: PermissionFormProps) {
   const { loaded, email, onSave } = props;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { message } = useUserAgent();
   const showError = useShowError();
   const directory = useQueryUserAndDeptInfo();

@@ -1,4 +1,4 @@
-import { LockLOutlinedIcon, useUnescapedTFunction } from 'corvane-component';
+import { LockLOutlinedIcon } from 'corvane-component';
 import type { ConfidentialMailConfig } from 'corvane-core-sdk';
 import { Banner } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -17,7 +17,7 @@ export function ConfidentialMailBanner({
   onUpdate: () => void;
   onRemove: () => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const needsPassword = isPasswordMissing(config);
   const details = [
     config.expiresInDays && t('compose.confidential.expires', { count: config.expiresInDays }),

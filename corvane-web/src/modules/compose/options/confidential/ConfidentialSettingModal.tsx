@@ -1,5 +1,5 @@
 import { Input, Select } from 'antd';
-import { CorVaneCheckbox, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneCheckbox } from 'corvane-component';
 import type { ConfidentialMailConfig } from 'corvane-core-sdk';
 import { useId, useState } from 'react';
 import { styled } from 'styled-components';
@@ -52,7 +52,7 @@ export function ConfidentialSettingModal({
   onOk,
   ...dialog
 }: ConfidentialSettingModalProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const id = useId();
   const [operationForbidden, setForbidden] = useState(defaultValue?.operationForbidden ?? true);
   const [days, setDays] = useState(defaultValue?.expiresInDays ?? never);

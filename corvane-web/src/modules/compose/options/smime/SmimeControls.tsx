@@ -1,4 +1,4 @@
-import { CorVaneCheckbox, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneCheckbox } from 'corvane-component';
 import { Banner } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ButtonInMoreOptions } from '../ButtonInMoreOptions.tsx';
@@ -8,7 +8,7 @@ const maxNamedRecipients = 5;
 
 export function SmimeCheckboxes({ smime }: { smime: SmimeSetting }) {
   const { smimeComposeUserSetting: choice, updateSmimeComposeUserSetting: update } = smime;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (
     <>
       <CorVaneCheckbox
@@ -33,7 +33,7 @@ export function SmimeCheckboxes({ smime }: { smime: SmimeSetting }) {
 
 /** Names the recipients that keep the mail from being encrypted. */
 export function SmimeRecipientsBanner({ smime }: { smime: SmimeSetting }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { unusableRecipients: emails } = smime;
   if (emails.length === 0) return null;
   const named = emails.slice(0, maxNamedRecipients).join(', ');

@@ -4,7 +4,6 @@ import {
   IconButton,
   resetNativeButtonCss,
   textEllipsisCss,
-  useUnescapedTFunction,
 } from 'corvane-component';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
@@ -79,7 +78,7 @@ export interface BulkRecipientResolutionPanelProps {
 /** Shows one entry at a time with its candidates, or a directory search for it. */
 export function BulkRecipientResolutionPanel(props: BulkRecipientResolutionPanelProps) {
   const { rows, resolved, otherCount, queryProfiles, onMore, onResolve, onClose } = props;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const workArea = useRef<HTMLDivElement>(null);
   const [activeId, setActiveId] = useState(rows[0]?.id);
   const [manual, setManual] = useState<{ keyword: string; selection?: Recipient }>();

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
 import { useUserAgent } from '#web/hooks/index.ts';
@@ -47,7 +46,7 @@ export function findInternalLink(target: Element): InternalLink | undefined {
 
 /** Returns a function that starts a button's action, or returns an Err if the host lacks it. */
 export function useInternalLinkHandler({ from, decodeMailByPassword }: WebmailHtmlRendererProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { confirm } = useUserAgent();
   const collection = useBodyLinkHandlerCollection({ decodeMailByPassword });
   const isSystemMail = useLinkAllowlist().systemAccount.includes(from?.email.toLowerCase() ?? '@');

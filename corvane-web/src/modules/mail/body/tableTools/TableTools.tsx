@@ -7,7 +7,6 @@ import {
   SheetLOutlinedIcon,
   TextStyleButton,
   useContextMenu,
-  useUnescapedTFunction,
 } from 'corvane-component';
 import { toPagePosition } from 'mail-html-renderer';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
@@ -61,7 +60,7 @@ const ToolButton = styled(TextStyleButton)`
 
 /** Attaches the table selection tool to a rendered body and renders its toolbar. */
 export function TableTools({ root }: { root: HTMLElement }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { logSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const { openSetting } = useApp().settings;

@@ -5,7 +5,6 @@ import {
   MoreLOutlinedIcon,
   SortTwoLOutlinedIcon,
   textEllipsisCss,
-  useUnescapedTFunction,
 } from 'corvane-component';
 import type { MailListQueryParams, UserSetting } from 'corvane-core-sdk';
 import { MailListFilterMode } from 'corvane-interface';
@@ -78,7 +77,7 @@ export interface MailListHeaderProps {
 export const MailListHeader = memo(function MailListHeader(props: MailListHeaderProps) {
   const { title, total, sortConfig } = props;
   const { i18n } = useTranslation();
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (
     <Bar inert={props.isCovered}>
       {props.leadingNode}
@@ -106,7 +105,7 @@ export const MailListHeader = memo(function MailListHeader(props: MailListHeader
 });
 
 function FilterRule({ query, filterMode, filterModes, onFilterModeChange }: MailListHeaderProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const labelOf = (mode: MailListFilterMode) => t(MailListFilterConfig[mode].labelKey);
   const modes =
     filterModes ??
@@ -129,7 +128,7 @@ function FilterRule({ query, filterMode, filterModes, onFilterModeChange }: Mail
 }
 
 function SortRule({ sortOptions, sortValue, onSortChange, dateDescIsDefault }: SortConfig) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const defaultSort = { sortByValue: 'date', sortOrderValue: 'desc' } as const;
   const field = sortOptions.find(({ sortByValue }) => sortByValue === sortValue?.sortByValue);
   const order = field?.sortOrderOptions.find(
@@ -160,7 +159,7 @@ function SortRule({ sortOptions, sortValue, onSortChange, dateDescIsDefault }: S
 }
 
 function ViewMenu({ isSessionMode, onReload }: MailListHeaderProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { globalConfigSDK } = useCoreSDK();
   const hasReadingColumn = useHasReadingColumn();
 

@@ -11,7 +11,6 @@ import {
   ReadEmailLOutlinedIcon,
   TagsLOutlinedIcon,
   textEllipsisCss,
-  useUnescapedTFunction,
 } from 'corvane-component';
 import type { ComponentType, KeyboardEvent, MouseEvent, ReactNode } from 'react';
 import { styled } from 'styled-components';
@@ -111,7 +110,7 @@ function PickerButton({
 
 function BarContent(props: ActionBarProps) {
   const { selection, selectedCount, actions } = props;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const excludedCount = selection.excludedListFromAll.length;
   const unknownCountText = excludedCount
     ? t('mail.list.select.count.allBut', { count: excludedCount })
@@ -167,7 +166,7 @@ const cancelOnEscape = (onCancel: () => void) => (event: KeyboardEvent) => {
 };
 
 export function MailListActionBar(props: ActionBarProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (
     <MailListTopActionBar
       role="toolbar"
@@ -186,7 +185,7 @@ export function MailListActionBar(props: ActionBarProps) {
 }
 
 export function MailListActionBarLegacy(props: ActionBarProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (
     <MailListFooterMenuBar
       role="toolbar"

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { TFunction } from 'i18next';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useDisplayNames } from '../../shared/useDisplayNames.ts';
@@ -20,7 +19,7 @@ export function useSyntheticName({
   displayInfos: readonly RowPerson[];
   skipRequestServerDisplayName: boolean;
 }): string {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const people = new Map<string, string>();
   for (const { displayEmail, displayName } of displayInfos) {
     if (!people.has(displayEmail)) people.set(displayEmail, displayName);

@@ -1,10 +1,4 @@
-import {
-  IconButton,
-  IconButtonContainer,
-  LeftArrowIcon,
-  RightArrowIcon,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { IconButton, IconButtonContainer, LeftArrowIcon, RightArrowIcon } from 'corvane-component';
 import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -53,7 +47,7 @@ function ClickablePageNumber({
 }
 
 function WithoutLastPagePagination({ label, ...pages }: PageControl & { label?: ReactNode }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { currentPageNumber: page } = pages;
   return (
     <>
@@ -83,7 +77,7 @@ function WithoutLastPagePagination({ label, ...pages }: PageControl & { label?: 
 }
 
 function HasLastPagePagination(pages: PageControl & { totalPages: number; lastPage: () => void }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { currentPageNumber: page, totalPages } = pages;
   const total = pages.hasPrecisionTotalPages ? totalPages : `${totalPages}+`;
   return (
@@ -100,7 +94,7 @@ function HasLastPagePagination(pages: PageControl & { totalPages: number; lastPa
 }
 
 export function MailListPagination(pages: PageControl) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { hasInited, totalPages, lastPage } = pages;
   return (
     <Bar aria-label={t('maillist.pagination.label')}>

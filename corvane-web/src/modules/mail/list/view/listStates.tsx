@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { type BasicError, GlobalErrCode } from 'corvane-err-utils';
 import { type MouseEvent, memo } from 'react';
 import { keyframes, styled } from 'styled-components';
@@ -51,7 +50,7 @@ export const ListStateArea = styled.div`
 `;
 
 export function ListSkeleton({ appearance }: { appearance: RowAppearance }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const height = getRowHeight(appearance);
   return (
     <Placeholder role="status" aria-label={t('maillist.loading')}>
@@ -65,7 +64,7 @@ export function ListSkeleton({ appearance }: { appearance: RowAppearance }) {
 }
 
 export const MailListLoading = memo(function MailListLoading({ total }: { total?: number }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const text = total === undefined ? t('maillist.loading') : t('maillist.loading.total', { total });
   return (
     <Notice role="listitem" style={{ padding: '40px 0 8px', gap: 4 }}>
@@ -84,7 +83,7 @@ type Failure = { error: BasicError; retry: () => void };
 
 /** Stands where the rows of a failed page would be. */
 export function LoadMoreError({ error, retry }: Failure) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const message = error.message || t('misctext.list.loadFailed');
   return (
     <Notice role="listitem">
@@ -99,7 +98,7 @@ export function LoadMoreError({ error, retry }: Failure) {
 }
 
 export function GroupedListError({ error, retry, noImage }: Failure & { noImage: boolean }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   if (error.code !== GlobalErrCode.MAIL_LIST_SEARCH_DATA_UNAVAILABLE) {
     return (
       <ErrorResult

@@ -3,7 +3,6 @@ import {
   focusRingCss,
   MoreIcon,
   resetNativeButtonCss,
-  useUnescapedTFunction,
 } from 'corvane-component';
 import { type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
@@ -95,7 +94,7 @@ export interface AccountRowProps {
 
 /** The heading of one account's navigation. */
 export function AccountRow({ account, isExpanded, onToggle, capacityPanel }: AccountRowProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { count, hasNewMail } = useAccountRowCount(account.accountId);
   const { disableNewMailNotification } = useFeatureSet();
   const [isCapacityOpen, setIsCapacityOpen] = useState(false);

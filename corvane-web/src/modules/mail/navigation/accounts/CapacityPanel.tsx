@@ -1,4 +1,4 @@
-import { useReactiveValue, useUnescapedTFunction } from 'corvane-component';
+import { useReactiveValue } from 'corvane-component';
 import { styled } from 'styled-components';
 import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -28,7 +28,7 @@ const Figures = styled.div`
 
 /** How full the current account's mailbox is. */
 export function CapacityPanel() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const quota = useReactiveValue(useCoreSDK().globalConfigSDK.getDiskQuotaRM()).value;
   const display = getQuotaDisplay(quota, useFeatureSet().enableUnlimitedStorage, t);
   return (

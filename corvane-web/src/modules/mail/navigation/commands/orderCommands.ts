@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { FolderSortType, NavItemIdentity, NavigationValue } from 'corvane-core-sdk';
 import { isSystemFolderId } from 'corvane-core-sdk/constants';
 import type { EitherResult } from 'corvane-err-utils';
@@ -13,7 +12,7 @@ type Direction = 'up' | 'down';
 type FolderContext = { id: string };
 
 function useOrderTools() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const showError = useShowError();
 
   function report(title: string, result: EitherResult<unknown>) {

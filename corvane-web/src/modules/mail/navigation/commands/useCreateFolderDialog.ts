@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { useCallback } from 'react';
 import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -7,7 +6,7 @@ import { getFolderNameErrorKey } from './folderNameError.ts';
 import { useNameDialog } from './useNameDialog.ts';
 
 export function useCreateFolderDialog(onCreated: (parentFolderId: string) => void) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const navigation = useCoreSDK().mailSDK.getNavigationRM();
   const showError = useShowError();
   const { show, ctxHolder } = useNameDialog();

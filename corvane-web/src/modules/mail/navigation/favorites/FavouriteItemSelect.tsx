@@ -1,11 +1,5 @@
 import { Input } from 'antd';
-import {
-  CorVaneButton,
-  TagAIOutlinedIcon,
-  TagsLFilledIcon,
-  useRunningFn,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { CorVaneButton, TagAIOutlinedIcon, TagsLFilledIcon, useRunningFn } from 'corvane-component';
 import type { INavItem, NavigationValue } from 'corvane-core-sdk';
 import { DefaultTagColor, SystemFolderIds } from 'corvane-core-sdk/constants';
 import { MailNavType } from 'corvane-interface';
@@ -70,7 +64,7 @@ function listCandidates(navigationData: NavigationValue, t: TFunction): Candidat
 
 /** Adds a folder, a tag, a suggested smart tag or a new smart tag to the favourites. */
 export function FavouriteItemSelect({ onClose }: { onClose: () => void }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { message } = useUserAgent();
   const { navigationData } = useNavigation();
   const { addFavorite } = useFavoriteCommands();

@@ -1,4 +1,4 @@
-import { CorVaneMenuItem, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneMenuItem } from 'corvane-component';
 import { RootLevelParentFolderId } from 'corvane-core-sdk';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { MailNavType } from 'corvane-interface';
@@ -18,7 +18,7 @@ const purgedFolderIds: readonly string[] = [SystemFolderIds.deleted, SystemFolde
 
 export function useFolderEntries(props: NavItemMenuProps): ItemEntries | undefined {
   const { navType, navId } = props;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { navigationData } = useNavigation();
   const withConfirmation = useWithConfirmation();
   const importEml = useImportEmlAction(navId);

@@ -1,4 +1,4 @@
-import { CorVaneInputMenuPanel, useInputMenu, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneInputMenuPanel, useInputMenu } from 'corvane-component';
 import { SystemTagIds } from 'corvane-core-sdk/constants';
 import { MailNavType } from 'corvane-interface';
 import { TagColorSelect, type TagColorSelectProps } from '#web/components/index.ts';
@@ -33,7 +33,7 @@ function ColorPanel({ onSelect }: Pick<TagColorSelectProps, 'onSelect'>) {
 }
 
 export function useTagEntries({ navType, navId }: NavItemMenuProps): ItemEntries | undefined {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const tag = useNavigation().navigationData.tagsIdMap[navId];
   const withConfirmation = useWithConfirmation();
   const { title: colorTitle, action: changeColor } = useChangeTagColorAction(navId);

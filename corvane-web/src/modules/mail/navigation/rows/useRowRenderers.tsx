@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { RootLevelParentFolderId } from 'corvane-core-sdk';
 import { useMemo } from 'react';
 import { useFeatureSet } from '#web/hooks/index.ts';
@@ -18,7 +17,7 @@ export function useRowRenderers({
 }: Omit<RowContext, 'isLayoutV1' | 'showDots'> & {
   createFolder: (parent: { parentFolderId: string }) => void;
 }): RowRenderers {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const isLayoutV1 = useFeatureSet().moduleLayoutMode === 'v1';
   const showDots = useMailNotificationEnabled();
 

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { RequestParameters } from 'corvane-request-routes';
 import { useCoreSDK, useFeatureSet, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -32,7 +31,7 @@ export function useInitAiTag() {
 
 /** Both functions resolve to the new tag's id, or to undefined after showing why there is none. */
 export function useTagCreation() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
   const showError = useShowError();
   const confirmAi = useConfirmAi();

@@ -3,7 +3,6 @@ import {
   AttachmentBox,
   DownloadIcon,
   useRunningFn,
-  useUnescapedTFunction,
 } from 'corvane-component';
 import type { AttachmentEntry } from 'corvane-core-sdk';
 import type { BigAttachmentEntry } from 'corvane-request-routes';
@@ -62,7 +61,7 @@ export interface MailDetailAttachmentListProps {
 export function MailDetailAttachmentList(props: MailDetailAttachmentListProps) {
   const { attachments, bigAttachments = none, canDownload, deniedTooltip, enableDrag } = props;
   const { onPackageAndDownload, handleDownloadBigAttachment } = props;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { accountId } = useCoreSDK();
   const dragData = useAttachmentDragDataAccessor();
   const getExpiry = useBigAttachmentExpiry(bigAttachments);

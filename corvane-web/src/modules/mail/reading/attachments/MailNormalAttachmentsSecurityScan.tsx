@@ -1,4 +1,4 @@
-import { EmailGuardIcon, usePromiseResource, useUnescapedTFunction } from 'corvane-component';
+import { EmailGuardIcon, usePromiseResource } from 'corvane-component';
 import type { MailDetail } from 'corvane-core-sdk';
 import type { EitherResult } from 'corvane-err-utils';
 import { useEffect, useEffectEvent } from 'react';
@@ -16,7 +16,7 @@ const Indicator = styled.span`
 `;
 
 export function MailNormalAttachmentsSecurityScan({ mailData }: { mailData: MailDetail }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const theme = useTheme();
   const { mailSDK } = useCoreSDK();
   const { resource, connectPromise, reconnect } =

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { IUserProfile, MailDetail } from 'corvane-core-sdk';
 import { MailItemType, SendReceiptMode } from 'corvane-interface';
 import { useEffect, useEffectEvent, useRef } from 'react';
@@ -44,7 +43,7 @@ export function useMarkReadWhenSeen(mail: MailDetail | undefined, readAudit: Mai
 
 /** Its function resolves to undefined when the user closes the question without an answer. */
 export function useResolveReadReceiptChoice() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { globalConfigSDK } = useCoreSDK();
   const mode = useUserSetting('sendReceiptMode');
   const confirm = useConfirmWithOption();

@@ -1,4 +1,4 @@
-import { CalendarIcon, useUnescapedTFunction } from 'corvane-component';
+import { CalendarIcon } from 'corvane-component';
 import { type MailCalendarData, type MailDetail, toSafeTimeZone } from 'corvane-core-sdk';
 import { styled } from 'styled-components';
 import { Banner } from '#web/components/index.ts';
@@ -28,7 +28,7 @@ export function InvitationLines({
   mail: MailDetail;
   calendar: MailCalendarData;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const userTimeZone = useTimeZone();
   const { enableEventReminderEdit } = useFeatureSet();
   const { showEventDetail } = useApp().calendar;

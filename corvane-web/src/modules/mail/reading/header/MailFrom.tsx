@@ -1,4 +1,4 @@
-import { textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
+import { textEllipsisCss } from 'corvane-component';
 import type { IUserProfile } from 'corvane-core-sdk';
 import type { CSSProperties, ReactNode } from 'react';
 import { Trans } from 'react-i18next';
@@ -159,7 +159,7 @@ export function MailFrom({
   badge,
   style,
 }: SenderProps & { mailFrom?: { address: string }; badge?: ReactNode }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (
     <div style={style}>
       <Row>

@@ -1,4 +1,4 @@
-import { usePromiseResource, useUnescapedTFunction } from 'corvane-component';
+import { usePromiseResource } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import { useEffect } from 'react';
 import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
@@ -12,7 +12,7 @@ export function ViewMailSessionEntrance({
   sessionId: string;
   openSession: () => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { mailSDK, eventBus } = useCoreSDK();
   const { enableLoadSessionOpenApi } = useFeatureSet();
   const { resource, connectPromise, reconnect } =

@@ -6,7 +6,6 @@ import {
   RecipientSummaryLine,
   type SummaryRecipient,
   TextStyleButton,
-  useUnescapedTFunction,
 } from 'corvane-component';
 import type { MailBoxDisplayItem } from 'corvane-utils';
 import i18next from 'i18next';
@@ -155,7 +154,7 @@ export function CopyableRecipientsList({
 export function MailRecipientDetail(
   props: Pick<MailRecipientDetailProps, 'to' | 'cc' | 'bcc' | 'isSeparatedSend'>,
 ) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (
     <KitRecipientDetail
       {...props}

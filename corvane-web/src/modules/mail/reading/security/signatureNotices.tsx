@@ -2,7 +2,6 @@ import {
   AuthenticationLOutlinedIcon,
   CorVaneTooltip,
   focusRingCss,
-  useUnescapedTFunction,
   WarningIcon,
 } from 'corvane-component';
 import type { ParseKeys } from 'i18next';
@@ -31,7 +30,7 @@ const Divider = styled.hr`
 `;
 
 export function DigitalSignatureVerifiedBadge({ email, name }: { email: string; name?: string }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const title = t('mail.digital.signature.valid.title');
   return (
     <CorVaneTooltip
@@ -76,7 +75,7 @@ export function DigitalSignatureVerifyFailureNotice({
   signStatus?: string;
   style?: CSSProperties;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const texts = failureTexts.get(signStatus);
   if (!texts) return null;
   const [title, description] = texts;

@@ -1,4 +1,4 @@
-import { textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
+import { textEllipsisCss } from 'corvane-component';
 import type { MailDetail, MailSendStatusSummary, RecallDetail } from 'corvane-core-sdk';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -35,7 +35,7 @@ function SendStatusLine({
   summary?: MailSendStatusSummary;
   recall: MenuAction;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { read, total, failed } = summary ?? {};
   const text = summary && t(`mail.tracking.summary.${summary.status}`, { read, total, failed });
   // The summary comes last because it arrives last.
@@ -62,7 +62,7 @@ function SendStatusLine({
 
 /** The header row and the recall command of a mail that the user sent. */
 export function useSentMailStatus(mail: MailDetail, recallDetail: RecallDetail | undefined) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const isSent = mail.sendStatus !== undefined;
   const result = useMailSendStatus({
     mailId: isSent ? mail.mailId : '',

@@ -1,10 +1,4 @@
-import {
-  AddIcon,
-  CorVaneInputMenuPanel,
-  useInputMenu,
-  useRunningFn,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { AddIcon, CorVaneInputMenuPanel, useInputMenu, useRunningFn } from 'corvane-component';
 import { checkNameLength, RootLevelParentFolderId } from 'corvane-core-sdk';
 import { MailNavType } from 'corvane-interface';
 import { type CSSProperties, useMemo, useRef, useState } from 'react';
@@ -63,7 +57,7 @@ export interface MailFolderSelectProps extends FolderOptionRules {
 /** Picks one of the account's folders. Inside an input menu, a choice closes that menu. */
 export function MailFolderSelect(props: MailFolderSelectProps) {
   const { enableSystemFolder, enablePopFolder, hiddenFolderIds, disabledFolderIds } = props;
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { navigationData } = useNavigation();
   const menu = useInputMenu();
   const [typed, setTyped] = useState('');
@@ -153,7 +147,7 @@ export function MailFolderSelect(props: MailFolderSelectProps) {
 }
 
 function CreateFolderRow({ name, onCreated }: { name: string; onCreated: (id: string) => void }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const navigation = useCoreSDK().mailSDK.getNavigationRM();
   const showError = useShowError();
   const [isCreating, create] = useRunningFn(async () => {

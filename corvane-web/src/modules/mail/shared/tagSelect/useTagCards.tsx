@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { ITagNavItem } from 'corvane-core-sdk';
 import { VersionMutex } from 'corvane-utils';
 import { useEffect, useRef, useState } from 'react';
@@ -12,7 +11,7 @@ type Card = { type: 'create'; name: string } | { type: 'delete'; tag: ITagNavIte
 
 /** The cards that create and delete a tag. A result that comes after its card is gone is dropped. */
 export function useTagCards(props: MailTagSelectProps, onCardClose: () => void) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
   const showError = useShowError();
   const [card, setCard] = useState<Card>();

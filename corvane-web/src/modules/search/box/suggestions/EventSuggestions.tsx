@@ -1,4 +1,4 @@
-import { CalendarIcon, useUnescapedTFunction } from 'corvane-component';
+import { CalendarIcon } from 'corvane-component';
 import { useEffect, useState } from 'react';
 import { styled } from 'styled-components';
 import { type CoreSDK, useApp, useCoreSDK, useTimeZone } from '#web/hooks/index.ts';
@@ -58,7 +58,7 @@ function EventField({ title, content, keyword }: Record<'title' | 'content' | 'k
 }
 
 export function EventSuggestions({ query }: SuggestionTabProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { openCalendarEventDetailTab } = useApp().calendar;
   const userTimeZone = useTimeZone();
   const { suggestions, loading, error } = useSearchCalendarEventList(query);

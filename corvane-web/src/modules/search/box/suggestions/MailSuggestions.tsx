@@ -3,7 +3,6 @@ import {
   LineArrowRightIcon,
   MailLOutlinedIcon,
   SearchOutlinedIcon,
-  useUnescapedTFunction,
 } from 'corvane-component';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { type MouseEvent, use } from 'react';
@@ -49,7 +48,7 @@ function ContactsSuggestionItemToolbar({
   displayName: string;
   onClickCallback?: () => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { openSearch } = useApp().mail;
   const searches = {
     from: { fromEmailAddrList: email.split(',') },
@@ -72,7 +71,7 @@ function ContactsSuggestionItemToolbar({
 }
 
 export function MailSuggestions({ keyword, query }: SuggestionTabProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { showMailDetail, openSearch } = useApp().mail;
   const { onDone } = use(SuggestionContext);
   const { searchMail } = useKeywordSearch();

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { BasicError } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
 import { Fragment, type ReactNode } from 'react';
@@ -45,7 +44,7 @@ export function ConfigurableSettingsPageV2<Data extends object>({
   error,
   reload,
 }: ConfigurableSettingsPageProps<Data>) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { current, change, submitting, saveBar } = useSettingsForm({ ...hooks, data, onSave });
   const page = { title: t(titleI18nKey), header };
   if (!current) {

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { MailFilterActions, MailFilterConditions, MailFilterRule } from 'corvane-core-sdk';
 import { MailNavType } from 'corvane-interface';
 import { Fragment, type ReactNode, useState } from 'react';
@@ -43,7 +42,7 @@ function FilterRuleInfoLine({ label, content }: { label: ReactNode; content: Rea
 const describeMailbox = ({ name, email }: RuleMailbox) => (name ? `${name} <${email}>` : email);
 
 function TestedValues({ condition }: { condition: NonNullable<MailFilterConditions['from']> }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   switch (condition.operation) {
     case 'include_department':
       return condition.departmentList.map(({ name }) => name).join(', ');
@@ -68,7 +67,7 @@ function TestedValues({ condition }: { condition: NonNullable<MailFilterConditio
 }
 
 function ConditionsDetail({ conditions }: { conditions: MailFilterConditions }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { size, withAttachments } = conditions;
   if (Object.values(conditions).every((condition) => condition === undefined)) return null;
   const [min, max] = [toKB(size?.min), toKB(size?.max)];
@@ -108,7 +107,7 @@ function ConditionsDetail({ conditions }: { conditions: MailFilterConditions }) 
 }
 
 function ActionsDetail({ actions }: { actions: MailFilterActions }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const form = convertMailFilterActionsToFormActions(actions);
   const { targetFolderToSave: folderId, autoForwardTargets = [] } = actions;
   const yes = t('setting.rules.yes');
@@ -157,7 +156,7 @@ interface DetailProps {
 }
 
 function MailFilterRuleDetailModal({ ruleDetail: { conditions, actions }, onCancel }: DetailProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const titleOption = { title: t(`${keys}.detail.title`), closable: true };
   return (
     <CorVaneModal

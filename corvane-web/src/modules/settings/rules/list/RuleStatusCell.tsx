@@ -1,10 +1,4 @@
-import {
-  CorVaneTooltip,
-  DownArrowIcon,
-  IconButton,
-  UpArrowIcon,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { CorVaneTooltip, DownArrowIcon, IconButton, UpArrowIcon } from 'corvane-component';
 import type { RuleMoveDirection } from 'corvane-request-routes';
 import { useRef } from 'react';
 import { styled } from 'styled-components';
@@ -38,7 +32,7 @@ export function RuleStatusCell({
   onSwitch: (enabled: boolean) => Promise<unknown>;
   onMove: (direction: RuleMoveDirection) => unknown;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const cell = useRef<HTMLDivElement>(null);
   const isPlace = (place: number) => place >= 0 && place < count;
 

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import type { ParseKeys } from 'i18next';
 import { type Ref, useImperativeHandle, useState } from 'react';
 import { useIsOrgDirectoryEnable } from '#web/hooks/index.ts';
@@ -38,7 +37,7 @@ export function FlatRuleGroup({
   isFieldAvailable: (field: ConditionField) => boolean;
   ref: Ref<FlatRuleGroupHandle>;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const fieldConfigs = createFieldConfigs({ hasDirectory: useIsOrgDirectoryEnable() });
   const [defaultItems] = useState(() => [createEmptyConditionItem()]);
   const [errors, setErrors] = useState<Partial<Record<string, ParseKeys>>>({});

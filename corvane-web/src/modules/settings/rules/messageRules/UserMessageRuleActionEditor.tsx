@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import {
   useCoreSDK,
@@ -55,7 +54,7 @@ export function UserMessageRuleActionEditor({
   errors: readonly (string | undefined)[];
   isActionAvailable: (type: ActionType) => boolean;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const reportVerificationMail = useReportVerificationMail();
   const policyMode = useAutoForwardPolicyMode();

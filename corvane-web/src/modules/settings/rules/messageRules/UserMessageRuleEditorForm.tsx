@@ -1,9 +1,4 @@
-import {
-  CorVaneButton,
-  CorVaneCheckbox,
-  useRunningFn,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component';
 import { RuleFlowStage } from 'corvane-interface';
 import { type SubmitEvent, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
@@ -88,7 +83,7 @@ export function UserMessageRuleEditorForm({
   ) => Promise<void>;
   onCancel: () => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const id = useId();
   const [values, setValues] = useState(initialValues);
   const [runsOnStoredMail, setRunsOnStoredMail] = useState(false);

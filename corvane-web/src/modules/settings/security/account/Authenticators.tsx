@@ -1,4 +1,4 @@
-import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton } from 'corvane-component';
 import type { OtpMethod } from 'corvane-request-routes';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -15,7 +15,7 @@ import { useFormatTime } from '../useFormatTime.ts';
 import { useVerifyBeforeSensitiveOperation } from '../verification/index.ts';
 
 export function Authenticators() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { value, reload } = useOtpList();
   const { check, confirm } = useSettingsFeedback();

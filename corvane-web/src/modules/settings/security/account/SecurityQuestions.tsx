@@ -1,4 +1,4 @@
-import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton } from 'corvane-component';
 import { getSystemEnv } from 'corvane-core-sdk';
 import { SecurityOperationTypes } from 'corvane-interface';
 import { Fragment, useState } from 'react';
@@ -19,7 +19,7 @@ import { useValidateIdentity } from '../verification/index.ts';
 import { StatusRow } from './StatusRow.tsx';
 
 function UpdateSecurityQuestionsModal({ onClose }: { onClose: () => void }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { report } = useSettingsFeedback();
   const {
@@ -91,7 +91,7 @@ function useUpdateSecurityQuestionsModal() {
 }
 
 function SecurityQuestionActionsV1() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { globalConfigSDK } = useCoreSDK();
   const { validateIdentity, modal } = useValidateIdentity();
   const { showModal, modalPlaceholder } = useUpdateSecurityQuestionsModal();
@@ -117,7 +117,7 @@ function SecurityQuestionActionsV1() {
 }
 
 export function SecurityQuestions() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const source = useAccountSecurityInfo();
   return (
     <StatusRow

@@ -1,4 +1,4 @@
-import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton } from 'corvane-component';
 import type { WechatAccount } from 'corvane-request-routes';
 import { useEffect, useState } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
@@ -9,7 +9,7 @@ import { useWechatInfo } from '../modelHooks.ts';
 import { StatusRow } from './StatusRow.tsx';
 
 function QrCodeModal({ qrCodeUrl, onClose }: { qrCodeUrl: string; onClose: () => void }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { eventBus } = useCoreSDK();
   useEffect(
     () => eventBus.on('WechatOfficialAccountBindStateChange', onClose),
@@ -44,7 +44,7 @@ function useShowWechatQrCode() {
 }
 
 export function WechatBinding() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { wechatInfo, reload, ...value } = useWechatInfo();
   const { check, confirm } = useSettingsFeedback();

@@ -1,4 +1,4 @@
-import { CorVaneButton, useRunningFn, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton, useRunningFn } from 'corvane-component';
 import { ClientPasswordOnOffSettings, SecurityOperationTypes } from 'corvane-interface';
 import type { ClientPasswordEntry } from 'corvane-request-routes';
 import { type ReactNode, useState } from 'react';
@@ -40,7 +40,7 @@ function PasswordList({
   list: ReturnType<typeof useClientPasswordList>;
   enableV2: boolean;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { check, report, confirm } = useSettingsFeedback();
   const { formatIsoDate } = useFormatTime();
@@ -143,7 +143,7 @@ const PasswordListV1 = () => <PasswordList list={useClientPasswordList()} enable
 const PasswordListV2 = () => <PasswordList list={useClientPasswordListV2()} enableV2 />;
 
 function ClientPasswordManagement({ hideSwitch, subTitle }: ClientPasswordProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { enableClientPasswordV2 } = useFeatureSet();
   const { check } = useSettingsFeedback();
@@ -191,7 +191,7 @@ function ClientPasswordManagement({ hideSwitch, subTitle }: ClientPasswordProps)
 
 /** The passwords with which other mail programs sign in. */
 export function ClientPassword(props: ClientPasswordProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { isDelegatedAccess } = useIsDelegatedAccess();
   if (!useGlobalEnv('booleanConfigV2')?.clientPasswordEnable) return null;
   return (

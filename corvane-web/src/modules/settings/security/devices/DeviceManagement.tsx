@@ -1,4 +1,4 @@
-import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton } from 'corvane-component';
 import type { Device } from 'corvane-request-routes';
 import { useState } from 'react';
 import { useApp, useCoreSDK, useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
@@ -27,7 +27,7 @@ import { useFormatTime } from '../useFormatTime.ts';
 const nameOf = ({ deviceCustomName, deviceName }: Device) => deviceCustomName || deviceName;
 
 function RenameDeviceDialog({ device, onClose }: { device: Device; onClose: () => void }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { report } = useSettingsFeedback();
   const [name, setName] = useState(device.deviceCustomName ?? '');
@@ -62,7 +62,7 @@ function RenameDeviceDialog({ device, onClose }: { device: Device; onClose: () =
 }
 
 function useDeviceActions() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { enableLogoutWhenUntrustDevice } = useFeatureSet();
   const { logout } = useApp().settings;
@@ -110,7 +110,7 @@ function useDeviceActions() {
 }
 
 function DeviceManagementContent(page: AccountPageProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { value, reload } = useSettingsModel(useCoreSDK().settingsSDK.getDeviceListRM());
   const { formatDateTime } = useFormatTime();
   const { logOutAll, removeTrust } = useDeviceActions();

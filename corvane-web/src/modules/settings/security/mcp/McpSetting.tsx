@@ -1,4 +1,4 @@
-import { CorVaneButton, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton } from 'corvane-component';
 import type { McpToken } from 'corvane-request-routes';
 import {
   useCoreSDK,
@@ -29,7 +29,7 @@ import { formatMcpTokenExpireTime, isMcpTokenExpired } from './mcpTokenExpiry.ts
 import { useAddMcpTokenModal } from './useAddMcpTokenModal.tsx';
 
 function Tokens() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { message, confirm } = useUserAgent();
   const showError = useShowError();
@@ -117,7 +117,7 @@ function Tokens() {
 }
 
 function McpSettingContent(page: AccountPageProps) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   // The menu follows the host's account; the chosen one may lack the feature.
   return (
     <SettingsPage

@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { useState } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK, useFeatureSet, useShowError } from '#web/hooks/index.ts';
@@ -24,7 +23,7 @@ function CreateTokenDialog({
   onCreated: (token: string) => void;
   onCancel: () => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { enableMcpTokenExpiration } = useFeatureSet();
   const showError = useShowError();
@@ -84,7 +83,7 @@ function CreatedTokenDialog({
   serviceUrl?: string;
   onClose: () => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (
     <CorVaneModal
       open

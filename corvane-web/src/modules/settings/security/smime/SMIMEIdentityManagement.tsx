@@ -1,4 +1,4 @@
-import { CorVaneButton, CorVaneTooltip, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton, CorVaneTooltip } from 'corvane-component';
 import type { SmimeConfig, SmimeIdentity } from 'corvane-request-routes';
 import { createSerialQueue } from 'corvane-utils';
 import { type ReactElement, useId, useMemo, useState } from 'react';
@@ -36,7 +36,7 @@ function ComponentWithTooltip({
 }
 
 export function SMIMEIdentityManagement({ sendEmail: email }: { sendEmail: string }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { check, confirm } = useSettingsFeedback();
   const { formatDate } = useFormatTime();

@@ -1,4 +1,4 @@
-import { useComponentToImperativeAPI, useUnescapedTFunction } from 'corvane-component';
+import { useComponentToImperativeAPI } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import { createSingletonCachePromiseFn } from 'corvane-utils';
 import { useState } from 'react';
@@ -16,7 +16,7 @@ function SMIMEIdentitySubmitModal({
   onSubmit,
   onFinish,
 }: Submission & { onFinish: () => void }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { message } = useUserAgent();
   const [password, setPassword] = useState('');
   const [problem, setProblem] = useState<string>();

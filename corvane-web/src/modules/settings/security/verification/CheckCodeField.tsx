@@ -1,9 +1,4 @@
-import {
-  CorVaneButton,
-  useCountDown,
-  useRunningFn,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { CorVaneButton, useCountDown, useRunningFn } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -32,7 +27,7 @@ export function CheckCodeField({
   canSend?: () => boolean;
   onSend: () => Promise<EitherResult<unknown>>;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { message } = useUserAgent();
   const { check } = useSettingsFeedback();
   const { start, remainingSeconds } = useCountDown();

@@ -1,8 +1,4 @@
-import {
-  CorVaneButton,
-  useComponentToImperativeAPI,
-  useUnescapedTFunction,
-} from 'corvane-component';
+import { CorVaneButton, useComponentToImperativeAPI } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import { useState } from 'react';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -26,7 +22,7 @@ function ValidateMobileModal({
   onValidateByQuestions,
   onFinish,
 }: MobileCheck & Finishes) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const [code, setCode] = useState('');
   const finishIfPassed = (result: VerificationResult) => result.isSuccess && onFinish(result);
   return (

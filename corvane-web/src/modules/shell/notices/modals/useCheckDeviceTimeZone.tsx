@@ -1,4 +1,3 @@
-import { useUnescapedTFunction } from 'corvane-component';
 import { useMemo, useRef, useState } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK, useFeatureSet, useShowError, useUpdateTimeZone } from '#web/hooks/index.ts';
@@ -12,7 +11,7 @@ import {
 
 /** Offers to move the mailbox to the device's time zone, once per zone that the device enters. */
 export function useCheckDeviceTimeZone() {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const { deps, settingsSDK } = useCoreSDK();
   const { getUserSettingField } = deps;
   const { enableTimeZoneV2, enableTimeZoneChangeReminderSetting } = useFeatureSet();
@@ -83,7 +82,7 @@ function DeviceTimeZoneNotMatchNoticeModal({
   onClose,
   onSubmit,
 }: TimeZoneMismatch & { onClose: () => void; onSubmit: () => void }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   return (
     <CorVaneModal
       open

@@ -1,4 +1,4 @@
-import { CorVaneButton, textEllipsisCss, useUnescapedTFunction } from 'corvane-component';
+import { CorVaneButton, textEllipsisCss } from 'corvane-component';
 import type { CalendarNotifyEvent } from 'corvane-request-routes';
 import { dayjs } from 'corvane-utils';
 import { type FocusEvent, useEffect, useRef } from 'react';
@@ -89,7 +89,7 @@ export function NoticeDrawer({
   notifyItems: readonly CalendarNotifyEvent[];
   onHide: () => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const clear = useClearReminders();
   const listProps = useFocusNextCard(notifyItems);
   const count = notifyItems.length;
@@ -117,7 +117,7 @@ function NotifyCard({
   notifyItem: CalendarNotifyEvent;
   onOpened: () => void;
 }) {
-  const t = useUnescapedTFunction(useTranslation().t);
+  const { t } = useTranslation();
   const timeZone = useTimeZone();
   const clear = useClearReminders();
   const snooze = useCalendarReminderDelay();
