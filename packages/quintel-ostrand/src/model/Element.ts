@@ -1,0 +1,671 @@
+import { NodeNotFoundError, PathNotFoundError } from './errors.ts';
+import {
+  type Data,
+  describe,
+  ImmutableRecord,
+  isPlainObject,
+  type JsonOptions,
+} from './ImmutableRecord.ts';
+import { keyUtils } from './keyUtils.ts';
+import { type NodePath, Path } from './Path.ts';
+import { Text } from './Text.ts';
+
+export type Node = Element | Text;
+
+export interface ElementFields {
+  key: string;
+  type: string;
+  data: Data;
+  nodes: readonly Node[];
+}
+
+/** Where a node hangs: the key of its parent, and its index there. */
+export type Edge = readonly [parentKey: string, index: number];
+
+export type KeysToEdgesTable = ReadonlyMap<string, Edge>;
+
+const KEYS_TO_EDGES_TABLE_CACHE = new WeakMap<Element, KeysToEdgesTable>();
+
+/** For a new element whose keys and places are those of the old one. */
+export function linkKeysToEdgesTable(old: Element, replacement: Element): void {
+  const table = KEYS_TO_EDGES_TABLE_CACHE.get(old);
+  if (table) KEYS_TO_EDGES_TABLE_CACHE.set(replacement, table);
+}
+
+const isNode = (value: unknown): value is Node => Element.isElement(value) || Text.isText(value);
+
+const assertIsNode = NodeNotFoundError.createAssertNotFoundError('node', isNode);
+const assertIsElement = NodeNotFoundError.createAssertNotFoundError('element', (value) =>
+  Element.isElement(value),
+);
+const assertIsText = NodeNotFoundError.createAssertNotFoundError('text', Text.isText);
+
+/**
+ * A node with children. Points and selections name nodes by key, operations by path; both are
+ * relative to the element that is asked.
+ */
+export abstract class Element extends ImmutableRecord<ElementFields> {
+  readonly key: string;
+  readonly type: string;
+  readonly data: Data;
+  readonly nodes: readonly Node[];
+
+  constructor({ key, type, data, nodes }: ElementFields) {
+    super();
+    this.key = key;
+    this.type = type;
+    this.data = { ...data };
+    this.nodes = nodes;
+  }
+
+  static isElement(value: unknown): value is Element {
+    return value instanceof Element;
+  }
+
+  get isText(): false {
+    return false;
+  }
+
+  get isElement(): true {
+    return true;
+  }
+
+  get isBlock(): boolean {
+    return false;
+  }
+
+  get isInline(): boolean {
+    return false;
+  }
+
+  get text(): string {
+    return this.nodes.map((node) => node.text).join('');
+  }
+
+  toSubType(): this {
+    return this;
+  }
+
+  regenerateKey(): this {
+    return this.set('key', keyUtils.create());
+  }
+
+  abstract toJSON(options?: JsonOptions): object;
+
+  protected nodesToJSON(options?: JsonOptions): object[] {
+    return this.nodes.map((node) => node.toJSON(options));
+  }
+
+  // Lookups by path
+
+  getNodeByPath(path: NodePath | null | undefined): Node | undefined {
+    if (!path) return undefined;
+    let node: Node | undefined = this;
+    for (const [depth, index] of path.entries()) {
+      // A place within a text names the text.
+      if (node instanceof Text) return depth === path.length - 1 ? node : undefined;
+      node = node?.nodes[index];
+      if (!node) return undefined;
+    }
+    return node;
+  }
+
+  assertNodeByPath(path: NodePath): Node {
+    return assertIsNode(this.getNodeByPath(path), 'Element.assertNodeByPath', path);
+  }
+
+  assertElementByPath(path: NodePath): Element {
+    return assertIsElement(this.getNodeByPath(path), 'Element.assertElementByPath', path);
+  }
+
+  assertTextByPath(path: NodePath): Text {
+    return assertIsText(this.getNodeByPath(path), 'Element.assertTextByPath', path);
+  }
+
+  getParentByPath(path: NodePath): Element | undefined {
+    const parent = path.length > 0 ? this.getNodeByPath(Path.parent(path)) : undefined;
+    return parent instanceof Element ? parent : undefined;
+  }
+
+  getPreviousSiblingByPath(path: NodePath): Node | undefined {
+    return this.getParentByPath(path)?.nodes[(path.at(-1) ?? 0) - 1];
+  }
+
+  getNextSiblingByPath(path: NodePath): Node | undefined {
+    return this.getParentByPath(path)?.nodes[(path.at(-1) ?? 0) + 1];
+  }
+
+  /** The node that ends right before this one: the previous sibling, or the last leaf before. */
+  getPreviousNodeByPath(path: NodePath): Node | undefined {
+    return this.#getAdjacentNode(path, -1);
+  }
+
+  getNextNodeByPath(path: NodePath): Node | undefined {
+    return this.#getAdjacentNode(path, 1);
+  }
+
+  getPreviousTextByPath(path: NodePath): Text | undefined {
+    return this.#getAdjacentText(path, -1);
+  }
+
+  getNextTextByPath(path: NodePath): Text | undefined {
+    return this.#getAdjacentText(path, 1);
+  }
+
+  /** The top element first. */
+  getAncestorsByPath(path: NodePath | null | undefined): Element[] {
+    if (!path || !this.getNodeByPath(path)) return [];
+    const ancestors: Element[] = [];
+    let node: Node | undefined = this;
+    for (const index of path) {
+      if (!(node instanceof Element)) break;
+      ancestors.push(node);
+      node = node.nodes[index];
+    }
+    return ancestors;
+  }
+
+  getClosestByPath(
+    path: NodePath | null | undefined,
+    predicate: (node: Element, index: number, ancestors: Element[]) => boolean,
+  ): Element | undefined {
+    return this.getAncestorsByPath(path).slice(1).reverse().find(predicate);
+  }
+
+  getFurthsestByPath(
+    path: NodePath | null | undefined,
+    predicate: (node: Element, index: number) => boolean,
+  ): Element | undefined {
+    return this.getAncestorsByPath(path).find((node, index) => index > 0 && predicate(node, index));
+  }
+
+  getFurthestOnlyChildAncestorByPath(path: NodePath | null | undefined): Element | undefined {
+    return this.getFurthsestByPath(path, ({ nodes }) => nodes.length === 1);
+  }
+
+  // Lookups by key
+
+  getKeysToEdgesTable(): KeysToEdgesTable {
+    const cached = KEYS_TO_EDGES_TABLE_CACHE.get(this);
+    if (cached) return cached;
+    const table = new Map<string, Edge>();
+    for (const [index, child] of this.nodes.entries()) {
+      table.set(child.key, [this.key, index]);
+      if (child instanceof Element) {
+        for (const [key, edge] of child.getKeysToEdgesTable()) table.set(key, edge);
+      }
+    }
+    KEYS_TO_EDGES_TABLE_CACHE.set(this, table);
+    return table;
+  }
+
+  getPath(key: string): NodePath | null {
+    if (key === this.key) return [];
+    const table = this.getKeysToEdgesTable();
+    const path: number[] = [];
+    for (let edge = table.get(key); edge; edge = table.get(edge[0])) path.push(edge[1]);
+    return path.length > 0 ? path.reverse() : null;
+  }
+
+  assertPath(key: string): NodePath {
+    const path = this.getPath(key);
+    if (!path) throw new PathNotFoundError(key);
+    return path;
+  }
+
+  getNode(key: string): Node | undefined {
+    return this.getNodeByPath(this.getPath(key));
+  }
+
+  hasNode(key: string): boolean {
+    return key === this.key || this.getKeysToEdgesTable().has(key);
+  }
+
+  assertNode(key: string): Node {
+    return assertIsNode(this.getNode(key), 'Element.assertNode', key);
+  }
+
+  assertElement(key: string): Element {
+    return assertIsElement(this.getNode(key), 'Element.assertElement', key);
+  }
+
+  getParent(key: string): Element | undefined {
+    return this.getParentByPath(this.getPath(key) ?? []);
+  }
+
+  assertParent(key: string): Element {
+    return assertIsElement(this.getParent(key), 'Element.assertParent', key);
+  }
+
+  getPreviousSibling(key: string): Node | undefined {
+    return this.getPreviousSiblingByPath(this.getPath(key) ?? []);
+  }
+
+  getNextSibling(key: string): Node | undefined {
+    return this.getNextSiblingByPath(this.getPath(key) ?? []);
+  }
+
+  getAncestors(key: string): Element[] {
+    return this.getAncestorsByPath(this.getPath(key));
+  }
+
+  getClosest(
+    key: string,
+    predicate: (node: Element, index: number, ancestors: Element[]) => boolean,
+  ): Element | undefined {
+    return this.getClosestByPath(this.getPath(key), predicate);
+  }
+
+  getClosestBlock(key: string): Block | undefined {
+    const closest = this.getClosest(key, Block.isBlock);
+    return Block.isBlock(closest) ? closest : undefined;
+  }
+
+  getClosestInline(key: string): Inline | undefined {
+    const closest = this.getClosest(key, Inline.isInline);
+    return Inline.isInline(closest) ? closest : undefined;
+  }
+
+  getFurthsest(
+    key: string,
+    predicate: (node: Element, index: number) => boolean,
+  ): Element | undefined {
+    return this.getFurthsestByPath(this.getPath(key), predicate);
+  }
+
+  getFurthsestBlock(key: string): Element | undefined {
+    return this.getFurthsest(key, Block.isBlock);
+  }
+
+  getFurthsestInline(key: string): Element | undefined {
+    return this.getFurthsest(key, Inline.isInline);
+  }
+
+  /** The child that is or contains the node. */
+  getFurthestAncestor(key: string): Node | undefined {
+    const [index] = this.getPath(key) ?? [];
+    return index === undefined ? undefined : this.nodes[index];
+  }
+
+  getFurthestOnlyChildAncestor(key: string): Element | undefined {
+    return this.getFurthestOnlyChildAncestorByPath(this.getPath(key));
+  }
+
+  getFirstNode(): Node {
+    const [first] = this.nodes;
+    return first instanceof Element ? first.getFirstNode() : (first ?? this);
+  }
+
+  getLastNode(): Node {
+    const last = this.nodes.at(-1);
+    return last instanceof Element ? last.getLastNode() : (last ?? this);
+  }
+
+  getFirstText(): Text | undefined {
+    for (const node of this.nodes) {
+      const text = node.getFirstText();
+      if (text) return text;
+    }
+    return undefined;
+  }
+
+  getLastText(): Text | undefined {
+    for (let index = this.nodes.length - 1; index >= 0; index -= 1) {
+      const text = this.nodes[index]?.getLastText();
+      if (text) return text;
+    }
+    return undefined;
+  }
+
+  getPreviousText(key: string): Text | undefined {
+    return this.getPreviousTextByPath(this.getPath(key) ?? []);
+  }
+
+  getNextText(key: string): Text | undefined {
+    return this.getNextTextByPath(this.getPath(key) ?? []);
+  }
+
+  getTexts(): Text[] {
+    return this.filterDescendants(Text.isText);
+  }
+
+  /** The blocks without blocks inside. */
+  getBlocks(): Block[] {
+    return this.filterDescendants(Block.isBlock).filter(({ nodes }) => !nodes.some(Block.isBlock));
+  }
+
+  /** How many characters stand before the node. */
+  getOffset(key: string): number {
+    this.assertNode(key);
+    const path = this.getPath(key) ?? [];
+    let offset = 0;
+    let node: Node | undefined = this;
+    for (const index of path) {
+      if (!(node instanceof Element)) break;
+      for (const child of node.nodes.slice(0, index)) offset += child.text.length;
+      node = node.nodes[index];
+    }
+    return offset;
+  }
+
+  /** Both ends included; nothing if the end comes first. */
+  getTextsBetweenPositions(startKey: string, endKey: string): Text[] {
+    const start = this.getNode(startKey);
+    const end = this.getNode(endKey);
+    if (!(start instanceof Text)) return [];
+    if (startKey === endKey) return [start];
+    if (!(end instanceof Text)) return [];
+    const [startPath, endPath] = [this.assertPath(startKey), this.assertPath(endKey)];
+    if (Path.isAfter(startPath, endPath)) return [];
+    const texts: Text[] = [];
+    collectTextsBetween(this, startPath, endPath, texts);
+    return texts;
+  }
+
+  getPreviousBlock(key: string): Block | undefined {
+    const text = this.#getOwnBlock(key)?.getFirstText();
+    const previous = text && this.getPreviousText(text.key);
+    return previous && this.getClosestBlock(previous.key);
+  }
+
+  getNextBlock(key: string): Block | undefined {
+    const text = this.#getOwnBlock(key)?.getLastText();
+    const next = text && this.getNextText(text.key);
+    return next && this.getClosestBlock(next.key);
+  }
+
+  // Walks, a parent before its children
+
+  forEachDescendant(fn: (node: Node) => void): void {
+    for (const node of this.nodes) {
+      fn(node);
+      if (node instanceof Element) node.forEachDescendant(fn);
+    }
+  }
+
+  filterDescendants<Wanted extends Node>(predicate: (node: Node) => node is Wanted): Wanted[];
+  filterDescendants(predicate: (node: Node) => boolean): Node[];
+  filterDescendants(predicate: (node: Node) => boolean): Node[] {
+    const found: Node[] = [];
+    this.forEachDescendant((node) => {
+      if (predicate(node)) found.push(node);
+    });
+    return found;
+  }
+
+  findDescendant(predicate: (node: Node) => boolean): Node | undefined {
+    for (const node of this.nodes) {
+      if (predicate(node)) return node;
+      const found = node instanceof Element ? node.findDescendant(predicate) : undefined;
+      if (found) return found;
+    }
+    return undefined;
+  }
+
+  mapDescendants(fn: (node: Node) => Node): this {
+    const nodes = this.nodes.map((node) => {
+      const mapped = fn(node);
+      return mapped instanceof Element ? mapped.mapDescendants(fn) : mapped;
+    });
+    const isSame = nodes.every((node, index) => node === this.nodes[index]);
+    return isSame ? this : this.set('nodes', nodes);
+  }
+
+  // Edits, each of which returns the new root
+
+  /**
+   * `noSpacialEffect` promises that the replacement changes no key and no place below it, so that
+   * the tables of keys stay valid.
+   */
+  replaceNode(path: NodePath, node: Node, noSpacialEffect = false): this {
+    return replaceNodeIn(this, path, node, noSpacialEffect) as this;
+  }
+
+  insertNode(path: NodePath, node: Node): this {
+    const parent = this.#assertEditable(this.getParentByPath(path), 'Element.insertNode', path);
+    return this.#replaceChildren(path, parent, (nodes) => nodes.splice(path.at(-1) ?? 0, 0, node));
+  }
+
+  removeNode(path: NodePath): this {
+    assertIsNode(path.length > 0 && this.getNodeByPath(path), 'Element.removeNode', path);
+    const parent = this.#assertEditable(this.getParentByPath(path), 'Element.removeNode', path);
+    return this.#replaceChildren(path, parent, (nodes) => nodes.splice(path.at(-1) ?? 0, 1));
+  }
+
+  /** Joins a node onto the end of its previous sibling. */
+  mergeNode(path: NodePath): this {
+    const node = assertIsNode(this.getNodeByPath(path), 'Element.mergeNode', path);
+    const index = path.at(-1) ?? 0;
+    if (index === 0) {
+      throw new Error(
+        `Unable to merge node because it has no previous sibling: ${describe(node.toJSON())}`,
+      );
+    }
+    const previous = assertIsNode(
+      this.getPreviousSiblingByPath(path),
+      'Element.mergeNode',
+      Path.decrement(path),
+    );
+    if (previous.constructor !== node.constructor) {
+      throw new Error(
+        `Unable to merge two different kinds of nodes: ${describe(previous.toJSON())} and ${describe(node.toJSON())}`,
+      );
+    }
+    const joined =
+      previous instanceof Text
+        ? previous.mergeText(node as Text)
+        : previous.set('nodes', [...previous.nodes, ...(node as Element).nodes]);
+    const parent = this.#assertEditable(this.getParentByPath(path), 'Element.mergeNode', path);
+    return this.#replaceChildren(path, parent, (nodes) => nodes.splice(index - 1, 2, joined));
+  }
+
+  /** `position` is an offset in a text and an index in an element. */
+  splitNode(
+    path: NodePath,
+    position: number,
+    properties?: Partial<Pick<ElementFields, 'type' | 'data'>>,
+  ): this {
+    const node = assertIsNode(this.getNodeByPath(path), 'Element.splitNode', path);
+    const parent = this.#assertEditable(this.getParentByPath(path), 'Element.splitNode', path);
+    const parts = node instanceof Text ? node.splitText(position) : splitElement(node, position);
+    const [first, second] = parts;
+    const changed = properties && second instanceof Element ? second.merge(properties) : second;
+    return this.#replaceChildren(path, parent, (nodes) =>
+      nodes.splice(path.at(-1) ?? 0, 1, first, changed),
+    );
+  }
+
+  /** Between siblings, the new place is counted without the moved node. */
+  moveNode(path: NodePath, newPath: NodePath): this {
+    const node = assertIsNode(
+      path.length > 0 && this.getNodeByPath(path),
+      'Element.moveNode',
+      path,
+    );
+    assertIsElement(this.getParentByPath(newPath), 'Element.moveNode', path);
+    const moves = Path.isYounger(path, newPath) && !Path.isSibling(path, newPath);
+    const target = moves ? Path.decrement(newPath, 1, path.length - 1) : newPath;
+    return this.removeNode(path).insertNode(target, node);
+  }
+
+  #assertEditable(parent: Element | undefined, method: string, path: NodePath): Element {
+    return assertIsElement(parent, method, path);
+  }
+
+  #replaceChildren(path: NodePath, parent: Element, change: (nodes: Node[]) => void): this {
+    const nodes = [...parent.nodes];
+    change(nodes);
+    return this.replaceNode(Path.parent(path), parent.set('nodes', nodes));
+  }
+
+  #getOwnBlock(key: string): Block | undefined {
+    const node = this.getNode(key);
+    return Block.isBlock(node) ? node : this.getClosestBlock(key);
+  }
+
+  #getAdjacentNode(path: NodePath, step: 1 | -1): Node | undefined {
+    for (let depth = path.length; depth > 0; depth -= 1) {
+      const parent = this.getParentByPath(path.slice(0, depth));
+      const sibling = parent?.nodes[(path[depth - 1] ?? 0) + step];
+      if (!sibling) continue;
+      if (depth === path.length || sibling instanceof Text) return sibling;
+      return step < 0 ? sibling.getLastNode() : sibling.getFirstNode();
+    }
+    return undefined;
+  }
+
+  #getAdjacentText(path: NodePath, step: 1 | -1): Text | undefined {
+    let current: NodePath | null = path;
+    while (current) {
+      const node = this.#getAdjacentNode(current, step);
+      const text = step < 0 ? node?.getLastText() : node?.getFirstText();
+      if (text || !node) return text;
+      current = this.getPath(node.key);
+    }
+    return undefined;
+  }
+}
+
+export type BlockLike = Block | string | Partial<ElementFields>;
+
+export class Block extends Element {
+  static readonly DEFAULT_TYPE = 'paragraph';
+
+  constructor(fields: ElementFields) {
+    super(fields);
+    this.freeze();
+  }
+
+  static create(properties: BlockLike = {}): Block {
+    if (properties instanceof Block) return properties;
+    const fields = typeof properties === 'string' ? { type: properties } : properties;
+    return new Block(completeFields(fields, Block.DEFAULT_TYPE));
+  }
+
+  static createDefaultBlock(properties: Partial<ElementFields> = {}): Block {
+    return Block.create({ nodes: [Text.create()], ...properties });
+  }
+
+  static isBlock(this: void, value: unknown): value is Block {
+    return value instanceof Block;
+  }
+
+  override get isBlock(): boolean {
+    return true;
+  }
+
+  toJSON(options: JsonOptions = {}) {
+    return elementToJSON('block', this, this.nodesToJSON(options), options);
+  }
+}
+
+export class Inline extends Element {
+  constructor(fields: ElementFields) {
+    super(fields);
+    this.freeze();
+  }
+
+  static create(properties: Inline | string | Partial<ElementFields>): Inline {
+    if (properties instanceof Inline) return properties;
+    const fields = typeof properties === 'string' ? { type: properties } : properties;
+    return new Inline(completeFields(fields, ''));
+  }
+
+  static isInline(this: void, value: unknown): value is Inline {
+    return value instanceof Inline;
+  }
+
+  override get isInline(): boolean {
+    return true;
+  }
+
+  toJSON(options: JsonOptions = {}) {
+    return elementToJSON('inline', this, this.nodesToJSON(options), options);
+  }
+}
+
+/** Reads a block, an inline or a text by its `klass`. */
+export function nodeFromJSON(json: unknown): Node {
+  if (isNode(json)) return json;
+  if (!isPlainObject(json)) throw new Error(`This is no node: ${describe(json)}`);
+  const { klass, key, type, data, nodes } = json;
+  if (klass === 'text' || (klass === undefined && 'leaves' in json)) return Text.create(json);
+  const fields = {
+    ...(typeof key === 'string' && { key }),
+    ...(typeof type === 'string' && { type }),
+    data: isPlainObject(data) ? data : {},
+    nodes: Array.isArray(nodes) ? nodes.map(nodeFromJSON) : [],
+  };
+  return klass === 'inline' ? Inline.create(fields) : Block.create(fields);
+}
+
+function completeFields(fields: Partial<ElementFields>, defaultType: string): ElementFields {
+  const { key, type = defaultType, data = {}, nodes = [] } = fields;
+  if (key !== undefined) keyUtils.reserve(key);
+  return { key: key ?? keyUtils.create(), type, data, nodes };
+}
+
+function elementToJSON<Klass extends string>(
+  klass: Klass,
+  { key, type, data }: Element,
+  nodes: object[],
+  { preserveKeys }: JsonOptions,
+) {
+  return { klass, type, data: { ...data }, nodes, ...(preserveKeys && { key }) };
+}
+
+function splitElement(node: Element, position: number): [Element, Element] {
+  return [
+    node.set('nodes', node.nodes.slice(0, position)),
+    node.set('nodes', node.nodes.slice(position)).regenerateKey(),
+  ];
+}
+
+function replaceNodeIn(root: Element, path: NodePath, node: Node, noSpacialEffect: boolean): Node {
+  const [index, ...rest] = path;
+  const old = index === undefined ? root : root.nodes[index];
+  if (index === undefined) {
+    if (noSpacialEffect && node instanceof Element) linkKeysToEdgesTable(root, node);
+    return node;
+  }
+  // Characters and marks move no node.
+  const keepsPlaces = noSpacialEffect || (node instanceof Text && node.key === findKey(old, rest));
+  let child = node;
+  if (rest.length > 0) {
+    const parent = assertIsElement(old, 'Element.replaceNode', path);
+    child = replaceNodeIn(parent, rest, node, keepsPlaces);
+  } else if (noSpacialEffect && old instanceof Element && node instanceof Element) {
+    linkKeysToEdgesTable(old, node);
+  }
+  const nodes = [...root.nodes];
+  nodes[index] = child;
+  // Its nodes are frozen already: a long list needs no second walk.
+  const changed = root.set('nodes', Object.freeze(nodes));
+  if (keepsPlaces) linkKeysToEdgesTable(root, changed);
+  return changed;
+}
+
+function findKey(node: Node | undefined, path: NodePath): string | undefined {
+  return path.reduce<Node | undefined>(
+    (parent, index) => (parent instanceof Element ? parent.nodes[index] : undefined),
+    node,
+  )?.key;
+}
+
+function collectTextsBetween(
+  element: Element,
+  start: NodePath | undefined,
+  end: NodePath | undefined,
+  texts: Text[],
+): void {
+  const first = start?.[0] ?? 0;
+  const last = end?.[0] ?? element.nodes.length - 1;
+  for (let index = first; index <= last; index += 1) {
+    const node = element.nodes[index];
+    if (node instanceof Text) texts.push(node);
+    if (!(node instanceof Element)) continue;
+    const from = index === first ? start?.slice(1) : undefined;
+    const to = index === last ? end?.slice(1) : undefined;
+    collectTextsBetween(node, from, to, texts);
+  }
+}
