@@ -1,20 +1,19 @@
-import { gatewayGet, webmail } from './endpoint.ts';
+import { gatewayGet, read, webmail, write } from './endpoint.ts';
 
 /** The net drive, and stored items of any kind. */
 export const driveEndpoints = {
-  DriveDeleteFiles: webmail('drive/deleteFiles'),
-  DriveGetFolderPath: webmail('drive/getFolderPath'),
-  DriveGetPackageId: webmail('drive/getPackageId'),
-  DriveGetStorageInfo: webmail('drive/getStorageInfo'),
-  DriveOperateFiles: webmail('drive/operateFiles'),
-  DriveQueryFileInfo: webmail('drive/queryFileInfo'),
-  DriveQueryFileList: webmail(
-    'mms/queryMimeItems',
-    gatewayGet('v2/users/{storageOwner}/netdisk/tempSpace/items'),
+  DriveDeleteFiles: write(webmail('drive/deleteFiles')),
+  DriveGetFolderPath: read(webmail('drive/getFolderPath')),
+  DriveGetPackageId: read(webmail('drive/getPackageId')),
+  DriveGetStorageInfo: read(webmail('drive/getStorageInfo')),
+  DriveOperateFiles: write(webmail('drive/operateFiles')),
+  DriveQueryFileInfo: read(webmail('drive/queryFileInfo')),
+  DriveQueryFileList: read(
+    webmail('mms/queryMimeItems', gatewayGet('v2/users/{storageOwner}/netdisk/tempSpace/items')),
   ),
-  DriveQueryFolderInfo: webmail('drive/queryFolderInfo'),
-  DriveRenameFile: webmail('drive/renameFile'),
-  DriveSaveFolderInfo: webmail('drive/saveFolderInfo'),
-  DriveShareFile: webmail('drive/shareFile'),
-  MMSSaveMimeItem: webmail('mms/saveMimeItem'),
+  DriveQueryFolderInfo: read(webmail('drive/queryFolderInfo')),
+  DriveRenameFile: write(webmail('drive/renameFile')),
+  DriveSaveFolderInfo: write(webmail('drive/saveFolderInfo')),
+  DriveShareFile: write(webmail('drive/shareFile')),
+  MMSSaveMimeItem: write(webmail('mms/saveMimeItem')),
 };

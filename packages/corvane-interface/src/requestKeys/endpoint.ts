@@ -14,6 +14,28 @@ export interface Endpoint {
   newer?: Endpoint;
 }
 
+/** What a request does at the service, which decides what may happen to it on its way. */
+export type RequestEffect =
+  /** Changes nothing that a user would notice: it can be abandoned at any time, and sent again. */
+  | 'read'
+  /** Changes something, but a second copy changes no more: it can be sent again. */
+  | 'repeatableWrite'
+  /** Everything else: it is sent once, and waits for its response. */
+  | 'write';
+
+/** The endpoint of a request key. */
+export interface RequestEndpoint extends Endpoint {
+  effect: RequestEffect;
+}
+
+const withEffect =
+  (effect: RequestEffect) =>
+  (endpoint: Endpoint): RequestEndpoint => ({ ...endpoint, effect });
+
+export const read = withEffect('read');
+export const repeatableWrite = withEffect('repeatableWrite');
+export const write = withEffect('write');
+
 /** An operation of the web-mail server, as "area/operation". */
 export function webmail(operation: `${string}/${string}`, newer?: Endpoint): Endpoint {
   return { interface: 'webmail', method: 'POST', path: `ajax/${operation}.txt`, newer };

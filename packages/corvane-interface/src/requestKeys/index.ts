@@ -3,7 +3,7 @@ import { accountEndpoints } from './accountEndpoints.ts';
 import { attachmentEndpoints } from './attachmentEndpoints.ts';
 import { calendarEndpoints } from './calendarEndpoints.ts';
 import { driveEndpoints } from './driveEndpoints.ts';
-import type { Endpoint } from './endpoint.ts';
+import type { RequestEndpoint } from './endpoint.ts';
 import { groupEndpoints } from './groupEndpoints.ts';
 import { mailEndpoints } from './mailEndpoints.ts';
 import { navigationEndpoints } from './navigationEndpoints.ts';
@@ -12,7 +12,7 @@ import { securityEndpoints } from './securityEndpoints.ts';
 import { settingsEndpoints } from './settingsEndpoints.ts';
 import { templateEndpoints } from './templateEndpoints.ts';
 
-export type { Endpoint, ServiceInterfaceName } from './endpoint.ts';
+export type { Endpoint, RequestEffect, RequestEndpoint, ServiceInterfaceName } from './endpoint.ts';
 
 const endpoints = mergeTables(
   mailEndpoints,
@@ -31,7 +31,10 @@ const endpoints = mergeTables(
 /** The name of one operation of the mail service. */
 export type RequestKey = keyof typeof endpoints;
 
-/** Where each request goes; clients and the development service both read it here. */
-export const requestEndpoints: Readonly<Record<RequestKey, Endpoint>> = endpoints;
+/**
+ * Where each request goes and whether it only reads; clients and the development service both read
+ * it here.
+ */
+export const requestEndpoints: Readonly<Record<RequestKey, RequestEndpoint>> = endpoints;
 
 export const requestKeys = Object.keys(endpoints) as RequestKey[];

@@ -1,14 +1,14 @@
+import { requestEndpoints } from 'corvane-interface';
 import type { RequestClient } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
 import type { NavigationSync } from '../incrementalSync/index.ts';
 import { createFolderEditSteps } from '../storageHandler/index.ts';
-import { isRead } from './createResender.ts';
+import { createDesktopMailListRoutes } from './desktopMailListRoutes.ts';
+import { createDesktopMailReadingRoutes } from './desktopMailReadingRoutes.ts';
+import { createDesktopMailSendingRoutes, type SendingHooks } from './desktopMailSendingRoutes.ts';
 import { createFolderRoutes } from './folderRoutes.ts';
 import type { LocalMail } from './localMail.ts';
 import { createRefreshRoutes, type MailFolderNotification } from './mailFolderNotification.ts';
-import { createMailListRoutes } from './mailListRoutes.ts';
-import { createMailReadingRoutes } from './mailReadingRoutes.ts';
-import { createMailSendingRoutes, type SendingHooks } from './mailSendingRoutes.ts';
 import { createNavigationRoutes } from './navigationRoutes.ts';
 import {
   createNavigationShortcutRoutes,
@@ -33,16 +33,17 @@ export function createDesktopRequestClient(
   const requestFromService: RequestClient['request'] = async (key, parameters) => {
     const sent = serviceClient.request(key, parameters);
     // A change that is given up could still arrive, after the user has been told that it failed.
-    const response = await (isRead(key) ? localMail.failWhenOffline(sent) : sent);
+    const onlyReads = requestEndpoints[key]?.effect === 'read';
+    const response = await (onlyReads ? localMail.failWhenOffline(sent) : sent);
     if (response.isOk()) localMail.writes.noteRequest(key, parameters);
     return response;
   };
 
   const desktopRoutes: Partial<RequestRoutes> = {
-    ...createMailListRoutes(requestFromService, localMail),
-    ...createMailReadingRoutes(requestFromService, localMail),
+    ...createDesktopMailListRoutes(requestFromService, localMail),
+    ...createDesktopMailReadingRoutes(requestFromService, localMail),
     ...createReadStateRoutes(requestFromService, localMail, navigation),
-    ...createMailSendingRoutes(requestFromService, dependencies),
+    ...createDesktopMailSendingRoutes(requestFromService, dependencies),
     ...createNavigationRoutes(requestFromService, navigation),
     ...createFolderRoutes(
       requestFromService,

@@ -1,21 +1,11 @@
 import type { EitherResult } from 'corvane-err-utils';
-import { type RequestKey, RpcMailOperation } from 'corvane-interface';
+import {
+  NumericBoolean,
+  type RequestKey,
+  RpcMailOperation,
+  requestEndpoints,
+} from 'corvane-interface';
 import type { RequestRecord } from 'corvane-request-routes';
-
-/** Keys are named after what they do. */
-const readKey = /(?:Get|List|Load|Query|Search)[A-Z]/;
-const otherReadKeys: ReadonlySet<RequestKey> = new Set([
-  'ConditionalAccessCheckMyAccesses',
-  'Features',
-  'GrayConfig',
-  'OnlineMeetingGet',
-]);
-
-/** Each block is written to its own place, however often it arrives. */
-const uploadKeys: ReadonlySet<RequestKey> = new Set([
-  'AttachmentCreateFile',
-  'AttachmentUploadChunk',
-]);
 
 /** Marking a mail twice is the same as marking it once. */
 const repeatableOperations: readonly unknown[] = [
@@ -24,14 +14,15 @@ const repeatableOperations: readonly unknown[] = [
   RpcMailOperation.ChangeTag,
 ];
 
-/** Whether a request changes nothing, so that it can be given up at any time. */
-export const isRead = (key: RequestKey): boolean => readKey.test(key) || otherReadKeys.has(key);
+/** Keys whose parameters decide whether sending the request twice does no more than sending it once. */
+const repeatableCalls: { [Key in RequestKey]?: (parameters: RequestRecord) => boolean } = {
+  MailOperateMails: ({ op }) => repeatableOperations.includes(op),
+  SettingGeneralGetInternetCalendar: ({ isCreateNew }) => isCreateNew === NumericBoolean.False,
+};
 
 /** Whether sending a request twice does no more than sending it once. */
 export const isRepeatable = (key: RequestKey, parameters: RequestRecord): boolean =>
-  isRead(key) ||
-  uploadKeys.has(key) ||
-  (key === 'MailOperateMails' && repeatableOperations.includes(parameters.op));
+  requestEndpoints[key].effect !== 'write' || repeatableCalls[key]?.(parameters) === true;
 
 /** Sends requests again that hang on a dead connection. The first response to arrive counts. */
 export function createResender() {

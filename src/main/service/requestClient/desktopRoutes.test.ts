@@ -1,20 +1,25 @@
 import { setImmediate } from 'node:timers/promises';
 import { type EitherResult, err, ok } from 'corvane-err-utils';
-import { RpcMailOperation } from 'corvane-interface';
-import type { MailIncrements, RequestClient, ShortcutListResponse } from 'corvane-request-routes';
+import { NumericBoolean, RpcMailOperation } from 'corvane-interface';
+import type {
+  ContractKey,
+  MailIncrements,
+  RequestClient,
+  ShortcutListResponse,
+} from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
 import { observable } from 'corvane-utils';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { createDesktopRequestClient } from './createDesktopRequestClient.ts';
 import { createServiceRequestClient } from './createServiceRequestClient.ts';
+import { createDesktopMailReadingRoutes } from './desktopMailReadingRoutes.ts';
+import { createDesktopMailSendingRoutes } from './desktopMailSendingRoutes.ts';
 import { createFolderRoutes } from './folderRoutes.ts';
 import type { LocalMail } from './localMail.ts';
 import {
   createRefreshRoutes,
   extractMailFolderNotificationUpdate,
 } from './mailFolderNotification.ts';
-import { createMailReadingRoutes } from './mailReadingRoutes.ts';
-import { createMailSendingRoutes } from './mailSendingRoutes.ts';
 import { createNavigationShortcutRoutes } from './navigationShortcuts.ts';
 
 const failure = err({ code: 'BROKEN', reason: 'broken' });
@@ -27,16 +32,19 @@ beforeEach(() => {
   getToken.mockResolvedValue(ok('token'));
 });
 
-function createClient(
-  createRoutes: (request: RequestClient['request']) => Partial<RequestRoutes> = () => ({}),
-): RequestClient {
-  const { request } = createServiceRequestClient({
+const createServiceClient = () =>
+  createServiceRequestClient({
     webMailServerHttpClient: { post: post as never },
     apiGatewayHttpClient: { post, get: async () => ok({}) },
     accessTokenManager: { getAccessToken: getToken, refreshAccessToken: getToken },
     apiOrigin: 'https://api.example',
     userAgent: 'Client/1',
   });
+
+function createClient(
+  createRoutes: (request: RequestClient['request']) => Partial<RequestRoutes> = () => ({}),
+): RequestClient {
+  const { request } = createServiceClient();
   const routes = createRoutes(request);
   return { request: (key, parameters) => routes[key]?.(parameters) ?? request(key, parameters) };
 }
@@ -54,6 +62,27 @@ it('requests the gray configuration once, again only after a failure, and keeps 
   expect(await request()).toBe(response);
 });
 
+it.each<[ContractKey, object, number]>([
+  ['MailLoadMail', { mailId: 'm' }, 2],
+  ['TranslatorDetectLanguage', { text: 'Guten Tag' }, 2],
+  ['SettingGeneralGetInternetCalendar', { isCreateNew: NumericBoolean.False }, 2],
+  ['SettingGeneralGetInternetCalendar', { isCreateNew: NumericBoolean.True }, 1],
+  ['MailOperateMails', { op: RpcMailOperation.MarkRead }, 2],
+  ['MailOperateMails', { op: RpcMailOperation.Move }, 1],
+  ['MailSendMail', { mailJsonData: '{}' }, 1],
+  ['MigrateGetWeChatLoginQrCode', {}, 1],
+])('sends %s %j %i times when its connection died in a sleep', async (key, parameters, times) => {
+  const { request, resendRequests } = createServiceClient();
+  const { promise, resolve } = Promise.withResolvers<EitherResult<object>>();
+  post.mockReturnValue(promise);
+  const response = request(key, parameters as never);
+  await setImmediate();
+  resendRequests();
+  resolve(ok({}));
+  await response;
+  expect(post).toHaveBeenCalledTimes(times);
+});
+
 it('opens a cached mail with large attachments while the service is out of reach', async () => {
   const mail = { folderId: '2', bigAttachList: [{ fileName: 'a.zip' }] };
   const localMail = {
@@ -64,7 +93,7 @@ it('opens a cached mail with large attachments while the service is out of reach
   };
   getToken.mockReturnValue(new Promise(() => undefined));
   const client = createClient((request) =>
-    createMailReadingRoutes(request, localMail as unknown as LocalMail),
+    createDesktopMailReadingRoutes(request, localMail as unknown as LocalMail),
   );
   const response = await client.request('MailLoadMail', { mailId: 'm' });
   expect(response).toEqual(ok({ data: { subject: 'Plans' } }));
@@ -88,7 +117,7 @@ it('changes a mail before it goes out, and reports saved drafts in their order',
   const mailSendSaveTransform = vi.fn(async (mail: object) => ok({ ...mail, body: 'changed' }));
   const postMailSaveMail = vi.fn(async ({ sequence }) => ok({ data: { mailId: `${sequence}` } }));
   const client = createClient((request) =>
-    createMailSendingRoutes(request, { mailSendSaveTransform, postMailSaveMail }),
+    createDesktopMailSendingRoutes(request, { mailSendSaveTransform, postMailSaveMail }),
   );
   const mail = { mailJsonData: '{"subject":"a"}' };
   await client.request('MailSendMail', mail);

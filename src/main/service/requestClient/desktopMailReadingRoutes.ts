@@ -23,7 +23,7 @@ function toReadingFailure(cause: BasicError) {
 }
 
 /** Single mails and conversations, from the cache. */
-export function createMailReadingRoutes(
+export function createDesktopMailReadingRoutes(
   requestFromService: RequestClient['request'],
   { storage, converter, writes, isOnline, failWhenOffline }: LocalMail,
 ): Partial<RequestRoutes> {

@@ -16,7 +16,7 @@ export interface SendingHooks {
 }
 
 /** Sending mail and saving drafts. */
-export function createMailSendingRoutes(
+export function createDesktopMailSendingRoutes(
   requestFromService: RequestClient['request'],
   { mailSendSaveTransform, postMailSaveMail }: SendingHooks,
 ): Partial<RequestRoutes> {

@@ -42,7 +42,7 @@ function toWindowFilter(query: EncodedListQuery): MailWindowFilter | undefined {
  * Folders are listed from the cache. Everything else needs the whole mailbox, so it goes to the
  * service, and to the cache only when the service cannot be reached.
  */
-export function createMailListRoutes(
+export function createDesktopMailListRoutes(
   requestFromService: RequestClient['request'],
   { storage, converter, localMailSearch, writes, isOnline, failWhenOffline }: LocalMail,
 ): Partial<RequestRoutes> {
