@@ -85,7 +85,21 @@ export class MailSearch {
   }
 
   /** The time window applies to a conversation's date, so each one lies in exactly one window. */
-  sessions({ since, until, ...query }: MailQuery, page: PageRequest): Found<Session> {
+  sessions(query: MailQuery, page: PageRequest): Found<Session> {
+    const { source, where } = this.latestOfSessions(query);
+    return this.page<Session>(source, where, byDate(!query.isAscending), page);
+  }
+
+  countSessions(query: MailQuery): number {
+    if (query.since === undefined && query.until === undefined) {
+      return this.total('count(DISTINCT sessionId)', 'mails', query);
+    }
+    const { source, where } = this.latestOfSessions(query);
+    const statement = this.database.prepare(`SELECT count(*) FROM ${source} WHERE ${where.sql}`);
+    return Number(statement.pluck().get(...where.values));
+  }
+
+  private latestOfSessions({ since, until, ...query }: MailQuery) {
     const member = this.where(query);
     // Walks the mails in date order and keeps the latest of each conversation; grouping a whole
     // folder first would cost as much for the first page as for the last.
@@ -96,12 +110,10 @@ export class MailSearch {
     };
     const inWindow = this.where({ ...query, since, until });
     const source = `(SELECT id, date, sessionId FROM mails WHERE ${inWindow.sql}) AS head`;
-    const where = { sql: isLatest.sql, values: [...inWindow.values, ...isLatest.values] };
-    return this.page<Session>(source, where, byDate(!query.isAscending), page);
-  }
-
-  countSessions(query: MailQuery): number {
-    return this.total('count(DISTINCT sessionId)', 'mails', query);
+    return {
+      source,
+      where: { sql: isLatest.sql, values: [...inWindow.values, ...isLatest.values] },
+    };
   }
 
   count(kind: RowKind, query: MailQuery): number {

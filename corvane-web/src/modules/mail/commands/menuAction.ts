@@ -1,4 +1,4 @@
-import type { IUserProfile, MailItemTarget, MailListQueryParams } from 'corvane-core-sdk';
+import type { IUserProfile, MailItemTarget, QuerySelection } from 'corvane-core-sdk';
 import type { ReactNode } from 'react';
 
 /** False when the command failed or was stopped. It has already told the user why. */
@@ -45,12 +45,12 @@ export interface MailActionItem {
   tagList?: readonly string[];
 }
 
-export interface MailActionTarget extends MailItemTarget {
+/** With `queryParams`, the query's selection counts instead of `ids`. */
+export interface MailActionTarget
+  extends MailItemTarget,
+    Partial<Omit<QuerySelection, 'itemType'>> {
   /** The items behind `ids`, or those of a select-all that are loaded, where the caller has them. */
   items?: readonly MailActionItem[];
-  /** Selects everything that a query matches, less `excludeIds`, instead of `ids`. */
-  queryParams?: MailListQueryParams;
-  excludeIds?: readonly string[];
 }
 
 export interface MailCommandInput {

@@ -33,7 +33,8 @@ export interface MailOperation extends OutcomeTexts {
 type Progress = TaskProgressModalProps & { key: number; onAbandon: () => void };
 
 /** Runs operations on a target: a few items at once, more as a task with a progress dialog. */
-export function useMailOperation({ type, ids, queryParams, excludeIds }: MailActionTarget) {
+export function useMailOperation(target: MailActionTarget) {
+  const { type, ids, queryParams, excludeIds, selectedAt, includeIds } = target;
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
   const { message } = useUserAgent();
@@ -54,7 +55,7 @@ export function useMailOperation({ type, ids, queryParams, excludeIds }: MailAct
   function createTask(operation: MailOperation): EitherResult<BatchTask> {
     const sliced = { frameExecutor: operation.apply, frameSizeLimit: MoveMailBatchLimit };
     if (queryParams) {
-      const selection = { itemType: type, queryParams, excludeIds };
+      const selection = { itemType: type, queryParams, excludeIds, selectedAt, includeIds };
       return (
         operation.createTaskByQuery?.(selection) ??
         mailSDK.createMailActionTaskByQueryParams({ ...sliced, ...selection })
@@ -125,7 +126,7 @@ export function useMailOperation({ type, ids, queryParams, excludeIds }: MailAct
   function run(operation: MailOperation): Promise<CommandResult> {
     if (!operation.relocates) return start(operation);
     // A second click, while the items are on their way out, joins the first.
-    const key = JSON.stringify([ids, queryParams, excludeIds]);
+    const key = JSON.stringify([ids, queryParams, excludeIds, selectedAt, includeIds]);
     const running =
       relocations.current.get(key) ??
       start(operation).finally(() => relocations.current.delete(key));

@@ -263,7 +263,16 @@ describe('keyboard and selection', () => {
 
     await userEvent.keyboard('{Escape}{Enter}');
     expect(tickedSubjects()).toEqual([]);
-    expect(tab.tabController.tabInfos.at(-1)?.props).toMatchObject({ id: tab.mailIds[17] });
+    expect(tab.tabController.tabInfos.at(-1)?.props).toMatchObject({ id: tab.mailIds[20] });
+  });
+
+  it('deletes the open mail after a selection was left', async () => {
+    await renderMailTab({ mails: 4 });
+    await row('Mail 1').click();
+    await waitFor(openSubjects).toEqual(['Mail 1']);
+    await row('Mail 2').click({ modifiers: ['Control'] });
+    await userEvent.keyboard('{Escape}{Delete}');
+    await waitFor(subjects).toEqual(['Mail 0', 'Mail 2', 'Mail 3']);
   });
 
   it('leaves the current row alone while the menu of another one is on its way', async () => {
@@ -330,6 +339,33 @@ describe('keyboard and selection', () => {
     await expect.element(page.getByText('130 selected')).toBeVisible();
     await userEvent.keyboard('{Delete}');
     await waitFor(subjects).toEqual(['Too late']);
+  });
+
+  it('leaves later mail out of a sorted list, even where it is not listed yet', async () => {
+    const tab = await renderMailTab({
+      mails: 130,
+      route: { sortByValue: 'fromEmail', sortOrderValue: 'asc' },
+    });
+    await row('Mail 0').click({ modifiers: ['Control'] });
+    await userEvent.keyboard('{Control>}a{/Control}');
+    await tab.receive('Too late', { from: { email: 'zoe@harbour.example' } });
+    await userEvent.keyboard('{Delete}');
+    await waitFor(subjects).toEqual(['Too late']);
+  });
+
+  it('leaves a conversation out of a selection of everything when it gets a reply', async () => {
+    const tab = await renderMailTab({ userSetting: conversations, mails: 2 });
+    await row('Mail 0').click({ modifiers: ['Control'] });
+    await userEvent.keyboard('{Control>}a{/Control}');
+    await expect.element(page.getByText('2 selected')).toBeVisible();
+    const sessionId = row('Mail 1')
+      .element()
+      .closest('[data-session-id]')
+      ?.getAttribute('data-session-id');
+    await tab.receive('Re: Mail 1', { sessionId: sessionId ?? '' });
+    await expect.element(page.getByText('1 selected')).toBeVisible();
+    await userEvent.keyboard('{Delete}');
+    await waitFor(subjects).toEqual(['Mail 1']);
   });
 
   it('selects all pages at once, less the unticked rows', async () => {

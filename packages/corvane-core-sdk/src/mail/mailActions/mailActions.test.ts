@@ -265,6 +265,36 @@ describe('batch tasks', () => {
     },
   );
 
+  it.each(['mail', 'session'] as const)(
+    'leaves out what arrived after a selection by query, unless it was selected too: %s',
+    async (itemType) => {
+      const { folderId } = await createFolderWithUnreadMail(2);
+      const selectedAt = Date.now();
+      const receive = (name: string, sessionId = name) =>
+        t.service.control.receiveMail({
+          ...{ email: t.email, from: { email: 'bulk@sender.example' }, subject: name, folderId },
+          ...{ sessionId, date: selectedAt + 1000 },
+        });
+      const [first = ''] = await queryIds({ folderId });
+      const sessionId = unwrap(await t.client.request('MailLoadMail', { mailId: first })).data
+        ?.sessionId;
+      const [wanted, late] = [receive('wanted'), receive('late')];
+      const reply = receive('reply', sessionId);
+
+      const task = unwrap(
+        mail.createMailActionTaskByQueryParams({
+          ...{ itemType, queryParams: { folderId }, selectedAt },
+          includeIds: [itemType === 'mail' ? wanted : 'wanted'],
+          ...{ frameExecutor: mail.deleteMail, frameSizeLimit: 15 },
+        }),
+      );
+      expect((await task.whenStopped()).taskStatus).toBe('Done');
+      expect((await queryIds({ folderId })).toSorted()).toEqual(
+        (itemType === 'mail' ? [late, reply] : [late, reply, first]).toSorted(),
+      );
+    },
+  );
+
   it('leaves read mail alone when a list of unread mail is marked unread', async () => {
     const task = unwrap(
       mail.createBatchUpdateReadStatusTaskByQueryParams({

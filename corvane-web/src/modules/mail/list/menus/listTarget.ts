@@ -17,10 +17,14 @@ export function getListTarget(
   row: ListItem | undefined,
 ): TargetCommandInput {
   if (!row && selection.isVirtualSelectMode) {
-    const { excludedListFromAll: excludeIds } = selection;
+    const { excludedListFromAll: excludeIds, selectedAt } = selection;
     const excluded = new Set(excludeIds);
     const loaded = items.filter((item) => !excluded.has(getItemId(item)));
-    const target = { type, ids: [], items: loaded, queryParams: query, excludeIds };
+    const newer = loaded.filter(({ timestamp }) => timestamp > selectedAt);
+    const target = {
+      ...{ type, ids: [], items: loaded },
+      ...{ queryParams: query, excludeIds, selectedAt, includeIds: newer.map(getItemId) },
+    };
     return { target, trait: { folderId: query.folderId } };
   }
   const ticked = new Set(row ? [] : selection.selectedList);

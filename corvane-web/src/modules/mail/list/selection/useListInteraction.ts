@@ -33,8 +33,15 @@ export function useListInteraction(options: ListInteractionOptions) {
   const { primaryModifierKey } = useShortcutsController();
   const [expandId, setExpandId] = useState<string>();
   /** The row that keys act on: the open one, except among drafts and in multi-selection mode. */
-  const [cursor, setCursor] = useState({ id: activeItemId, activeItemId });
-  if (cursor.activeItemId !== activeItemId) setCursor({ id: activeItemId, activeItemId });
+  const { isInSelectionMode } = selection;
+  const [cursor, setCursor] = useState({ id: activeItemId, activeItemId, isInSelectionMode });
+  if (cursor.activeItemId !== activeItemId) {
+    setCursor({ id: activeItemId, activeItemId, isInSelectionMode });
+  } else if (cursor.isInSelectionMode !== isInSelectionMode) {
+    // The Delete key after a selection is meant for the mail that the user sees.
+    const id = isInSelectionMode ? cursor.id : (activeItemId ?? cursor.id);
+    setCursor({ id, activeItemId, isInSelectionMode });
+  }
   const setCursorId = (id: string | undefined) => setCursor((last) => ({ ...last, id }));
   /** Where a Shift range starts. */
   const lastSelectedItemId = useRef<string>(undefined);

@@ -7,21 +7,29 @@ interface SelectionState {
   /** Everything that the query matches is selected, and `ids` are the exceptions. */
   isVirtual: boolean;
   ids: ReadonlySet<string>;
-  /** When everything was selected, and what has been listed since. */
+  /** When everything was selected, and what has been listed since; 0 when only some rows were. */
   selectedAt: number;
   items: readonly ListItem[];
 }
 
 const nothing: SelectionState = { isVirtual: false, ids: new Set(), selectedAt: 0, items: [] };
 
-/** Mail that arrives after everything was selected becomes an exception, until the user ticks it. */
-function excludeArrivals(state: SelectionState, items: readonly ListItem[]): SelectionState {
-  const listedIds = new Set(state.items.map(getItemId));
-  const arrivals = items.filter(
-    (item) => item.timestamp > state.selectedAt && !listedIds.has(getItemId(item)),
-  );
-  const ids = arrivals.length > 0 ? new Set([...state.ids, ...arrivals.map(getItemId)]) : state.ids;
-  return { ...state, ids, items };
+/**
+ * Mail that arrives after everything was selected is left out until the user ticks it, and so is a
+ * conversation that gets a reply.
+ */
+function leaveOutArrivals(state: SelectionState, items: readonly ListItem[]): SelectionState {
+  const { isVirtual, selectedAt } = state;
+  const seenTimes = new Map(state.items.map((item) => [getItemId(item), item.timestamp]));
+  const arrivedIds = items
+    .filter((item) => item.timestamp > (seenTimes.get(getItemId(item)) ?? selectedAt))
+    .map(getItemId)
+    .filter((id) => state.ids.has(id) !== isVirtual);
+  if (arrivedIds.length === 0) return { ...state, items };
+  const ids = new Set(state.ids);
+  for (const id of arrivedIds) ids[isVirtual ? 'add' : 'delete'](id);
+  // The mode outlasts the last tick: the Delete key would turn to the open mail.
+  return { ...state, entry: 'directly', ids, items };
 }
 
 export type MailListSelection = ReturnType<typeof useMailListSelection>;
@@ -61,7 +69,7 @@ export function useMailListSelection({
     };
   }, []);
 
-  if (state.isVirtual && state.items !== items) setState(excludeArrivals(state, items));
+  if (state.selectedAt > 0 && state.items !== items) setState(leaveOutArrivals(state, items));
 
   // Rows that have left the list no longer count, whoever removed them.
   const { isVirtual, ids } = state;
@@ -92,6 +100,7 @@ export function useMailListSelection({
     selectedList,
     isVirtualSelectMode: isVirtual,
     excludedListFromAll,
+    selectedAt: state.selectedAt,
     isSelectAll,
     isSelectAllIndeterminate: !isSelectAll && !isEmpty,
     contextMenuId,

@@ -13,6 +13,10 @@ export interface QuerySelection {
   itemType: MailItemType;
   queryParams: MailListQueryParams;
   excludeIds?: readonly string[];
+  /** When it was selected, in epoch milliseconds. What has arrived since is left out. */
+  selectedAt?: number;
+  /** Items that are selected although they are newer than `selectedAt`. */
+  includeIds?: readonly string[];
 }
 
 /** Each step returns the same growing array: copying it would make collecting quadratic. */
@@ -21,6 +25,8 @@ type Collector = TaskExecutor<readonly { id: string }[]>;
 interface CollectorParams {
   query: EncodedListQuery;
   hasRead: boolean | undefined;
+  included: readonly string[];
+  /** What the responses must not add. */
   excluded: ReadonlySet<string>;
 }
 
@@ -36,15 +42,25 @@ const sessionPageSchema = z.object({ conversations: items });
 
 export function createQueryTotalMailOrSessionIdListTaskExecutor(
   deps: SdkDeps,
-  { itemType, queryParams, hasRead, excludeIds }: QuerySelection & { hasRead?: boolean },
+  {
+    itemType,
+    queryParams,
+    hasRead,
+    excludeIds = [],
+    selectedAt = Number.POSITIVE_INFINITY,
+    includeIds: included = [],
+  }: QuerySelection & { hasRead?: boolean },
 ): EitherResult<Collector> {
   const encoded = encodeMailListQueryParams(queryParams, getUserTimeZone(deps));
   if (encoded.isErr()) return encoded;
-  const query = encoded.value;
+  // A conversation counts by its latest mail, so one with a newer reply is left out as a whole.
+  const endTime = Math.min(encoded.value.endTime ?? Number.POSITIVE_INFINITY, selectedAt + 1);
+  const query = { ...encoded.value, ...(Number.isFinite(endTime) && { endTime }) };
   // Marking a list of unread mail as unread must not reach for the read mail outside of it.
   if (hasRead !== undefined && query.hasRead === !hasRead) return ok(createKnownItemsExecutor([]));
 
-  const params = { query, hasRead, excluded: new Set(excludeIds) };
+  const excluded = new Set([...excludeIds, ...included]);
+  const params = { query, hasRead, included, excluded };
   if (itemType === MailItemType.mail) return ok(createIdQueryExecutor(deps, itemType, params));
 
   // Offsets and cursors do not mix, so the first successful choice holds for the whole task.
@@ -65,9 +81,9 @@ export function createQueryTotalMailOrSessionIdListTaskExecutor(
 function createIdQueryExecutor(
   { requestClient }: SdkDeps,
   itemType: MailItemType,
-  { query, hasRead, excluded }: CollectorParams,
+  { query, hasRead, included, excluded }: CollectorParams,
 ): Collector {
-  const collected: { id: string }[] = [];
+  const collected = included.map((id) => ({ id }));
   let offset = 0;
   return async () => {
     const response = await requestClient.request('MailQueryListIds', {
@@ -92,9 +108,9 @@ function createIdQueryExecutor(
 
 function createOpenApiSessionQueryExecutor(
   { requestClient }: SdkDeps,
-  { query, hasRead, excluded }: CollectorParams,
+  { query, hasRead, included, excluded }: CollectorParams,
 ): Collector {
-  const collected: { id: string }[] = [];
+  const collected = included.map((id) => ({ id }));
   let cursor = '';
   return async () => {
     const response = await requestClient.request('MailQuerySessionIds', {
