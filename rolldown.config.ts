@@ -20,24 +20,6 @@ const copyRuntimeFiles: Plugin = {
 };
 
 /**
- * At its start, TypeORM loads the drivers of every database, and libraries that look for entities in
- * folders or print SQL in colour.
- */
-const unusedByTypeorm: Plugin = {
-  name: 'unused-by-typeorm',
-  load: {
-    filter: {
-      id: [
-        /typeorm\/driver\/(?!better-sqlite3|sqlite-abstract|types)[\w-]+\//,
-        /typeorm\/.*\/Mongo\w+\.js$/,
-        /node_modules\/(@sqltools\/formatter|sql-highlight|tinyglobby)\//,
-      ],
-    },
-    handler: () => 'module.exports = {}',
-  },
-};
-
-/**
  * An import of `node:http` reads all of its exports, and some of them load Node's `fetch` and HTTP/2
  * when read: 3 MB that this process has no use for.
  */
@@ -92,7 +74,7 @@ export default defineConfig([
   {
     ...shared,
     input: join(root, 'src/main/index.ts'),
-    plugins: [copyRuntimeFiles, unusedByTypeorm, httpWithoutFetch, escapeNonAscii],
+    plugins: [copyRuntimeFiles, httpWithoutFetch, escapeNonAscii],
   },
   {
     ...shared,

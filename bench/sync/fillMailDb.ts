@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { isMainThread, Worker, workerData } from 'node:worker_threads';
-import BetterSqlite3 from 'better-sqlite3';
+import { openConnection } from '../../src/main/service/storage/database/createDatabaseInstance.ts';
 import {
   coreApiMailToStorageMail,
   MailRepository,
@@ -24,7 +24,7 @@ export async function fillMailDb(path: string, count: number): Promise<void> {
 if (!isMainThread) fill(workerData);
 
 function fill({ path, count }: { path: string; count: number }): void {
-  const connection = new BetterSqlite3(path);
+  const connection = openConnection(path);
   const repository = new MailRepository(connection);
   const word = () => vocabulary[Math.floor(Math.random() ** 3 * vocabulary.length)];
   const paragraph = () => `<p>${Array.from({ length: 60 }, word).join(' ')}</p>`;

@@ -1,12 +1,12 @@
 import { join } from 'node:path';
-import BetterSqlite3 from 'better-sqlite3';
+import { openConnection } from '../../src/main/service/storage/database/createDatabaseInstance.ts';
 
 /** The floor for filling the cache: the same requests, and one plain insert per mail. Mails per second. */
 export async function measurePlainFill(
   service: { url: string; accessToken: string },
   directory: string,
 ): Promise<number> {
-  const database = new BetterSqlite3(join(directory, 'plain.db'));
+  const database = openConnection(join(directory, 'plain.db'));
   database.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL');
   database.exec(
     'DROP TABLE IF EXISTS mail; CREATE TABLE mail (itemId TEXT PRIMARY KEY, json TEXT)',

@@ -13,14 +13,14 @@ const stateVersion = 12;
 export function openState(directory: string): { database: Database.Database; isNew: boolean } {
   mkdirSync(directory, { recursive: true });
   const file = join(directory, 'service.db');
-  const kept = new Database(file);
+  const kept = open(file);
   if (kept.pragma('user_version', { simple: true }) === stateVersion) {
-    return { database: prepare(kept), isNew: false };
+    return { database: kept, isNew: false };
   }
   kept.close();
   for (const suffix of ['', '-wal', '-shm']) rmSync(file + suffix, { force: true });
 
-  const database = prepare(new Database(file));
+  const database = open(file);
   database.exec(accountTables + tokenTables + mailboxTables + outboxTables);
   return { database, isNew: true };
 }
@@ -30,7 +30,8 @@ export function sealState(database: Database.Database): void {
   database.pragma(`user_version = ${stateVersion}`);
 }
 
-function prepare(database: Database.Database): Database.Database {
+function open(file: string): Database.Database {
+  const database = new Database(file);
   database.pragma('journal_mode = WAL');
   database.pragma('synchronous = OFF');
   return database;

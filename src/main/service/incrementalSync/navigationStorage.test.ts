@@ -1,10 +1,10 @@
 import { mkdtempDisposable } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import BetterSqlite3 from 'better-sqlite3';
 import { SyncKeyStorageKey } from 'corvane-incremental-sync';
 import { unwrap } from 'corvane-testing/node';
 import { expect, it, vi } from 'vitest';
+import { openConnection } from '../storage/database/createDatabaseInstance.ts';
 import { createMailTagDAO, initializeDataDB, updateSyncKey } from '../storage/dataDb/index.ts';
 import { createMailTagDataProcessor } from './dataProcessors.ts';
 import { mailItemFolderIdUpdateEventThrottleDispatcher } from './mailItemFolderIdUpdateEventThrottleDispatcher.ts';
@@ -14,7 +14,7 @@ import { createIncrementalSyncMailTagStorageImpl } from './storageImplementation
 it('upgrades an old tag table and applies changes strictly in order', async () => {
   await using folder = await mkdtempDisposable(join(tmpdir(), 'data-db-'));
   const path = join(folder.path, 'data.db');
-  new BetterSqlite3(path)
+  openConnection(path)
     .exec(
       'CREATE TABLE MailTag (id TEXT PRIMARY KEY, name, color, beebox, mailTotal, mailUnread, pop, ai)',
     )

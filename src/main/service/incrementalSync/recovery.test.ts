@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import BetterSqlite3 from 'better-sqlite3';
 import { listMail, startSyncedAccount, unwrap } from 'corvane-testing/node';
 import { expect, it, vi } from 'vitest';
+import { openConnection } from '../storage/database/createDatabaseInstance.ts';
 import { readFolder, readMailbox } from './testing/mailboxState.ts';
 
 it('has a consistent cache after being killed in the middle of a synchronisation', async () => {
@@ -53,7 +54,7 @@ it('lists from the service once mail.db turns out corrupt, and rebuilds it at th
   await using account = await startSyncedAccount();
   await account.stopClient();
   const { mailDbPath } = account.paths;
-  const database = new BetterSqlite3(mailDbPath);
+  const database = openConnection(mailDbPath);
   const rootPage = database
     .prepare("SELECT rootpage FROM sqlite_schema WHERE name = 'StorageMail'")
     .pluck()

@@ -1,7 +1,7 @@
-import BetterSqlite3 from 'better-sqlite3';
 import type { IMailData, MailListItem } from 'corvane-request-routes';
 import { listMail, startSyncedAccount, unwrap } from 'corvane-testing/node';
 import { expect, it, vi } from 'vitest';
+import { openConnection } from '../storage/database/createDatabaseInstance.ts';
 
 const inbox = { folderId: '2' };
 const idsOf = ({ dataList }: { dataList: MailListItem[] }) => dataList.map(({ mailId }) => mailId);
@@ -293,7 +293,7 @@ it('keeps the body of a mail out of the cache that becomes protected before it i
   const second = await cacheNext(first);
   expect(bodyOf(first)).toBeUndefined();
   const extendHeaders = { 'x-tervix-p2p-encryption': '1' };
-  const database = new BetterSqlite3(account.paths.mailDbPath);
+  const database = openConnection(account.paths.mailDbPath);
   const protect = database.prepare('UPDATE StorageMail SET extendHeaders = ? WHERE itemId = ?');
   protect.run(JSON.stringify(extendHeaders), first);
   database.close();

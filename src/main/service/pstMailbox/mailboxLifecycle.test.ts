@@ -2,10 +2,10 @@ import { execFileSync } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import BetterSqlite3 from 'better-sqlite3';
 import { unwrap } from 'corvane-testing/node';
 import { memorySource, patchPstData, writeTestPst } from 'pst-file-writer/testing';
 import { expect, it, onTestFinished, vi } from 'vitest';
+import { openConnection } from '../storage/database/createDatabaseInstance.ts';
 import { onChildProcess, startPstMailboxes } from './testing/startPstMailboxes.ts';
 
 vi.setConfig({ testTimeout: 90_000 });
@@ -151,7 +151,7 @@ it('stays readable when the indexer is killed, and continues the index at the ne
   expect(listed.mailList).toHaveLength(45);
   await before.stop();
   // As if the first twenty mails had been indexed, in a way that shows if they are indexed again.
-  new BetterSqlite3(join(before.root, 'pst-Archive/mailbox.db'))
+  openConnection(join(before.root, 'pst-Archive/mailbox.db'))
     .exec("INSERT INTO mail_fts (rowid, subject) VALUES (20, 'earlier')")
     .close();
 

@@ -1,11 +1,10 @@
 import { createReadStream } from 'node:fs';
 import { lstat, realpath } from 'node:fs/promises';
 import { join, relative } from 'node:path';
-import BetterSqlite3 from 'better-sqlite3';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { MeasuredContent } from '../../utils/createContentMeter.ts';
 import { isMissing } from '../../utils/fileOperations/index.ts';
-import { sqliteCodeOf } from '../storage/database/createDatabaseInstance.ts';
+import { openConnection, sqliteCodeOf } from '../storage/database/createDatabaseInstance.ts';
 import { resourceContentManifestTable as table } from '../storage/mailDb/index.ts';
 import {
   calculateStreamHash,
@@ -46,7 +45,7 @@ export async function removeRegisteredResourceContent({
 }
 
 function readRegisteredContent(mailDbPath: string): MeasuredContent[] {
-  const database = new BetterSqlite3(mailDbPath, { readonly: true });
+  const database = openConnection(mailDbPath, { readonly: true });
   try {
     const findTable = "SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = ?";
     if (!database.prepare(findTable).get(table)) return [];

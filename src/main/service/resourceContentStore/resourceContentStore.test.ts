@@ -20,7 +20,7 @@ const version = (referenceId: string, sourceFingerprint = 'f') => ({
 async function setUp() {
   const accountRootPath = await mkdtemp(join(tmpdir(), 'corvane-store-'));
   const mailDbPath = join(accountRootPath, 'mail.db');
-  const storage = unwrap(await createMailItemStorage(mailDbPath));
+  const storage = unwrap(createMailItemStorage(mailDbPath));
   onTestFinished(async () => {
     await storage.close();
     await rm(accountRootPath, { recursive: true });

@@ -4,6 +4,7 @@ import type { Database, DatabaseResult } from './database/createDatabaseInstance
 import { removeDatabase, unlinkFileIfExists } from './database/databaseFiles.ts';
 import { isCorruptDatabase } from './database/isCorruptDatabase.ts';
 import { initializeDataDB } from './dataDb/initializeDataDB.ts';
+import { createMailItemStorage } from './mailDb/createMailItemStorage.ts';
 import { corruptionMarkerOf, type MailItemStorage } from './mailDb/mailItemStorage.ts';
 
 const logger = getLogger('main.service.accountInstance');
@@ -23,7 +24,7 @@ interface Paths {
 export async function openAccountMailStorages(
   paths: Paths,
 ): Promise<DatabaseResult<AccountStorages>> {
-  const first = await open(paths);
+  const first = open(paths);
   if (first.isOk() || !isCorruptDatabase(first.value)) return first;
 
   logger.error('account mail database is corrupt, rebuild data.db and mail.db', first.value);
@@ -35,12 +36,7 @@ export async function openAccountMailStorages(
   return unmarked.isErr() ? unmarked : open(paths);
 }
 
-async function open({
-  navigationDbPath,
-  mailDbPath,
-}: Paths): Promise<DatabaseResult<AccountStorages>> {
-  // TypeORM is slow to load, so it stays out of the start-up path until it is needed.
-  const { createMailItemStorage } = await import('./mailDb/createMailItemStorage.ts');
+function open({ navigationDbPath, mailDbPath }: Paths): DatabaseResult<AccountStorages> {
   const navigation = initializeDataDB(navigationDbPath);
   if (navigation.isErr()) {
     return err({
@@ -50,7 +46,7 @@ async function open({
       cause: navigation.value,
     });
   }
-  const mail = await createMailItemStorage(mailDbPath);
+  const mail = createMailItemStorage(mailDbPath);
   if (mail.isErr()) {
     navigation.value.close();
     return mail;

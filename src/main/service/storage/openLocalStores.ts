@@ -13,6 +13,7 @@ import {
   createAccountListStorage,
 } from './accountList/accountListStorage.ts';
 import type { AccountRepository } from './accountList/accountRepository.ts';
+import { openAccountDatabase } from './accountList/openAccountDatabase.ts';
 import { renameDatabase } from './database/databaseFiles.ts';
 import {
   createSecretProtection,
@@ -40,8 +41,6 @@ export async function openLocalStores(
   userRootPath: string,
   options?: Pick<SecretProtectionOptions, 'getSystemKey'>,
 ): Promise<EitherResult<LocalStores>> {
-  // The object mapping takes a while to load, so only those who open the list load it.
-  const { openAccountDatabase } = await import('./accountList/openAccountDatabase.ts');
   const accountDatabase = await openAccountDatabase(join(userRootPath, accountDbName));
   if (accountDatabase.isErr()) return accountDatabase;
   const { accountRepository } = accountDatabase.value;
@@ -82,7 +81,6 @@ export async function openLocalStores(
 /** Moves an account list that can't be read out of the way, so that the next start makes a new one. */
 export async function backUpAccountDatabase(userRootPath: string): Promise<EitherResult<void>> {
   const path = join(userRootPath, accountDbName);
-  const { openAccountDatabase } = await import('./accountList/openAccountDatabase.ts');
   const opened = await openAccountDatabase(path);
   // What kept the stores from opening was another file, or has passed: no reason to forget accounts.
   if (opened.isOk()) return opened.value.close();

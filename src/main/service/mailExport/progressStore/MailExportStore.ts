@@ -1,4 +1,4 @@
-import type { Database, Statement } from 'better-sqlite3';
+import type { Database } from 'better-sqlite3';
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import {
   type JobChange,
@@ -8,6 +8,10 @@ import {
   type MailExportQueueItem,
 } from 'corvane-mail-export';
 import { messageOf } from '../../../utils/exceptions.ts';
+import {
+  createStatementCache,
+  type PrepareStatement,
+} from '../../storage/database/createDatabaseInstance.ts';
 import { causeOf } from '../exportErrors.ts';
 
 type Input<Name extends keyof MailExportJobStore> = Parameters<MailExportJobStore[Name]>[0];
@@ -17,10 +21,11 @@ const pendingItems = `mail_export_queue_item WHERE jobId = @jobId AND status = '
 /** Every change is conditional on the job's status, so two steps can never both move a job. */
 export class MailExportStore implements MailExportJobStore {
   readonly #connection: Database;
-  readonly #statements = new Map<string, Statement>();
+  readonly #prepare: PrepareStatement;
 
   constructor(connection: Database) {
     this.#connection = connection;
+    this.#prepare = createStatementCache(connection);
   }
 
   createJob(job: MailExportJob) {
@@ -117,12 +122,6 @@ export class MailExportStore implements MailExportJobStore {
       ).run(change);
       return changes > 0 ? ok() : conflict('job is not syncing or queue item is not pending');
     });
-  }
-
-  #prepare<Row>(sql: string) {
-    const statement = this.#statements.get(sql) ?? this.#connection.prepare(sql);
-    this.#statements.set(sql, statement);
-    return statement as Statement<unknown[], Row>;
   }
 }
 

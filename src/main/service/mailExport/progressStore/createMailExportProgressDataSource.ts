@@ -1,9 +1,9 @@
 import { dirname } from 'node:path';
-import BetterSqlite3, { type Database } from 'better-sqlite3';
+import type { Database } from 'better-sqlite3';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { messageOf } from '../../../utils/exceptions.ts';
 import { ensureDir } from '../../../utils/fileOperations/index.ts';
-import { createOwnerOnlyFile } from '../../storage/database/databaseFiles.ts';
+import { openConnection } from '../../storage/database/createDatabaseInstance.ts';
 import { causeOf } from '../exportErrors.ts';
 
 const schema = `
@@ -48,8 +48,7 @@ export async function createMailExportProgressDataSource(
   if (directory.isErr()) return directory;
   let connection: Database | undefined;
   try {
-    if (isOnDisk) createOwnerOnlyFile(path);
-    connection = new BetterSqlite3(path);
+    connection = openConnection(path);
     return ok(connection.exec(isOnDisk ? diskPragmas + schema : schema));
   } catch (exception) {
     const code = GlobalErrCode.DESKTOP_INIT_MAIL_DB_UNKNOWN_ERROR;

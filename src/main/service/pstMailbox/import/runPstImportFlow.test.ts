@@ -1,6 +1,5 @@
 import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
-import BetterSqlite3 from 'better-sqlite3';
 import { parseMailFile } from 'corvane-mime';
 import { openPstFile } from 'corvane-pst-file-parser';
 import { unwrap } from 'corvane-testing/node';
@@ -13,6 +12,7 @@ import {
   writeTestPst,
 } from 'pst-file-writer/testing';
 import { expect, it, onTestFinished, vi } from 'vitest';
+import { openConnection } from '../../storage/database/createDatabaseInstance.ts';
 import { makeTemporaryRoot } from '../testing/startPstMailboxes.ts';
 import { composeEml } from './composeEml.ts';
 import { runPstImportFlow } from './runPstImportFlow.ts';
@@ -29,7 +29,7 @@ async function prepare(folders: TestPstFolders) {
 }
 
 function countRows(path: string, table: string) {
-  const database = new BetterSqlite3(path);
+  const database = openConnection(path);
   const count = database.prepare(`SELECT count(*) FROM ${table}`).pluck().get();
   database.close();
   return count;

@@ -1,13 +1,13 @@
-import { closeSync, existsSync, fsyncSync, openSync } from 'node:fs';
+import { closeSync, fsyncSync, openSync } from 'node:fs';
 import { dirname } from 'node:path';
-import BetterSqlite3, { type Database } from 'better-sqlite3';
+import type { Database } from 'better-sqlite3';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { ensureDir } from '../../../utils/fileOperations/index.ts';
+import { openConnection } from '../../storage/database/createDatabaseInstance.ts';
 import {
   createQueryThreads,
   type QueryThreads,
 } from '../../storage/database/createQueryThreads.ts';
-import { createOwnerOnlyFile } from '../../storage/database/databaseFiles.ts';
 import { pstAttachmentsSchema, pstMailboxSchema } from '../../storage/schema/pstMailboxSchema.ts';
 import {
   type AttachmentDataRepo,
@@ -84,9 +84,7 @@ async function openDatabase<Repos>(
 
   let opened: Database | undefined;
   try {
-    // Closing a second descriptor of an open database would release SQLite's locks on it.
-    if (isOnDisk && !existsSync(path)) createOwnerOnlyFile(path);
-    const connection = new BetterSqlite3(path);
+    const connection = openConnection(path);
     opened = connection;
     connection.pragma(`synchronous = ${isImport ? 'OFF' : 'NORMAL'}`);
     connection.exec(schema);

@@ -1,6 +1,6 @@
-import BetterSqlite3 from 'better-sqlite3';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { messageOf } from '../../../utils/exceptions.ts';
+import { sqliteCodeOf } from '../../storage/database/createDatabaseInstance.ts';
 import type { AttachmentDataRepo, AttachmentRepo, FolderRepo, MailRepo } from './tables.ts';
 
 function withResult<Input>(write: (input: Input) => void) {
@@ -9,10 +9,10 @@ function withResult<Input>(write: (input: Input) => void) {
       write(input);
       return ok();
     } catch (exception) {
-      const code =
-        exception instanceof BetterSqlite3.SqliteError
-          ? `${GlobalErrCode.DESKTOP_DB_TYPEORM_ERROR}:${exception.code}`
-          : GlobalErrCode.STORAGE_OP_ERROR;
+      const sqliteCode = sqliteCodeOf(exception);
+      const code = sqliteCode
+        ? `${GlobalErrCode.DESKTOP_DB_TYPEORM_ERROR}:${sqliteCode}`
+        : GlobalErrCode.STORAGE_OP_ERROR;
       return err({ code, reason: messageOf(exception) });
     }
   };

@@ -1,15 +1,17 @@
+import type BetterSqlite3 from 'better-sqlite3';
 import { type EitherResult, ok } from 'corvane-err-utils';
-import type { DataSource } from 'typeorm';
 import { accountKey } from '../accountKey.ts';
+import { createStatementCache } from '../database/createDatabaseInstance.ts';
 import { wrapRepoOp } from '../database/wrapRepoOp.ts';
 import { ACCOUNT_TYPE, type Account, type PendingAccountCleanup } from './account.ts';
 import { accountDirectoryOf } from './accountDirectory.ts';
-import { accountSchema, pendingAccountCleanupSchema } from './accountEntities.ts';
 
 type Outcome<T> = Promise<EitherResult<T>>;
 
 type NewAccount = Pick<Account, 'name' | 'connectionConfig' | 'relativeDataPath'> &
   Partial<Pick<Account, 'email' | 'type' | 'status' | 'retainedOnly'>>;
+
+type StoredAccount = Omit<Account, 'retainedOnly'> & { retainedOnly: number };
 
 /** The mailboxes that the application knows. */
 export interface AccountRepository {
@@ -37,38 +39,41 @@ export interface AccountRepository {
  * Every operation that writes is one statement: there is one connection for all, so a transaction
  * of several steps would take the statements of others with it.
  */
-export function createAccountRepository(dataSource: DataSource): AccountRepository {
-  const accounts = dataSource.getRepository(accountSchema);
-  const cleanups = dataSource.getRepository(pendingAccountCleanupSchema);
+export function createAccountRepository(connection: BetterSqlite3.Database): AccountRepository {
+  const prepare = createStatementCache(connection);
+
+  const findAll = (condition: string, ...values: (string | number)[]): Account[] =>
+    prepare<StoredAccount>(`SELECT * FROM Account WHERE ${condition} ORDER BY id`)
+      .all(...values)
+      .map((row) => ({ ...row, retainedOnly: row.retainedOnly === 1 }));
 
   const update: AccountRepository['update'] = (id, changes) =>
-    wrapRepoOp(async () => {
-      await accounts.update({ id }, changes);
+    wrapRepoOp(() => {
+      const { columns, values } = toColumns(changes);
+      const assignments = columns.map((column) => `${column} = ?`);
+      if (columns.length > 0) {
+        prepare(`UPDATE Account SET ${assignments} WHERE id = ?`).run(...values, id);
+      }
       return undefined;
     }, 'update account failed');
 
   const findByEmail: AccountRepository['findByEmail'] = (email) =>
-    wrapRepoOp(async () => {
-      const all = await accounts.findBy({ type: ACCOUNT_TYPE.CORVANE });
+    wrapRepoOp(() => {
+      const all = findAll('type = ?', ACCOUNT_TYPE.CORVANE);
       return all.find((account) => accountKey(account.email) === accountKey(email));
     }, 'find account by email failed');
 
   return {
-    findOneById: (id) =>
-      wrapRepoOp(
-        async () => (await accounts.findOneBy({ id })) ?? undefined,
-        'find account by id failed',
-      ),
+    findOneById: (id) => wrapRepoOp(() => findAll('id = ?', id)[0], 'find account by id failed'),
     findByEmail,
     findByType: ({ type }) =>
-      wrapRepoOp(
-        () => accounts.find({ where: { type }, order: { id: 'ASC' } }),
-        'find accounts by type failed',
-      ),
+      wrapRepoOp(() => findAll('type = ?', type), 'find accounts by type failed'),
     add: (account) =>
-      wrapRepoOp(async () => {
-        const { identifiers } = await accounts.insert(account);
-        return Number(identifiers[0]?.id);
+      wrapRepoOp(() => {
+        const { columns, values } = toColumns(account);
+        const places = columns.map(() => '?');
+        const sql = `INSERT INTO Account (${columns}) VALUES (${places})`;
+        return Number(prepare(sql).run(...values).lastInsertRowid);
       }, 'add account failed'),
     update,
     updateStatus: (id, status) => update(id, { status }),
@@ -79,26 +84,41 @@ export function createAccountRepository(dataSource: DataSource): AccountReposito
       return found.value ? update(found.value.id, { retainedOnly: true }) : ok();
     },
     delete: (id) =>
-      wrapRepoOp(async () => {
-        await accounts.delete({ id });
+      wrapRepoOp(() => {
+        prepare('DELETE FROM Account WHERE id = ?').run(id);
         return undefined;
       }, 'delete account failed'),
     hasAccountReferencingDirectory: (relativeDataPath) =>
-      wrapRepoOp(async () => {
-        const directories = (await accounts.find()).map(accountDirectoryOf);
+      wrapRepoOp(() => {
+        const directories = findAll('true').map(accountDirectoryOf);
         const wanted = relativeDataPath.toLowerCase();
         return wanted !== '' && directories.some((path) => path.toLowerCase() === wanted);
       }, 'find accounts of a directory failed'),
-    findPendingCleanups: () => wrapRepoOp(() => cleanups.find(), 'find account cleanups failed'),
-    addPendingCleanup: (cleanup) =>
-      wrapRepoOp(async () => {
-        await cleanups.insert(cleanup);
+    findPendingCleanups: () =>
+      wrapRepoOp(
+        () => prepare<PendingAccountCleanup>('SELECT * FROM PendingAccountCleanup').all(),
+        'find account cleanups failed',
+      ),
+    addPendingCleanup: ({ accountEmail, relativeDataPath }) =>
+      wrapRepoOp(() => {
+        prepare(
+          'INSERT INTO PendingAccountCleanup (accountEmail, relativeDataPath) VALUES (?, ?)',
+        ).run(accountEmail, relativeDataPath);
         return undefined;
       }, 'add account cleanup failed'),
     deletePendingCleanup: (cleanupId) =>
-      wrapRepoOp(async () => {
-        await cleanups.delete({ cleanupId });
+      wrapRepoOp(() => {
+        prepare('DELETE FROM PendingAccountCleanup WHERE cleanupId = ?').run(cleanupId);
         return undefined;
       }, 'delete account cleanup failed'),
+  };
+}
+
+/** The columns that an account or a change of one names, and their values in SQLite. */
+function toColumns(account: Partial<NewAccount>) {
+  const given = Object.entries(account).filter(([, value]) => value !== undefined);
+  return {
+    columns: given.map(([column]) => `"${column}"`),
+    values: given.map(([, value]) => (typeof value === 'boolean' ? Number(value) : value)),
   };
 }

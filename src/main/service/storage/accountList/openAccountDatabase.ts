@@ -1,10 +1,10 @@
 import type { EitherResult } from 'corvane-err-utils';
-import { DataSource } from 'typeorm';
-import { createOwnerOnlyFile, persistentJournal } from '../database/databaseFiles.ts';
-import { NorvoDatabaseLogger } from '../database/norvoDatabaseLogger.ts';
+import { alignTables } from '../database/alignTables.ts';
+import { openConnection } from '../database/createDatabaseInstance.ts';
+import { persistentJournal } from '../database/databaseFiles.ts';
 import { wrapRepoOp } from '../database/wrapRepoOp.ts';
-import { accountSchema, pendingAccountCleanupSchema } from './accountEntities.ts';
 import { type AccountRepository, createAccountRepository } from './accountRepository.ts';
+import { accountTables } from './accountTables.ts';
 
 /** The open account list. */
 export interface AccountDatabase {
@@ -14,29 +14,20 @@ export interface AccountDatabase {
 
 /** Opens account.db, creates or aligns its tables, and makes sure that it can be read. */
 export function openAccountDatabase(path: string): Promise<EitherResult<AccountDatabase>> {
-  return wrapRepoOp(async () => {
-    createOwnerOnlyFile(path);
-    const dataSource = new DataSource({
-      type: 'better-sqlite3',
-      database: path,
-      entities: [accountSchema, pendingAccountCleanupSchema],
-      synchronize: true,
-      logging: true,
-      logger: new NorvoDatabaseLogger(),
-    });
-    const close = () => dataSource.destroy();
+  return wrapRepoOp(() => {
+    const connection = openConnection(path);
     try {
-      await dataSource.initialize();
-      await dataSource.query(persistentJournal);
-      const [checked] = await dataSource.query<{ quick_check: string }[]>('PRAGMA quick_check(1)');
-      if (checked?.quick_check !== 'ok') throw new Error(checked?.quick_check);
+      connection.exec(persistentJournal);
+      alignTables(connection, accountTables);
+      const checked = connection.pragma('quick_check(1)', { simple: true });
+      if (checked !== 'ok') throw new Error(String(checked));
     } catch (exception) {
-      if (dataSource.isInitialized) await close();
+      connection.close();
       throw exception;
     }
     return {
-      accountRepository: createAccountRepository(dataSource),
-      close: () => wrapRepoOp(close, 'close account list failed'),
+      accountRepository: createAccountRepository(connection),
+      close: () => wrapRepoOp(() => void connection.close(), 'close account list failed'),
     };
   }, 'open account list failed');
 }

@@ -2,9 +2,9 @@ import { statSync } from 'node:fs';
 import { mkdtempDisposable } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import BetterSqlite3 from 'better-sqlite3';
 import { expect, it } from 'vitest';
 import { createCheckpointer } from './createCheckpointer.ts';
+import { openConnection } from './createDatabaseInstance.ts';
 
 const megabyte = 1024 * 1024;
 
@@ -12,7 +12,7 @@ it('takes checkpoints out of commits, and keeps the log from growing', async () 
   await using folder = await mkdtempDisposable(join(tmpdir(), 'checkpoint-'));
   const path = join(folder.path, 'cache.db');
   const megabytesOf = (file: string) => Math.round(statSync(file).size / megabyte);
-  const connection = new BetterSqlite3(path);
+  const connection = openConnection(path);
   connection.exec('PRAGMA journal_mode = WAL; CREATE TABLE blobs (content)');
   const { checkpointIfDue, stop } = createCheckpointer(connection, 4000);
   const write = () => connection.exec(`INSERT INTO blobs VALUES (zeroblob(${20 * megabyte}))`);

@@ -1,8 +1,7 @@
 import { once } from 'node:events';
-import { createRequire } from 'node:module';
-import { Worker } from 'node:worker_threads';
 import type BetterSqlite3 from 'better-sqlite3';
 import { getLogger } from '../../../monitor/logger.ts';
+import { startDatabaseThread } from './startDatabaseThread.ts';
 
 const logger = getLogger('main.service.database');
 
@@ -17,9 +16,6 @@ const closingThreshold = 4000;
 const retryDelayMs = 30_000;
 
 const workerSource = `
-  const { driverPath, path } = process.getBuiltinModule('node:worker_threads').workerData;
-  const Database = process.getBuiltinModule('node:module').createRequire(driverPath)(driverPath);
-  const database = new Database(path, { fileMustExist: true, timeout: 0 });
   try {
     database.exec('PRAGMA synchronous = NORMAL');
     const [{ log, checkpointed }] = database.pragma('wal_checkpoint(PASSIVE)');
@@ -54,9 +50,7 @@ export function createCheckpointer(
       const { log = 0, checkpointed = 0 } = logSize.get() ?? {};
       // The log starts over only once all of it is copied, so a long one is finished off.
       if (log < minimum || checkpointed === log) return;
-      const driverPath = createRequire(import.meta.url).resolve('better-sqlite3');
-      const workerData = { driverPath, path: connection.name };
-      await once(new Worker(workerSource, { eval: true, execArgv: [], workerData }), 'exit');
+      await once(startDatabaseThread(connection.name, { timeout: 0 }, workerSource), 'exit');
     } catch (exception) {
       logger.warn('checkpointing the write-ahead log failed', exception);
       retryAt = performance.now() + retryDelayMs;

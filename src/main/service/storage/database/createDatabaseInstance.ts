@@ -11,6 +11,30 @@ export type DatabaseResult<T> = EitherResult<T, DatabaseError>;
 
 type Parameters = readonly (string | number | null)[];
 
+/**
+ * Opens a SQLite file for a store that prepares its own statements. A missing file is created, for
+ * its owner only. This and all statements throw.
+ */
+export function openConnection(
+  path: string,
+  options: BetterSqlite3.Options = {},
+): BetterSqlite3.Database {
+  if (path !== ':memory:' && !options.readonly) createOwnerOnlyFile(path);
+  return new BetterSqlite3(path, options);
+}
+
+export type PrepareStatement = <Row>(sql: string) => BetterSqlite3.Statement<unknown[], Row>;
+
+/** Prepares each statement once. Don't build texts from values: all of them are kept. */
+export function createStatementCache(connection: BetterSqlite3.Database): PrepareStatement {
+  const statements = new Map<string, BetterSqlite3.Statement>();
+  return <Row>(sql: string) => {
+    const statement = statements.get(sql) ?? connection.prepare(sql);
+    statements.set(sql, statement);
+    return statement as BetterSqlite3.Statement<unknown[], Row>;
+  };
+}
+
 /** A SQLite file that is used with plain SQL. Nothing is thrown. */
 export interface Database {
   /** Opens the file and creates it, for its owner only, when it is missing. */
@@ -30,16 +54,18 @@ export interface Database {
 
 /** Makes the database of a path; `open` comes first. */
 export function createDatabaseInstance(path: string): Database {
-  let database: BetterSqlite3.Database | undefined;
+  let connection: BetterSqlite3.Database | undefined;
+  let prepare: PrepareStatement;
 
   function attempt<T>(
     what: string,
     operation: (open: BetterSqlite3.Database) => T,
   ): DatabaseResult<T> {
-    if (!database)
+    if (!connection) {
       return err({ code: GlobalErrCode.STORAGE_OP_ERROR, reason: `${path} is closed` });
+    }
     try {
-      return ok(operation(database));
+      return ok(operation(connection));
     } catch (exception) {
       return err(databaseError(`${what} failed in ${path}`, exception));
     }
@@ -48,29 +74,23 @@ export function createDatabaseInstance(path: string): Database {
   return {
     open() {
       try {
-        createOwnerOnlyFile(path);
-        database = new BetterSqlite3(path);
+        connection = openConnection(path);
+        prepare = createStatementCache(connection);
         return ok();
       } catch (exception) {
-        database?.close();
-        database = undefined;
         return err(databaseError(`${path} can't be opened`, exception));
       }
     },
-    exec: (sql) =>
-      attempt('a statement', (open) => {
-        open.exec(sql);
-        return undefined;
-      }),
+    exec: (sql) => attempt('a statement', (open) => void open.exec(sql)),
     run: (sql, parameters = []) =>
-      attempt('a statement', (open) => {
-        const { changes } = open.prepare(sql).run(...parameters);
+      attempt('a statement', () => {
+        const { changes } = prepare(sql).run(...parameters);
         return { changes };
       }),
     get: <Row>(sql: string, parameters: Parameters = []) =>
-      attempt('a query', (open) => open.prepare<unknown[], Row>(sql).get(...parameters)),
+      attempt('a query', () => prepare<Row>(sql).get(...parameters)),
     all: <Row>(sql: string, parameters: Parameters = []) =>
-      attempt('a query', (open) => open.prepare<unknown[], Row>(sql).all(...parameters)),
+      attempt('a query', () => prepare<Row>(sql).all(...parameters)),
     transaction(work) {
       const begun = attempt('BEGIN', (open) => open.exec('BEGIN'));
       if (begun.isErr()) return begun;
@@ -80,15 +100,12 @@ export function createDatabaseInstance(path: string): Database {
         const committed = attempt('COMMIT', (open) => open.exec('COMMIT'));
         return committed.isErr() ? committed : result;
       } finally {
-        if (database?.inTransaction) attempt('ROLLBACK', (open) => open.exec('ROLLBACK'));
+        if (connection?.inTransaction) attempt('ROLLBACK', (open) => open.exec('ROLLBACK'));
       }
     },
     close() {
-      const closed = attempt('closing', (open) => {
-        open.close();
-        return undefined;
-      });
-      database = undefined;
+      const closed = attempt('closing', (open) => void open.close());
+      connection = undefined;
       return closed;
     },
   };
@@ -104,9 +121,7 @@ function databaseError(what: string, exception: unknown): DatabaseError {
   };
 }
 
-/** SQLite's own code of a failure, also when TypeORM has wrapped it. */
+/** SQLite's own code of a failure. */
 export function sqliteCodeOf(exception: unknown): string | undefined {
-  if (exception instanceof BetterSqlite3.SqliteError) return exception.code;
-  const isWrapped = exception instanceof Error && 'driverError' in exception;
-  return isWrapped ? sqliteCodeOf(exception.driverError) : undefined;
+  return exception instanceof BetterSqlite3.SqliteError ? exception.code : undefined;
 }

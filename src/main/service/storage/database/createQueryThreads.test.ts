@@ -3,14 +3,14 @@ import { once } from 'node:events';
 import { mkdtempDisposable } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import BetterSqlite3 from 'better-sqlite3';
 import { expect, it } from 'vitest';
+import { openConnection } from './createDatabaseInstance.ts';
 import { createQueryThreads } from './createQueryThreads.ts';
 
 it('runs queries side by side while the main connection writes, and goes on after a failure', async () => {
   await using folder = await mkdtempDisposable(join(tmpdir(), 'queries-'));
   const path = join(folder.path, 'cache.db');
-  const connection = new BetterSqlite3(path);
+  const connection = openConnection(path);
   connection.exec('PRAGMA journal_mode = WAL; CREATE TABLE t (x); INSERT INTO t VALUES (1), (2)');
   const threads = createQueryThreads(path);
   const counting = 'WITH RECURSIVE c(x) AS (SELECT 1 UNION ALL SELECT x + 1 FROM c WHERE x < ?)';
@@ -30,7 +30,7 @@ it('runs queries side by side while the main connection writes, and goes on afte
 it('lets the process end during a query', async () => {
   await using folder = await mkdtempDisposable(join(tmpdir(), 'queries-'));
   const path = join(folder.path, 'cache.db');
-  new BetterSqlite3(path).exec('CREATE TABLE t (x)').close();
+  openConnection(path).exec('CREATE TABLE t (x)').close();
   const program = `
     const { createQueryThreads } = await import('${join(import.meta.dirname, 'createQueryThreads.ts')}');
     const threads = createQueryThreads('${path}');

@@ -1,16 +1,13 @@
 import { once } from 'node:events';
-import { createRequire } from 'node:module';
-import { Worker } from 'node:worker_threads';
+import type { Worker } from 'node:worker_threads';
 import { createCountDown } from 'corvane-utils';
+import { startDatabaseThread } from './startDatabaseThread.ts';
 
 /** Starting a thread takes longer than most queries. */
 const idleTimeoutMs = 60_000;
 
 const workerSource = `
-  const { parentPort, workerData } = process.getBuiltinModule('node:worker_threads');
-  const { driverPath, path } = workerData;
-  const Database = process.getBuiltinModule('node:module').createRequire(driverPath)(driverPath);
-  const database = new Database(path, { readonly: true, fileMustExist: true });
+  const { parentPort } = process.getBuiltinModule('node:worker_threads');
   parentPort.on('message', ({ sql, parameters, isNumeric, convert }) => {
     const statement = database.prepare(sql);
     if (!isNumeric) {
@@ -45,12 +42,6 @@ export function createQueryThreads(path: string) {
     idle = undefined;
   }
 
-  function startWorker(): Worker {
-    const driverPath = createRequire(import.meta.url).resolve('better-sqlite3');
-    const workerData = { driverPath, path };
-    return new Worker(workerSource, { eval: true, execArgv: [], workerData });
-  }
-
   async function run(query: {
     sql: string;
     parameters: Parameters;
@@ -58,7 +49,7 @@ export function createQueryThreads(path: string) {
     convert?: string | undefined;
   }) {
     idleTimer.stop();
-    const worker = idle ?? startWorker();
+    const worker = idle ?? startDatabaseThread(path, { readonly: true }, workerSource);
     idle = undefined;
     worker.postMessage(query);
     runningCount++;

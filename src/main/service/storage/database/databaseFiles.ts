@@ -1,4 +1,4 @@
-import { chmodSync, closeSync, mkdirSync, openSync } from 'node:fs';
+import { chmodSync, closeSync, existsSync, mkdirSync, openSync } from 'node:fs';
 import { basename, dirname } from 'node:path';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { checkFileExists, renameFile, unlinkFile } from '../../../utils/fileOperations/index.ts';
@@ -18,8 +18,11 @@ export const persistentJournal = 'PRAGMA journal_mode = PERSIST';
 
 /** Makes sure that a file exists and that only its owner can read it; SQLite's companions follow. */
 export function createOwnerOnlyFile(path: string): void {
-  mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
-  closeSync(openSync(path, 'a', 0o600));
+  // Closing a second descriptor of an open database would release SQLite's locks on it.
+  if (!existsSync(path)) {
+    mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
+    closeSync(openSync(path, 'a', 0o600));
+  }
   chmodSync(path, 0o600);
 }
 

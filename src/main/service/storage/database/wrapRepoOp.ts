@@ -1,16 +1,22 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { sqliteCodeOf } from './createDatabaseInstance.ts';
+import { NorvoDatabaseLogger } from './norvoDatabaseLogger.ts';
 
-/** Runs an operation of an object-mapped store and turns an exception into an error record. */
+const logger = new NorvoDatabaseLogger();
+
+/** Runs an operation of a repository and turns an exception into an error record. */
 export async function wrapRepoOp<T>(
-  op: () => Promise<T>,
+  op: () => T | Promise<T>,
   reason: string,
 ): Promise<EitherResult<T>> {
   try {
     return ok(await op());
   } catch (exception) {
-    // The object mapping takes a while to load, and a store that fails has loaded it already.
-    const { TypeORMError } = await import('typeorm');
-    if (exception instanceof TypeORMError) return err(parseOrmError(exception));
+    logger.logQueryError(exception, reason);
+    // The driver reports a closed connection and a wrong value as a TypeError.
+    if (exception instanceof Error && (sqliteCodeOf(exception) || exception instanceof TypeError)) {
+      return err(parseOrmError(exception));
+    }
     return err({
       code: GlobalErrCode.STORAGE_OP_ERROR,
       reason,
@@ -19,10 +25,8 @@ export async function wrapRepoOp<T>(
   }
 }
 
-/** The error record of a failure of the object mapping; it names the driver's own code. */
+/** The error record of a failed statement; its code ends with SQLite's own. */
 export function parseOrmError(error: Error): BasicError {
-  const driverError = 'driverError' in error ? error.driverError : undefined;
-  const code =
-    driverError instanceof Error && 'code' in driverError ? String(driverError.code) : 'UNKNOWN';
+  const code = sqliteCodeOf(error) ?? 'UNKNOWN';
   return { code: `${GlobalErrCode.DESKTOP_DB_TYPEORM_ERROR}:${code}`, reason: error.message };
 }

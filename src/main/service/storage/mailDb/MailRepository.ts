@@ -1,4 +1,5 @@
 import type BetterSqlite3 from 'better-sqlite3';
+import { createStatementCache, type PrepareStatement } from '../database/createDatabaseInstance.ts';
 import {
   hasAttachCondition,
   noAttachCondition,
@@ -52,10 +53,11 @@ const insertSql = `INSERT INTO StorageMail (${quoted(storageMailColumnNames)})
 /** The statements on the cached mail. They are synchronous and throw; see `MailItemStorage.attempt`. */
 export class MailRepository {
   private readonly connection: BetterSqlite3.Database;
-  private readonly statements = new Map<string, BetterSqlite3.Statement>();
+  private readonly prepare: PrepareStatement;
 
   constructor(connection: BetterSqlite3.Database) {
     this.connection = connection;
+    this.prepare = createStatementCache(connection);
   }
 
   transaction<T>(work: () => T): T {
@@ -236,11 +238,5 @@ export class MailRepository {
       index = hasAttach ? 'StorageMailWithAttach' : 'StorageMailWithoutAttach';
     }
     return { source: `StorageMail INDEXED BY ${index} WHERE ${conditions.join(' AND ')}`, values };
-  }
-
-  private prepare<Row>(sql: string): BetterSqlite3.Statement<unknown[], Row> {
-    const statement = this.statements.get(sql) ?? this.connection.prepare(sql);
-    this.statements.set(sql, statement);
-    return statement as BetterSqlite3.Statement<unknown[], Row>;
   }
 }

@@ -1,17 +1,19 @@
 import { existsSync, writeFileSync } from 'node:fs';
 import type BetterSqlite3 from 'better-sqlite3';
 import { err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { DataSource } from 'typeorm';
 import { getLogger } from '../../../monitor/logger.ts';
 import { requestErrorToString } from '../../../monitor/requestErrorToString.ts';
+import { alignTables } from '../database/alignTables.ts';
 import { createCheckpointer } from '../database/createCheckpointer.ts';
-import { type DatabaseResult, sqliteCodeOf } from '../database/createDatabaseInstance.ts';
-import { createOwnerOnlyFile } from '../database/databaseFiles.ts';
+import {
+  type DatabaseResult,
+  openConnection,
+  sqliteCodeOf,
+} from '../database/createDatabaseInstance.ts';
 import { enableWriteAheadLog } from '../database/enableWriteAheadLog.ts';
 import { isCorruptDatabase } from '../database/isCorruptDatabase.ts';
-import { NorvoDatabaseLogger } from '../database/norvoDatabaseLogger.ts';
-import { mailEntities } from './mailEntities.ts';
 import { corruptionMarkerOf, type MailItemStorage } from './mailItemStorage.ts';
+import { mailTables } from './mailTables.ts';
 import { createSearchTables } from './searchTables.ts';
 
 const logger = getLogger('main.service.database');
@@ -19,10 +21,8 @@ const logger = getLogger('main.service.database');
 /** The driver would keep 16 MB, a second time beside the system's own cache of the file. */
 const pageCacheKilobytes = 2048;
 
-/** Opens mail.db and aligns its tables with the entities. */
-export async function createMailItemStorage(
-  path: string,
-): Promise<DatabaseResult<MailItemStorage>> {
+/** Opens mail.db and aligns its tables. */
+export function createMailItemStorage(path: string): DatabaseResult<MailItemStorage> {
   const code = GlobalErrCode.DESKTOP_INIT_MAIL_DB_UNKNOWN_ERROR;
   if (existsSync(corruptionMarkerOf(path))) {
     return err({ code, errcode: 'SQLITE_CORRUPT', reason: 'the last run found mail.db corrupt' });
@@ -54,40 +54,28 @@ export async function createMailItemStorage(
   }
 
   try {
-    createOwnerOnlyFile(path);
-    const dataSource = new DataSource({
-      type: 'better-sqlite3',
-      database: path,
-      entities: mailEntities,
-      synchronize: true,
-      logger: new NorvoDatabaseLogger(),
-      prepareDatabase(connection: BetterSqlite3.Database) {
-        opened = connection;
-        const enabled = enableWriteAheadLog({
-          exec: (sql) =>
-            attempt(
-              () => void connection.exec(sql),
-              (reason) => ({ code, reason }),
-            ),
-        });
-        if (enabled.isErr()) throw enabled.value.cause;
-        connection.pragma(`cache_size = -${pageCacheKilobytes}`);
-      },
+    const connection = openConnection(path);
+    opened = connection;
+    const enabled = enableWriteAheadLog({
+      exec: (sql) =>
+        attempt(
+          () => void connection.exec(sql),
+          (reason) => ({ code, reason }),
+        ),
     });
-    await dataSource.initialize();
-    const connection = opened;
-    if (!connection) throw new Error('the driver opened no connection');
+    if (enabled.isErr()) throw enabled.value.cause;
+    connection.pragma(`cache_size = -${pageCacheKilobytes}`);
+    alignTables(connection, mailTables);
     createSearchTables(connection);
     const checkpointer = createCheckpointer(connection);
     return ok({
-      dataSource,
       connection,
       attempt,
       isDamaged: () => isDamaged,
       checkpointIfDue: checkpointer.checkpointIfDue,
       async close() {
         await checkpointer.stop();
-        await dataSource.destroy();
+        connection.close();
       },
     });
   } catch (exception) {

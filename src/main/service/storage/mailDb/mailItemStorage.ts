@@ -1,15 +1,10 @@
 import type BetterSqlite3 from 'better-sqlite3';
 import type { BasicError } from 'corvane-err-utils';
-import type { DataSource } from 'typeorm';
 import type { DatabaseResult } from '../database/createDatabaseInstance.ts';
 
 /** The open mail.db. */
 export interface MailItemStorage {
-  /**
-   * Shares `connection`. Don't hold one of its transactions across an `await`: the writes of the
-   * synchronisation would become part of it.
-   */
-  dataSource: DataSource;
+  /** Don't hold a transaction across an `await`: the writes of others would become part of it. */
   connection: BetterSqlite3.Database;
   /** Runs statements on `connection`, turns an exception into an error and watches for corruption. */
   attempt<T>(operation: () => T, describe: (message: string) => BasicError): DatabaseResult<T>;

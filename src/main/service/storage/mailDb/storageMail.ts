@@ -45,14 +45,14 @@ export interface StorageMail {
 /** A row as lists read it: without the bodies. */
 export type StorageMailHead = Omit<StorageMail, 'bodyHTML' | 'bodyPlain'> & Partial<StorageMail>;
 
-const text = { type: 'varchar' } as const;
-const optionalText = { type: 'varchar', nullable: true } as const;
-const flag = { type: 'boolean' } as const;
-const optionalFlag = { type: 'boolean', nullable: true } as const;
-const integer = { type: 'int' } as const;
+const text = 'varchar NOT NULL';
+const optionalText = 'varchar';
+const flag = 'boolean NOT NULL';
+const optionalFlag = 'boolean';
+const integer = 'integer NOT NULL';
 
 export const storageMailColumns = {
-  itemId: { ...text, primary: true },
+  itemId: 'varchar PRIMARY KEY NOT NULL',
   folderId: text,
   mailFrom: optionalText,
   from: text,
@@ -86,7 +86,7 @@ export const storageMailColumns = {
   revokeStatus: optionalText,
   confidentialityForSave: optionalText,
   html: optionalFlag,
-} satisfies Record<keyof StorageMail, object>;
+} satisfies Record<keyof StorageMail, string>;
 
 export const storageMailColumnNames = Object.keys(storageMailColumns) as (keyof StorageMail)[];
 
