@@ -163,6 +163,15 @@ it('has the draft after a crash of the page, and after the application is killed
   );
 });
 
+it('keeps what was typed last when the desktop ends the application', async () => {
+  const { application, page } = await desktop.startSignedIn();
+  await startWriting(page, 'Typed just before the end.');
+  await application.quit();
+  const restarted = await desktop.start().page('index');
+  await bodyEditor(restarted).getByText('Typed just before the end.').waitFor();
+  expect(await subjectInput(restarted).inputValue()).toBe(subject);
+});
+
 it('asks before it quits or moves its data with unsaved changes', async () => {
   const dialogs = await scriptDialogs(desktop);
   const { page } = await desktop.startSignedIn({ environment: dialogs.environment });

@@ -10,6 +10,13 @@ export interface CurrentWindowContract {
     show(): void;
     /** While the page has unsaved drafts, quitting asks first. A new page starts with none. */
     setUnsavedDraftCount(count: number): void;
+    /** The page has done what `beforeQuit` requests. */
+    readyToQuit(): void;
   };
-  events: { maximize: []; unmaximize: [] };
+  events: {
+    maximize: [];
+    unmaximize: [];
+    /** The application ends as soon as the page has backed up its unsaved drafts. */
+    beforeQuit: [];
+  };
 }

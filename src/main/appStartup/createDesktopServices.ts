@@ -51,9 +51,10 @@ export async function createDesktopServices({
   const resources = { applicationPath: host.app.paths.app, devServerOrigin };
   const router = registerSchemes(host, resources);
   const bridge = new BridgeModule(BridgeChannel);
-  const currentWindow = createCurrentWindowFragment((count) =>
-    quitGuard.setUnsavedDraftCount(count),
-  );
+  const currentWindow = createCurrentWindowFragment({
+    onUnsavedDrafts: (count) => quitGuard.setUnsavedDraftCount(count),
+    onReadyToQuit: () => quitGuard.setReadyToQuit(),
+  });
   const openLink = (url: string): void => {
     if (/^mailto:/i.test(url)) handOff.openMailTo(url);
     else void openInBrowser(host, url);
@@ -82,7 +83,12 @@ export async function createDesktopServices({
   // No await since the schemes: second instances hand over as soon as the first listener exists.
   const handOff = setUpHandOff({ app: host.app, bridge, appFragment, mainWindow });
   void openMainWindow({ mainWindow, host, t });
-  const quitGuard = createQuitGuard({ host, mainWindow, t });
+  const quitGuard = createQuitGuard({
+    host,
+    mainWindow,
+    t,
+    requestBackup: () => currentWindow.fragment.send('beforeQuit'),
+  });
   void mainWindow.opened.then((window) => {
     // The reloaded page reports ready again.
     window.on('crashed', handOff.appStatus.resetHomepageLoad);

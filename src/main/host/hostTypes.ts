@@ -79,7 +79,10 @@ export interface HostApp {
   /** The system's languages as tags ("en-GB"), the preferred one first. */
   readonly preferredSystemLanguages: readonly string[];
   readonly isQuitting: boolean;
-  /** Closes all windows without asking them, runs the `onQuit` listeners, then ends the process. */
+  /**
+   * Runs the `beforeQuit` listeners, closes all windows without asking them, runs the `onQuit`
+   * listeners, then ends the process.
+   */
   quit(): Promise<void>;
   /** Ends the process at once, without listeners. */
   exit(code: number): never;
@@ -88,7 +91,9 @@ export interface HostApp {
    * opened the files and links that it was started with, with its switches only.
    */
   relaunch(args?: readonly string[]): void;
-  /** Runs on an orderly end; what it returns is awaited. */
+  /** Runs on an orderly end while the windows are still open; what it returns is awaited. */
+  beforeQuit(listener: () => void | Promise<void>): Unsubscribe;
+  /** Runs on an orderly end once the windows have closed; what it returns is awaited. */
   onQuit(listener: () => void | Promise<void>): Unsubscribe;
   /** Arguments and working directory of a later start, which has handed over and ended. */
   onSecondInstance(

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { debounceAsyncCall } from 'corvane-utils';
 import type { TFunction } from 'i18next';
 import type { DesktopHost } from '../host/index.ts';
@@ -15,23 +16,32 @@ export interface QuitGuard {
   /** While a tray icon leads back to it, closing the main window only hides it. */
   setTrayShown(isShown: boolean): void;
   setUnsavedDraftCount(count: number): void;
+  /** The page has backed up its unsaved drafts. */
+  setReadyToQuit(): void;
   /** Mails in progress don't count, as they are restored. */
   hasUnsavedDrafts(): boolean;
 }
+
+/** A page that hangs must not keep the desktop from logging out. */
+const backupTimeoutMs = 5000;
 
 export function createQuitGuard({
   host,
   mainWindow,
   t,
+  requestBackup,
 }: {
   host: Pick<DesktopHost, 'app' | 'dialogs'>;
   mainWindow: MainWindow;
   t: TFunction;
+  /** Has the page back up its unsaved drafts and then call `setReadyToQuit`. */
+  requestBackup: () => void;
 }): QuitGuard {
   let isTrayShown = false;
   let isHiddenInTray = false;
   let unsavedDraftCount = 0;
   let isGuardingClose = false;
+  const readyToQuit = Promise.withResolvers<void>();
 
   const confirmQuit = debounceAsyncCall({
     async asyncFn() {
@@ -68,6 +78,8 @@ export function createQuitGuard({
     isGuardingClose = true;
     const window = mainWindow.getHostWindow();
     window.on('close', () => {
+      // A desktop that logs out may end the browser as well, before the drafts are backed up.
+      if (host.app.isQuitting) return false;
       if (mainWindow.willQuit || (!isTrayShown && unsavedDraftCount === 0)) return true;
       isHiddenInTray = isTrayShown;
       void (isTrayShown ? window.hide() : requestQuit());
@@ -75,9 +87,19 @@ export function createQuitGuard({
     });
   }
 
+  host.app.beforeQuit(async () => {
+    if (unsavedDraftCount === 0) return;
+    requestBackup();
+    await Promise.race([readyToQuit.promise, wait(backupTimeoutMs, undefined, { ref: false })]);
+  });
+
   void mainWindow.opened.then((window) => {
     // The other windows are its companions: without it there is no way back to the mail.
-    window.on('closed', () => void host.app.quit());
+    window.on('closed', () => {
+      unsavedDraftCount = 0;
+      readyToQuit.resolve();
+      void host.app.quit();
+    });
     window.on('pageChanged', () => {
       unsavedDraftCount = 0;
     });
@@ -96,5 +118,6 @@ export function createQuitGuard({
       unsavedDraftCount = count;
       if (count > 0) guardClose();
     },
+    setReadyToQuit: readyToQuit.resolve,
   };
 }

@@ -3,7 +3,13 @@ import type { CurrentWindowContract } from '#common/bridge/currentWindow.ts';
 import type { HostWindow } from '../host/index.ts';
 
 /** Lets pages drive their own windows, as their title bars do. */
-export function createCurrentWindowFragment(onUnsavedDrafts: (count: number) => void) {
+export function createCurrentWindowFragment({
+  onUnsavedDrafts,
+  onReadyToQuit,
+}: {
+  onUnsavedDrafts: (count: number) => void;
+  onReadyToQuit: () => void;
+}) {
   const windows = new Map<number, HostWindow>();
 
   function ownWindow({ sender }: CallEvent): HostWindow {
@@ -21,6 +27,7 @@ export function createCurrentWindowFragment(onUnsavedDrafts: (count: number) => 
     focus: (event) => ownWindow(event).focus(),
     show: (event) => ownWindow(event).show(),
     setUnsavedDraftCount: (_event, count) => onUnsavedDrafts(count),
+    readyToQuit: () => onReadyToQuit(),
   });
 
   return {

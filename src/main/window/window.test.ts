@@ -190,13 +190,14 @@ describe('on a desktop without a program for message boxes', () => {
       willQuit: false,
     } as unknown as MainWindow;
     const { app, dialogs } = {
-      app: { quit },
+      app: { quit, beforeQuit: vi.fn() },
       dialogs: { showMessageBox },
     } as unknown as DesktopHost;
     const guard = createQuitGuard({
       host: { app, dialogs },
       mainWindow,
       t: createTranslation('en').t,
+      requestBackup: vi.fn(),
     });
     guard.setUnsavedDraftCount(1);
     expect(close()).toBe(false);

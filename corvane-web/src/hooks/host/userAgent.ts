@@ -1,3 +1,4 @@
+import { useEffect, useEffectEvent } from 'react';
 import { createHostInterface } from './createHostInterface.tsx';
 import type { UserAgent } from './userAgentTypes.ts';
 
@@ -13,6 +14,13 @@ export const useUserAgent = userAgent.useApi;
 
 /** The same for one account, or nothing where one user agent serves all of them. */
 export const useAccountUserAgentApi = userAgent.useAccountApi;
+
+/** Calls `save` before the application ends. */
+export function useBeforeQuit(save: () => Promise<unknown>): void {
+  const { beforeQuit } = useUserAgent();
+  const saveLatest = useEffectEvent(save);
+  useEffect(() => beforeQuit?.(() => saveLatest()), [beforeQuit]);
+}
 
 /** @deprecated Take `downloadFile` of `useUserAgent`. */
 export const useDownloadFile = () => useUserAgent().downloadFile;

@@ -60,6 +60,8 @@ export type UserAgent = {
   }) => Promise<EitherResult<unknown>>;
   /** Makes the host ask before it quits, until the returned function is called. */
   markUnsavedDraft?: () => () => void;
+  /** Calls `save` before the application ends, which waits some seconds for it. */
+  beforeQuit?: (save: () => Promise<unknown>) => () => void;
   notification?: {
     permission: NotificationPermissionState;
     requestPermission: () => Promise<NotificationPermissionState>;

@@ -5,6 +5,7 @@ import { launchVariables } from './launchVariables.ts';
 import type { LaterStart } from './singleInstance.ts';
 import { findSystemLanguages } from './systemLanguages.ts';
 
+type QuitListeners = Set<() => void | Promise<void>>;
 type SecondInstanceListener = Parameters<HostApp['onSecondInstance']>[0];
 
 export interface DesktopAppOptions {
@@ -27,7 +28,8 @@ export class DesktopApp implements HostApp {
   readonly arguments: readonly string[];
   readonly preferredSystemLanguages: readonly string[];
   readonly #options: DesktopAppOptions;
-  readonly #quitListeners = new Set<() => void | Promise<void>>();
+  readonly #beforeQuitListeners: QuitListeners = new Set();
+  readonly #quitListeners: QuitListeners = new Set();
   readonly #secondInstanceListeners = new Set<SecondInstanceListener>();
   #quitting: Promise<void> | undefined;
 
@@ -61,6 +63,11 @@ export class DesktopApp implements HostApp {
     process.on('exit', () => {
       spawn(program, [...rest, ...args], { detached: true, stdio: 'inherit' }).unref();
     });
+  }
+
+  beforeQuit(listener: () => void | Promise<void>): Unsubscribe {
+    this.#beforeQuitListeners.add(listener);
+    return () => this.#beforeQuitListeners.delete(listener);
   }
 
   onQuit(listener: () => void | Promise<void>): Unsubscribe {
@@ -106,14 +113,19 @@ export class DesktopApp implements HostApp {
 
   async #endInOrder(): Promise<void> {
     try {
+      await runAll(this.#beforeQuitListeners);
       await this.#options.closeWindows();
-      const endings = [...this.#quitListeners].map(async (listener) => listener());
-      for (const ending of await Promise.allSettled(endings)) {
-        if (ending.status === 'rejected') console.error('A quit listener failed:', ending.reason);
-      }
+      await runAll(this.#quitListeners);
       await this.#options.endServices();
     } finally {
       process.exit();
     }
+  }
+}
+
+async function runAll(listeners: QuitListeners): Promise<void> {
+  const endings = [...listeners].map(async (listener) => listener());
+  for (const ending of await Promise.allSettled(endings)) {
+    if (ending.status === 'rejected') console.error('A quit listener failed:', ending.reason);
   }
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo } from 'react';
+import { type ReactNode, useEffect, useMemo } from 'react';
 import {
   GlobalModalContextProvider,
   type UserAgent,
@@ -24,6 +24,21 @@ function markUnsavedDraft(): () => void {
   };
 }
 
+const quitTasks = new Set<() => Promise<unknown>>();
+
+function beforeQuit(save: () => Promise<unknown>): () => void {
+  quitTasks.add(save);
+  return () => void quitTasks.delete(save);
+}
+
+async function finishQuitTasks(): Promise<void> {
+  const results = await Promise.allSettled([...quitTasks].map((save) => save()));
+  for (const result of results) {
+    if (result.status === 'rejected') console.error('A backup failed.', result.reason);
+  }
+  await norvo.currentWindow.readyToQuit();
+}
+
 /** Provides toasts, dialogs, links and downloads. Relative links resolve against `apiHost`. */
 export function DesktopUserAgentProvider({
   apiHost,
@@ -35,6 +50,7 @@ export function DesktopUserAgentProvider({
   const { feedback, modal, holders } = useFeedback();
   const downloadFile = useDesktopDownloadFile(feedback.message);
   const downloadFileToTempAndOpen = useDesktopPreview(feedback.message);
+  useEffect(() => norvo.currentWindow.on('beforeQuit', () => void finishQuitTasks()), []);
   const userAgent = useMemo(
     (): UserAgent => ({
       ...feedback,
@@ -42,6 +58,7 @@ export function DesktopUserAgentProvider({
       downloadFile,
       downloadFileToTempAndOpen,
       markUnsavedDraft,
+      beforeQuit,
     }),
     [feedback, apiHost, downloadFile, downloadFileToTempAndOpen],
   );

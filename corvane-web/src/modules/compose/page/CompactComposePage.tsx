@@ -1,4 +1,5 @@
 import { type Ref, useImperativeHandle } from 'react';
+import { useBeforeQuit } from '#web/hooks/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { ComposeEditorInitializationGate } from './ComposeEditorInitializationGate.tsx';
 import { ComposeLayout } from './ComposeLayout.tsx';
@@ -34,6 +35,7 @@ function Page({ ref, composer, maxCollapsedMailboxesCount = 3, onClose }: Compac
     isActiveTab: false,
     onComposeFinish: onClose,
   });
+  useBeforeQuit(page.closeGuard.backUp);
   useImperativeHandle(ref, () => ({ ...page.closeGuard, syncEditorContent: page.body.handOver }));
   return <ComposeLayout page={page} maxCollapsedMailboxesCount={maxCollapsedMailboxesCount} />;
 }

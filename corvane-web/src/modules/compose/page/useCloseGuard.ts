@@ -7,6 +7,9 @@ import { isSendRunning, registerBodyWriter } from '../composer/composerOwnership
 import type { MailComposer } from '../composer/useMailComposer.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
+/** A slow image upload must not keep the text from being backed up. */
+const quitFlushTimeoutMs = 1000;
+
 /** Keeps unsaved changes from being lost when the window or the application closes. */
 export function useCloseGuard({
   composer,
@@ -64,6 +67,14 @@ export function useCloseGuard({
 
   return {
     hasUnsavedChanges,
+
+    /** For the end of the application, which can't wait for the service. False if nothing is new. */
+    async backUp(): Promise<boolean> {
+      if (!hasUnsavedChanges()) return false;
+      await body.flush({ timeoutMs: quitFlushTimeoutMs });
+      await composer.backUpAtOnce();
+      return true;
+    },
 
     /** Offers to save, and resolves to whether the window may close. A running send keeps it open. */
     async requestClose(): Promise<boolean> {

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useFocusReturn } from '#web/components/index.ts';
-import { useCurrentTab } from '#web/hooks/index.ts';
+import { useBeforeQuit, useCurrentTab } from '#web/hooks/index.ts';
 import { useTabRemoveListener } from '#web/service/tabs/index.ts';
 import { releaseComposerOfClosedTab } from '../composer/composerOwnership.ts';
 import type { Composer, ComposeWindowTest } from '../tabs/composeWindows.ts';
@@ -44,6 +44,10 @@ export function useComposeTabPage(composer: Composer, merge?: MergeChecks) {
   useEffect(() => {
     if (isReady && composer.isActive) replaceState({ draftMailId, localDraftId });
   }, [isReady, composer, draftMailId, localDraftId, replaceState]);
+
+  useBeforeQuit(async () => {
+    if (await closeGuard.backUp()) replaceState({ draftMailId, localDraftId: composer.composeKey });
+  });
 
   useTabRemoveListener(({ tryPrevent }) => {
     if (!closeGuard.hasUnsavedChanges()) {

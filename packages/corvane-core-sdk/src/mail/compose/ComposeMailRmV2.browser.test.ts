@@ -292,6 +292,25 @@ describe('local backups', () => {
     await expect.poll(() => list.value.drafts).toEqual([]);
   });
 
+  it('is written during a save for an application that ends, and outlives that save', async () => {
+    const { mailSDK, backend, listBackups } = await setUpCompose();
+    const compose = await initialized(mailSDK.createComposeNewMailRM({ subject: 'Berth 12' }));
+    compose.setBodyContent('first');
+    await backend.control.hold({ request: 'MailSaveMail' });
+    const saving = compose.saveDraft();
+    await expect.poll(async () => (await backend.control.countRequests({})).MailSaveMail).toBe(1);
+    compose.setBodyContent('second');
+    await compose.backUpAtOnce();
+    const body = { content: 'second' };
+    expect(await listBackups()).toMatchObject([{ sendMailData: { body } }]);
+
+    await backend.control.release({ request: 'MailSaveMail' });
+    const { draftMailId } = unwrap(await saving);
+    expect(await listBackups()).toMatchObject([{ sendMailData: { body, draftMailId } }]);
+    unwrap(await compose.saveDraft());
+    expect(await listBackups()).toEqual([]);
+  });
+
   it('keeps the server copy of a file that changed on disk, and shows a lost one as failed', async () => {
     const { compose, backend, mailSDK, received, readAttachments, findMails, listBackups } =
       await startWriting();

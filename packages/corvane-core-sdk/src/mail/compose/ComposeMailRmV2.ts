@@ -216,6 +216,11 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     return err({ code, reason: 'A later save has replaced this draft.' });
   }
 
+  /** Writes a local backup at once, for an application that is about to end. */
+  async backUpAtOnce(): Promise<void> {
+    if (this.isActive) await this.session?.writer.backUpAtOnce();
+  }
+
   /** For a user who doesn't want to keep the mail. A backup from which it was opened stays. */
   async discardLocalBackup(): Promise<void> {
     if (this.composeKey === this.composeId) await this.session?.writer.removeBackup();

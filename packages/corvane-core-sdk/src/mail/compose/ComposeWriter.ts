@@ -33,6 +33,8 @@ export class ComposeWriter {
   private queue: Promise<unknown> = Promise.resolve();
   private waitingSave: Promise<EitherResult<SavedDraft>> | undefined;
   private isSent = false;
+  /** A backup that is newer than the running save, which must not remove it. */
+  private hasNewerBackup = false;
   /** What was sent under the current key without a response that tells whether it has left. */
   private readonly unconfirmedContents = new Set<string>();
   /** Replaces the compose's key once the service has sent a mail under that. */
@@ -58,6 +60,12 @@ export class ComposeWriter {
 
   backupWithoutServerRequest(): Promise<void> {
     return this.enqueue(() => this.backUp());
+  }
+
+  /** Doesn't wait for a running save or send, which may take longer than the application lives. */
+  backUpAtOnce(): Promise<void> {
+    this.hasNewerBackup = true;
+    return this.backUp();
   }
 
   removeBackup(): Promise<void> {
@@ -109,6 +117,7 @@ export class ComposeWriter {
     if (mail.isErr()) return mail;
     const files = uploader.checkFileAttachments();
     const { finishSave } = unsavedChanges.beforeSave();
+    this.hasNewerBackup = false;
     const saved = await saveRemoteDraft(deps, {
       ...mail.value,
       customExtendHeaders: writeMissingFiles(uploader.getMissingFiles()),
@@ -126,7 +135,8 @@ export class ComposeWriter {
     // draft lacks.
     const isComplete = files.isOk() && !files.value.hasFailedFiles;
     const hasCutUpload = uploader.getAttachments().some(({ canRetry }) => canRetry);
-    await (hasCutUpload || (backup.exists && !isComplete) ? this.backUp() : backup.remove());
+    const needsBackup = hasCutUpload || this.hasNewerBackup || (backup.exists && !isComplete);
+    await (needsBackup ? this.backUp() : backup.remove());
     return saved;
   }
 

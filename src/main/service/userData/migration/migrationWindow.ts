@@ -42,7 +42,10 @@ export async function openMigrationWindow({
   const createWindow = createSecureWindowFactory(
     host,
     bridge,
-    createCurrentWindowFragment(() => undefined),
+    createCurrentWindowFragment({
+      onUnsavedDrafts: () => undefined,
+      onReadyToQuit: () => undefined,
+    }),
     (url) => void openInBrowser(host, url),
     (crashed) => promptReload(host.dialogs, crashed, t),
   );
