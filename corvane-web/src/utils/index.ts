@@ -2,6 +2,7 @@ export { filterRecover } from 'corvane-utils';
 export { createExtraScopeStylisPlugin as createExtraScopeStylePlugin } from 'corvane-utils/dom';
 export * from './attachmentDownloadProgress.ts';
 export * from './composeMenuSections.tsx';
+export * from './createLazyView.ts';
 export * from './durationTexts.ts';
 export * from './ExclusiveVisibilityManager.ts';
 export * from './geometry.ts';

@@ -9,7 +9,7 @@ import type {
 } from 'corvane-core-sdk';
 import type { CalendarReplyEventActionType } from 'corvane-interface';
 import type { MailActionMessage } from '#common/bridge/app.ts';
-import type { MailRuleViews, RuleSender } from './mailRuleInterfaces.ts';
+import type { RuleSender } from './mailRuleInterfaces.ts';
 
 export type MailItemReference =
   | { type: 'mail'; mailId: string }
@@ -138,7 +138,6 @@ export type AppInterface = {
     logout?: () => void;
     /** Opens the editor of a new rule for the mail of one sender. */
     createMailFilterRule?: (sender: RuleSender) => void;
-    ruleViews?: MailRuleViews;
   };
   quarantine?: {
     /** Opens the quarantine of a managed mailbox, or of the user's own. */

@@ -2,7 +2,7 @@ import { SettingIcon } from 'corvane-component';
 import { defineTab } from '#web/service/tabs/index.ts';
 import { settingsTabConfig } from './settingsTabConfig.ts';
 
-export * from './rules/mailRuleViews.ts';
+export * from './contributions.ts';
 export * from './rules/useNewMailRuleEditor.tsx';
 export * from './settingsTabConfig.ts';
 export * from './useInvalidSettingMenuIds.ts';

@@ -1,5 +1,6 @@
 import type { ParseKeys } from 'i18next';
-import { type ComponentType, type FunctionComponent, lazy } from 'react';
+import type { ComponentType, FunctionComponent } from 'react';
+import { createLazyView, type LazyView } from '#web/utils/index.ts';
 import type { TabConfig } from './TabConfig.ts';
 
 export type TabStateUpdate<State> = State | ((previous: State) => State);
@@ -19,10 +20,7 @@ export type TabDefinition = {
   /** Translation key of the title that shows until the view calls `useTabTitle`. */
   titleKey: ParseKeys;
   Icon: ComponentType<{ size?: number }>;
-  /** Returns the lazy view; `reload` discards one whose chunk failed to load. */
-  getView: (options?: { reload: boolean }) => ComponentType<TabViewProps>;
-  preload: () => Promise<unknown>;
-};
+} & LazyView<TabViewProps>;
 
 /**
  * Defines a kind of tab. The shell renders the view inside an error boundary, a Suspense boundary,
@@ -35,21 +33,7 @@ export function defineTab<Props extends object, State extends object>({
   config: TabConfig<Props, State>;
   loadView: () => Promise<FunctionComponent<TabViewProps<Props, State>>>;
 }): TabDefinition {
-  let loaded: ComponentType<TabViewProps> | undefined;
-  async function load() {
-    // The controller passes a view only the props and state of its own configuration.
-    loaded = (await loadView()) as FunctionComponent<object>;
-    return { default: loaded };
-  }
-  let pending = lazy(load);
-
-  return {
-    ...definition,
-    preload: load,
-    getView(options) {
-      if (options?.reload) pending = lazy(load);
-      // A lazy component suspends once even if its chunk is there, which costs a blank frame.
-      return loaded ?? pending;
-    },
-  };
+  // The controller passes a view only the props and state of its own configuration.
+  const load = async () => (await loadView()) as FunctionComponent<object>;
+  return { ...definition, ...createLazyView<TabViewProps>(load) };
 }

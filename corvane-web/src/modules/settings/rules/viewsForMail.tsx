@@ -1,13 +1,9 @@
 import { useReactiveValue } from 'corvane-component';
 import { SystemTagIds } from 'corvane-core-sdk/constants';
 import { useEffect, useEffectEvent } from 'react';
-import {
-  type ImportantRulesProps,
-  type RuleSender,
-  useCoreSDK,
-  useFeatureSet,
-} from '#web/hooks/index.ts';
+import { type RuleSender, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import type { ImportantRulesProps } from '#web/service/contributions/index.ts';
 import { useMailFilterRuleList } from './filterRules/filterRuleHooks.ts';
 import { useMailFilterRuleDetailModal } from './filterRules/MailFilterRuleDetailModal.tsx';
 import { useMailFilterRuleEditorModal } from './filterRules/MailFilterRuleEditorModal.tsx';

@@ -21,7 +21,6 @@ import {
 } from '#web/modules/mail/index.ts';
 import { openEditContactTab, peopleTabConfig, useAddAsContact } from '#web/modules/people/index.ts';
 import { openSearchTab } from '#web/modules/search/index.ts';
-import { mailRuleViews } from '#web/modules/settings/index.ts';
 import type { PopupWindowApi } from '../popups/createPopupWindowController.ts';
 import { usePopupOperations } from '../popups/usePopupOperations.ts';
 import { createComposeOperations } from './createComposeOperations.ts';
@@ -103,7 +102,6 @@ export function useCreateAppInterface({
           openSetting: (page) => openSetting({ ...page, ...account }),
           createMailFilterRule: (sender) =>
             withSdk(() => openMailRuleEditor({ accountId, sender })),
-          ruleViews: mailRuleViews,
           logout: logout && (() => logout(accountId)),
         },
         quarantine: {

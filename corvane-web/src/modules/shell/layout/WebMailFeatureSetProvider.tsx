@@ -4,10 +4,12 @@ import {
   FeatureSetProvider,
   useFeatureSetValueFromGlobalConfig,
 } from '#web/hooks/index.ts';
+import { ContributionsContext } from '#web/service/contributions/index.ts';
+import { contributions } from '../contributions.ts';
 import { useAccountExtensions } from '../extensions/useAccountExtensions.ts';
 import { useFeatureSetFromExtensions } from '../extensions/useFeatureSetFromExtensions.ts';
 
-/** Assembles the current account's feature set. The host's own switches win over the server's. */
+/** Provides the current account's feature set, and what features contribute under it. The host's own switches win over the server's. */
 export function WebMailFeatureSetProvider({
   hostFeatures,
   children,
@@ -21,5 +23,9 @@ export function WebMailFeatureSetProvider({
     () => ({ ...serverFeatures, ...extensionFeatures, ...hostFeatures }),
     [serverFeatures, extensionFeatures, hostFeatures],
   );
-  return <FeatureSetProvider value={value}>{children}</FeatureSetProvider>;
+  return (
+    <ContributionsContext value={contributions}>
+      <FeatureSetProvider value={value}>{children}</FeatureSetProvider>
+    </ContributionsContext>
+  );
 }

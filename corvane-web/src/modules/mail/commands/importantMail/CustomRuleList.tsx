@@ -1,8 +1,8 @@
 import { textEllipsisCss } from 'corvane-component';
 import { styled } from 'styled-components';
 import { ErrorResult, SpinLoading } from '#web/components/index.ts';
-import type { CustomRuleResource } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import type { CustomRuleResource } from '#web/service/contributions/index.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 
 const Section = styled.section`

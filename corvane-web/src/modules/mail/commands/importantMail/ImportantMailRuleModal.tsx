@@ -7,14 +7,9 @@ import {
   ErrorResult,
   SpinLoading,
 } from '#web/components/index.ts';
-import {
-  type CustomRuleResource,
-  useApp,
-  useFeatureSet,
-  useShowError,
-  useUserAgent,
-} from '#web/hooks/index.ts';
+import { useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { Contributions, type CustomRuleResource } from '#web/service/contributions/index.ts';
 import { EventShield } from '../../shared/EventShield.tsx';
 import { CustomRuleList } from './CustomRuleList.tsx';
 import { ImportantMailForm } from './ImportantMailForm.tsx';
@@ -23,18 +18,21 @@ import { useImportantMailInfo } from './useImportantMailInfo.ts';
 type ModalProps = { onClose: () => void };
 
 export function ImportantMailRuleModal({ onClose }: ModalProps) {
-  const { enableMailRuleV2 } = useFeatureSet();
-  const { ruleViews } = useApp().settings;
-  const Rules = enableMailRuleV2
-    ? ruleViews?.ImportantMessageRules
-    : ruleViews?.ImportantFilterRules;
   const render = (customRules?: CustomRuleResource) => (
     <ImportantMailRuleModalContent onClose={onClose} customRules={customRules} />
   );
-  return <EventShield>{Rules ? <Rules>{render}</Rules> : render()}</EventShield>;
+  return (
+    <EventShield>
+      <Contributions
+        place="mail.importantRules"
+        props={{ children: render }}
+        otherwise={render()}
+      />
+    </EventShield>
+  );
 }
 
-/** Without `customRules`, as in a host without rule editors, that section is left out. */
+/** Without `customRules`, that section is left out. */
 function ImportantMailRuleModalContent({
   onClose,
   customRules,

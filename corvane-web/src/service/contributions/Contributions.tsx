@@ -1,0 +1,63 @@
+import { createContext, type ReactNode, Suspense, use, useState } from 'react';
+import { ErrorBoundary, RetryNotice } from '#web/components/index.ts';
+import { useFeatureSet } from '#web/hooks/index.ts';
+import type { Contribution, ViewContribution } from './contribute.ts';
+import type { ViewPlaces } from './places.ts';
+
+/** What all features have registered. */
+export const ContributionsContext = createContext<readonly Contribution[]>([]);
+
+interface ContributionsProps<Place extends keyof ViewPlaces> {
+  place: Place;
+  /** What each view gets as its props. */
+  props: ViewPlaces[Place];
+  /** Shows while a view's code loads. */
+  loading?: ReactNode;
+  /** Shows when no feature contributes. */
+  otherwise?: ReactNode;
+}
+
+/** Renders what other features contribute to a view. */
+export function Contributions<Place extends keyof ViewPlaces>({
+  place,
+  props,
+  loading,
+  otherwise,
+}: ContributionsProps<Place>) {
+  const features = useFeatureSet();
+  const isHere = (other: Contribution): other is Contribution & ViewContribution<Place> =>
+    other.place === place;
+  const offered = use(ContributionsContext)
+    .filter(isHere)
+    .filter(({ isOffered }) => isOffered?.(features, props) ?? true);
+  if (offered.length === 0) return otherwise;
+  return offered.map((contribution) => (
+    <Contributed
+      key={contribution.key}
+      contribution={contribution}
+      props={props}
+      loading={loading}
+    />
+  ));
+}
+
+/** A view that crashes leaves the others, and the place's owner, alone. */
+function Contributed<Place extends keyof ViewPlaces>({
+  contribution: { view },
+  props,
+  loading,
+}: {
+  contribution: ViewContribution<Place>;
+  props: ViewPlaces[Place];
+  loading: ReactNode;
+}) {
+  const [{ View, attempt }, setAttempt] = useState(() => ({ View: view.getView(), attempt: 0 }));
+  const retry = () => setAttempt({ View: view.getView({ reload: true }), attempt: attempt + 1 });
+  return (
+    <ErrorBoundary key={attempt} fallback={() => <RetryNotice onRetry={retry} />}>
+      <Suspense fallback={loading}>
+        <View {...props} />
+      </Suspense>
+    </ErrorBoundary>
+  );
+}
