@@ -1,114 +1,141 @@
-import type { BasicError, EitherResult } from 'corvane-err-utils';
-import { ReactiveModel, VersionMutex } from 'corvane-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
+import { LoadingModel, type LoadState } from './LoadingModel.ts';
 
-export interface PagedListValue<Entry> {
+interface PagedList<Entry> {
   entries: readonly Entry[];
   /** Absent before the first response. */
   total?: number;
   hasMore: boolean;
   nextCursor?: string;
-  isLoading: boolean;
-  error?: BasicError;
 }
 
-/** A list pages either by `total` and offset, or by `hasMore` and `nextCursor`. */
-type Page<Entry> = Pick<PagedListValue<Entry>, 'entries' | 'total' | 'nextCursor'> & {
-  hasMore?: boolean;
-};
+export type PagedListValue<Entry> = PagedList<Entry> & LoadState;
 
-export interface PagedListOptions<Entry> {
+/** A list pages either by `total` and offset, or by `hasMore` and `nextCursor`. */
+type Page<Entry> = Omit<PagedList<Entry>, 'hasMore'> & { hasMore?: boolean };
+
+interface PagePosition<Entry> {
+  /** The entries before the page. */
+  held: readonly Entry[];
+  offset: number;
+  cursor?: string;
   /**
-   * `missingCount` is how many entries a silent reload still has to fetch. Larger pages than usual
-   * then save requests.
+   * How many entries a silent reload still has to fetch. Larger pages than usual then save
+   * requests.
    */
-  fetchPage(position: {
-    offset: number;
-    cursor?: string;
-    missingCount: number;
-  }): Promise<EitherResult<Page<Entry>>>;
+  missingCount: number;
+}
+
+export interface PagedListOptions<Entry, Extra = unknown> {
+  fetchPage(position: PagePosition<Entry>): Promise<EitherResult<Page<Entry> & Partial<Extra>>>;
   /** `hasMore` before the first response; true by default. */
   initialHasMore?: boolean;
   /** The list never loads. */
   isIdle?: boolean;
+  /** A silent reload fetches the first page only, not as many entries as there were. */
+  reloadsFirstPageOnly?: boolean;
   /** Called when a response brings a new total. */
   onTotalChange?(total: number): void;
 }
 
+const noEntries = { entries: [], total: undefined, hasMore: true, nextCursor: undefined };
+
 /** A list that loads its first page at once. `Extra` holds the fields that a subclass adds. */
-export class PagedListReactiveModel<Entry, Extra = unknown> extends ReactiveModel<
-  PagedListValue<Entry> & Partial<Extra>
-> {
-  private readonly options: PagedListOptions<Entry>;
-  private readonly versions = new VersionMutex();
+export class PagedListReactiveModel<
+  Entry,
+  Extra = unknown,
+  Shown = PagedListValue<Entry> & Partial<Extra>,
+> extends LoadingModel<PagedList<Entry> & Partial<Extra>, Shown> {
+  private readonly options: PagedListOptions<Entry, Extra>;
   /** What a failed reload puts back after it has emptied the list. */
-  private beforeReload: Partial<PagedListValue<Entry>> | undefined;
+  private beforeReload: PagedList<Entry> | undefined;
   /** No reload has succeeded since one began: the entries are stale, their count no valid offset. */
   private isOutdated = false;
 
-  constructor(options: PagedListOptions<Entry>) {
+  /** `modelTransformer` is for a list whose readers know its fields under other names. */
+  constructor(
+    options: PagedListOptions<Entry, Extra>,
+    modelTransformer?: (list: PagedListValue<Entry> & Partial<Extra>) => Shown,
+  ) {
     const extra: Partial<Extra> = {};
-    const hasMore = options.initialHasMore ?? true;
-    super({ initValue: { ...extra, entries: [], hasMore, isLoading: !options.isIdle } });
+    const { initialHasMore: hasMore = true, isIdle = false } = options;
+    super({ initValue: { ...extra, entries: [], hasMore, isLoading: !isIdle }, modelTransformer });
     this.options = options;
-    if (!options.isIdle) void this.load({ entries: [] });
+    if (!isIdle) void this.load();
   }
 
   /** Loads the next page, or retries the page or reload that failed. */
-  async loadMore(): Promise<void> {
-    const { isLoading, hasMore, error } = this.value;
-    if (this.options.isIdle || isLoading || !(hasMore || error)) return;
-    if (this.isOutdated) return this.reload({ isSilence: true });
-    this.patch({ isLoading: true });
-    await this.load(this.value);
+  async loadMore(): Promise<EitherResult<undefined>> {
+    while (this.isOutdated && !this.beforeReload && this.runningLoad) await this.runningLoad;
+    const { isLoading, hasMore, error } = this.originValue;
+    if (this.options.isIdle || isLoading || !(hasMore || error)) return ok();
+    this.patch({ isLoading: true, error: undefined });
+    return this.isOutdated
+      ? this.load()
+      : this.load((isExpired) => this.fetchAfter(this.originValue, 0, isExpired));
   }
 
   /** With `isSilence`, the entries stay until as many have been fetched again. */
-  async reload({ isSilence = false } = {}): Promise<void> {
-    if (this.options.isIdle) return;
-    const { entries, total, hasMore, nextCursor } = this.value;
+  override async reload({ isSilence = false } = {}): Promise<EitherResult<undefined>> {
+    if (this.options.isIdle) return ok();
     this.isOutdated = true;
-    if (isSilence) {
-      this.patch({ isLoading: true });
-      return this.load({ entries: [] }, entries.length);
+    if (!isSilence) {
+      const { entries, total, hasMore, nextCursor } = this.originValue;
+      this.beforeReload ??= { entries, total, hasMore, nextCursor };
     }
-    this.beforeReload ??= { entries, total, hasMore, nextCursor };
-    const emptied = { entries: [], total: undefined, hasMore: true, nextCursor: undefined };
-    this.patch({ ...emptied, isLoading: true });
-    await this.load({ entries: [] });
+    const emptied = isSilence ? undefined : noEntries;
+    this.patch({ ...this.originValue, ...emptied, isLoading: true, error: undefined });
+    return this.load();
   }
 
-  deactivate(): void {
-    // Only subclasses subscribe to anything.
+  /** For entries that the service has removed. An empty list with further pages loads the next. */
+  protected removeEntries(isRemoved: (entry: Entry) => boolean): void {
+    const { entries, total, hasMore } = this.originValue;
+    const kept = entries.filter((entry) => !isRemoved(entry));
+    const removedCount = entries.length - kept.length;
+    if (removedCount > 0) {
+      this.patch({ ...this.originValue, entries: kept, total: total && total - removedCount });
+    }
+    // A running page was counted before the removal, and would skip or revive entries.
+    if (this.runningLoad || (kept.length === 0 && hasMore)) void this.reload({ isSilence: true });
   }
 
-  protected patch(changes: Partial<PagedListValue<Entry>> | Partial<Extra>): void {
-    this.setValue({ ...this.value, ...changes });
+  protected override fetch(isExpired: () => boolean) {
+    const { entries } = this.originValue;
+    const wantedCount = this.options.reloadsFirstPageOnly ? 0 : entries.length;
+    return this.fetchAfter({ entries: [] }, wantedCount, isExpired);
   }
 
-  private async load(held: Page<Entry>, minimumCount = 0): Promise<void> {
-    const ticket = this.versions.update();
-    const offset = held.entries.length;
-    const missingCount = Math.max(0, minimumCount - offset);
-    const result = await this.options.fetchPage({ offset, cursor: held.nextCursor, missingCount });
-    if (ticket.isExpired()) return;
-    if (result.isErr()) {
-      const { beforeReload } = this;
-      this.beforeReload = undefined;
-      this.patch({ ...beforeReload, isLoading: false, error: result.value });
-      return;
-    }
-    const { total, nextCursor } = result.value;
-    const entries = [...held.entries, ...result.value.entries];
-    // An empty page ends the list whatever its total says, or paging would never stop.
-    const hasMore =
-      entries.length > offset && (result.value.hasMore ?? entries.length < (total ?? 0));
-    if (hasMore && entries.length < minimumCount) {
-      return this.load({ entries, nextCursor }, minimumCount);
-    }
-    const isNewTotal = total !== undefined && total !== this.value.total;
+  protected override onLoaded({ total: previousTotal }: PagedList<Entry>): void {
     this.isOutdated = false;
     this.beforeReload = undefined;
-    this.patch({ entries, total, hasMore, nextCursor, isLoading: false, error: undefined });
-    if (isNewTotal) this.options.onTotalChange?.(total);
+    const { total } = this.originValue;
+    if (total !== undefined && total !== previousTotal) this.options.onTotalChange?.(total);
+  }
+
+  protected override getDataAfterFailure() {
+    const { originValue, beforeReload } = this;
+    this.beforeReload = undefined;
+    return { ...originValue, ...beforeReload };
+  }
+
+  private async fetchAfter(
+    { entries: held, nextCursor: cursor }: Page<Entry>,
+    wantedCount: number,
+    isExpired: () => boolean,
+  ): Promise<EitherResult<PagedList<Entry> & Partial<Extra>>> {
+    const offset = held.length;
+    const missingCount = Math.max(0, wantedCount - offset);
+    const page = await this.options.fetchPage({ held, offset, cursor, missingCount });
+    if (page.isErr()) return page;
+    const { total, nextCursor } = page.value;
+    const entries = [...held, ...page.value.entries];
+    // An empty page ends the list whatever its total says, or paging would never stop.
+    const hasMore =
+      entries.length > offset && (page.value.hasMore ?? entries.length < (total ?? 0));
+    if (hasMore && entries.length < wantedCount && !isExpired()) {
+      return this.fetchAfter({ entries, nextCursor }, wantedCount, isExpired);
+    }
+    return ok({ ...page.value, entries, total, hasMore, nextCursor });
   }
 }

@@ -11,7 +11,7 @@ export async function whenLoaded<
   Model extends {
     value: LoadState;
     onUpdate(listener: (value: LoadState) => void): () => void;
-    reload(): Promise<void>;
+    reload(): unknown;
   },
 >(model: Model): Promise<Model> {
   if (model.value.error && !model.value.isLoading) void model.reload();

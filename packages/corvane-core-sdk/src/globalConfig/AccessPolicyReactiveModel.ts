@@ -1,7 +1,7 @@
 import type { RequestClient } from 'corvane-request-routes';
-import { ReactiveModel } from 'corvane-utils';
 import * as z from 'zod/mini';
 import { checkResponse } from '../base/checkResponse.ts';
+import { LoadingModel } from '../base/LoadingModel.ts';
 
 /** Only "allowed" permits an operation; only "denied" is explained to the user. */
 export type AccessDecision = 'allowed' | 'denied' | 'loading';
@@ -29,37 +29,33 @@ function toPolicy(decide: (serviceKey: string) => AccessDecision): AccessPolicy 
 }
 
 /** The organisation's conditional-access rules. A failed load grants nothing and is retried. */
-export class AccessPolicyReactiveModel extends ReactiveModel<AccessPolicy> {
+export class AccessPolicyReactiveModel extends LoadingModel<
+  { policy: AccessPolicy },
+  AccessPolicy
+> {
   private readonly requestClient: RequestClient;
-  private retryTimer: ReturnType<typeof setTimeout> | undefined;
-  private isDeactivated = false;
 
   constructor({ requestClient }: { requestClient: RequestClient }) {
-    super({ initValue: toPolicy(() => 'loading') });
+    super({
+      initValue: { policy: toPolicy(() => 'loading'), isLoading: true },
+      modelTransformer: ({ policy }) => policy,
+    });
     this.requestClient = requestClient;
-    void this.reload();
+    void this.load();
   }
 
-  async reload(): Promise<void> {
-    const result = checkResponse(
-      'ConditionalAccessCheckMyAccesses',
-      await this.requestClient.request('ConditionalAccessCheckMyAccesses', {}),
-      responseSchema,
-    );
-    clearTimeout(this.retryTimer);
-    if (result.isErr()) {
-      if (!this.isDeactivated) this.retryTimer = setTimeout(() => this.reload(), retryDelayMs);
-      return;
-    }
-    const { entries = [] } = result.value;
-    const denied = new Set(
-      entries.filter(({ decision }) => decision === 'DENY').map(({ key }) => key),
-    );
-    this.setValue(toPolicy((key) => (denied.has(key) ? 'denied' : 'allowed')));
+  protected override async fetch() {
+    const response = await this.requestClient.request('ConditionalAccessCheckMyAccesses', {});
+    const result = checkResponse('ConditionalAccessCheckMyAccesses', response, responseSchema);
+    return result.applyOnOk(({ entries = [] }) => {
+      const denied = new Set(
+        entries.filter(({ decision }) => decision === 'DENY').map(({ key }) => key),
+      );
+      return { policy: toPolicy((key) => (denied.has(key) ? 'denied' : 'allowed')) };
+    });
   }
 
-  override deactivate(): void {
-    this.isDeactivated = true;
-    clearTimeout(this.retryTimer);
+  protected override getReloadDelayMs(hasFailed: boolean) {
+    return hasFailed ? retryDelayMs : undefined;
   }
 }

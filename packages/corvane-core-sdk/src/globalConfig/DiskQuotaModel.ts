@@ -1,48 +1,44 @@
 import { NumericBoolean } from 'corvane-interface';
 import type { RequestClient } from 'corvane-request-routes';
-import { ReactiveModel } from 'corvane-utils';
 import type { BaseDeps } from '../base/baseDeps.ts';
+import { LoadingModel } from '../base/LoadingModel.ts';
 import type { DiskQuota } from './records.ts';
 
 const retryDelayMs = 10_000;
 
 /** A failed load is retried, because the service reports the quota unasked only when it changes. */
-export class DiskQuotaModel extends ReactiveModel<DiskQuota> {
+export class DiskQuotaModel extends LoadingModel<DiskQuota, DiskQuota> {
   override isDropFromCache = false;
   private readonly requestClient: RequestClient;
-  private readonly unsubscribe: () => void;
-  private retryTimer: ReturnType<typeof setTimeout> | undefined;
-  private isDeactivated = false;
 
   constructor({
     requestClient,
     globalEventBus,
   }: Pick<BaseDeps, 'requestClient' | 'globalEventBus'>) {
-    super({ initValue: { totalStorage: 0, usedStorage: 0 } });
+    super({
+      initValue: { totalStorage: 0, usedStorage: 0, isLoading: true },
+      modelTransformer: ({ totalStorage, usedStorage }) => ({ totalStorage, usedStorage }),
+    });
     this.requestClient = requestClient;
-    this.unsubscribe = globalEventBus.on('MailboxQuotaUpdate', (quota) => this.apply(quota));
+    this.addCleanup(globalEventBus.on('MailboxQuotaUpdate', (quota) => this.patch(valid(quota))));
     void this.load();
   }
 
-  override deactivate(): void {
-    this.isDeactivated = true;
-    clearTimeout(this.retryTimer);
-    this.unsubscribe();
-  }
-
-  private async load(): Promise<void> {
+  protected override async fetch() {
     // The service has no request for the quota alone.
     const result = await this.requestClient.request('NavigateGetTimerRefreshData', {
       forceRefreshQuota: NumericBoolean.True,
     });
-    if (this.isDeactivated) return;
-    if (result.isErr()) this.retryTimer = setTimeout(() => this.load(), retryDelayMs);
-    else if (result.value?.mailboxQuota) this.apply(result.value.mailboxQuota);
+    return result.applyOnOk((data) => valid(data?.mailboxQuota));
   }
 
-  private apply({ totalStorage, usedStorage }: DiskQuota): void {
-    if (Number.isFinite(totalStorage) && Number.isFinite(usedStorage)) {
-      this.setValue({ totalStorage, usedStorage });
-    }
+  protected override getReloadDelayMs(hasFailed: boolean) {
+    return hasFailed ? retryDelayMs : undefined;
   }
+}
+
+function valid({ totalStorage, usedStorage }: Partial<DiskQuota> = {}): Partial<DiskQuota> {
+  return Number.isFinite(totalStorage) && Number.isFinite(usedStorage)
+    ? { totalStorage, usedStorage }
+    : {};
 }

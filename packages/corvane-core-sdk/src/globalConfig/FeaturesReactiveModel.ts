@@ -1,15 +1,10 @@
-import type { BasicError } from 'corvane-err-utils';
 import type { RequestClient } from 'corvane-request-routes';
-import { ReactiveModel, VersionMutex } from 'corvane-utils';
 import * as z from 'zod/mini';
 import { checkResponse } from '../base/checkResponse.ts';
+import { QueryReactiveModel, type QueryValue } from '../base/QueryReactiveModel.ts';
 import type { SwitchValues } from './records.ts';
 
-export interface FeaturesValue {
-  features: SwitchValues;
-  isLoading: boolean;
-  error?: BasicError;
-}
+export type FeaturesValue = QueryValue<{ features: SwitchValues }>;
 
 const retryDelayMs = 10_000;
 
@@ -18,37 +13,24 @@ const responseSchema = z.object({
 });
 
 /** A failed load is retried, so that an offline start doesn't leave every switch unset. */
-export class FeaturesReactiveModel extends ReactiveModel<FeaturesValue> {
-  private readonly requestClient: RequestClient;
-  private readonly version = new VersionMutex();
-  private retryTimer: ReturnType<typeof setTimeout> | undefined;
-
+export class FeaturesReactiveModel extends QueryReactiveModel<{ features: SwitchValues }> {
   constructor({ requestClient }: { requestClient: RequestClient }) {
-    super({ initValue: { features: {}, isLoading: true } });
-    this.requestClient = requestClient;
-    void this.reload();
-  }
-
-  async reload(): Promise<void> {
-    clearTimeout(this.retryTimer);
-    const ticket = this.version.update();
-    const response = await this.requestClient.request('Features', { client: 'web' });
-    if (ticket.isExpired()) return;
-    const result = checkResponse('Features', response, responseSchema);
-    if (result.isErr()) {
-      this.retryTimer = setTimeout(() => this.reload(), retryDelayMs);
-      this.setValue({ ...this.value, isLoading: false, error: result.value });
-      return;
-    }
-    const { features = [] } = result.value;
-    this.setValue({
-      isLoading: false,
-      features: Object.fromEntries(features.map((item) => [item.featureKey, item.featureValue])),
+    super({
+      empty: { features: {} },
+      async fetch() {
+        const response = await requestClient.request('Features', { client: 'web' });
+        return checkResponse('Features', response, responseSchema).applyOnOk(
+          ({ features = [] }) => ({
+            features: Object.fromEntries(
+              features.map((item) => [item.featureKey, item.featureValue]),
+            ),
+          }),
+        );
+      },
     });
   }
 
-  override deactivate(): void {
-    this.version.update();
-    clearTimeout(this.retryTimer);
+  protected override getReloadDelayMs(hasFailed: boolean) {
+    return hasFailed ? retryDelayMs : undefined;
   }
 }

@@ -1,7 +1,7 @@
-import { type BasicError, deserializeResult } from 'corvane-err-utils';
-import { ReactiveModel } from 'corvane-utils';
+import { deserializeResult, type EitherResult, ok } from 'corvane-err-utils';
 import * as z from 'zod/mini';
 import { checkResponse } from '../base/checkResponse.ts';
+import { QueryReactiveModel, type QueryValue } from '../base/QueryReactiveModel.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 
 export interface QuarantineAccount {
@@ -12,60 +12,44 @@ export interface QuarantineAccount {
   mailNumber?: number;
 }
 
-export interface QuarantineAccountsValue {
-  accounts: readonly QuarantineAccount[];
-  /** True only until the first response; a reload keeps the current accounts. */
-  isLoading: boolean;
-  error?: BasicError;
-}
+export type QuarantineAccountsValue = QueryValue<{ accounts: readonly QuarantineAccount[] }>;
 
 const responseSchema = z.object({ accounts: z.array(z.object({ email: z.string() })) });
 
-export class QuarantineAccountsReactiveModel extends ReactiveModel<QuarantineAccountsValue> {
-  private readonly requestClient: SdkDeps['requestClient'];
-  private readonly unsubscribe: () => void;
-  private version = 0;
-
+export class QuarantineAccountsReactiveModel extends QueryReactiveModel<{
+  accounts: readonly QuarantineAccount[];
+}> {
   constructor({
     requestClient,
     globalEventBus,
   }: Pick<SdkDeps, 'requestClient' | 'globalEventBus'>) {
-    super({ initValue: { accounts: [], isLoading: true } });
-    this.requestClient = requestClient;
-    const reload = () => void this.reload();
-    this.unsubscribe = globalEventBus.subscribe({
-      QuarantineMailListUpdate: reload,
-      QuarantineAuthorizedListUpdate: reload,
-    });
-    reload();
-  }
-
-  override deactivate(): void {
-    this.version++;
-    this.unsubscribe();
-  }
-
-  async reload(): Promise<void> {
-    const version = ++this.version;
-    const next = await this.load();
-    if (version === this.version) this.setValue({ ...next, isLoading: false });
-  }
-
-  private async load(): Promise<Omit<QuarantineAccountsValue, 'isLoading'>> {
-    const response = await this.requestClient.request('GetQuarantineAccounts', {});
-    const listed = checkResponse('GetQuarantineAccounts', response, responseSchema);
-    if (listed.isErr()) return { accounts: this.value.accounts, error: listed.value };
-
-    const { accounts } = listed.value;
-    const counts = await this.requestClient.request('GetQuarantineBatchMailNumber', {
-      emails: accounts.map(({ email }) => email),
-    });
-    const totals = counts.isOk() ? counts.value.map((count) => deserializeResult(count)) : [];
-    return {
-      accounts: accounts.map((account, index) => {
-        const count = totals[index];
-        return { ...account, mailNumber: count?.isOk() ? count.value.total : undefined };
+    super({ empty: { accounts: [] }, fetch: () => fetchAccounts(requestClient) });
+    const refresh = () => void this.reload({ isSilence: true });
+    this.addCleanup(
+      globalEventBus.subscribe({
+        QuarantineMailListUpdate: refresh,
+        QuarantineAuthorizedListUpdate: refresh,
       }),
-    };
+    );
   }
+}
+
+async function fetchAccounts(
+  requestClient: SdkDeps['requestClient'],
+): Promise<EitherResult<{ accounts: QuarantineAccount[] }>> {
+  const response = await requestClient.request('GetQuarantineAccounts', {});
+  const listed = checkResponse('GetQuarantineAccounts', response, responseSchema);
+  if (listed.isErr()) return listed;
+
+  const { accounts } = listed.value;
+  const counts = await requestClient.request('GetQuarantineBatchMailNumber', {
+    emails: accounts.map(({ email }) => email),
+  });
+  const totals = counts.isOk() ? counts.value.map((count) => deserializeResult(count)) : [];
+  return ok({
+    accounts: accounts.map((account, index) => {
+      const count = totals[index];
+      return { ...account, mailNumber: count?.isOk() ? count.value.total : undefined };
+    }),
+  });
 }

@@ -1,10 +1,9 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { ServerTask } from 'corvane-request-routes';
-import { ReactiveModel, VersionMutex } from 'corvane-utils';
 import * as z from 'zod/mini';
 import type { BaseDeps } from '../base/baseDeps.ts';
 import { checkResponse } from '../base/checkResponse.ts';
-import { withoutValue } from '../base/withoutValue.ts';
+import { LoadingModel } from '../base/LoadingModel.ts';
 
 export interface ServerTaskDeps extends BaseDeps {
   getServerTaskListRM(): ServerTaskListReactiveModel;
@@ -34,44 +33,33 @@ export function publishServerTasks(deps: ServerTaskDeps, taskList: readonly Serv
   deps.globalEventBus.emit('ServerTaskListUpdate', { taskList });
 }
 
-/** The mailbox's background tasks. Empty until loaded; a failed load keeps the last list. */
-export class ServerTaskListReactiveModel extends ReactiveModel<{
+interface TaskList {
   taskList: readonly ServerTask[];
-}> {
+}
+
+/** The mailbox's background tasks. Empty until loaded; a failed load keeps the last list. */
+export class ServerTaskListReactiveModel extends LoadingModel<TaskList, TaskList> {
   private readonly deps: BaseDeps;
-  private readonly version = new VersionMutex();
-  private readonly unsubscribe: () => void;
-  private hasLoadFailed = false;
 
   constructor(deps: BaseDeps) {
-    super({ initValue: { taskList: [] } });
-    this.deps = deps;
-    this.unsubscribe = deps.globalEventBus.on('ServerTaskListUpdate', ({ taskList }) => {
-      // A response that is still on its way may lack the newest task.
-      this.version.update();
-      this.setValue({ taskList });
+    super({
+      initValue: { taskList: [], isLoading: true },
+      modelTransformer: ({ taskList }) => ({ taskList }),
     });
-    void this.reload();
-  }
-
-  async reload(): Promise<EitherResult<undefined>> {
-    const ticket = this.version.update();
-    const result = await getAllTask(this.deps);
-    if (!ticket.isExpired()) {
-      this.hasLoadFailed = result.isErr();
-      if (result.isOk()) this.setValue({ taskList: result.value });
-    }
-    return withoutValue(result);
+    this.deps = deps;
+    this.addCleanup(
+      // A response that is still on its way may lack the newest task.
+      deps.globalEventBus.on('ServerTaskListUpdate', ({ taskList }) => this.commit({ taskList })),
+    );
+    void this.load();
   }
 
   /** For a reader that comes later, perhaps when the service can be reached again. */
   retryFailedLoad(): void {
-    if (!this.hasLoadFailed) return;
-    this.hasLoadFailed = false;
-    void this.reload();
+    if (this.originValue.error && !this.runningLoad) void this.reload();
   }
 
-  override deactivate(): void {
-    this.unsubscribe();
+  protected override async fetch() {
+    return (await getAllTask(this.deps)).applyOnOk((taskList) => ({ taskList }));
   }
 }

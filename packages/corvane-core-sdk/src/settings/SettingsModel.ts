@@ -10,26 +10,17 @@ export type SettingsValue<Data> = QueryValue<Data>;
 interface Options<Data> {
   initial: Data;
   fetch(): Promise<EitherResult<Data>>;
-  /** Falls back to the initial data during a visible load and after a failed one. */
-  clearsOnLoad?: boolean;
 }
 
 /** The service does not push most settings, so a model refreshes silently when a view returns. */
 export class SettingsModel<Data extends object> extends QueryReactiveModel<Data> {
   protected readonly deps: SettingsDeps;
-  private readonly cleanups: (() => void)[] = [];
   private listenerCount = 0;
   private isStale = false;
 
-  constructor(deps: SettingsDeps, { initial, fetch, clearsOnLoad }: Options<Data>) {
-    super({ empty: initial, fetch, clearsOnError: clearsOnLoad });
+  constructor(deps: SettingsDeps, { initial, fetch }: Options<Data>) {
+    super({ empty: initial, fetch });
     this.deps = deps;
-  }
-
-  /** With `isSilence`, keeps the current value until the response arrives. */
-  override async reload({ isSilence = false }: { isSilence?: boolean } = {}): Promise<void> {
-    if (!isSilence) this.setValue({ ...this.fallback(), isLoading: true, error: undefined });
-    await this.load();
   }
 
   override onUpdate(listener: (value: SettingsValue<Data>) => void): () => void {
@@ -47,28 +38,10 @@ export class SettingsModel<Data extends object> extends QueryReactiveModel<Data>
     };
   }
 
-  override deactivate(): void {
-    for (const cleanup of this.cleanups.splice(0)) cleanup();
-  }
-
   protected readonly refresh = (): void => void this.load();
 
   protected follow(listeners: GlobalEventListeners): void {
     this.addCleanup(this.deps.globalEventBus.subscribe(listeners));
-  }
-
-  protected addCleanup(cleanup: () => void): void {
-    this.cleanups.push(cleanup);
-  }
-
-  protected patch(changes: Partial<Data>): void {
-    this.setValue({ ...this.value, ...changes });
-  }
-
-  /** Applies a change that the service has accepted. A running load may have been served before it. */
-  protected commit(changes: Partial<Data>): void {
-    this.patch(changes);
-    if (this.runningLoad || this.value.error) this.refresh();
   }
 
   /** Shows a change at once, and takes it back if the write fails. */

@@ -11,8 +11,6 @@ export interface TemplateListItem {
 }
 
 export class TemplateListReactiveModel extends PagedListReactiveModel<TemplateListItem> {
-  private readonly unsubscribe: () => void;
-
   constructor(
     { requestClient, globalEventBus }: Pick<SdkDeps, 'requestClient' | 'globalEventBus'>,
     { type, keyword = '' }: { type: TemplateType; keyword?: string },
@@ -31,12 +29,8 @@ export class TemplateListReactiveModel extends PagedListReactiveModel<TemplateLi
         }));
       },
     });
-    this.unsubscribe = globalEventBus.subscribe({
-      TemplatesUpdated: () => void this.reload({ isSilence: true }),
-    });
-  }
-
-  override deactivate(): void {
-    this.unsubscribe();
+    this.addCleanup(
+      globalEventBus.subscribe({ TemplatesUpdated: () => void this.reload({ isSilence: true }) }),
+    );
   }
 }

@@ -21,7 +21,6 @@ export function createTemplateSDK(deps: SdkDeps) {
     getTemplateDetailRM: ({ templateId: id }: { templateId: string }) =>
       new QueryReactiveModel<{ data?: TemplateDetail }>({
         empty: {},
-        clearsOnError: true,
         fetch: async () =>
           (await operations.getTemplateDetail(deps, { id })).applyOnOk((data) => ({ data })),
       }),

@@ -5,7 +5,7 @@ import { useCoreSDK } from '#web/hooks/index.ts';
 
 interface DetailModel {
   loadStartedAtMs: number;
-  reload(): Promise<void>;
+  reload(): Promise<unknown>;
 }
 
 function accessModel<Model extends DetailModel>(

@@ -1,5 +1,5 @@
-import { type BasicError, isServiceUnreachable } from 'corvane-err-utils';
-import { ReactiveModel, VersionMutex } from 'corvane-utils';
+import { type BasicError, type EitherResult, isServiceUnreachable, ok } from 'corvane-err-utils';
+import { LoadingModel, type LoadState } from '../../base/LoadingModel.ts';
 import type { CalendarEvents } from '../../events/calendarEvents.ts';
 import type { CalendarDeps } from '../calendarDeps.ts';
 import type { CalendarEventDetail, CalendarFolder } from '../records.ts';
@@ -7,37 +7,32 @@ import { type CalendarEventPermissions, resolveEventPermissions } from './eventP
 import { isEventOccurrence } from './eventReference.ts';
 import { fetchCalendarEventDetailByEventId } from './fetchEvent.ts';
 
-interface StoredValue {
-  isLoading: boolean;
-  error?: BasicError;
-  /** Stays during a reload, and after a failed one. */
+interface StoredEvent {
   detail?: CalendarEventDetail;
   loginEmail?: string;
   calendarFolders?: readonly CalendarFolder[];
 }
 
-export interface CalendarEventDetailValue extends StoredValue, CalendarEventPermissions {
+export interface CalendarEventDetailValue extends StoredEvent, LoadState, CalendarEventPermissions {
   /** The event's calendar. */
   folder?: CalendarFolder;
 }
 
-function withPermissions(stored: StoredValue): CalendarEventDetailValue {
-  const { detail, calendarFolders, loginEmail } = stored;
+function withPermissions(stored: StoredEvent & LoadState): CalendarEventDetailValue {
+  const { detail, calendarFolders, loginEmail, error } = stored;
   const folder = calendarFolders?.find(({ id }) => id === detail?.folderId);
-  return { ...stored, folder, ...resolveEventPermissions(detail, folder, loginEmail) };
+  return { ...stored, error, folder, ...resolveEventPermissions(detail, folder, loginEmail) };
 }
 
 /** One event, series or occurrence, with what the user may do with it. */
-export class CalendarEventDetailRM extends ReactiveModel<StoredValue, CalendarEventDetailValue> {
+export class CalendarEventDetailRM extends LoadingModel<StoredEvent, CalendarEventDetailValue> {
   override isDropFromCache = false;
 
   private readonly deps: CalendarDeps;
   private readonly eventId: string;
-  private readonly loads = new VersionMutex();
   private readonly deleteListeners = new Set<() => void>();
   /** The series that changed before the first response told which one the event belongs to. */
   private readonly pendingSeriesIds = new Set<string>();
-  private readonly subscriptions: (() => void)[];
   private isGone = false;
 
   constructor(deps: CalendarDeps, eventId: string) {
@@ -54,12 +49,12 @@ export class CalendarEventDetailRM extends ReactiveModel<StoredValue, CalendarEv
     this.deps = deps;
     this.eventId = eventId;
     const bus = deps.globalEventBus;
-    this.subscriptions = [
+    const subscriptions = [
       folderRM.onUpdate(({ folders: calendarFolders }) => {
-        if (calendarFolders !== this.originValue.calendarFolders) this.update({ calendarFolders });
+        if (calendarFolders !== this.originValue.calendarFolders) this.patch({ calendarFolders });
       }),
       settingRM.onUpdate(({ userSetting: { loginEmail } }) => {
-        if (loginEmail !== this.originValue.loginEmail) this.update({ loginEmail });
+        if (loginEmail !== this.originValue.loginEmail) this.patch({ loginEmail });
       }),
       bus.on('CalendarEventUpdate', (update) => this.eventUpdateReducer(update)),
       bus.on('CalendarEventDetailPartialUpdate', (update) => {
@@ -70,15 +65,15 @@ export class CalendarEventDetailRM extends ReactiveModel<StoredValue, CalendarEv
         if (ids.eventId === eventId || isOwnSeries) this.mergeDetail({ tagIds });
       }),
     ];
-    this.reload();
+    for (const unsubscribe of subscriptions) this.addCleanup(unsubscribe);
+    void this.reload();
   }
 
-  override deactivate(): void {
-    for (const unsubscribe of this.subscriptions.splice(0)) unsubscribe();
-  }
-
-  reload(): void {
-    void this.fetch();
+  override async reload(options?: { isSilence?: boolean }) {
+    if (this.deps.isDisposed()) return ok();
+    const result = await super.reload(options);
+    if (result.isErr()) await this.announceIfGone(result.value);
+    return result;
   }
 
   /** Returns an unsubscribe function. */
@@ -87,30 +82,32 @@ export class CalendarEventDetailRM extends ReactiveModel<StoredValue, CalendarEv
     return () => this.deleteListeners.delete(listener);
   }
 
-  private async fetch(): Promise<void> {
+  protected override async fetch(
+    isExpired: () => boolean,
+  ): Promise<EitherResult<{ detail: CalendarEventDetail }>> {
     const { deps, eventId } = this;
-    if (deps.isDisposed()) return;
-    const ticket = this.loads.update();
-    this.update({ isLoading: true, error: undefined });
     const result = await fetchCalendarEventDetailByEventId(deps, eventId);
-    if (ticket.isExpired()) return;
-    const isOutdated = result.isOk() && this.pendingSeriesIds.has(result.value.primaryId);
-    this.pendingSeriesIds.clear();
-    if (isOutdated) return this.fetch();
-    if (result.isErr()) {
-      this.update({ isLoading: false, error: result.value });
-      const isRefused = !isServiceUnreachable(result.value);
-      const isGone = isRefused && !this.isGone && (await this.isMissingFromSeries());
-      if (!isGone || ticket.isExpired()) return;
-      this.isGone = true;
-      this.announceDeletion();
-      return;
+    if (!isExpired()) {
+      const isOutdated = result.isOk() && this.pendingSeriesIds.has(result.value.primaryId);
+      this.pendingSeriesIds.clear();
+      if (isOutdated) return this.fetch(isExpired);
     }
+    return result.applyOnOk((detail) => {
+      const ids = { eventId, primaryEventId: detail.primaryId };
+      return { detail: { ...detail, tagIds: deps.getPendingEventTagIds(ids) ?? detail.tagIds } };
+    });
+  }
+
+  protected override onLoaded(): void {
     this.isGone = false;
-    const detail = result.value;
-    const tagIds =
-      deps.getPendingEventTagIds({ eventId, primaryEventId: detail.primaryId }) ?? detail.tagIds;
-    this.update({ isLoading: false, error: undefined, detail: { ...detail, tagIds } });
+  }
+
+  private async announceIfGone(error: BasicError): Promise<void> {
+    const isLatest = () => this.originValue.error === error;
+    if (!isLatest() || this.isGone || isServiceUnreachable(error)) return;
+    if (!(await this.isMissingFromSeries()) || !isLatest()) return;
+    this.isGone = true;
+    this.announceDeletion();
   }
 
   private eventUpdateReducer(update: CalendarEvents['CalendarEventUpdate']): void {
@@ -121,7 +118,7 @@ export class CalendarEventDetailRM extends ReactiveModel<StoredValue, CalendarEv
     // A push names a changed series by its own event id, which is its primary id.
     const changedSeries = [...updatePrimaryEventIds, ...updateEventIds];
     if (updateEventIds.includes(this.eventId) || (primaryId && changedSeries.includes(primaryId))) {
-      this.reload();
+      void this.reload();
     } else if (isLoading && !primaryId) {
       for (const id of changedSeries) this.pendingSeriesIds.add(id);
     }
@@ -143,10 +140,6 @@ export class CalendarEventDetailRM extends ReactiveModel<StoredValue, CalendarEv
 
   private mergeDetail(changes: Partial<CalendarEventDetail>): void {
     const { detail } = this.originValue;
-    if (detail) this.update({ detail: { ...detail, ...changes } });
-  }
-
-  private update(changes: Partial<StoredValue>): void {
-    this.setValue({ ...this.originValue, ...changes });
+    if (detail) this.patch({ detail: { ...detail, ...changes } });
   }
 }

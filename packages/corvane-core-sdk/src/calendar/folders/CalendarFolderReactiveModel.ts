@@ -1,23 +1,25 @@
-import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import {
   CommonMethodFuncName,
   DefaultCalendarFolderId,
   QueryMimeItemsStorageTypes,
 } from 'corvane-interface';
 import type { RpcCalendarFolder } from 'corvane-request-routes';
-import { createKeyedQueue, ReactiveModel, VersionMutex } from 'corvane-utils';
+import { createKeyedQueue } from 'corvane-utils';
+import { LoadingModel } from '../../base/LoadingModel.ts';
+import type { QueryValue } from '../../base/QueryReactiveModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { getCalendarStore } from '../calendarStore.ts';
 import type { CalendarFolder } from '../records.ts';
 import { convertRpcFolderDataToFolder, queryFolderData } from './queryFolderData.ts';
 
-export interface CalendarFolderValue {
-  /** Absent before the first load and during a visible reload. */
+interface Folders {
+  /** Absent before the first load. */
   folders?: readonly CalendarFolder[];
-  isLoading: boolean;
-  error?: BasicError;
 }
+
+export type CalendarFolderValue = QueryValue<Folders>;
 
 export type CalendarFolderUpdate = Pick<CalendarFolder, 'id'> &
   Partial<Pick<CalendarFolder, 'selected' | 'name' | 'color' | 'defaultSharePermission'>>;
@@ -32,44 +34,18 @@ const emptyName = () =>
   });
 
 /** The user's own calendars, and those of others that the user has added. */
-export class CalendarFolderReactiveModel extends ReactiveModel<CalendarFolderValue> {
+export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
   private readonly deps: Deps;
-  private readonly loads = new VersionMutex();
   private readonly runForFolder = createKeyedQueue();
-  private isLoadRunning = false;
 
   constructor(deps: Deps) {
-    super({ initValue: { isLoading: false } });
+    super({ initValue: { isLoading: true } });
     this.deps = deps;
-    void this.reload();
+    void this.load();
   }
 
-  override deactivate(): void {
-    // The model subscribes to nothing.
-  }
-
-  /** With `isSilence`, keeps the current list while refetching. */
-  async reload({ isSilence = false } = {}): Done {
-    if (this.deps.isDisposed()) return ok();
-    if (!isSilence) this.setValue({ isLoading: true });
-    const ticket = this.loads.update();
-    this.isLoadRunning = true;
-    const userEmail = await this.deps.getUserSettingField('email');
-    const result = await queryFolderData(this.deps, { userEmail });
-    if (ticket.isExpired()) return ok();
-    this.isLoadRunning = false;
-    if (result.isErr()) {
-      this.setValue({ ...this.value, isLoading: false, error: result.value });
-      return result;
-    }
-    // Every start shows the default calendar, but refetching must not undo what the user has chosen.
-    const isDefault = ({ id }: CalendarFolder) => id === DefaultCalendarFolderId;
-    const selected = this.value.folders?.find(isDefault)?.selected ?? true;
-    const folders = result.value.map((folder) =>
-      isDefault(folder) ? { ...folder, selected } : folder,
-    );
-    this.setValue({ folders, isLoading: false });
-    return ok();
+  override async reload(options?: { isSilence?: boolean }): Done {
+    return this.deps.isDisposed() ? ok() : super.reload(options);
   }
 
   async updateCalendarFolder(update: CalendarFolderUpdate): Done {
@@ -158,8 +134,17 @@ export class CalendarFolderReactiveModel extends ReactiveModel<CalendarFolderVal
   }
 
   private changeFolders(change: (folders: readonly CalendarFolder[]) => CalendarFolder[]): void {
-    this.setValue({ ...this.value, folders: change(this.value.folders ?? []) });
-    // A load that started before the change would undo it.
-    if (this.isLoadRunning) void this.reload({ isSilence: true });
+    this.commit({ folders: change(this.value.folders ?? []) });
+  }
+
+  protected override async fetch() {
+    const userEmail = await this.deps.getUserSettingField('email');
+    const result = await queryFolderData(this.deps, { userEmail });
+    // Every start shows the default calendar, but refetching must not undo what the user has chosen.
+    const isDefault = ({ id }: CalendarFolder) => id === DefaultCalendarFolderId;
+    const selected = this.value.folders?.find(isDefault)?.selected ?? true;
+    return result.applyOnOk((folders) => ({
+      folders: folders.map((folder) => (isDefault(folder) ? { ...folder, selected } : folder)),
+    }));
   }
 }

@@ -1,5 +1,5 @@
-import type { BasicError, EitherResult } from 'corvane-err-utils';
-import { ReactiveModel, VersionMutex } from 'corvane-utils';
+import { ok } from 'corvane-err-utils';
+import { LoadingModel, type LoadState } from '../../base/LoadingModel.ts';
 import type { CalendarEvents } from '../../events/calendarEvents.ts';
 import type { CalendarDeps } from '../calendarDeps.ts';
 import { canReadCalendarFolder } from '../folders/permissions.ts';
@@ -18,18 +18,16 @@ export interface CalendarEventListItem {
   show: boolean;
 }
 
-export interface CalendarEventListValue {
-  isLoading: boolean;
-  error?: BasicError;
+export interface CalendarEventListValue extends LoadState {
   calendarEvents: readonly CalendarEventListItem[];
 }
 
-interface StoredValue extends Omit<CalendarEventListValue, 'calendarEvents'> {
+interface StoredEvents {
   calendarEvents: readonly CalendarEvent[];
   calendarFolders?: readonly CalendarFolder[];
 }
 
-function toListValue(stored: StoredValue): CalendarEventListValue {
+function toListValue(stored: StoredEvents & LoadState): CalendarEventListValue {
   const { isLoading, error, calendarEvents, calendarFolders = [] } = stored;
   const folders = new Map(calendarFolders.map((folder) => [folder.id, folder]));
   return {
@@ -49,13 +47,11 @@ function describeAccess(folders: readonly CalendarFolder[] = []): string {
 }
 
 /** The events of one date range, or the results of one search. It stops with its last listener. */
-export class CalendarEventListReactiveModel extends ReactiveModel<
-  StoredValue,
+export class CalendarEventListReactiveModel extends LoadingModel<
+  StoredEvents,
   CalendarEventListValue
 > {
   private readonly deps: CalendarDeps;
-  private readonly loads = new VersionMutex();
-  private readonly subscriptions: (() => void)[];
   private dateRange: EventDateRange | undefined;
   private keyword: string | undefined;
   private showRejectedEvents: boolean;
@@ -69,7 +65,7 @@ export class CalendarEventListReactiveModel extends ReactiveModel<
     });
     this.deps = deps;
     this.showRejectedEvents = settingRM.value.userSetting.showRejectedEvents ?? true;
-    this.subscriptions = [
+    const subscriptions = [
       deps.globalEventBus.on('CalendarEventUpdate', (update) => this.eventUpdateHandler(update)),
       deps.globalEventBus.on('CalendarEventTagsPartialUpdate', (update) =>
         this.eventTagsPartialUpdateHandler(update),
@@ -78,66 +74,54 @@ export class CalendarEventListReactiveModel extends ReactiveModel<
       settingRM.onUpdate(({ userSetting: { showRejectedEvents = true } }) => {
         if (showRejectedEvents === this.showRejectedEvents) return;
         this.showRejectedEvents = showRejectedEvents;
-        void this.loadRange();
+        if (this.dateRange) void this.reload();
       }),
     ];
-  }
-
-  override deactivate(): void {
-    for (const unsubscribe of this.subscriptions.splice(0)) unsubscribe();
+    for (const unsubscribe of subscriptions) this.addCleanup(unsubscribe);
   }
 
   /** Before the calendars are known this resolves at once, and the range loads when they are. */
   async setEventListRange(start: number, end: number): Promise<void> {
     if (this.dateRange?.start === start && this.dateRange.end === end) return;
     this.dateRange = { start, end };
-    await this.loadRange();
+    await this.reload();
   }
 
   async setKeyword(keyword: string): Promise<void> {
     this.keyword = keyword;
-    await this.load(() => searchCalendarEvents(this.deps, keyword));
+    await this.reload();
   }
 
-  reload(): void {
-    if (this.dateRange && this.folderIds.length > 0) void this.loadRange();
-    else if (this.keyword) void this.setKeyword(this.keyword);
+  override async reload(options?: { isSilence?: boolean }) {
+    const hasQuery = this.dateRange ? this.folderIds.length > 0 : this.keyword;
+    return hasQuery && !this.deps.isDisposed() ? super.reload(options) : ok();
+  }
+
+  protected override async fetch() {
+    const { deps, dateRange, folderIds } = this;
+    const hideRejectedEvents = !this.showRejectedEvents;
+    const result = await (dateRange
+      ? queryCalendarEventsByDateRange(deps, { ...dateRange, folderIds, hideRejectedEvents })
+      : searchCalendarEvents(deps, this.keyword ?? ''));
+    return result.applyOnOk((events) => ({
+      calendarEvents: events.map((event) => {
+        const ids = { eventId: event.id, primaryEventId: event.primaryId };
+        const tagIds = deps.getPendingEventTagIds(ids);
+        return tagIds ? { ...event, tagIds } : event;
+      }),
+    }));
   }
 
   private get folderIds(): string[] {
     return this.originValue.calendarFolders?.map(({ id }) => id) ?? [];
   }
 
-  private async loadRange(): Promise<void> {
-    const { dateRange, folderIds } = this;
-    if (!dateRange || folderIds.length === 0) return;
-    const query = { ...dateRange, folderIds, hideRejectedEvents: !this.showRejectedEvents };
-    await this.load(() => queryCalendarEventsByDateRange(this.deps, query));
-  }
-
-  private async load(query: () => Promise<EitherResult<CalendarEvent[]>>): Promise<void> {
-    if (this.deps.isDisposed()) return;
-    const ticket = this.loads.update();
-    this.update({ isLoading: true });
-    const result = await query();
-    if (ticket.isExpired()) return;
-    if (result.isErr()) {
-      this.update({ isLoading: false, error: result.value });
-      return;
-    }
-    const calendarEvents = result.value.map((event) => {
-      const ids = { eventId: event.id, primaryEventId: event.primaryId };
-      const tagIds = this.deps.getPendingEventTagIds(ids);
-      return tagIds ? { ...event, tagIds } : event;
-    });
-    this.update({ isLoading: false, error: undefined, calendarEvents });
-  }
-
   private setFolders(calendarFolders: readonly CalendarFolder[]): void {
     const previous = this.originValue.calendarFolders;
     if (calendarFolders === previous) return;
-    this.update({ calendarFolders });
-    if (describeAccess(calendarFolders) !== describeAccess(previous)) void this.loadRange();
+    this.patch({ calendarFolders });
+    const isChanged = describeAccess(calendarFolders) !== describeAccess(previous);
+    if (isChanged && this.dateRange) void this.reload();
   }
 
   private eventUpdateHandler(update: CalendarEvents['CalendarEventUpdate']): void {
@@ -148,7 +132,7 @@ export class CalendarEventListReactiveModel extends ReactiveModel<
       ({ id, primaryId }) =>
         !deleteEventIds.includes(id) && !deletePrimaryEventIds.includes(primaryId),
     );
-    if (calendarEvents.length !== listed.length) this.update({ calendarEvents });
+    if (calendarEvents.length !== listed.length) this.patch({ calendarEvents });
 
     const named = [deleteEventIds, deletePrimaryEventIds, updateEventIds, updatePrimaryEventIds];
     const isOutdated =
@@ -159,7 +143,7 @@ export class CalendarEventListReactiveModel extends ReactiveModel<
         ({ id, primaryId }) =>
           updateEventIds.includes(id) || updatePrimaryEventIds.includes(primaryId),
       );
-    if (isOutdated) this.reload();
+    if (isOutdated) void this.reload();
   }
 
   private eventTagsPartialUpdateHandler({
@@ -171,14 +155,10 @@ export class CalendarEventListReactiveModel extends ReactiveModel<
       id === eventId || primaryId === primaryEventId;
     const { calendarEvents } = this.originValue;
     if (!calendarEvents.some(matches)) return;
-    this.update({
+    this.patch({
       calendarEvents: calendarEvents.map((event) =>
         matches(event) ? { ...event, tagIds } : event,
       ),
     });
-  }
-
-  private update(changes: Partial<StoredValue>): void {
-    this.setValue({ ...this.originValue, ...changes });
   }
 }

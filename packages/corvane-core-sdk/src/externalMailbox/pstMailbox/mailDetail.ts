@@ -1,43 +1,23 @@
-import type { BasicError } from 'corvane-err-utils';
-import { ReactiveModel, VersionMutex } from 'corvane-utils';
+import { QueryReactiveModel, type QueryValue } from '../../base/QueryReactiveModel.ts';
 import type { PstMailboxDeps, PstMailDetail } from './pstRequests.ts';
 
-export interface PstMailDetailValue {
-  isLoading: boolean;
+export type PstMailDetailValue = QueryValue<{ detail?: PstMailDetail }>;
+
+export class ExternalMailboxMailDetailReactiveModel extends QueryReactiveModel<{
   detail?: PstMailDetail;
-  error?: BasicError;
-}
-
-export class ExternalMailboxMailDetailReactiveModel extends ReactiveModel<PstMailDetailValue> {
+}> {
   override isDropFromCache = false;
-  private readonly deps: PstMailboxDeps;
-  private readonly mailId: string;
-  private readonly version = new VersionMutex();
 
-  constructor(deps: PstMailboxDeps, { mailId }: { mailId: string }) {
-    super({ initValue: { isLoading: true } });
-    this.deps = deps;
-    this.mailId = mailId;
-    void this.reload();
-  }
-
-  async reload(): Promise<void> {
-    const { isLoading, detail } = this.value;
-    if (!isLoading) this.setValue({ isLoading: true, detail });
-    const { accountId, requestClient } = this.deps;
-    const ticket = this.version.update();
-    const result = await requestClient.request('PSTMailboxGetMailDetail', {
-      accountId,
-      mailId: this.mailId,
+  constructor({ accountId, requestClient }: PstMailboxDeps, { mailId }: { mailId: string }) {
+    super({
+      empty: {},
+      async fetch() {
+        const result = await requestClient.request('PSTMailboxGetMailDetail', {
+          accountId,
+          mailId,
+        });
+        return result.applyOnOk((detail) => ({ detail }));
+      },
     });
-    if (ticket.isExpired()) return;
-    this.setValue({
-      isLoading: false,
-      ...(result.isOk() ? { detail: result.value } : { error: result.value }),
-    });
-  }
-
-  deactivate(): void {
-    // An imported mail never changes, so there is nothing to stop.
   }
 }

@@ -1,14 +1,11 @@
-import type { BasicError } from 'corvane-err-utils';
 import { MailNavType } from 'corvane-interface';
-import { ReactiveModel, VersionMutex } from 'corvane-utils';
+import { LoadingModel, type LoadState } from '../../base/LoadingModel.ts';
 import type { IFolderNavItem } from '../../mail/nav/navigationItems.ts';
 import type { NavigationValue } from '../../mail/nav/navigationValue.ts';
 import type { PstFolder, PstMailboxDeps } from './pstRequests.ts';
 
-interface StoredNavigation {
+interface StoredFolders {
   folders: readonly PstFolder[];
-  isLoading: boolean;
-  error?: BasicError;
 }
 
 const RootLevelParentFolderId = '';
@@ -38,7 +35,11 @@ function getFoldersIdMap(folders: readonly PstFolder[]): Record<string, IFolderN
   );
 }
 
-function modelTransformer({ folders, isLoading, error }: StoredNavigation): NavigationValue {
+function modelTransformer({
+  folders,
+  isLoading,
+  error,
+}: StoredFolders & LoadState): NavigationValue {
   const foldersIdMap = getFoldersIdMap(folders);
   return {
     isLoading,
@@ -54,35 +55,27 @@ function modelTransformer({ folders, isLoading, error }: StoredNavigation): Navi
 }
 
 /** The folders of an imported mailbox, in the shape of an account's navigation. */
-export class PSTMailboxNavigationReactiveModel extends ReactiveModel<
-  StoredNavigation,
+export class PSTMailboxNavigationReactiveModel extends LoadingModel<
+  StoredFolders,
   NavigationValue
 > {
   override isDropFromCache = false;
   readonly RootLevelParentFolderId = RootLevelParentFolderId;
   private readonly deps: PstMailboxDeps;
-  private readonly version = new VersionMutex();
 
   constructor(deps: PstMailboxDeps) {
     super({ initValue: { folders: [], isLoading: true }, modelTransformer });
     this.deps = deps;
-    void this.getData();
+    void this.load();
   }
 
-  async getData(): Promise<void> {
+  getData() {
+    return this.reload();
+  }
+
+  protected override async fetch() {
     const { accountId, requestClient } = this.deps;
-    const ticket = this.version.update();
-    this.setValue({ ...this.originValue, isLoading: true });
     const result = await requestClient.request('PSTMailboxGetMailFolderList', { accountId });
-    if (ticket.isExpired()) return;
-    this.setValue(
-      result.isOk()
-        ? { folders: result.value, isLoading: false }
-        : { ...this.originValue, isLoading: false, error: result.value },
-    );
-  }
-
-  deactivate(): void {
-    // An imported mailbox never changes, so there is nothing to stop.
+    return result.applyOnOk((folders) => ({ folders }));
   }
 }

@@ -1,50 +1,39 @@
-import type { BasicError } from 'corvane-err-utils';
 import { SearchKeywordFieldValue } from 'corvane-interface';
 import type { EncodedListQuery, RequestParameters } from 'corvane-request-routes';
-import { ReactiveModel } from 'corvane-utils';
 import { z } from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
+import { QueryReactiveModel, type QueryValue } from '../../base/QueryReactiveModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { AttachmentEntry, MailListItem } from '../records.ts';
 
 type Deps = Pick<SdkDeps, 'requestClient'>;
 type Request = RequestParameters<'MailQueryAttachmentList'>;
 
-export interface AttachListValue {
+interface AttachmentSuggestions {
   attachList?: AttachmentEntry[];
   /** The mails that carry the attachments. */
   mailList: MailListItem[];
-  isLoading: boolean;
-  error?: BasicError;
 }
+
+export type AttachListValue = QueryValue<AttachmentSuggestions>;
 
 const defaultPageSize = 20;
 const optionalArray = z.optional(z.array(z.unknown()));
 const responseSchema = z.object({ attachList: optionalArray, mailList: optionalArray });
 
 /** The attachment suggestions of the search box: one request, never refreshed. */
-export class AttachListReactiveModel extends ReactiveModel<AttachListValue> {
-  constructor(deps: Deps, request: Request) {
-    super({ initValue: { attachList: [], mailList: [], isLoading: true } });
-    void this.load(deps, request);
-  }
-
-  override deactivate(): void {
-    // It subscribes to nothing.
-  }
-
-  private async load({ requestClient }: Deps, request: Request): Promise<void> {
-    const response = await requestClient.request('MailQueryAttachmentList', request);
-    const result = checkResponse('MailQueryAttachmentList', response, responseSchema);
-    if (result.isErr()) {
-      this.setValue({ ...this.value, isLoading: false, error: result.value });
-      return;
-    }
-    const { attachList, mailList = [] } = result.value;
-    this.setValue({
-      attachList: attachList?.filter((file) => file?.fileName),
-      mailList,
-      isLoading: false,
+export class AttachListReactiveModel extends QueryReactiveModel<AttachmentSuggestions> {
+  constructor({ requestClient }: Deps, request: Request) {
+    super({
+      empty: { attachList: [], mailList: [] },
+      async fetch() {
+        const response = await requestClient.request('MailQueryAttachmentList', request);
+        const result = checkResponse('MailQueryAttachmentList', response, responseSchema);
+        return result.applyOnOk(({ attachList, mailList = [] }) => ({
+          attachList: attachList?.filter((file) => file?.fileName),
+          mailList,
+        }));
+      },
     });
   }
 }

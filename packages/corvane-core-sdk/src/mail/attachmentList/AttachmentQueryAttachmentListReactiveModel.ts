@@ -1,5 +1,5 @@
-import type { FoundAttachment, SearchPage } from 'corvane-request-routes';
-import { ReactiveModel, VersionMutex } from 'corvane-utils';
+import type { Aggregation, FoundAttachment, SearchPage } from 'corvane-request-routes';
+import { PagedListReactiveModel, type PagedListValue } from '../../base/PagedListReactiveModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { ListLoadState } from '../mailList/core/ListModel.ts';
 import { readGatewayRows, withIds } from '../mailList/core/readRows.ts';
@@ -17,75 +17,76 @@ export interface AttachmentSearchValue extends ListLoadState {
   filterData?: AttachmentFilterData;
 }
 
+interface Filters {
+  aggregations: readonly Aggregation[];
+  filterData: AttachmentFilterData;
+}
+
 const requestKey = 'AttachmentQueryAttachmentList';
 const filterAggregations = ['fromEmail', 'folderId'].map((field) => ({ field, size: 20 }));
-const initialValue: AttachmentSearchValue = {
-  attachmentList: [],
-  hasMore: true,
-  isLoadingMore: false,
-};
 
 /** The files that match an attachment search, newest first, paged by cursor. */
-export class AttachmentQueryAttachmentListReactiveModel extends ReactiveModel<AttachmentSearchValue> {
-  private readonly deps: Pick<SdkDeps, 'requestClient'>;
-  private readonly params: SearchPage;
-  private readonly version = new VersionMutex();
-  /** Only a reload ends a search; further pages belong to the same one. */
-  private search = this.version.update();
-  private nextCursor: string;
+export class AttachmentQueryAttachmentListReactiveModel extends PagedListReactiveModel<
+  FoundAttachment,
+  Filters,
+  AttachmentSearchValue
+> {
+  private readonly requestClient: SdkDeps['requestClient'];
+  private filterLoad: Promise<void> | undefined;
 
-  constructor(deps: Pick<SdkDeps, 'requestClient'>, params: SearchPage) {
-    super({ initValue: initialValue });
-    this.deps = deps;
-    this.params = params;
-    this.nextCursor = params.cursor;
-    void this.loadNextPage();
+  constructor({ requestClient }: Pick<SdkDeps, 'requestClient'>, params: SearchPage) {
+    super(
+      {
+        async fetchPage({ cursor }) {
+          const response = await requestClient.request(requestKey, {
+            ...params,
+            cursor: cursor ?? params.cursor,
+            ...(cursor === undefined && { aggregations: filterAggregations }),
+          });
+          return nameUnavailableIndex(
+            readGatewayRows(requestKey, response, ({ attachments }) => attachments),
+          ).applyOnOk(({ rows, nextCursor, total, aggregations }) => ({
+            entries: withIds(rows, 'attachmentId', 'objectId'),
+            total,
+            nextCursor,
+            hasMore: Boolean(nextCursor) && nextCursor !== endCursor,
+            ...(Array.isArray(aggregations) && { aggregations }),
+          }));
+        },
+      },
+      ({ entries, total, hasMore, filterData, isLoading, error }) => ({
+        attachmentList: entries,
+        ...{ total, hasMore, filterData },
+        isLoadingMore: isLoading,
+        loadingMoreError: error,
+      }),
+    );
+    this.requestClient = requestClient;
   }
 
   async loadNextPage(): Promise<void> {
-    if (!this.value.hasMore || this.value.isLoadingMore) return;
-    this.setValue({ ...this.value, isLoadingMore: true, loadingMoreError: undefined });
-    const { requestClient } = this.deps;
-    const { isExpired } = this.search;
-    const response = await requestClient.request(requestKey, {
-      ...this.params,
-      cursor: this.nextCursor,
-      ...(this.nextCursor === this.params.cursor && { aggregations: filterAggregations }),
-    });
-    if (isExpired()) return;
-    const result = nameUnavailableIndex(
-      readGatewayRows(requestKey, response, ({ attachments }) => attachments),
-    );
-    if (result.isErr()) {
-      this.setValue({ ...this.value, isLoadingMore: false, loadingMoreError: result.value });
-      return;
-    }
+    await this.loadMore();
+  }
 
-    const { rows, nextCursor, total, aggregations } = result.value;
-    this.nextCursor = nextCursor || endCursor;
-    this.setValue({
-      ...this.value,
-      attachmentList: [...this.value.attachmentList, ...withIds(rows, 'attachmentId', 'objectId')],
-      total,
-      hasMore: this.nextCursor !== endCursor,
-      isLoadingMore: false,
-    });
-    if (!Array.isArray(aggregations)) return;
+  /** Also waits for the filters. */
+  override async reload(options?: { isSilence?: boolean }) {
+    const result = await super.reload(options);
+    await this.filterLoad;
+    return result;
+  }
+
+  protected override onLoaded(previous: PagedListValue<FoundAttachment> & Partial<Filters>): void {
+    super.onLoaded(previous);
+    const { aggregations } = this.originValue;
+    if (aggregations && aggregations !== previous.aggregations)
+      this.filterLoad = this.loadFilters(aggregations);
+  }
+
+  private async loadFilters(aggregations: readonly Aggregation[]): Promise<void> {
     const filterData = await transformAttachmentAggregationsToFilterData(
       aggregations,
-      requestClient,
+      this.requestClient,
     );
-    if (!isExpired()) this.setValue({ ...this.value, filterData });
-  }
-
-  reload(): Promise<void> {
-    this.search = this.version.update();
-    this.nextCursor = this.params.cursor;
-    this.setValue(initialValue);
-    return this.loadNextPage();
-  }
-
-  override deactivate(): void {
-    this.version.update();
+    if (aggregations === this.originValue.aggregations) this.patch({ filterData });
   }
 }

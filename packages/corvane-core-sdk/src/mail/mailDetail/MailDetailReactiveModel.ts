@@ -1,8 +1,9 @@
-import { type BasicError, type EitherResult, ok } from 'corvane-err-utils';
+import { type BasicError, type EitherResult, isServiceUnreachable, ok } from 'corvane-err-utils';
 import { MailItemType } from 'corvane-interface';
 import type { ServerTask } from 'corvane-request-routes';
-import { ReactiveModel, VersionMutex } from 'corvane-utils';
+import { VersionMutex } from 'corvane-utils';
 import { isMalformedResponse } from '../../base/checkResponse.ts';
+import { LoadingModel, type LoadState } from '../../base/LoadingModel.ts';
 import type { MailTagUpdatePayload } from '../../events/mailEvents.ts';
 import type { ServerTaskDeps } from '../../serverTask/ServerTaskListReactiveModel.ts';
 import { getRecallMailTask } from '../../serverTask/ServerTaskReactiveModel.ts';
@@ -17,48 +18,44 @@ import type { MailDetail } from './mailDetailData.ts';
 import { type RecallDetail, toRecallDetail } from './recallDetail.ts';
 
 interface StoredMailDetail {
-  /** The previous `detail` stays while this is true. */
-  isLoading: boolean;
-  error?: BasicError;
   detail?: MailDetail;
   recallTaskData?: ServerTask;
 }
 
-export interface MailDetailValue extends StoredMailDetail {
+export interface MailDetailValue extends StoredMailDetail, LoadState {
   recallDetail?: RecallDetail;
 }
 
 /** Lets the mail render before the lists are corrected. */
 const announceReadDelayMs = 1000;
 
-export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, MailDetailValue> {
+export class MailDetailReactiveModel extends LoadingModel<StoredMailDetail, MailDetailValue> {
   override isDropFromCache = false;
   readonly mailId: string;
 
   private readonly deps: ServerTaskDeps;
   private readonly params: MailDetailParams;
-  private readonly version = new VersionMutex();
   private readonly loadConfidentialMailVersion = new VersionMutex();
-  private readonly unsubscribe: () => void;
   private offRecallTaskUpdate: (() => void) | undefined;
   private announceReadTimer: ReturnType<typeof setTimeout> | undefined;
   private latestLoadStart = 0;
-  private isDeactivated = false;
+  private isStopped = false;
   /** What the password of a confidential mail revealed. */
   private openedContent: MailDetail | undefined;
 
   constructor(deps: ServerTaskDeps, params: MailDetailParams) {
     super({
       initValue: { isLoading: true },
-      modelTransformer: (stored) => ({
+      modelTransformer: ({ error, ...stored }) => ({
         ...stored,
+        error,
         recallDetail: stored.recallTaskData && toRecallDetail(stored.recallTaskData),
       }),
     });
     this.deps = deps;
     this.mailId = params.mailId;
     this.params = params;
-    this.unsubscribe = deps.globalEventBus.subscribe({
+    const unsubscribe = deps.globalEventBus.subscribe({
       MailReadStatusUpdate: ({ mailIds, isRead }) => {
         if (mailIds.includes(this.currentMailId)) this.setField('read', isRead);
       },
@@ -77,23 +74,12 @@ export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, Mai
         if (this.originValue.detail) void this.reload();
       },
     });
-    void this.reload();
+    this.addCleanup(unsubscribe);
+    void this.load();
   }
 
   get loadStartedAtMs(): number {
     return this.latestLoadStart;
-  }
-
-  async reload(): Promise<void> {
-    this.latestLoadStart = Date.now();
-    if (this.originValue.error || !this.originValue.isLoading)
-      this.patch({ isLoading: true, error: undefined });
-    const ticket = this.version.update();
-    const result = await getMailDetailAsync(this.deps, this.params);
-    if (ticket.isExpired()) return;
-    if (result.isOk()) return this.updateMailDetailData(result.value);
-    const detail = isMalformedResponse(result.value) ? this.originValue.detail : undefined;
-    this.patch({ isLoading: false, error: result.value, detail });
   }
 
   /** Replaces the placeholder of a confidential mail with its content. */
@@ -103,15 +89,36 @@ export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, Mai
     if (ticket.isExpired()) return ok();
     if (result.isErr()) return result;
     this.openedContent = result.value;
-    this.updateMailDetailData(this.originValue.detail ?? { ...result.value, mailId: this.mailId });
+    const loaded = this.originValue.detail ?? { ...result.value, mailId: this.mailId };
+    this.patch({ detail: this.withOpenedContent(loaded) });
+    this.onLoaded();
     return ok();
   }
 
   override deactivate(): void {
-    this.isDeactivated = true;
-    this.unsubscribe();
+    super.deactivate();
+    this.isStopped = true;
     this.offRecallTaskUpdate?.();
     clearTimeout(this.announceReadTimer);
+  }
+
+  protected override async fetch() {
+    this.latestLoadStart = Date.now();
+    const result = await getMailDetailAsync(this.deps, this.params);
+    return result.applyOnOk((detail) => ({ detail: this.withOpenedContent(detail) }));
+  }
+
+  protected override onLoaded(): void {
+    const { detail } = this.originValue;
+    if (!detail || this.isStopped) return;
+    if (detail.read) this.announceReadLater();
+    if (detail.sendStatus !== undefined && !this.offRecallTaskUpdate) this.followRecallTask();
+  }
+
+  /** A mail that the service refuses has been moved or deleted. */
+  protected override getDataAfterFailure(error: BasicError) {
+    const isKept = isMalformedResponse(error) || isServiceUnreachable(error);
+    return isKept ? {} : { detail: undefined };
   }
 
   /** Another device may have moved the mail, which gave it a new id. */
@@ -119,13 +126,9 @@ export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, Mai
     return this.originValue.detail?.mailId ?? this.mailId;
   }
 
-  private updateMailDetailData(loaded: MailDetail): void {
-    // A later change, such as a new tag, must not hide the content again.
-    const detail = this.openedContent ? withContent(loaded, this.openedContent) : loaded;
-    this.patch({ isLoading: false, error: undefined, detail });
-    if (this.isDeactivated) return;
-    if (detail.read) this.announceReadLater();
-    if (detail.sendStatus !== undefined && !this.offRecallTaskUpdate) this.followRecallTask();
+  /** A later change, such as a new tag, must not hide the content again. */
+  private withOpenedContent(detail: MailDetail): MailDetail {
+    return this.openedContent ? withContent(detail, this.openedContent) : detail;
   }
 
   /** Corrects lists that have not heard that another client read the mail. */
@@ -165,10 +168,6 @@ export class MailDetailReactiveModel extends ReactiveModel<StoredMailDetail, Mai
   private setField<Field extends keyof MailDetail>(field: Field, value: MailDetail[Field]): void {
     const { detail } = this.originValue;
     if (detail && detail[field] !== value) this.patch({ detail: { ...detail, [field]: value } });
-  }
-
-  private patch(changes: Partial<StoredMailDetail>): void {
-    this.setValue({ ...this.originValue, ...changes });
   }
 }
 

@@ -1,8 +1,9 @@
-import type { BasicError } from 'corvane-err-utils';
+import { type BasicError, isServiceUnreachable } from 'corvane-err-utils';
 import { MailItemType } from 'corvane-interface';
-import { ReactiveModel, VersionMutex } from 'corvane-utils';
 import type { BaseDeps } from '../../base/baseDeps.ts';
 import { isMalformedResponse } from '../../base/checkResponse.ts';
+import { LoadingModel } from '../../base/LoadingModel.ts';
+import type { QueryValue } from '../../base/QueryReactiveModel.ts';
 import type {
   MailIncrementUpdatePayload,
   MailReadStatusUpdatePayload,
@@ -18,28 +19,21 @@ import {
   type SessionMail,
 } from './loadSession.ts';
 
-export interface SessionDetailValue {
-  /** The previous `detail` stays while this is true. */
-  isLoading: boolean;
-  error?: BasicError;
-  detail?: SessionDetailData;
-}
+export type SessionDetailValue = QueryValue<{ detail?: SessionDetailData }>;
 
 /** One conversation with all its mails. It tells the conversation lists what it derives from them. */
-export class SessionDetailReactiveModel extends ReactiveModel<SessionDetailValue> {
+export class SessionDetailReactiveModel extends LoadingModel<{ detail?: SessionDetailData }> {
   override isDropFromCache = false;
   readonly sessionId: string;
 
   private readonly deps: BaseDeps;
-  private readonly version = new VersionMutex();
-  private readonly unsubscribe: () => void;
   private latestLoadStart = 0;
 
   constructor(deps: BaseDeps, { sessionId }: { sessionId: string }) {
     super({ initValue: { isLoading: true } });
     this.deps = deps;
     this.sessionId = sessionId;
-    this.unsubscribe = deps.globalEventBus.subscribe({
+    const unsubscribe = deps.globalEventBus.subscribe({
       MailReadStatusUpdate: (event) => this.onMailReadStatus(event),
       SessionReadStatusUpdate: (event) => this.onSessionReadStatus(event),
       MailTagUpdate: (event) => this.onTagUpdate(event),
@@ -58,28 +52,24 @@ export class SessionDetailReactiveModel extends ReactiveModel<SessionDetailValue
       },
       MailDisplayNameShowModeChange: () => void this.reload(),
     });
-    void this.reload();
+    this.addCleanup(unsubscribe);
+    void this.load();
   }
 
   get loadStartedAtMs(): number {
     return this.latestLoadStart;
   }
 
-  /** With `isSilence`, shows no loading state. */
-  async reload({ isSilence = false }: { isSilence?: boolean } = {}): Promise<void> {
+  protected override async fetch() {
     this.latestLoadStart = Date.now();
-    if (!isSilence && !this.value.isLoading)
-      this.setValue({ isLoading: true, detail: this.value.detail });
-    const ticket = this.version.update();
     const result = await loadSessionDetail(this.deps, this.sessionId);
-    if (ticket.isExpired()) return;
-    if (result.isOk()) return this.setValue({ isLoading: false, detail: result.value });
-    const detail = isMalformedResponse(result.value) ? this.value.detail : undefined;
-    this.setValue({ isLoading: false, error: result.value, detail });
+    return result.applyOnOk((detail) => ({ detail }));
   }
 
-  override deactivate(): void {
-    this.unsubscribe();
+  /** A conversation that the service refuses is gone. */
+  protected override getDataAfterFailure(error: BasicError) {
+    const isKept = isMalformedResponse(error) || isServiceUnreachable(error);
+    return isKept ? {} : { detail: undefined };
   }
 
   private onMailReadStatus({ mailIds, isRead }: MailReadStatusUpdatePayload): void {
@@ -159,7 +149,7 @@ export class SessionDetailReactiveModel extends ReactiveModel<SessionDetailValue
 
   private patchDetail(changes: Partial<SessionDetailData>): void {
     const { detail } = this.value;
-    if (detail) this.setValue({ ...this.value, detail: { ...detail, ...changes } });
+    if (detail) this.patch({ detail: { ...detail, ...changes } });
   }
 }
 

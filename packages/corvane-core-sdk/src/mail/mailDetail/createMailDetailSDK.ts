@@ -14,7 +14,7 @@ type OnCacheAccess = (state: DetailCacheState) => void;
 
 interface DetailModel {
   value: { isLoading: boolean; error?: unknown };
-  reload(): Promise<void>;
+  reload(): Promise<unknown>;
   dropFromCache(): void;
 }
 

@@ -1,6 +1,6 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { DeliveryStatusEntry } from 'corvane-request-routes';
-import { type ListPage, SimpleListReactiveModel } from 'corvane-utils';
+import { PagedListReactiveModel } from '../../base/PagedListReactiveModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 
 export interface MailSendStatusParams {
@@ -25,7 +25,9 @@ async function loadPage(
   deps: SdkDeps,
   params: MailSendStatusParams,
   cursor?: string,
-): Promise<EitherResult<ListPage<DeliveryStatusEntry>>> {
+): Promise<
+  EitherResult<{ entries: DeliveryStatusEntry[]; hasMore: boolean; nextCursor?: string }>
+> {
   const { mailId, stableMimeId, withinMailGroup: mailGroupEmail } = params;
   const result = await deps.requestClient.request('MailGetEnvMailSendStatus', {
     mailId,
@@ -35,22 +37,17 @@ async function loadPage(
     size: pageSize,
   });
   return result.applyOnOk(({ entries, hasMore, nextCursor }) => ({
-    data: entries,
-    loadMore:
-      hasMore && nextCursor && nextCursor !== cursor
-        ? () => loadPage(deps, params, nextCursor)
-        : undefined,
+    entries,
+    hasMore: Boolean(hasMore && nextCursor && nextCursor !== cursor),
+    nextCursor,
   }));
 }
 
 /** What became of a sent mail, recipient by recipient. */
-export function getMailSendStatusRM(
-  deps: SdkDeps,
-  params: MailSendStatusParams,
-): SimpleListReactiveModel<DeliveryStatusEntry> {
-  const model = new SimpleListReactiveModel({ getList: () => loadPage(deps, params) });
-  void model.loadData();
-  return model;
+export function getMailSendStatusRM(deps: SdkDeps, params: MailSendStatusParams) {
+  return new PagedListReactiveModel<DeliveryStatusEntry>({
+    fetchPage: ({ cursor }) => loadPage(deps, params, cursor),
+  });
 }
 
 /** `id` is the mail's stable MIME id. */
@@ -62,13 +59,13 @@ export async function getMailSendStatus(
   if (mail.isErr()) return mail;
 
   const entries: DeliveryStatusEntry[] = [];
-  let loadNext: ListPage<DeliveryStatusEntry>['loadMore'] = () =>
-    loadPage(deps, { mailId: mail.value.mailId, stableMimeId });
-  while (loadNext) {
-    const page: EitherResult<ListPage<DeliveryStatusEntry>> = await loadNext();
+  let position: { hasMore: boolean; nextCursor?: string } = { hasMore: true };
+  while (position.hasMore) {
+    const params = { mailId: mail.value.mailId, stableMimeId };
+    const page = await loadPage(deps, params, position.nextCursor);
     if (page.isErr()) return page;
-    entries.push(...page.value.data);
-    loadNext = page.value.loadMore;
+    entries.push(...page.value.entries);
+    position = page.value;
   }
   return ok(summarise(entries));
 }

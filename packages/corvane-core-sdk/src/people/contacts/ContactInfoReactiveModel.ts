@@ -1,8 +1,10 @@
-import type { BasicError, EitherResult } from 'corvane-err-utils';
+import type { EitherResult } from 'corvane-err-utils';
 import type { ContactBaseInfo, DirectoryUser, MailGroupInfo } from 'corvane-request-routes';
-import { ReactiveModel, startTimer } from 'corvane-utils';
+import { startTimer } from 'corvane-utils';
 import isEmail from 'validator/lib/isEmail.js';
 import { createModelCache, getOrCreateModel } from '../../base/createModelCache.ts';
+import { LoadingModel } from '../../base/LoadingModel.ts';
+import type { QueryValue } from '../../base/QueryReactiveModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { getContactStorage } from '../contactStore.ts';
 import { CacheMaxLength, MaxCacheAge } from '../lookupCache.ts';
@@ -21,12 +23,12 @@ export interface ContactInfo {
   mailGroupInfo?: MailGroupInfo;
 }
 
-export interface ContactInfoValue {
+interface Data {
   data?: ContactInfo;
   isVip: boolean;
-  isLoading: boolean;
-  error?: BasicError;
 }
+
+export type ContactInfoValue = QueryValue<Data>;
 
 async function loadByAddress(deps: SdkDeps, address: string): Promise<EitherResult<ContactInfo>> {
   const response = await deps.requestClient.request('ContactsGetContactInfoByEmailAddress', {
@@ -62,14 +64,12 @@ async function loadById(
 }
 
 /** One personal contact by its id, or whatever is known of an email address. */
-export class ContactInfoReactiveModel extends ReactiveModel<ContactInfoValue> {
+export class ContactInfoReactiveModel extends LoadingModel<Data> {
   override isDropFromCache = false;
   private readonly deps: SdkDeps;
   private readonly vipList: VipContactListReactiveModel;
   private readonly contactInfoId: string;
-  private readonly subscriptions: (() => void)[];
   private cancelReload: (() => void) | undefined;
-  private isReloadWanted = false;
 
   constructor(deps: SdkDeps, vipList: VipContactListReactiveModel, contactInfoId: string) {
     super({ initValue: { isVip: false, isLoading: true } });
@@ -81,13 +81,16 @@ export class ContactInfoReactiveModel extends ReactiveModel<ContactInfoValue> {
     const reloadSoonIf = (isAffected: boolean) => {
       if (!isAffected) return;
       this.cancelReload?.();
-      this.cancelReload = startTimer(() => this.reload(), serviceLagMs);
+      this.cancelReload = startTimer(() => void this.reload(), serviceLagMs);
     };
-    this.subscriptions = [
+    this.addCleanup(() => this.cancelReload?.());
+    this.addCleanup(
       vipList.onUpdate(({ isLoading }) => {
         const isVip = this.isVip(this.value.data);
-        if (!isLoading && isVip !== this.value.isVip) this.setValue({ ...this.value, isVip });
+        if (!isLoading && isVip !== this.value.isVip) this.patch({ isVip });
       }),
+    );
+    this.addCleanup(
       deps.globalEventBus.subscribe({
         ContactUpdate: ({ contactId, email }) =>
           reloadSoonIf(isOwnId(contactId) || email === contactInfoId),
@@ -96,34 +99,16 @@ export class ContactInfoReactiveModel extends ReactiveModel<ContactInfoValue> {
         RemoveContactFolder: ({ folderId }) =>
           reloadSoonIf(this.value.data?.tagIdList?.includes(folderId) ?? false),
       }),
-    ];
-    void this.loadData();
+    );
+    void this.load();
   }
 
-  /** During a load, loads once more after it: the running one may predate the change. */
-  reload(): void {
-    if (this.value.isLoading) this.isReloadWanted = true;
-    else void this.loadData();
-  }
-
-  deactivate(): void {
-    this.cancelReload?.();
-    for (const unsubscribe of this.subscriptions) unsubscribe();
-  }
-
-  private async loadData(): Promise<void> {
+  protected override async fetch() {
     const { deps, contactInfoId: id } = this;
-    this.isReloadWanted = false;
-    this.setValue({ ...this.value, isLoading: true });
     // The service holds old addresses whose local part exceeds the standard's limit.
     const isAddress = id.isWellFormed() && isEmail(id, { ignore_max_length: true });
     const result = await (isAddress ? loadByAddress(deps, id) : loadById(deps, id));
-    if (this.isReloadWanted) return this.loadData();
-    this.setValue(
-      result.isOk()
-        ? { data: result.value, isVip: this.isVip(result.value), isLoading: false }
-        : { isVip: false, isLoading: false, error: result.value },
-    );
+    return result.applyOnOk((data) => ({ data, isVip: this.isVip(data) }));
   }
 
   private isVip(data: ContactInfo | undefined): boolean {
@@ -146,7 +131,7 @@ export function createContactInfoAPI(deps: PeopleDeps) {
         contactInfoId,
         () => new ContactInfoReactiveModel(deps, deps.getVipContactListRM(), contactInfoId),
       );
-      if (model.value.error && !model.value.isLoading) model.reload();
+      if (model.value.error && !model.value.isLoading) void model.reload();
       return model;
     },
     resetCache: () => cache.clear(),

@@ -33,8 +33,6 @@ export class ContactListReactiveModel extends PagedListReactiveModel<
   ContactBaseInfo,
   { accessPermission: string }
 > {
-  private readonly subscriptions: (() => void)[];
-
   constructor(deps: PeopleDeps, params: ContactListParams) {
     const { contactListId, pageSize = ContactListPageSize } = params;
     super({
@@ -62,8 +60,8 @@ export class ContactListReactiveModel extends PagedListReactiveModel<
     };
     const folders = deps.getContactsFoldersRM();
     followPermission(folders.value);
-    this.subscriptions = [
-      folders.onUpdate(followPermission),
+    this.addCleanup(folders.onUpdate(followPermission));
+    this.addCleanup(
       deps.globalEventBus.subscribe({
         // An emptied list would lose the user's scroll position and selection at every save.
         ContactListRefresh: () => void this.reload({ isSilence: true }),
@@ -73,27 +71,15 @@ export class ContactListReactiveModel extends PagedListReactiveModel<
             void this.reload({ isSilence: true });
           }
         },
-        ContactListItemsRemove: ({ contactIds }) => this.removeEntries(new Set(contactIds)),
+        ContactListItemsRemove: ({ contactIds }) =>
+          this.removeEntries(({ id }) => contactIds.includes(id)),
         ContactsImport: ({ groupId }) => {
           if ([groupId, ContactsSystemFolderIds.AllMailContacts].includes(contactListId)) {
             void this.reload();
           }
         },
       }),
-    ];
-  }
-
-  override deactivate(): void {
-    for (const unsubscribe of this.subscriptions) unsubscribe();
-  }
-
-  private removeEntries(ids: ReadonlySet<string>): void {
-    const { entries: held, total, isLoading } = this.value;
-    const entries = held.filter(({ id }) => !ids.has(id));
-    const removedCount = held.length - entries.length;
-    if (removedCount > 0) this.patch({ entries, total: total && total - removedCount });
-    // The running page was counted before the removal, and would skip or revive contacts.
-    if (isLoading) void this.reload({ isSilence: true });
+    );
   }
 }
 

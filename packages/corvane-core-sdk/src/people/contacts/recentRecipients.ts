@@ -8,33 +8,23 @@ import { onContactsChange } from './onContactsChange.ts';
 export class RecentRecipientListReactiveModel extends QueryReactiveModel<{
   entries: readonly PeopleProfile[];
 }> {
-  private readonly unsubscribe: () => void;
-
   constructor(deps: SdkDeps) {
     const { requestClient, globalEventBus } = deps;
     super({
       empty: { entries: [] },
-      clearsOnError: true,
       async fetch() {
         const response = await requestClient.request('ContactsGetRecentRecipientList', {});
         return response.applyOnOk(({ dataList = [] }) => ({ entries: dataList }));
       },
       startReactive: (reload) => onContactsChange(deps, reload),
     });
-    this.unsubscribe = globalEventBus.on('ContactClearRecentRecipientList', () =>
-      this.clearRecentRecipientsList(),
+    this.addCleanup(
+      globalEventBus.on('ContactClearRecentRecipientList', () => this.clearRecentRecipientsList()),
     );
   }
 
   clearRecentRecipientsList(): void {
-    // A running load would bring the cleared entries back.
-    if (this.value.isLoading) void this.reload({ isSilence: true });
-    this.setValue({ entries: [], isLoading: false });
-  }
-
-  override deactivate(): void {
-    super.deactivate();
-    this.unsubscribe();
+    this.commit({ entries: [] });
   }
 }
 

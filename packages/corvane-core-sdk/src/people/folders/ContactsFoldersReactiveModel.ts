@@ -1,8 +1,8 @@
-import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { ContactFolderRecord } from 'corvane-request-routes';
-import { ReactiveModel, VersionMutex } from 'corvane-utils';
 import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
+import { LoadingModel, type LoadState } from '../../base/LoadingModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { ContactsSystemFolderIds, contactStorageType } from '../constants.ts';
 import { getContactStorage } from '../contactStore.ts';
@@ -11,16 +11,12 @@ const { UnGrouped, AllMailContacts, Starred } = ContactsSystemFolderIds;
 
 interface StoredFolders {
   contactFolders: readonly ContactFolderRecord[];
-  isLoading: boolean;
-  error?: BasicError;
 }
 
 export type ContactFolder = ReturnType<typeof toContactFolder>;
 
-export interface ContactsFoldersValue {
+export interface ContactsFoldersValue extends LoadState {
   dataList: readonly ContactFolder[];
-  isLoading: boolean;
-  error?: BasicError;
 }
 
 function toContactFolder(folder: ContactFolderRecord) {
@@ -60,15 +56,12 @@ export async function queryContactFolders(
 }
 
 /** The account's contact folders, without the starred one, which the VIP list stands for. */
-export class ContactsFoldersReactiveModel extends ReactiveModel<
+export class ContactsFoldersReactiveModel extends LoadingModel<
   StoredFolders,
   ContactsFoldersValue
 > {
   override isDropFromCache = false;
   private readonly deps: SdkDeps;
-  private readonly versions = new VersionMutex();
-  private readonly unsubscribe: () => void;
-  private isFetching = false;
 
   static async loadData(deps: SdkDeps): Promise<EitherResult<ContactFolderRecord[]>> {
     return queryContactFolders(deps, await deps.getUserSettingField('email'));
@@ -76,60 +69,35 @@ export class ContactsFoldersReactiveModel extends ReactiveModel<
 
   constructor(deps: SdkDeps) {
     super({
-      initValue: { contactFolders: [], isLoading: false },
-      modelTransformer: ({ contactFolders, isLoading, error }) => ({
-        dataList: error
-          ? []
-          : contactFolders.filter(({ id }) => id !== Starred).map(toContactFolder),
-        isLoading,
-        error,
+      initValue: { contactFolders: [], isLoading: true },
+      modelTransformer: ({ contactFolders, ...state }) => ({
+        ...state,
+        dataList: contactFolders.filter(({ id }) => id !== Starred).map(toContactFolder),
       }),
     });
     this.deps = deps;
-    void this.reload();
+    void this.load();
 
     const refresh = () => void this.reload({ isSilence: true });
     const without = (folderId: string) =>
       this.originValue.contactFolders.filter(({ id }) => id !== folderId);
-    this.unsubscribe = deps.globalEventBus.subscribe({
-      NewContactFolder: (folder) => {
-        const { error } = this.originValue;
-        this.setValue({ contactFolders: [...without(folder.id), folder], isLoading: false });
-        // After a failed load, the new folder may be the only one here.
-        if (error) refresh();
-        else this.supersedeRunningLoad();
-      },
-      RemoveContactFolder: ({ folderId }) => {
-        this.setValue({ contactFolders: without(folderId), isLoading: false });
-        // The folder's contacts move to the ungrouped ones.
-        refresh();
-      },
-      AcceptSharedContactFolder: refresh,
-      ContactsImport: refresh,
-      UpdateContactsNum: ({ contactFolderId, num }) => {
-        if (contactFolderId === undefined || typeof num !== 'number') refresh();
-        else this.patchFolder(contactFolderId, { total: num });
-      },
-    });
-  }
-
-  deactivate(): void {
-    this.unsubscribe();
-  }
-
-  async reload({ isSilence = false } = {}): Promise<EitherResult<undefined>> {
-    if (!isSilence) this.setValue({ contactFolders: [], isLoading: true });
-    const ticket = this.versions.update();
-    this.isFetching = true;
-    const result = await ContactsFoldersReactiveModel.loadData(this.deps);
-    if (ticket.isExpired()) return ok();
-    this.isFetching = false;
-    if (result.isErr()) {
-      this.setValue({ ...this.originValue, isLoading: false, error: result.value });
-      return result;
-    }
-    this.setValue({ contactFolders: result.value, isLoading: false });
-    return ok();
+    this.addCleanup(
+      deps.globalEventBus.subscribe({
+        NewContactFolder: (folder) =>
+          this.commit({ contactFolders: [...without(folder.id), folder] }),
+        RemoveContactFolder: ({ folderId }) => {
+          this.patch({ contactFolders: without(folderId) });
+          // The folder's contacts move to the ungrouped ones.
+          refresh();
+        },
+        AcceptSharedContactFolder: refresh,
+        ContactsImport: refresh,
+        UpdateContactsNum: ({ contactFolderId, num }) => {
+          if (contactFolderId === undefined || typeof num !== 'number') refresh();
+          else this.patch(this.withFolder(contactFolderId, { total: num }));
+        },
+      }),
+    );
   }
 
   /** Renames a folder. */
@@ -153,20 +121,19 @@ export class ContactsFoldersReactiveModel extends ReactiveModel<
       parameters: JSON.stringify({ ...folder, name, timeTag: Date.now() }),
     });
     if (response.isErr()) return response;
-    this.patchFolder(folder.id, { name });
-    this.supersedeRunningLoad();
+    this.commit(this.withFolder(folder.id, { name }));
     return ok();
   }
 
-  private patchFolder(id: string, changes: Partial<ContactFolderRecord>): void {
+  protected override async fetch() {
+    const loaded = await ContactsFoldersReactiveModel.loadData(this.deps);
+    return loaded.applyOnOk((contactFolders) => ({ contactFolders }));
+  }
+
+  private withFolder(id: string, changes: Partial<ContactFolderRecord>): StoredFolders {
     const contactFolders = this.originValue.contactFolders.map((folder) =>
       folder.id === id ? { ...folder, ...changes } : folder,
     );
-    this.setValue({ ...this.originValue, contactFolders });
-  }
-
-  /** A load that started before a local change would undo it. */
-  private supersedeRunningLoad(): void {
-    if (this.isFetching) void this.reload({ isSilence: true });
+    return { contactFolders };
   }
 }

@@ -9,13 +9,11 @@ import { onMailGroupsChange } from './onMailGroupsChange.ts';
 
 /** A list of mail groups that follows what the user changes in them. */
 export class MailGroupEntriesReactiveModel extends PagedListReactiveModel<MailGroupListEntry> {
-  private readonly subscriptions: (() => void)[];
-
   constructor(deps: PeopleDeps, options: PagedListOptions<MailGroupListEntry>) {
     super(options);
     const refresh = () => void this.reload({ isSilence: true });
-    this.subscriptions = [
-      onMailGroupsChange(deps, refresh),
+    this.addCleanup(onMailGroupsChange(deps, refresh));
+    this.addCleanup(
       deps.globalEventBus.subscribe({
         MailGroupMembersRefresh: refresh,
         MailGroupInfoUpdate: ({ address, memberNumber }) => {
@@ -26,10 +24,6 @@ export class MailGroupEntriesReactiveModel extends PagedListReactiveModel<MailGr
           this.patch({ entries });
         },
       }),
-    ];
-  }
-
-  override deactivate(): void {
-    for (const unsubscribe of this.subscriptions) unsubscribe();
+    );
   }
 }

@@ -1,21 +1,21 @@
-import type { BasicError } from 'corvane-err-utils';
 import type { MailGroupInfo } from 'corvane-request-routes';
-import { ReactiveModel, VersionMutex } from 'corvane-utils';
 import { createModelCache } from '../../base/createModelCache.ts';
+import { LoadingModel } from '../../base/LoadingModel.ts';
+import type { QueryValue } from '../../base/QueryReactiveModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { getOwnEmails } from '../../globalConfig/getOwnEmails.ts';
 import type { VipContactListReactiveModel } from '../contacts/vipContacts.ts';
 import { CacheMaxLength, MaxCacheAge } from '../lookupCache.ts';
 import type { PeopleDeps } from '../peopleDeps.ts';
 
-export interface MailGroupInfoValue {
+interface Data {
   mailGroupInfo?: MailGroupInfo;
-  isLoading: boolean;
-  error?: BasicError;
   isVip: boolean;
   /** The account's login address, primary address and aliases. */
   myAddresses: readonly string[];
 }
+
+export type MailGroupInfoValue = QueryValue<Data>;
 
 export function isMailGroupIdentifier(
   address: string,
@@ -30,14 +30,11 @@ export async function getMailGroupInfo(deps: SdkDeps, address: string) {
 }
 
 /** The cache replaces a model whose first load failed. */
-export class MailGroupInfoReactiveModel extends ReactiveModel<MailGroupInfoValue> {
+export class MailGroupInfoReactiveModel extends LoadingModel<Data> {
   override isDropFromCache = false;
   private readonly deps: SdkDeps;
   private readonly address: string;
   private readonly vipList: VipContactListReactiveModel;
-  private readonly subscriptions: (() => void)[];
-  private readonly versions = new VersionMutex();
-  private isFetching = false;
 
   constructor(deps: PeopleDeps, address: string) {
     super({ initValue: { isLoading: true, isVip: false, myAddresses: [] } });
@@ -47,55 +44,41 @@ export class MailGroupInfoReactiveModel extends ReactiveModel<MailGroupInfoValue
     const settings = deps.getUserSettingRM();
 
     const followSettings = () => {
-      this.setValue({ ...this.value, myAddresses: getOwnEmails(settings.value.userSetting) });
+      this.patch({ myAddresses: getOwnEmails(settings.value.userSetting) });
     };
     const followVipList = () => {
       const isVip = this.isVip(address);
       if (this.vipList.value.isLoading || isVip === this.value.isVip) return;
-      this.setValue({ ...this.value, isVip });
+      this.patch({ isVip });
     };
     followSettings();
     followVipList();
-    this.subscriptions = [
-      settings.onUpdate(followSettings),
-      this.vipList.onUpdate(followVipList),
-      deps.globalEventBus.on('MailGroupInfoUpdate', (update) => {
-        const { mailGroupInfo: held } = this.value;
-        if (!held || !isMailGroupIdentifier(update.address, held)) return;
-        const given = Object.entries(update).filter(([, value]) => value !== undefined);
-        this.setValue({ ...this.value, mailGroupInfo: { ...held, ...Object.fromEntries(given) } });
-        // Saved settings can make the user an administrator, or no longer one. A load that began
-        // before any update would undo it.
-        if (update.displayName !== undefined || this.isFetching) void this.reload();
+    this.addCleanup(settings.onUpdate(followSettings));
+    this.addCleanup(this.vipList.onUpdate(followVipList));
+    const refresh = () => void this.reload({ isSilence: true });
+    this.addCleanup(
+      deps.globalEventBus.subscribe({
+        MailGroupInfoUpdate: (update) => {
+          const { mailGroupInfo: held } = this.value;
+          if (!held || !isMailGroupIdentifier(update.address, held)) return;
+          const given = Object.entries(update).filter(([, value]) => value !== undefined);
+          this.commit({ mailGroupInfo: { ...held, ...Object.fromEntries(given) } });
+          // Saved settings can make the user an administrator, or no longer one.
+          if (update.displayName !== undefined) refresh();
+        },
+        // The user may be among the members who were added or removed.
+        MailGroupMembersRefresh: refresh,
       }),
-      // The user may be among the members who were added or removed.
-      deps.globalEventBus.on('MailGroupMembersRefresh', () => void this.reload()),
-    ];
-    void this.reload();
+    );
+    void this.load();
   }
 
-  deactivate(): void {
-    for (const unsubscribe of this.subscriptions) unsubscribe();
-  }
-
-  /** Keeps the present record until the new one has arrived. */
-  async reload(): Promise<void> {
-    const { deps, address } = this;
-    const ticket = this.versions.update();
-    this.isFetching = true;
-    const result = await getMailGroupInfo(deps, address);
-    if (ticket.isExpired()) return;
-    this.isFetching = false;
-    // A failed refresh leaves the present record as it is.
-    if (result.isErr() && this.value.mailGroupInfo) return;
-    const outcome = result.isOk()
-      ? {
-          mailGroupInfo: result.value,
-          isVip: this.isVip(result.value.displayEmail ?? address),
-          error: undefined,
-        }
-      : { error: result.value };
-    this.setValue({ ...this.value, ...outcome, isLoading: false });
+  protected override async fetch() {
+    const result = await getMailGroupInfo(this.deps, this.address);
+    return result.applyOnOk((mailGroupInfo) => ({
+      mailGroupInfo,
+      isVip: this.isVip(mailGroupInfo.displayEmail ?? this.address),
+    }));
   }
 
   private isVip(address: string): boolean {

@@ -30,8 +30,6 @@ export async function getMailGroupMembers(
 
 /** A group's members, page by page. Their total keeps the group's other models current. */
 export class MailGroupMembersReactiveModel extends PagedListReactiveModel<IUserProfile> {
-  private readonly unsubscribe: () => void;
-
   constructor(deps: SdkDeps, address: string) {
     const length = MaxMailGroupMembersNumberPerPage;
     super({
@@ -42,14 +40,12 @@ export class MailGroupMembersReactiveModel extends PagedListReactiveModel<IUserP
       onTotalChange: (memberNumber) =>
         deps.globalEventBus.emit('MailGroupInfoUpdate', { address, memberNumber }),
     });
-    this.unsubscribe = deps.globalEventBus.on(
-      'MailGroupMembersRefresh',
-      () => void this.reload({ isSilence: true }),
+    this.addCleanup(
+      deps.globalEventBus.on(
+        'MailGroupMembersRefresh',
+        () => void this.reload({ isSilence: true }),
+      ),
     );
-  }
-
-  override deactivate(): void {
-    this.unsubscribe();
   }
 }
 
@@ -84,9 +80,8 @@ export class MailGroupAdminsAndApproversInfoReactiveModel extends QueryReactiveM
     });
   }
 
-  loadData(): Promise<void> {
-    this.setValue({ isLoading: true });
-    return this.reload({ isSilence: true });
+  loadData() {
+    return this.reload();
   }
 }
 
@@ -109,7 +104,7 @@ export class MailGroupWhiteListReactiveModel extends QueryReactiveModel<{
     });
   }
 
-  loadData(): Promise<void> {
+  loadData() {
     return this.reload();
   }
 }

@@ -97,15 +97,14 @@ export class WechatInfoReactiveModel extends SettingsModel<{ wechatInfo?: Wechat
     });
   }
 
-  override async reload({
+  override reload({
     silence,
     isSilence = silence,
   }: {
     silence?: boolean;
     isSilence?: boolean;
-  } = {}): Promise<void> {
-    if (!isSilence) this.setValue({ isLoading: true });
-    await this.load();
+  } = {}) {
+    return super.reload({ isSilence });
   }
 }
 

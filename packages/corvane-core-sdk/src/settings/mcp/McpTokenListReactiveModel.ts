@@ -9,7 +9,6 @@ export class McpTokenListReactiveModel extends SettingsModel<{
   constructor(deps: SettingsDeps) {
     super(deps, {
       initial: { tokens: [] },
-      clearsOnLoad: true,
       async fetch() {
         const response = await deps.requestClient.request('GetMcpTokens', {});
         return response.applyOnOk(({ tokens = [], url }) => ({ tokens, url }));

@@ -75,7 +75,7 @@ export class PopAccountsReactiveModel extends SettingsModel<{
     );
   }
 
-  override reload(): Promise<void> {
+  override reload() {
     return super.reload({ isSilence: true });
   }
 

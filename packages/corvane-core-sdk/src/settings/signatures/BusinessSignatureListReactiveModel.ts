@@ -1,7 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { SimpleFetchDataReactiveModel } from 'corvane-utils';
 import type { BaseDeps } from '../../base/baseDeps.ts';
 import { malformedResponse } from '../../base/checkResponse.ts';
+import { QueryReactiveModel, type QueryValue } from '../../base/QueryReactiveModel.ts';
 import type { SignatureEntry } from './signatureEntries.ts';
 
 export interface BusinessSignatureListInfo {
@@ -11,29 +11,32 @@ export interface BusinessSignatureListInfo {
   businessSignatureOnly: boolean;
 }
 
-/** The organisation's signature templates, filled in for the user. */
-export class BusinessSignatureListReactiveModel extends SimpleFetchDataReactiveModel<BusinessSignatureListInfo> {
-  private readonly unsubscribe: () => void;
+export type BusinessSignatureListValue = QueryValue<{ value?: BusinessSignatureListInfo }>;
 
+/** The organisation's signature templates, filled in for the user. */
+export class BusinessSignatureListReactiveModel extends QueryReactiveModel<{
+  value?: BusinessSignatureListInfo;
+}> {
   constructor(deps: BaseDeps) {
-    super({ fetch: () => loadBusinessSignatures(deps) });
-    this.unsubscribe = deps.globalEventBus.subscribe({
-      BusinessSignatureInfoUpdate: () => void this.reload(),
-      BusinessSignatureChanged: () => void this.reload({ isSilent: true }),
+    super({
+      empty: {},
+      fetch: async () => (await loadBusinessSignatures(deps)).applyOnOk((value) => ({ value })),
     });
+    this.addCleanup(
+      deps.globalEventBus.subscribe({
+        BusinessSignatureInfoUpdate: () => void this.reload(),
+        BusinessSignatureChanged: () => void this.reload({ isSilence: true }),
+      }),
+    );
   }
 
   getBusinessSignatureHTMLContent({ id }: { id: string }): EitherResult<string> {
     const { value, error } = this.value;
-    if (error) return err(error);
     const entry = value?.entries.find((entry) => entry.id === id);
     if (entry) return ok(entry.contentHTML ?? '');
+    if (error) return err(error);
     const code = GlobalErrCode.SETTINGS_BUSINESS_SIGNATURE_NOT_EXIST;
     return err({ code, reason: `cannot find business signature with id ${id}` });
-  }
-
-  override deactivate(): void {
-    this.unsubscribe();
   }
 }
 

@@ -1,8 +1,10 @@
-import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { NumericBoolean, SignatureDefaultType } from 'corvane-interface';
-import { createControlledLRUCachePromiseFn, ReactiveModel, VersionMutex } from 'corvane-utils';
+import { createControlledLRUCachePromiseFn } from 'corvane-utils';
 import type { BaseDeps } from '../../base/baseDeps.ts';
 import { malformedResponse } from '../../base/checkResponse.ts';
+import { LoadingModel } from '../../base/LoadingModel.ts';
+import type { QueryValue } from '../../base/QueryReactiveModel.ts';
 import type { SettingsEvents } from '../../events/settingsEvents.ts';
 import type { BodyText } from '../../mail/compose/body/defaultBody.ts';
 import {
@@ -14,17 +16,16 @@ import {
   toPersonalSignatureEntries,
 } from './signatureEntries.ts';
 
-export interface PersonalSignatureListValue {
+interface Signatures {
+  /** Absent before the first response. */
   entries?: PersonalSignatureEntry[];
-  isLoading?: boolean;
-  error?: BasicError;
 }
 
+export type PersonalSignatureListValue = QueryValue<Signatures>;
+
 /** The user's own signatures, with a per-account cache of their content. */
-export class PersonalSignatureListReactiveModel extends ReactiveModel<PersonalSignatureListValue> {
+export class PersonalSignatureListReactiveModel extends LoadingModel<Signatures> {
   private readonly deps: BaseDeps;
-  private readonly mutex = new VersionMutex();
-  private readonly stopReactive: () => void;
   private readonly contentCache = createControlledLRUCachePromiseFn({
     promiseFn: (id: string) => this.requestContent(id),
     calcCacheKeyFn: (id) => id,
@@ -32,26 +33,10 @@ export class PersonalSignatureListReactiveModel extends ReactiveModel<PersonalSi
   });
 
   constructor(deps: BaseDeps) {
-    super({ initValue: {} });
+    super({ initValue: { isLoading: true } });
     this.deps = deps;
-    this.stopReactive = this.startReactive();
-    void this.reload();
-  }
-
-  async reload(): Promise<void> {
-    const ticket = this.mutex.update();
-    this.resetWebmailSignatureCache();
-    // The present entries stay: the service reports every change, the user's own included.
-    this.setValue({ entries: this.value.entries, isLoading: true });
-    const { requestClient, htmlParser } = this.deps;
-    const response = await requestClient.request('SettingGeneralGetSignatureExtList', {});
-    if (ticket.isExpired()) return;
-    if (response.isErr()) {
-      this.setValue({ isLoading: false, error: response.value });
-      return;
-    }
-    const entries = toPersonalSignatureEntries(response.value.dataList ?? [], htmlParser);
-    this.setValue({ isLoading: false, entries });
+    this.addCleanup(this.startReactive());
+    void this.load();
   }
 
   async setPersonalSignatureDefaultType(
@@ -84,8 +69,13 @@ export class PersonalSignatureListReactiveModel extends ReactiveModel<PersonalSi
     return err({ code, reason: `cannot find pallmail signature with id ${id}` });
   }
 
-  override deactivate(): void {
-    this.stopReactive();
+  protected override async fetch() {
+    this.resetWebmailSignatureCache();
+    const { requestClient, htmlParser } = this.deps;
+    const response = await requestClient.request('SettingGeneralGetSignatureExtList', {});
+    return response.applyOnOk(({ dataList = [] }) => ({
+      entries: toPersonalSignatureEntries(dataList, htmlParser),
+    }));
   }
 
   private startReactive(): () => void {
@@ -133,10 +123,8 @@ export class PersonalSignatureListReactiveModel extends ReactiveModel<PersonalSi
   private updateEntries(
     update: (entries: PersonalSignatureEntry[]) => PersonalSignatureEntry[],
   ): void {
-    const { entries, isLoading } = this.value;
-    if (entries) this.setValue({ ...this.value, entries: update(entries) });
-    // The running load may have been served before the change.
-    if (isLoading) void this.reload();
+    const { entries } = this.value;
+    this.commit(entries ? { entries: update(entries) } : {});
   }
 
   private resetWebmailSignatureCache(): void {

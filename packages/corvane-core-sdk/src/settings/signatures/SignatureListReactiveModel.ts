@@ -1,11 +1,11 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
-import { type FetchedData, ReactiveModel } from 'corvane-utils';
+import { ReactiveModel } from 'corvane-utils';
 import type { BaseDeps } from '../../base/baseDeps.ts';
 import type { GlobalConfigSDK } from '../../globalConfig/createGlobalConfigSDK.ts';
 import type { BodyText } from '../../mail/compose/body/defaultBody.ts';
 import {
-  type BusinessSignatureListInfo,
   BusinessSignatureListReactiveModel,
+  type BusinessSignatureListValue,
 } from './BusinessSignatureListReactiveModel.ts';
 import {
   PersonalSignatureListReactiveModel,
@@ -20,7 +20,7 @@ import type {
 
 interface SignatureSources {
   personalSignatureListReactiveValue: PersonalSignatureListValue;
-  businessSignatureListInfoReactiveValue?: FetchedData<BusinessSignatureListInfo>;
+  businessSignatureListInfoReactiveValue?: BusinessSignatureListValue;
 }
 
 export interface SignatureListValue {
@@ -44,7 +44,10 @@ export class SignatureListReactiveModel extends ReactiveModel<
   private readonly stopReactive: () => void;
 
   constructor(deps: BaseDeps & Pick<GlobalConfigSDK, 'getSystemEnvRM'>) {
-    super({ initValue: { personalSignatureListReactiveValue: {} }, modelTransformer: combine });
+    super({
+      initValue: { personalSignatureListReactiveValue: { isLoading: true } },
+      modelTransformer: combine,
+    });
     this.personal = new PersonalSignatureListReactiveModel(deps);
     if (deps.getSystemEnvRM().value.env.booleanConfig?.businessSignatureEnable) {
       this.business = new BusinessSignatureListReactiveModel(deps);

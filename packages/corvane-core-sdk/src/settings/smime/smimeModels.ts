@@ -7,7 +7,6 @@ export class SMIMEIdentityListReactiveModel extends SettingsModel<{
   constructor(deps: SettingsDeps, email: string) {
     super(deps, {
       initial: { identities: [] },
-      clearsOnLoad: true,
       async fetch() {
         const response = await deps.requestClient.request('SettingGetSMIMEIdentities', { email });
         return response.applyOnOk(({ identities = [] }) => ({ identities }));

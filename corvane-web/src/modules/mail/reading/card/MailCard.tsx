@@ -2,7 +2,7 @@ import { UpArrowOutlinedIcon } from 'corvane-component';
 import type { MailDetail } from 'corvane-core-sdk';
 import { startTransition, useCallback, useRef, useState } from 'react';
 import { styled } from 'styled-components';
-import { Banner } from '#web/components/index.ts';
+import { Banner, RetryNotice } from '#web/components/index.ts';
 import { createSettingsV2Hook, useApp } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isOpenedEmlFile } from '../../commands/index.ts';
@@ -87,7 +87,8 @@ export interface MailCardProps
 
 export function MailCard(props: MailCardProps) {
   const { mailId, subscription, summary, readAudit, readPerformance } = props;
-  const { data, error, reload } = subscription;
+  const { data, reload } = subscription;
+  const error = data ? undefined : subscription.error;
   const [bodyStatus, setBodyStatus] = useState<BodyReadiness['status']>('pending');
   const onBodyReadinessChange = useCallback(
     // A transition, so that the body is painted before what follows it is rendered.
@@ -183,14 +184,15 @@ function LoadedCard(
             )}
             <TranslationController controller={translation} />
           </Notices>
-          {areAttachmentsOnTop && data && !error && <AboveBody>{attachmentBlock}</AboveBody>}
+          {data && error && <RetryNotice onRetry={reload} />}
+          {areAttachmentsOnTop && data && <AboveBody>{attachmentBlock}</AboveBody>}
           <BeforeMailBody
-            error={error}
+            error={data ? undefined : error}
             mailData={data}
             retry={reload}
             readAudit={props.readAudit}
           />
-          {data && !error && (
+          {data && (
             <CardBody
               mail={data}
               body={body}

@@ -8,6 +8,7 @@ import {
   ListLoading,
   ListReachEndPlaceHolder,
   Result,
+  RetryNotice,
 } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
@@ -34,7 +35,9 @@ export function MailSendStatusModalContent({
   recipientColumnHeader?: ReactNode;
 }) {
   const { t } = useTranslation();
-  const { data, isLoading, error, loadMore } = useReactiveValue(sendStatusRM).value;
+  const { entries, isLoading, error, hasMore } = useReactiveValue(sendStatusRM).value;
+  const isEmpty = entries.length === 0;
+  const loadMore = () => void sendStatusRM.loadMore();
   return (
     <>
       <RecipientTable>
@@ -48,7 +51,7 @@ export function MailSendStatusModalContent({
           </tr>
         </thead>
         <tbody>
-          {data?.map((record) => (
+          {entries.map((record) => (
             <tr key={record.recipient.email}>
               <RecipientCell
                 name={record.recipient.displayName}
@@ -71,8 +74,8 @@ export function MailSendStatusModalContent({
           ))}
         </tbody>
       </RecipientTable>
-      {isLoading && !data && <ListLoading rows={3} rowHeight={52} />}
-      {data?.length === 0 && (
+      {isLoading && isEmpty && <ListLoading rows={3} rowHeight={52} />}
+      {isEmpty && !isLoading && !error && (
         <Result
           noImage
           type="noContent"
@@ -80,17 +83,18 @@ export function MailSendStatusModalContent({
           subTitle={t('mail.poststatus.empty')}
         />
       )}
-      {error && (
+      {error && !isEmpty && <RetryNotice onRetry={loadMore} inset={8} />}
+      {error && isEmpty && (
         <ErrorResult
           noImage
           style={{ height: 'auto', marginTop: 32 }}
           errorCode={error.code}
           errorMessage={error.message}
           traceId={error.traceId}
-          reload={() => sendStatusRM.reload()}
+          reload={loadMore}
         />
       )}
-      {loadMore && !error && (
+      {hasMore && !isEmpty && !error && (
         <ListReachEndPlaceHolder>
           <LinkButton onClick={loadMore}>{t('mail.poststatus.more')}</LinkButton>
         </ListReachEndPlaceHolder>

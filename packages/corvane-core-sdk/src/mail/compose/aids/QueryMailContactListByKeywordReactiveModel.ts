@@ -1,7 +1,6 @@
-import type { BasicError } from 'corvane-err-utils';
 import type { NumericBoolean } from 'corvane-interface';
 import type { IUserProfile } from 'corvane-request-routes';
-import { ReactiveModel } from 'corvane-utils';
+import { QueryReactiveModel } from '../../../base/QueryReactiveModel.ts';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 
 type Contact = IUserProfile & { encDisplayEmail?: string };
@@ -18,30 +17,21 @@ export interface MailContactQuery {
 }
 
 /** The correspondents that match one keyword. */
-export class QueryMailContactListByKeywordReactiveModel extends ReactiveModel<{
+export class QueryMailContactListByKeywordReactiveModel extends QueryReactiveModel<{
   contactList: SuggestedContact[];
-  isLoading: boolean;
-  error?: BasicError;
 }> {
-  constructor(deps: Pick<SdkDeps, 'requestClient'>, query: MailContactQuery) {
-    super({ initValue: { contactList: [], isLoading: true } });
-    void this.load(deps, query);
-  }
-
-  override deactivate(): void {
-    // It loads once and follows nothing.
-  }
-
-  private async load({ requestClient }: Pick<SdkDeps, 'requestClient'>, query: MailContactQuery) {
-    const response = await requestClient.request('NavigateSearchSuggestion', query);
-    if (response.isErr()) {
-      this.setValue({ contactList: [], isLoading: false, error: response.value });
-      return;
-    }
-    const contactList = (response.value.dataList ?? []).flatMap<SuggestedContact>(
-      ({ rcpList = [], multiple }) => (multiple ? mergeContacts(rcpList) : rcpList),
-    );
-    this.setValue({ contactList, isLoading: false });
+  constructor({ requestClient }: Pick<SdkDeps, 'requestClient'>, query: MailContactQuery) {
+    super({
+      empty: { contactList: [] },
+      async fetch() {
+        const response = await requestClient.request('NavigateSearchSuggestion', query);
+        return response.applyOnOk(({ dataList = [] }) => ({
+          contactList: dataList.flatMap<SuggestedContact>(({ rcpList = [], multiple }) =>
+            multiple ? mergeContacts(rcpList) : rcpList,
+          ),
+        }));
+      },
+    });
   }
 }
 

@@ -1,0 +1,101 @@
+import type { BasicError, EitherResult } from 'corvane-err-utils';
+import { ReactiveModel, startTimer, VersionMutex } from 'corvane-utils';
+import { withoutValue } from './withoutValue.ts';
+
+export interface LoadState {
+  isLoading: boolean;
+  /** Why the latest load failed. The data of the load before stays. */
+  error?: BasicError;
+}
+
+/**
+ * Data that is fetched, and kept while it is fetched again. Of overlapping loads only the latest
+ * counts. `QueryReactiveModel` and `PagedListReactiveModel` cover most uses.
+ */
+export abstract class LoadingModel<
+  Data extends object,
+  Shown = Data & LoadState,
+> extends ReactiveModel<Data & LoadState, Shown> {
+  /** The latest load, until its response has arrived. */
+  protected runningLoad: Promise<unknown> | undefined;
+  private readonly versions = new VersionMutex();
+  private readonly cleanups: (() => void)[] = [];
+  private cancelNextLoad: (() => void) | undefined;
+  private isDeactivated = false;
+
+  /** With `isSilence`, the model does not report that it is loading. */
+  async reload({ isSilence = false } = {}): Promise<EitherResult<undefined>> {
+    if (!isSilence) this.patch({ isLoading: true, error: undefined });
+    return this.load();
+  }
+
+  override deactivate(): void {
+    this.isDeactivated = true;
+    this.cancelNextLoad?.();
+    for (const cleanup of this.cleanups.splice(0)) cleanup();
+  }
+
+  /** Returns the fields that a load replaces. */
+  protected abstract fetch(isExpired: () => boolean): Promise<EitherResult<Partial<Data>>>;
+
+  /** Runs after a load has succeeded, with the value that it replaced. */
+  protected onLoaded(_previous: Data & LoadState): void {
+    // For subclasses.
+  }
+
+  /** By default a failed load changes no data. */
+  protected getDataAfterFailure(_error: BasicError): Partial<Data> {
+    return {};
+  }
+
+  /** How long after a load the next one follows by itself, if it does. */
+  protected getReloadDelayMs(_hasFailed: boolean): number | undefined {
+    return undefined;
+  }
+
+  /** An overtaken response changes nothing, but its outcome is still returned. */
+  protected load(
+    fetch: typeof this.fetch = (isExpired) => this.fetch(isExpired),
+  ): Promise<EitherResult<undefined>> {
+    this.cancelNextLoad?.();
+    const { isExpired } = this.versions.update();
+    const load = fetch(isExpired).then((result) => {
+      if (!isExpired()) this.finishLoad(result);
+      return withoutValue(result);
+    });
+    this.runningLoad = load;
+    return load;
+  }
+
+  protected patch(changes: Partial<Data> | Partial<LoadState>): void {
+    const next = { ...this.originValue, ...changes };
+    if (!next.error) delete next.error;
+    this.setValue(next);
+  }
+
+  /** Applies a change that the service has accepted. A running load may have been served before it. */
+  protected commit(changes: Partial<Data>): void {
+    this.patch(changes);
+    if (this.runningLoad || this.originValue.error) void this.reload({ isSilence: true });
+  }
+
+  /** Runs a cleanup when the model is deactivated; at once, if it has been. */
+  protected addCleanup(cleanup: () => void): void {
+    if (this.isDeactivated) cleanup();
+    else this.cleanups.push(cleanup);
+  }
+
+  private finishLoad(result: EitherResult<Partial<Data>>): void {
+    this.runningLoad = undefined;
+    const delayMs = this.isDeactivated ? undefined : this.getReloadDelayMs(result.isErr());
+    if (delayMs) this.cancelNextLoad = startTimer(() => void this.load(), delayMs);
+    if (result.isErr()) {
+      const error = result.value;
+      this.patch({ ...this.getDataAfterFailure(error), isLoading: false, error });
+      return;
+    }
+    const previous = this.originValue;
+    this.patch({ ...result.value, isLoading: false, error: undefined });
+    this.onLoaded(previous);
+  }
+}
