@@ -73,6 +73,26 @@ it('shows a mail of 200,000 nested elements as plain text, without blocking any 
   await pane(page).locator('[data-mail-body="text"]').getByText('At the bottom').waitFor();
 });
 
+it('recovers from a mail that freezes the page, and shows it as text from then on', async () => {
+  const { application, page } = await desktop.startSignedIn();
+  await inboxRows(page).first().waitFor();
+  const pattern = (id: number, content: string) =>
+    `<pattern id="p${id}" width="1" height="1">${content}</pattern>`;
+  const layers = Array.from({ length: 30 }, (_, id) =>
+    pattern(id + 1, `<rect width="9" height="9" fill="url(#p${id})"/>`.repeat(10)),
+  );
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="90" height="90">${pattern(0, '<rect/>')}${layers.join('')}<rect width="90" height="90" fill="url(#p30)"/></svg>`;
+  desktop.service.control.receiveMail({
+    email: sampleEmail,
+    from,
+    subject: 'Frozen',
+    body: `<p>Cold</p><img src="data:image/svg+xml;base64,${btoa(svg)}">`,
+  });
+  await inboxRows(page).getByText('Frozen', { exact: true }).click();
+  const restored = await application.page('index');
+  await pane(restored).locator('[data-mail-body="text"]').getByText('Cold').waitFor();
+});
+
 it('opens a conversation in a tab, and keeps its expand mode over a restart', async () => {
   const { application, page } = await desktop.startSignedIn();
   await inboxRows(page).first().waitFor();

@@ -62,6 +62,13 @@ it('keeps a style sheet that is wrapped in comment marks', () => {
   expect(sanitizeHtml(html, mailDocumentProfile)).toContain('p.MsoNormal{margin:0}');
 });
 
+it('drops what can make an inline SVG take minutes to paint', () => {
+  const costly = ['pattern', 'mask', 'clipPath', 'filter', 'marker'];
+  const content = '<g id="costly"><rect fill="url(#b)"></rect></g>';
+  const html = `<svg>${costly.map((name) => `<${name} id="a">${content}</${name}>`).join('')}<rect width="9"></rect></svg>`;
+  expect(sanitizeHtml(html, mailDocumentProfile)).toContain('<svg><rect width="9"></rect></svg>');
+});
+
 it('sanitises a large body in steps to the same result', () => {
   const row = `<tr><td onclick="attack()">a<td><a href="javascript:attack()">b</a>${attacks.join('')}`;
   const html = `<style>p{}</style><body bgcolor="#eee">start<form><div class="wide" onclick="attack()">

@@ -18,6 +18,9 @@ const activeTags = [
   'dialog',
 ];
 
+/** Nested in each other, a few of these in an SVG keep the page busy for minutes. */
+const costlySvgTags = ['pattern', 'mask', 'clippath', 'filter', 'marker'];
+
 const activeAttributes = [
   'srcdoc',
   'action',
@@ -43,9 +46,11 @@ function toConfig(profile: SanitizerProfile): Config {
     FORCE_BODY: !profile.wholeDocument && (profile.styleElements ?? false),
     FORBID_TAGS: [
       ...activeTags,
+      ...costlySvgTags,
       ...(profile.styleElements ? [] : ['style']),
       ...(profile.forbiddenTags ?? []),
     ],
+    ADD_FORBID_CONTENTS: costlySvgTags,
     FORBID_ATTR: activeAttributes,
     ADD_ATTR: [...mailAttributes, ...(profile.extraAttributes ?? [])],
   };

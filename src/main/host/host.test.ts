@@ -364,6 +364,29 @@ it('lets a window without a frame be moved and resized', async () => {
   await window.destroy();
 });
 
+it('ends a page that has stopped responding, but not one that shows a dialog', async () => {
+  const freeze = `messages.on('freeze', () => { for (;;); }); messages.on('ask', () => alert('?'));
+    addEventListener('pagehide', () => { localStorage.left = 'yes'; });
+    messages.invoke('report', [localStorage.left, performance.getEntriesByType('navigation')[0].type]);`;
+  const [asking, frozen] = [await open('Hello', freeze), await open('Hello', freeze)];
+  const crashed = vi.fn();
+  asking.window.on('crashed', crashed);
+  await Promise.all([asking.report(), frozen.report(), asking.window.show(), frozen.window.show()]);
+  asking.window.messages.send('ask');
+  const ended = new Promise((resolve) => frozen.window.on('crashed', resolve));
+  frozen.window.messages.send('freeze');
+  await ended;
+  await frozen.window.reload();
+  expect(await frozen.report()).toEqual([undefined, 'reload']);
+  await frozen.window.destroy();
+  expect(crashed).not.toHaveBeenCalled();
+  await asking.window.destroy();
+  // What a page stores as its window closes is kept.
+  const next = await open('Hello', freeze);
+  expect(await next.report()).toEqual(['yes', 'navigate']);
+  await next.window.destroy();
+});
+
 it('keeps the storage of partitions apart and clears it', async () => {
   const isolated = host.session('isolated');
   isolated.handleScheme('testres', ({ url }) => pages.get(url) ?? { refused: true });

@@ -31,6 +31,15 @@ it.each([
 });
 
 it.each([
+  ['in their attributes', '<div style="columns:5">'],
+  ['by a class', '<style>td, p > .wide { color: red; column-count: 5 }</style><p class="a wide">'],
+  ['by any selector', '<style>:is(div) { -webkit-columns: 5 }</style><div>'],
+])('recognises nested columns that are set %s', (_name, step) => {
+  expect(isTooComplexToRender(step.repeat(12))).toBe(true);
+  expect(isTooComplexToRender(`${step}</p></div>`.repeat(12))).toBe(false);
+});
+
+it.each([
   ['paragraphs and items without end tags', '', '<p>a<br><li>b'],
   ['conditional comments', '', '<!--[if mso]><table><tr><td><![endif]--><div>a</div>'],
   ['lines after an icon', '<svg><title>Logo</title><path d="M0 0"/></svg>', 'a<br>'],

@@ -1,3 +1,5 @@
+import { hasFrozenPage } from './frozenBodies.ts';
+import { nestsColumns } from './nestsColumns.ts';
 import { readHtmlTags } from './readHtmlTags.ts';
 import { hasNestedStyles } from './withoutNestedStyles.ts';
 
@@ -27,7 +29,7 @@ let latest: { html: string; isTooComplex: boolean } | undefined;
  */
 export function isTooComplexToRender(html: string): boolean {
   // Whoever parses a body checks it first, so one mail is checked several times in a row.
-  if (latest?.html !== html) latest = { html, isTooComplex: estimate(html) };
+  if (latest?.html !== html) latest = { html, isTooComplex: hasFrozenPage(html) || estimate(html) };
   return latest.isTooComplex;
 }
 
@@ -86,7 +88,7 @@ function estimate(html: string): boolean {
     }
     if (open.length > maxDepth || reopened > maxReopenedElements) return true;
   }
-  return false;
+  return nestsColumns(html);
 }
 
 /** A long tag is fine when its length lies in quoted values, as with an embedded image. */

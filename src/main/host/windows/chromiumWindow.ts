@@ -13,6 +13,7 @@ import type {
 import { FrameScripts } from './frameScripts.ts';
 import { PageNavigation } from './pageNavigation.ts';
 import { addPageScripts } from './pageScripts.ts';
+import { watchResponses } from './watchResponses.ts';
 import { WindowMessages } from './windowMessages.ts';
 import { WindowPlace } from './windowPlace.ts';
 
@@ -137,6 +138,7 @@ export class ChromiumWindow implements HostWindow {
         }),
       addPageScripts(session, xWindow, options),
       startScript && this.messages.connect(startScript),
+      watchResponses(session, () => this.isVisible()).then((stop) => this.on('closed', stop)),
     ]);
   }
 

@@ -1,5 +1,6 @@
 import { KitThemeProvider, useObservable } from 'corvane-component';
 import { darkModeBaseTokens } from 'corvane-design-tokens';
+import { restoreFrozenBodies } from 'corvane-utils/dom';
 import type { ReactNode } from 'react';
 import { callBridge } from '#common/bridge/callBridge.ts';
 import { customConfiguration } from '#common/customConfig/index.ts';
@@ -32,6 +33,7 @@ export function openPage<Params extends PageParams>({
 }): void {
   const container = document.getElementById('root');
   if (!container) throw new Error('The page has no element to render in');
+  restoreFrozenBodies();
   const { syncExternalLanguage } = startPage({
     container,
     url: location.href,

@@ -1,14 +1,20 @@
 import { isTooComplexToRender } from 'corvane-utils';
+import { markBodyAsShown } from 'corvane-utils/dom';
 import { htmlToFallbackText } from 'mail-html-renderer';
-import { useMemo } from 'react';
+import { useInsertionEffect, useMemo } from 'react';
 
 /** Turns HTML that would freeze the page into plain text. Parse only what this returns. */
 export function useDisplayableBody(body: string, isHtml: boolean) {
-  return useMemo(
+  const displayable = useMemo(
     () =>
       isHtml && isTooComplexToRender(body)
         ? { body: htmlToFallbackText(body), isHtml: false }
         : { body, isHtml },
     [body, isHtml],
   );
+  // These effects run before the layout effect that renders the body, from which there may be no
+  // return.
+  const html = displayable.isHtml ? displayable.body : undefined;
+  useInsertionEffect(() => (html === undefined ? undefined : markBodyAsShown(html)), [html]);
+  return displayable;
 }

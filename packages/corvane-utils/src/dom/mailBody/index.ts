@@ -1,5 +1,6 @@
 export * from './convertEmailAndUriToLinks.ts';
 export * from './findKeywords.ts';
+export * from './frozenBodies.ts';
 export * from './hideBigAttachmentBlocksForDisplay.ts';
 export * from './highlightKeywords.ts';
 export * from './highlightRequest.ts';

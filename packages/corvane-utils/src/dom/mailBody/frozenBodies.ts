@@ -1,0 +1,65 @@
+import { getBodyFingerprint, rememberFrozenBodies } from '../../mailText/index.ts';
+import { getItem, removeItem, setItem } from '../storage/localStorageItem.ts';
+
+type Progress = 'opening' | 'shown';
+
+const suspicionsKey = 'frozen-mail-bodies';
+/** Windows of the same kind share it. */
+const getShownKey = () => `shown-mail-bodies:${location.pathname}`;
+
+/** A body that the page has shown for this long, and still responds, is probably harmless. */
+const openingMs = 10_000;
+/** From here on, a body is shown as text for good; before that, until the next start. */
+const certainty = 2;
+const maxSuspicions = 500;
+
+const shown = new Map<string, Progress>();
+
+function readRecord(key: string): Record<string, unknown> {
+  const stored = getItem(key);
+  const value = stored.isOk() ? stored.value : undefined;
+  return typeof value === 'object' && value !== null ? { ...value } : {};
+}
+
+const storeShown = () => void setItem(getShownKey(), Object.fromEntries(shown));
+
+/**
+ * Has the bodies shown as text that were open when the page last froze or crashed. Call it once,
+ * when the page starts.
+ */
+export function restoreFrozenBodies(): void {
+  const leftOpen = Object.entries(readRecord(getShownKey()));
+  const suspicions = readRecord(suspicionsKey);
+  // The main process reloads only pages that have crashed or that it had to end.
+  const [navigation] = performance.getEntriesByType('navigation');
+  const hasCrashed =
+    navigation instanceof PerformanceNavigationTiming && navigation.type === 'reload';
+  const suspects = leftOpen.filter(([, progress]) => hasCrashed || progress === 'opening');
+  for (const [fingerprint, progress] of suspects) {
+    const weight = hasCrashed && progress === 'opening' ? certainty : 1;
+    suspicions[fingerprint] = Number(suspicions[fingerprint] ?? 0) + weight;
+  }
+  if (suspects.length > 0) {
+    setItem(suspicionsKey, Object.fromEntries(Object.entries(suspicions).slice(-maxSuspicions)));
+  }
+  const certain = Object.keys(suspicions).filter((key) => Number(suspicions[key]) >= certainty);
+  rememberFrozenBodies([...certain, ...suspects.map(([fingerprint]) => fingerprint)]);
+  if (leftOpen.length > 0) removeItem(getShownKey());
+  addEventListener('pagehide', () => removeItem(getShownKey()));
+}
+
+/** Call it before a body is rendered. Returns a function for when it is no longer shown. */
+export function markBodyAsShown(html: string): () => void {
+  const fingerprint = getBodyFingerprint(html);
+  shown.set(fingerprint, 'opening');
+  storeShown();
+  const timer = setTimeout(() => {
+    shown.set(fingerprint, 'shown');
+    storeShown();
+  }, openingMs);
+  return () => {
+    clearTimeout(timer);
+    shown.delete(fingerprint);
+    storeShown();
+  };
+}

@@ -1,0 +1,57 @@
+import type { DebuggingSession } from '../browser/debuggingPipe.ts';
+import { hostWorld } from './frameScripts.ts';
+
+const intervalMs = 1000;
+/** A page that hasn't responded for so many intervals won't do so in any time that a user waits. */
+const maxMissedIntervals = 10;
+const printingBinding = 'reportPrinting';
+
+/**
+ * Ends the process of a page that no longer responds; the window reports that as a crash. Counting
+ * intervals rather than time forgives this process its own pauses, and a system that slept.
+ */
+export async function watchResponses(
+  session: DebuggingSession,
+  isVisible: () => boolean,
+): Promise<() => void> {
+  let isWaiting = false;
+  let missedIntervals = 0;
+  /** A page stands still on purpose while it shows a dialog of the browser, or is printed. */
+  let mayStandStill = false;
+
+  function check(): void {
+    if (!isVisible()) return;
+    if (!isWaiting) {
+      isWaiting = true;
+      missedIntervals = 0;
+      const respond = () => {
+        isWaiting = false;
+        mayStandStill = false;
+      };
+      // A page that is being replaced refuses, which is a response as well.
+      session.send('Runtime.evaluate', { expression: '0' }).then(respond, respond);
+    } else if (mayStandStill) {
+      missedIntervals = 0;
+    } else if (++missedIntervals === maxMissedIntervals) {
+      session.send('Page.crash').catch(() => undefined);
+    }
+  }
+
+  session.on('Page.javascriptDialogOpening', () => {
+    mayStandStill = true;
+  });
+  session.on('Runtime.bindingCalled', ({ name }) => {
+    if (name === printingBinding) mayStandStill = true;
+  });
+  await Promise.all([
+    session.send('Runtime.enable'),
+    session.send('Runtime.addBinding', { name: printingBinding, executionContextName: hostWorld }),
+    session.send('Page.addScriptToEvaluateOnNewDocument', {
+      worldName: hostWorld,
+      source: `addEventListener('beforeprint', () => ${printingBinding}(''));`,
+    }),
+  ]);
+  const timer = setInterval(check, intervalMs);
+  timer.unref();
+  return () => clearInterval(timer);
+}
