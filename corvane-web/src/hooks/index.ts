@@ -17,7 +17,6 @@ export * from './globalConfig/useServerAbility.ts';
 export * from './host/index.ts';
 export * from './interaction/createTypedDragDataAccessorHook.ts';
 export * from './interaction/useCopyText.ts';
-export * from './interaction/useDialogPromise.ts';
 export * from './interaction/useDropFileHelper.ts';
 export * from './interaction/useElementFocus.ts';
 export * from './interaction/useOpenLink.ts';

@@ -1,4 +1,5 @@
-import { useCallback, useState } from 'react';
+import { useComponentToImperativeAPI } from 'corvane-component';
+import { useCallback } from 'react';
 import { type Keybinding, useShortcutsController } from '#web/service/keyboardShortcuts/index.ts';
 import { useApp } from '../host/appInterface.ts';
 import { LocalStateKey } from '../localState/localStateApi.ts';
@@ -7,45 +8,48 @@ import { ShortcutSendConfirmModal } from './ShortcutSendConfirmModal.tsx';
 
 type Confirmation = { isConfirmed: boolean };
 
-/** Asks before a mail is sent by its keyboard shortcut, unless the user has turned that off. */
-export function useShortcutSendConfirm() {
+const getCancelled = (): Confirmation => ({ isConfirmed: false });
+
+const useAskPreference = () => useLocalState(LocalStateKey.ComposeShortcutSinglePressSend);
+
+function AwaitedModal({
+  keybinding,
+  onFinish,
+}: {
+  keybinding: Keybinding;
+  onFinish: (confirmation: Confirmation) => void;
+}) {
   const { openSetting } = useApp().settings;
   const { convertKeyboardShortcutToReadable } = useShortcutsController();
-  const { value, getValue, setValue } = useLocalState(LocalStateKey.ComposeShortcutSinglePressSend);
-  const [pending, setPending] = useState<{
-    keybinding: Keybinding;
-    resolve: (confirmation: Confirmation) => void;
-  }>();
-
-  const open = useCallback(
-    async (keybinding: Keybinding): Promise<Confirmation> => {
-      if (getValue() === true) return { isConfirmed: true };
-      return new Promise((resolve) => setPending({ keybinding, resolve }));
-    },
-    [getValue],
-  );
-
-  function close(isConfirmed: boolean) {
-    setPending(undefined);
-    pending?.resolve({ isConfirmed });
-  }
-
-  const modalPlaceholder = pending && (
+  const { value, setValue } = useAskPreference();
+  const cancel = () => onFinish(getCancelled());
+  return (
     <ShortcutSendConfirmModal
-      readableShortcut={convertKeyboardShortcutToReadable(pending.keybinding)}
-      sendMailKeybinding={pending.keybinding}
+      readableShortcut={convertKeyboardShortcutToReadable(keybinding)}
+      sendMailKeybinding={keybinding}
       checked={value === true}
       onCheckedChange={setValue}
-      onOk={() => close(true)}
-      onCancel={() => close(false)}
+      onOk={() => onFinish({ isConfirmed: true })}
+      onCancel={cancel}
       onSetting={
         openSetting &&
         (() => {
           openSetting({ menuId: 'shortcut' });
-          close(false);
+          cancel();
         })
       }
     />
   );
-  return { open, modalPlaceholder };
+}
+
+/** Asks before a mail is sent by its keyboard shortcut, unless the user has turned that off. */
+export function useShortcutSendConfirm() {
+  const { getValue } = useAskPreference();
+  const { show, ctxHolder } = useComponentToImperativeAPI(AwaitedModal, getCancelled);
+  const open = useCallback(
+    async (keybinding: Keybinding): Promise<Confirmation> =>
+      getValue() === true ? { isConfirmed: true } : show({ keybinding }),
+    [getValue, show],
+  );
+  return { open, modalPlaceholder: ctxHolder };
 }

@@ -8,6 +8,8 @@ export type RecurrenceOperateType = 'edit' | 'cancel' | 'delete' | 'reply' | 'fo
 
 type ScopeChoice = { option?: 'current' | 'all' };
 
+const getCancelled = (): ScopeChoice => ({});
+
 function ScopeModal({
   operateType,
   onFinish,
@@ -25,17 +27,14 @@ function ScopeModal({
         { value: 'all', label: t('calendar.scope.all') },
       ]}
       onOk={(option) => onFinish({ option })}
-      onCancel={() => onFinish({})}
+      onCancel={() => onFinish(getCancelled())}
     />
   );
 }
 
 /** Asks whether an operation concerns one occurrence or the whole series. */
 export function useSelectRecurrenceEventOperateOption() {
-  const { show: select, ctxHolder } = useComponentToImperativeAPI<
-    { operateType: RecurrenceOperateType },
-    ScopeChoice
-  >(ScopeModal);
+  const { show: select, ctxHolder } = useComponentToImperativeAPI(ScopeModal, getCancelled);
 
   /** Asks only for an occurrence. Resolves to undefined when the user cancels. */
   async function selectTarget(

@@ -34,7 +34,7 @@ export type TemplateDialogContent =
 export interface TemplateWindowProps {
   initialContentInfo: TemplateDialogContent;
   onUseTemplate: (templateId: string) => unknown;
-  onClose: () => void;
+  onFinish: () => void;
 }
 
 type EditorPage = {
@@ -59,7 +59,7 @@ function getFirstPage(content: TemplateDialogContent): Page {
 export function TemplateWindow({
   initialContentInfo,
   onUseTemplate,
-  onClose,
+  onFinish,
 }: TemplateWindowProps) {
   const { t } = useTranslation();
   const { templateSDK, accountEndpoint } = useCoreSDK();
@@ -81,7 +81,7 @@ export function TemplateWindow({
     setPage({ name: 'view' });
   }
 
-  const close = () => edits.confirmLeave(onClose);
+  const close = () => edits.confirmLeave(onFinish);
   const backToView = () => edits.confirmLeave(showView);
 
   function editStored(templateId: string, type: TemplateType, asCopy: boolean) {
@@ -94,7 +94,7 @@ export function TemplateWindow({
     const saved = await saveTemplate(edited);
     if (saved.isErr()) return showError(saved.value, 'misctext.save.failed');
     void message.success(t('template.saved'));
-    if (!hasView) return onClose();
+    if (!hasView) return onFinish();
     setActive({ type, id: saved.value });
     showView();
   }
@@ -157,7 +157,7 @@ export function TemplateWindow({
             defaultActiveTemplateId={active.id}
             onActiveTemplateChange={(type, id) => setActive({ type, id })}
             onUseTemplate={(id) => {
-              onClose();
+              onFinish();
               onUseTemplate(id);
             }}
             onNewTemplate={(type) => {

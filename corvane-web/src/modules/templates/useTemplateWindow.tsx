@@ -1,24 +1,15 @@
-import { lazy, Suspense, useMemo, useState } from 'react';
+import { useComponentToImperativeAPI } from 'corvane-component';
+import { lazy } from 'react';
 import type { TemplateWindowProps } from './TemplateWindow.tsx';
 
 const TemplateWindow = lazy(async () => ({
   default: (await import('./TemplateWindow.tsx')).TemplateWindow,
 }));
 
-export type TemplateWindowRequest = Omit<TemplateWindowProps, 'onClose'>;
+export type TemplateWindowRequest = Omit<TemplateWindowProps, 'onFinish'>;
 
 /** Render `modalPlaceholder` once. */
 export function useTemplateWindow() {
-  const [request, setRequest] = useState<TemplateWindowRequest>();
-  const showTemplate: (request: TemplateWindowRequest) => void = setRequest;
-  const modalPlaceholder = useMemo(
-    () =>
-      request && (
-        <Suspense>
-          <TemplateWindow {...request} onClose={() => setRequest(undefined)} />
-        </Suspense>
-      ),
-    [request],
-  );
-  return { showTemplate, modalPlaceholder };
+  const { show, ctxHolder } = useComponentToImperativeAPI(TemplateWindow);
+  return { showTemplate: show, modalPlaceholder: ctxHolder };
 }

@@ -225,6 +225,19 @@ describe('useComponentToImperativeAPI', () => {
     await expect.poll(() => responded.mock.calls).toEqual([['Sure? yes']]);
     await expect.element(page.getByText('Sure?')).not.toBeInTheDocument();
   });
+
+  it('resolves as cancelled when another call or an unmount closes the component', async () => {
+    const getCancelled = ({ text }: { text: string }) => `${text} cancelled`;
+    const { result, unmount } = await renderHook(() =>
+      useComponentToImperativeAPI<{ text: string }, string>(Question, getCancelled),
+    );
+    const first = result.current.show({ text: 'first' });
+    const second = result.current.show({ text: 'second' });
+    expect(await first).toBe('first cancelled');
+    await unmount();
+    expect(await second).toBe('second cancelled');
+    expect(await result.current.show({ text: 'late' })).toBe('late cancelled');
+  });
 });
 
 describe('useUnescapedTFunction', () => {

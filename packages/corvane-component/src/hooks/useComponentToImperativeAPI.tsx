@@ -1,22 +1,78 @@
-import { type ComponentType, useCallback, useState } from 'react';
+import {
+  type ComponentType,
+  type ReactElement,
+  Suspense,
+  useCallback,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 
-/** Opens a component that reports through `onFinish` as a function that returns a promise. */
+type Finishes<Data> = { onFinish: (data: Data) => void };
+
+type Opener<Props, Data> = {
+  show: (props: Omit<Props, 'onFinish'>) => Promise<Data>;
+  /** Render it once, where the dialog is opened. */
+  ctxHolder: ReactElement | null;
+};
+
+/**
+ * Opens a component that reports through `onFinish`, which may be lazy, as a function that returns
+ * a promise. The promise always settles: if another call replaces the component or its owner
+ * unmounts, it resolves to what the constant function `getCancelled` returns for its props.
+ */
 export function useComponentToImperativeAPI<Props extends object, Data = void>(
-  Component: ComponentType<Props & { onFinish: (data: Data) => void }>,
-) {
-  const [shown, setShown] = useState<Props & { onFinish: (data: Data) => void }>();
+  Component: ComponentType<Props & Finishes<Data>>,
+): Opener<Props, Data | undefined>;
+export function useComponentToImperativeAPI<Props extends object, Data>(
+  Component: ComponentType<Props & Finishes<Data>>,
+  getCancelled: (props: Props) => Data,
+): Opener<Props, Data>;
+export function useComponentToImperativeAPI<Props extends object, Data>(
+  Component: ComponentType<Props & Finishes<Data>>,
+  getCancelled?: (props: Props) => Data,
+): { show: (props: Props) => Promise<Data | undefined>; ctxHolder: ReactElement | null } {
+  const [shown, setShown] = useState<{ call: number; props: Props & Finishes<Data> }>();
+  const lastCall = useRef(0);
+  const cancelOpenCall = useRef<() => void>(undefined);
+  const isUnmounted = useRef(false);
+
+  useEffect(() => {
+    isUnmounted.current = false;
+    return () => {
+      isUnmounted.current = true;
+      cancelOpenCall.current?.();
+    };
+  }, []);
 
   const show = useCallback(
-    (props: Props) =>
-      new Promise<Data>((resolve) => {
-        const onFinish = (data: Data) => {
-          setShown(undefined);
-          resolve(data);
-        };
-        setShown({ ...props, onFinish });
-      }),
-    [],
+    (props: Props) => {
+      const { promise, resolve } = Promise.withResolvers<Data | undefined>();
+      const cancel = () => resolve(getCancelled?.(props));
+      cancelOpenCall.current?.();
+      cancelOpenCall.current = cancel;
+      if (isUnmounted.current) cancel();
+
+      const call = ++lastCall.current;
+      const onFinish = (data: Data) => {
+        setShown((current) => (current?.call === call ? undefined : current));
+        resolve(data);
+      };
+      setShown({ call, props: { ...props, onFinish } });
+      return promise;
+    },
+    [getCancelled],
   );
 
-  return { show, ctxHolder: shown ? <Component {...shown} /> : null };
+  const ctxHolder = useMemo(
+    () =>
+      shown ? (
+        <Suspense key={shown.call}>
+          <Component {...shown.props} />
+        </Suspense>
+      ) : null,
+    [shown, Component],
+  );
+  return { show, ctxHolder };
 }

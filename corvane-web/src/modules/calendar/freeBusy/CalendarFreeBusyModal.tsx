@@ -137,13 +137,15 @@ function AwaitedModal({
     <CalendarFreeBusyModal
       {...params}
       onSubmit={(freeBusyEventConfig) => onFinish({ freeBusyEventConfig })}
-      onCancel={() => onFinish({})}
+      onCancel={() => onFinish(getCancelled())}
     />
   );
 }
 
+const getCancelled = (): FreeBusyOutcome => ({});
+
 /** `freeBusyEventConfig` is absent after a cancel. */
 export function useCalendarFreeBusyModal() {
-  const modal = useComponentToImperativeAPI<FreeBusyModalParams, FreeBusyOutcome>(AwaitedModal);
+  const modal = useComponentToImperativeAPI(AwaitedModal, getCancelled);
   return { showModal: modal.show, calendarFreeBusyModal: modal.ctxHolder };
 }

@@ -1,18 +1,15 @@
-import { lazy, Suspense, useState } from 'react';
+import { useComponentToImperativeAPI } from 'corvane-component';
+import { lazy } from 'react';
 
 const ImportCalendarFlowModal = lazy(async () => ({
   default: (await import('./ImportCalendarFlowModal.tsx')).ImportCalendarFlowModal,
 }));
 
+const AwaitedFlow = ({ onFinish }: { onFinish: () => void }) => (
+  <ImportCalendarFlowModal onSubmit={onFinish} onCancel={onFinish} />
+);
+
 export function useImportCalendar() {
-  const [isVisible, setIsVisible] = useState(false);
-  const hide = () => setIsVisible(false);
-  return {
-    showImportCalendar: () => setIsVisible(true),
-    contextHolder: isVisible && (
-      <Suspense>
-        <ImportCalendarFlowModal onSubmit={hide} onCancel={hide} />
-      </Suspense>
-    ),
-  };
+  const { show, ctxHolder } = useComponentToImperativeAPI(AwaitedFlow);
+  return { showImportCalendar: () => show({}), contextHolder: ctxHolder };
 }

@@ -1,5 +1,10 @@
-import { CorVaneTooltip, IconButton, PrintIcon } from 'corvane-component';
-import { lazy, Suspense, useState } from 'react';
+import {
+  CorVaneTooltip,
+  IconButton,
+  PrintIcon,
+  useComponentToImperativeAPI,
+} from 'corvane-component';
+import { lazy } from 'react';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { CalendarPrintParams, GetPrintParams } from './printParams.ts';
 
@@ -7,27 +12,19 @@ const CalendarPrintContainer = lazy(async () => ({
   default: (await import('./CalendarPrintContainer.tsx')).CalendarPrintContainer,
 }));
 
+const AwaitedPrint = ({ onFinish, ...params }: CalendarPrintParams & { onFinish: () => void }) => (
+  <CalendarPrintContainer {...params} onPrintFinish={onFinish} />
+);
+
 export function usePrintCalendar() {
   const { t } = useTranslation();
-  const [props, setProps] = useState<CalendarPrintParams & { onPrintFinish: () => void }>();
+  const { show, ctxHolder } = useComponentToImperativeAPI(AwaitedPrint);
 
-  const action = (params: CalendarPrintParams) =>
-    new Promise<{ isSuccess: true }>((resolve) => {
-      function onPrintFinish() {
-        setProps(undefined);
-        resolve({ isSuccess: true });
-      }
-      setProps({ ...params, onPrintFinish });
-    });
-
-  return {
-    getAction: () => ({ title: t('misctext.print'), action }),
-    contextHolder: props && (
-      <Suspense>
-        <CalendarPrintContainer {...props} />
-      </Suspense>
-    ),
-  };
+  async function action(params: CalendarPrintParams) {
+    await show(params);
+    return { isSuccess: true };
+  }
+  return { getAction: () => ({ title: t('misctext.print'), action }), contextHolder: ctxHolder };
 }
 
 export function CalendarPrintButton({ getParams }: { getParams: GetPrintParams }) {

@@ -159,26 +159,27 @@ function open(time: ComposeEventTime, options: RecurrenceRuleOptions) {
   return { options, reducer: getReducer(options), initial, unchanged };
 }
 
+type Outcome = { newEventTime?: ComposeEventTime };
+
+const getCancelled = (): Outcome => ({});
+
 function AwaitedModal({
   onFinish,
   ...params
 }: RecurrenceRuleModalParams & {
-  onFinish: (result: { newEventTime?: ComposeEventTime }) => void;
+  onFinish: (outcome: Outcome) => void;
 }) {
   return (
     <RecurrenceRuleModal
       {...params}
       onSubmit={(newEventTime) => onFinish({ newEventTime })}
-      onCancel={() => onFinish({})}
+      onCancel={() => onFinish(getCancelled())}
     />
   );
 }
 
 /** `newEventTime` is absent after a cancel. */
 export function useRecurrenceRuleModal() {
-  const { show, ctxHolder } = useComponentToImperativeAPI<
-    RecurrenceRuleModalParams,
-    { newEventTime?: ComposeEventTime }
-  >(AwaitedModal);
+  const { show, ctxHolder } = useComponentToImperativeAPI(AwaitedModal, getCancelled);
   return { showRecurrenceRuleModal: show, contextHolder: ctxHolder };
 }

@@ -1,5 +1,5 @@
 import { Input } from 'antd';
-import { useRunningFn } from 'corvane-component';
+import { useComponentToImperativeAPI, useRunningFn } from 'corvane-component';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import { useCallback, useState } from 'react';
 import { CorVaneModal, ErrorResult, SpinLoading } from '#web/components/index.ts';
@@ -11,19 +11,16 @@ import { maxNameLength } from './useShowNameError.ts';
 type Folder = { owner: string; folderId: string; isReadOnly?: boolean };
 
 export function useNetDriveFolderInfoModal() {
-  const [folder, showFolderInfoModal] = useState<Folder>();
-  const modalPlaceholder = folder && (
-    <FolderInfoModal {...folder} onClose={() => showFolderInfoModal(undefined)} />
-  );
-  return { modalPlaceholder, showFolderInfoModal };
+  const { show, ctxHolder } = useComponentToImperativeAPI(FolderInfoModal);
+  return { showFolderInfoModal: show, modalPlaceholder: ctxHolder };
 }
 
 function FolderInfoModal({
   owner,
   folderId,
   isReadOnly = false,
-  onClose,
-}: Folder & { onClose: () => void }) {
+  onFinish,
+}: Folder & { onFinish: () => void }) {
   const { t } = useTranslation();
   const { driveSDK } = useCoreSDK();
   const { message } = useUserAgent();
@@ -48,7 +45,7 @@ function FolderInfoModal({
     });
     if (saved.isErr()) return showError(saved.value, 'drive.save.folder.info.failed');
     void message.success(t('drive.save.folder.info.success'));
-    onClose();
+    onFinish();
   });
 
   return (
@@ -61,7 +58,7 @@ function FolderInfoModal({
       okText={t('misctext.save')}
       okButtonProps={{ disabled: !info, loading: isSaving }}
       onOk={save}
-      onCancel={onClose}
+      onCancel={onFinish}
     >
       {!result && <SpinLoading />}
       {result?.isErr() && <ErrorResult noImage errorCode={result.value.code} reload={reload} />}

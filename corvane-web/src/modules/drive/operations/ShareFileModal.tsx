@@ -1,4 +1,4 @@
-import { useRunningFn } from 'corvane-component';
+import { useComponentToImperativeAPI, useRunningFn } from 'corvane-component';
 import { useCallback, useState } from 'react';
 import {
   CorVaneModal,
@@ -15,14 +15,11 @@ import { Fields, LabeledData } from './dialogParts.tsx';
 type SharedFile = { owner: string; fileId: string; fileName: string };
 
 export function useShareNetDriveFileModal() {
-  const [file, showShareFileModal] = useState<SharedFile>();
-  const modalPlaceholder = file && (
-    <ShareFileModal {...file} onClose={() => showShareFileModal(undefined)} />
-  );
-  return { modalPlaceholder, showShareFileModal };
+  const { show, ctxHolder } = useComponentToImperativeAPI(ShareFileModal);
+  return { showShareFileModal: show, modalPlaceholder: ctxHolder };
 }
 
-function ShareFileModal({ owner, fileId, fileName, onClose }: SharedFile & { onClose(): void }) {
+function ShareFileModal({ owner, fileId, fileName, onFinish }: SharedFile & { onFinish(): void }) {
   const { t } = useTranslation();
   const { driveSDK } = useCoreSDK();
   const { message } = useUserAgent();
@@ -44,7 +41,7 @@ function ShareFileModal({ owner, fileId, fileName, onClose }: SharedFile & { onC
     const success = shared.length > 0 && t('drive.share.success', { count: shared.length });
     if (refused.length === 0) {
       void message.success(success);
-      return onClose();
+      return onFinish();
     }
     const failure = t('drive.share.refused', { emails: refused.join(', ') });
     void message.error([success, failure, result.value.msg].filter(Boolean).join(' '));
@@ -61,7 +58,7 @@ function ShareFileModal({ owner, fileId, fileName, onClose }: SharedFile & { onC
       okText={t('drive.share')}
       okButtonProps={{ loading: isSharing }}
       onOk={share}
-      onCancel={onClose}
+      onCancel={onFinish}
     >
       <Fields>
         <ContactSelectInput

@@ -1,5 +1,5 @@
-import { lazy, Suspense } from 'react';
-import { useDialogPromise } from '#web/hooks/index.ts';
+import { useComponentToImperativeAPI } from 'corvane-component';
+import { lazy } from 'react';
 import type {
   DrivePickerResult,
   NetDriveFileSelectModalProps,
@@ -13,22 +13,16 @@ type Request = Omit<NetDriveFileSelectModalProps, 'title' | 'onOk' | 'onCancel'>
   modalTitle: string;
 };
 
-const cancelled = () => undefined;
+function AwaitedPicker({
+  modalTitle,
+  onFinish,
+  ...request
+}: Request & { onFinish: (picked?: DrivePickerResult) => void }) {
+  return <Picker {...request} title={modalTitle} onOk={onFinish} onCancel={() => onFinish()} />;
+}
 
 /** `select` resolves to undefined when the user cancels. Render `modalPlaceholder` once. */
 export function useNetDriveFileSelectModal() {
-  const { dialog, open: select } = useDialogPromise<Request, DrivePickerResult | undefined>(
-    cancelled,
-  );
-  const modalPlaceholder = dialog && (
-    <Suspense key={dialog.key}>
-      <Picker
-        {...dialog.params}
-        title={dialog.params.modalTitle}
-        onOk={dialog.finish}
-        onCancel={() => dialog.finish(undefined)}
-      />
-    </Suspense>
-  );
-  return { select, modalPlaceholder };
+  const { show, ctxHolder } = useComponentToImperativeAPI(AwaitedPicker);
+  return { select: show, modalPlaceholder: ctxHolder };
 }

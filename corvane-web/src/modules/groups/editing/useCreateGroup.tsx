@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useComponentToImperativeAPI } from 'corvane-component';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { EditGroupModal, type EditGroupModalOptions } from './EditGroupModal.tsx';
@@ -8,7 +8,7 @@ export function useCreateGroup(onCreated: (groupEmail: string) => void) {
   const { groupSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const showError = useShowError();
-  const [isOpen, setIsOpen] = useState(false);
+  const { show, ctxHolder } = useComponentToImperativeAPI(EditGroupModal);
 
   /** The group is saved first and its members second; a retry repeats only what failed. */
   const create: EditGroupModalOptions['onSubmit'] = async (request) => {
@@ -33,12 +33,8 @@ export function useCreateGroup(onCreated: (groupEmail: string) => void) {
     return { submitStatus: 'success' };
   };
 
-  const contextHolder = isOpen && (
-    <EditGroupModal
-      title={t('group.create.group')}
-      onSubmit={create}
-      onFinish={() => setIsOpen(false)}
-    />
-  );
-  return { startCreateGroup: () => setIsOpen(true), contextHolder };
+  return {
+    startCreateGroup: () => show({ title: t('group.create.group'), onSubmit: create }),
+    contextHolder: ctxHolder,
+  };
 }

@@ -1,8 +1,8 @@
-import { ArrowWarnIcon, CorVaneButton } from 'corvane-component';
+import { ArrowWarnIcon, CorVaneButton, useComponentToImperativeAPI } from 'corvane-component';
 import type { BasicError } from 'corvane-err-utils';
 import { styled } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
-import { useCoreSDK, useDialogPromise, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const Warning = styled.div`
@@ -19,16 +19,17 @@ const Warning = styled.div`
 type DeleteGroupResultType =
   { type: 'Successful' | 'Cancelled' } | { type: 'Failed'; error: BasicError };
 
-function DeleteGroupConfirmModal(props: { onOk: () => void; onCancel: () => void }) {
+function DeleteGroupConfirmModal({ onFinish }: { onFinish: (isConfirmed: boolean) => void }) {
   const { t } = useTranslation();
   return (
     <CorVaneModal
-      {...props}
       open
       size="S"
       titleOption={{ title: t('group.delete.group'), closable: true }}
       okText={t('group.delete.group')}
       okButtonProps={{ danger: true }}
+      onOk={() => onFinish(true)}
+      onCancel={() => onFinish(false)}
     >
       <Warning>
         <ArrowWarnIcon size={50} />
@@ -38,25 +39,17 @@ function DeleteGroupConfirmModal(props: { onOk: () => void; onCancel: () => void
   );
 }
 
-const refuse = (): boolean => false;
-
 function useDeleteGroupWithConfirm() {
   const { groupSDK } = useCoreSDK();
-  const { dialog, open: confirm } = useDialogPromise(refuse);
+  const { show, ctxHolder } = useComponentToImperativeAPI(DeleteGroupConfirmModal);
 
   async function deleteGroup(group: { groupEmail: string }): Promise<DeleteGroupResultType> {
-    if (!(await confirm(undefined))) return { type: 'Cancelled' };
+    if (!(await show({}))) return { type: 'Cancelled' };
     const deleted = await groupSDK.deleteGroup(group);
     return deleted.isOk() ? { type: 'Successful' } : { type: 'Failed', error: deleted.value };
   }
 
-  const contextHolder = dialog && (
-    <DeleteGroupConfirmModal
-      onOk={() => dialog.finish(true)}
-      onCancel={() => dialog.finish(false)}
-    />
-  );
-  return { deleteGroup, contextHolder };
+  return { deleteGroup, contextHolder: ctxHolder };
 }
 
 export function GroupDeleteButton({

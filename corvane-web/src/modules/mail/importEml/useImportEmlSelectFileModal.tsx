@@ -1,5 +1,5 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
-import { lazy, Suspense } from 'react';
+import { lazy } from 'react';
 import type { FileInfo, ImportEmlFile } from './importFilesTask.ts';
 
 const ImportEmlSelectFileModal = lazy(async () => ({
@@ -9,13 +9,11 @@ const ImportEmlSelectFileModal = lazy(async () => ({
 type Import = { fileInfos: readonly FileInfo[]; importEmlFile: ImportEmlFile };
 
 const ImportDialog = ({ onFinish, ...props }: Import & { onFinish: () => void }) => (
-  <Suspense key={props.fileInfos[0]?.id}>
-    <ImportEmlSelectFileModal {...props} onOk={() => onFinish()} onCancel={() => onFinish()} />
-  </Suspense>
+  <ImportEmlSelectFileModal {...props} onOk={() => onFinish()} onCancel={() => onFinish()} />
 );
 
 export function useImportEmlSelectFileModal({ importEmlFile }: { importEmlFile: ImportEmlFile }) {
-  const { show, ctxHolder } = useComponentToImperativeAPI<Import>(ImportDialog);
+  const { show, ctxHolder } = useComponentToImperativeAPI(ImportDialog);
   return {
     contextHolder: ctxHolder,
     /** Resolves when the dialog closes. */

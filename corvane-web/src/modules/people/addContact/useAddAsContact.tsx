@@ -1,5 +1,5 @@
-import { MessageContentWithAction } from 'corvane-component';
-import { lazy, Suspense, useCallback, useState } from 'react';
+import { MessageContentWithAction, useComponentToImperativeAPI } from 'corvane-component';
+import { lazy, useCallback } from 'react';
 import { useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { convertFormValuesToSaveContactParams } from '../contacts/contactFormValues.ts';
@@ -11,17 +11,14 @@ const AddContactToFoldersModal = lazy(async () => ({
 
 const toastSeconds = 6;
 
+const AwaitedModal = ({ onFinish, ...contact }: ContactToFile & { onFinish: () => void }) => (
+  <AddContactToFoldersModal {...contact} onCancel={onFinish} onOk={onFinish} />
+);
+
 /** Render `contextHolder` for the dialog to show. */
 export function useAddContactToFolders() {
-  const [contact, setContact] = useState<ContactToFile>();
-  const close = () => setContact(undefined);
-  const openAddContactToFoldersModal: (contact: ContactToFile) => void = setContact;
-  const contextHolder = contact && (
-    <Suspense>
-      <AddContactToFoldersModal {...contact} onCancel={close} onOk={close} />
-    </Suspense>
-  );
-  return { contextHolder, openAddContactToFoldersModal };
+  const { show, ctxHolder } = useComponentToImperativeAPI(AwaitedModal);
+  return { openAddContactToFoldersModal: show, contextHolder: ctxHolder };
 }
 
 /** Returns a function that saves an email address as a contact and offers to file it in folders. */

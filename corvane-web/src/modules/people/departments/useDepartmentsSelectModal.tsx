@@ -1,5 +1,5 @@
-import { lazy, Suspense, useCallback } from 'react';
-import { useDialogPromise } from '#web/hooks/index.ts';
+import { useComponentToImperativeAPI } from 'corvane-component';
+import { lazy, useCallback } from 'react';
 
 const DepartmentsSelectModal = lazy(async () => ({
   default: (await import('./DepartmentsSelectModal.tsx')).DepartmentsSelectModal,
@@ -10,18 +10,22 @@ type Params = { defaultSelectedDepartments?: SelectedDepartments };
 
 const keepDefaults = ({ defaultSelectedDepartments }: Params) => defaultSelectedDepartments;
 
+function AwaitedModal({
+  onFinish,
+  ...params
+}: Params & { onFinish: (departments?: SelectedDepartments) => void }) {
+  return (
+    <DepartmentsSelectModal
+      {...params}
+      onOk={onFinish}
+      onCancel={() => onFinish(keepDefaults(params))}
+    />
+  );
+}
+
 /** `selectDepartments` resolves to the defaults if the user cancels. Render `modalPlaceholder`. */
 export function useDepartmentsSelectModal() {
-  const { dialog, open } = useDialogPromise(keepDefaults);
-  const selectDepartments = useCallback((params: Params = {}) => open(params), [open]);
-  const modalPlaceholder = dialog && (
-    <Suspense key={dialog.key}>
-      <DepartmentsSelectModal
-        {...dialog.params}
-        onOk={dialog.finish}
-        onCancel={() => dialog.finish(keepDefaults(dialog.params))}
-      />
-    </Suspense>
-  );
-  return { modalPlaceholder, selectDepartments };
+  const { show, ctxHolder } = useComponentToImperativeAPI(AwaitedModal, keepDefaults);
+  const selectDepartments = useCallback((params: Params = {}) => show(params), [show]);
+  return { modalPlaceholder: ctxHolder, selectDepartments };
 }

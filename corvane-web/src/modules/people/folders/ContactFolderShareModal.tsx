@@ -1,6 +1,6 @@
+import { useComponentToImperativeAPI } from 'corvane-component';
 import { ContactFolderPermission } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
-import { useState } from 'react';
 import { CorVaneModal, ErrorMessage } from '#web/components/index.ts';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -76,11 +76,11 @@ function ContactFolderShareModal({
   );
 }
 
+const AwaitedModal = ({ folderId, onFinish }: { folderId: string; onFinish: () => void }) => (
+  <ContactFolderShareModal folderId={folderId} onCancel={onFinish} />
+);
+
 export function useContactFolderSharePanel() {
-  const [shown, setShown] = useState<{ folderId: string }>();
-  const showSharePanel: (folder: { folderId: string }) => void = setShown;
-  const contextHolder = shown && (
-    <ContactFolderShareModal key={shown.folderId} {...shown} onCancel={() => setShown(undefined)} />
-  );
-  return { showSharePanel, contextHolder };
+  const { show, ctxHolder } = useComponentToImperativeAPI(AwaitedModal);
+  return { showSharePanel: show, contextHolder: ctxHolder };
 }

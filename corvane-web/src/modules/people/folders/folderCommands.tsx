@@ -1,5 +1,5 @@
+import { useComponentToImperativeAPI } from 'corvane-component';
 import type { ContactFolder } from 'corvane-core-sdk';
-import { useState } from 'react';
 import { QueryAndAddSharedItemModal } from '#web/components/index.ts';
 import { useCoreSDK, useFeatureSet, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -10,15 +10,20 @@ import { getSelectedMailboxes } from '../picker/selection.ts';
 import { usePeopleSelectModal } from '../picker/usePeopleSelectModal.tsx';
 
 /** Finds the folders that a colleague shares with the user, and adds one. */
-export function useAddSharedGroupModal(onAdded: (folderId: string) => void) {
+function AddSharedGroupModal({
+  onAdded,
+  onFinish,
+}: {
+  onAdded: (folderId: string) => void;
+  onFinish: () => void;
+}) {
   const { t } = useTranslation();
   const { peopleSDK } = useCoreSDK();
   const showError = useShowError();
-  const [isOpen, setIsOpen] = useState(false);
-  const contextHolder = isOpen && (
+  return (
     <QueryAndAddSharedItemModal
       title={t('people.contact.shared.group.add')}
-      onHide={() => setIsOpen(false)}
+      onHide={onFinish}
       querySharedItems={async (userEmail) =>
         (await peopleSDK.searchAuthorizedSharedContactsFolderList({ userEmail })).applyOnOk(
           (folders) => folders.map(({ storageTagId: id, name }) => ({ id, name })),
@@ -32,7 +37,11 @@ export function useAddSharedGroupModal(onAdded: (folderId: string) => void) {
       }}
     />
   );
-  return { contextHolder, showAddSharedGroupModal: () => setIsOpen(true) };
+}
+
+export function useAddSharedGroupModal(onAdded: (folderId: string) => void) {
+  const { show, ctxHolder } = useComponentToImperativeAPI(AddSharedGroupModal);
+  return { showAddSharedGroupModal: () => show({ onAdded }), contextHolder: ctxHolder };
 }
 
 /** Saves people from the other address books as personal contacts. */

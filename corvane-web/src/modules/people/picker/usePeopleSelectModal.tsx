@@ -1,29 +1,30 @@
+import { useComponentToImperativeAPI } from 'corvane-component';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { lazy, Suspense } from 'react';
-import { useDialogPromise } from '#web/hooks/index.ts';
+import { lazy } from 'react';
 import type { SelectedPeople, SelectPeopleParams } from './selection.ts';
 
 const PeopleSelectModal = lazy(async () => ({
   default: (await import('./PeopleSelectModal.tsx')).PeopleSelectModal,
 }));
 
-const cancelled = (): EitherResult<SelectedPeople> =>
+const getCancelled = (): EitherResult<SelectedPeople> =>
   err({ code: GlobalErrCode.PEOPLE_SELECT_MODAL_CANCEL, reason: 'user cancel people select' });
+
+function AwaitedModal({
+  onFinish,
+  ...params
+}: SelectPeopleParams & { onFinish: (people: EitherResult<SelectedPeople>) => void }) {
+  return (
+    <PeopleSelectModal
+      {...params}
+      onOk={(people) => onFinish(ok(people))}
+      onCancel={() => onFinish(getCancelled())}
+    />
+  );
+}
 
 /** `selectPeople` opens the picker in `modalPlaceholder`, and resolves to an Err on cancel. */
 export function usePeopleSelectModal() {
-  const { dialog, open: selectPeople } = useDialogPromise<
-    SelectPeopleParams,
-    EitherResult<SelectedPeople>
-  >(cancelled);
-  const modalPlaceholder = dialog && (
-    <Suspense key={dialog.key}>
-      <PeopleSelectModal
-        {...dialog.params}
-        onOk={(people) => dialog.finish(ok(people))}
-        onCancel={() => dialog.finish(cancelled())}
-      />
-    </Suspense>
-  );
-  return { modalPlaceholder, selectPeople };
+  const { show, ctxHolder } = useComponentToImperativeAPI(AwaitedModal, getCancelled);
+  return { selectPeople: show, modalPlaceholder: ctxHolder };
 }

@@ -1,3 +1,4 @@
+import { useComponentToImperativeAPI } from 'corvane-component';
 import type { SettingsSDK } from 'corvane-core-sdk';
 import { getSystemEnv } from 'corvane-core-sdk';
 import { isCorvaneEmail } from 'corvane-utils';
@@ -16,10 +17,10 @@ export type AutoForwardModel = ReturnType<SettingsSDK['getAutoForwardRM']>;
 
 function AutoForwardAddedModal({
   model,
-  onClose,
+  onFinish,
 }: {
   model: AutoForwardModel;
-  onClose: () => void;
+  onFinish: () => void;
 }) {
   const { t } = useTranslation();
   const { report } = useSettingsFeedback();
@@ -41,7 +42,7 @@ function AutoForwardAddedModal({
     const email = text.trim();
     const found = findProblem(email);
     setProblem(found);
-    if (!found && report(await model.add({ email }))) onClose();
+    if (!found && report(await model.add({ email }))) onFinish();
   }
 
   return (
@@ -49,7 +50,7 @@ function AutoForwardAddedModal({
       title={t('setting.autoForward.add')}
       okText={t('misctext.add')}
       onSubmit={submit}
-      onCancel={onClose}
+      onCancel={onFinish}
     >
       <SettingsField
         label={t('setting.autoForward.target')}
@@ -66,18 +67,18 @@ function AutoForwardAddedModal({
 export function useAddAutoForwardAccountModal() {
   const { globalConfigSDK } = useCoreSDK();
   const { verify, modalPlaceholder } = useVerifyBeforeSensitiveOperation();
-  const [model, setModel] = useState<AutoForwardModel>();
+  const { show, ctxHolder } = useComponentToImperativeAPI(AutoForwardAddedModal);
 
   async function showModal(target: AutoForwardModel) {
     const { booleanConfig } = await getSystemEnv(globalConfigSDK);
     if (booleanConfig?.autoForwardTwoStepEnable && !(await verify()).isSuccess) return;
-    setModel(target);
+    void show({ model: target });
   }
 
   const modal = (
     <>
       {modalPlaceholder}
-      {model && <AutoForwardAddedModal model={model} onClose={() => setModel(undefined)} />}
+      {ctxHolder}
     </>
   );
   return { showModal, modal };

@@ -9,6 +9,8 @@ import { PopAccountEditorModal } from './PopAccountEditorModal.tsx';
 type Opened = { edited?: PopAccountInfo; accountType: PopAccountTypes };
 type Outcome = { isSuccess: boolean };
 
+const getCancelled = (): Outcome => ({ isSuccess: false });
+
 function SavingEditor({
   edited,
   accountType,
@@ -46,13 +48,13 @@ function SavingEditor({
       popAccountToEdit={edited}
       accountType={accountType}
       onOk={save}
-      onCancel={() => onFinish({ isSuccess: false })}
+      onCancel={() => onFinish(getCancelled())}
     />
   );
 }
 
 export function usePopAccountEditorModal() {
-  const { show, ctxHolder } = useComponentToImperativeAPI<Opened, Outcome>(SavingEditor);
+  const { show, ctxHolder } = useComponentToImperativeAPI(SavingEditor, getCancelled);
   return {
     modalPlaceholder: ctxHolder,
     /** Without an account, adds one. */

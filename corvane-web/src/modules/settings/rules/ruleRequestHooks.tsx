@@ -37,6 +37,8 @@ export function useExecuteRules() {
   };
 }
 
+const noFolders = (): string[] => [];
+
 function RunFoldersDialog({ onFinish }: { onFinish: (folderIds: string[]) => void }) {
   const { t } = useTranslation();
   const [folderIds, setFolderIds] = useState<string[]>([]);
@@ -47,7 +49,7 @@ function RunFoldersDialog({ onFinish }: { onFinish: (folderIds: string[]) => voi
       okText={t('setting.rules.run.ok')}
       okDisabled={folderIds.length === 0}
       onSubmit={() => onFinish(folderIds)}
-      onCancel={() => onFinish([])}
+      onCancel={() => onFinish(noFolders())}
     >
       <SettingsDescription>{t('setting.rules.run.description')}</SettingsDescription>
       <MailRuleSourceFoldersInput value={folderIds} onChange={setFolderIds} />
@@ -58,7 +60,7 @@ function RunFoldersDialog({ onFinish }: { onFinish: (folderIds: string[]) => voi
 /** Lets the user choose folders, and runs rules on their mail. */
 export function useRunRulesOnFolders() {
   const execute = useExecuteRules();
-  const { show, ctxHolder } = useComponentToImperativeAPI<object, string[]>(RunFoldersDialog);
+  const { show, ctxHolder } = useComponentToImperativeAPI(RunFoldersDialog, noFolders);
   async function run(ruleIds: readonly string[]) {
     const folderIds = await show({});
     return folderIds.length > 0 && execute(ruleIds, folderIds);

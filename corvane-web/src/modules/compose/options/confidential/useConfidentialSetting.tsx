@@ -1,40 +1,44 @@
+import { useComponentToImperativeAPI } from 'corvane-component';
 import type { ConfidentialMailConfig } from 'corvane-core-sdk';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { useFeatureSet } from '#web/hooks/index.ts';
 import { ConfidentialSettingModal } from './ConfidentialSettingModal.tsx';
 
 type Outcome = { isCancelled: true } | { isCancelled: false; value: ConfidentialMailConfig };
 
-export function useConfidentialSetting() {
+type Opened = {
+  defaultValue: ConfidentialMailConfig | undefined;
+  onOk: (value: ConfidentialMailConfig) => void;
+};
+
+function AwaitedModal({ defaultValue, onOk, onFinish }: Opened & { onFinish: () => void }) {
   const { enableSendConfidentialMailWithPassword } = useFeatureSet();
-  const openings = useRef(0);
-  const [dialog, setDialog] = useState<{
-    key: number;
-    defaultValue: ConfidentialMailConfig | undefined;
-    isOpen: boolean;
-    resolve: (outcome: Outcome) => void;
-  }>();
+  const [isOpen, setIsOpen] = useState(true);
+  return (
+    <ConfidentialSettingModal
+      open={isOpen}
+      defaultValue={defaultValue}
+      disablePasswordSetting={!enableSendConfidentialMailWithPassword}
+      onOk={(value) => {
+        onOk(value);
+        setIsOpen(false);
+      }}
+      onCancel={() => setIsOpen(false)}
+      afterClose={onFinish}
+    />
+  );
+}
 
-  function close(outcome: Outcome) {
-    dialog?.resolve(outcome);
-    setDialog(dialog && { ...dialog, isOpen: false });
-  }
-
+export function useConfidentialSetting() {
+  const { show, ctxHolder } = useComponentToImperativeAPI(AwaitedModal);
   return {
-    updateConfidentialSetting: (defaultValue: ConfidentialMailConfig | undefined) =>
-      new Promise<Outcome>((resolve) =>
-        setDialog({ key: ++openings.current, defaultValue, isOpen: true, resolve }),
-      ),
-    contextHolder: dialog && (
-      <ConfidentialSettingModal
-        key={dialog.key}
-        open={dialog.isOpen}
-        defaultValue={dialog.defaultValue}
-        disablePasswordSetting={!enableSendConfidentialMailWithPassword}
-        onOk={(value) => close({ isCancelled: false, value })}
-        onCancel={() => close({ isCancelled: true })}
-        afterClose={() => setDialog(undefined)}
-      />
-    ),
+    updateConfidentialSetting(defaultValue: ConfidentialMailConfig | undefined) {
+      const { promise, resolve } = Promise.withResolvers<Outcome>();
+      // The new setting shows while the dialog is still closing.
+      const onOk = (value: ConfidentialMailConfig) => resolve({ isCancelled: false, value });
+      void show({ defaultValue, onOk }).then(() => resolve({ isCancelled: true }));
+      return promise;
+    },
+    contextHolder: ctxHolder,
   };
 }

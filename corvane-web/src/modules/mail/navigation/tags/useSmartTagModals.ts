@@ -1,6 +1,6 @@
+import { useComponentToImperativeAPI } from 'corvane-component';
 import type { ITagNavItem } from 'corvane-core-sdk';
 import { lazy } from 'react';
-import { useLazyDialog } from '../commands/useLazyDialog.tsx';
 import type { CreateSmartTagOptions, CreateSmartTagResult } from './smartTagModals.tsx';
 import { useConfirmAi } from './useTagCreation.ts';
 
@@ -8,21 +8,21 @@ const load = () => import('./smartTagModals.tsx');
 const CreateModal = lazy(async () => ({ default: (await load()).CreateSmartTagModal }));
 const EditModal = lazy(async () => ({ default: (await load()).EditSmartTagModal }));
 
+const getCancelled = (): CreateSmartTagResult => ({ isCancel: true });
+
 export function useCreateSmartTagModal() {
   const confirmAi = useConfirmAi();
-  const { show, ctxHolder } = useLazyDialog<CreateSmartTagOptions, CreateSmartTagResult>(
-    CreateModal,
-  );
+  const { show, ctxHolder } = useComponentToImperativeAPI(CreateModal, getCancelled);
   return {
     ctxHolder,
     show: async (options: CreateSmartTagOptions): Promise<CreateSmartTagResult> =>
-      (await confirmAi()) ? show(options) : { isCancel: true },
+      (await confirmAi()) ? show(options) : getCancelled(),
   };
 }
 
 export function useEditSmartTagModal() {
   const confirmAi = useConfirmAi();
-  const { show, ctxHolder } = useLazyDialog<{ tag: ITagNavItem }>(EditModal);
+  const { show, ctxHolder } = useComponentToImperativeAPI(EditModal);
   return {
     ctxHolder,
     async show(options: { tag: ITagNavItem }) {

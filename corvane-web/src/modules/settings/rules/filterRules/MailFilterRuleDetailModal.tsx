@@ -1,6 +1,7 @@
+import { useComponentToImperativeAPI } from 'corvane-component';
 import type { MailFilterActions, MailFilterConditions, MailFilterRule } from 'corvane-core-sdk';
 import { MailNavType } from 'corvane-interface';
-import { Fragment, type ReactNode, useState } from 'react';
+import { Fragment, type ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -173,11 +174,14 @@ function MailFilterRuleDetailModal({ ruleDetail: { conditions, actions }, onCanc
   );
 }
 
+const AwaitedModal = ({
+  ruleDetail,
+  onFinish,
+}: Pick<DetailProps, 'ruleDetail'> & { onFinish: () => void }) => (
+  <MailFilterRuleDetailModal ruleDetail={ruleDetail} onCancel={onFinish} />
+);
+
 export function useMailFilterRuleDetailModal() {
-  const [props, setProps] = useState<DetailProps>();
-  return {
-    showModal: ({ ruleDetail }: Pick<DetailProps, 'ruleDetail'>) =>
-      setProps({ ruleDetail, onCancel: () => setProps(undefined) }),
-    mailFilterRuleDetailModal: props && <MailFilterRuleDetailModal {...props} />,
-  };
+  const { show, ctxHolder } = useComponentToImperativeAPI(AwaitedModal);
+  return { showModal: show, mailFilterRuleDetailModal: ctxHolder };
 }

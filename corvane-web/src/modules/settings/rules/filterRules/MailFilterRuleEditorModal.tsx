@@ -1,4 +1,4 @@
-import { CorVaneCheckbox } from 'corvane-component';
+import { CorVaneCheckbox, useComponentToImperativeAPI } from 'corvane-component';
 import type { MailFilterRule } from 'corvane-core-sdk';
 import { useState } from 'react';
 import {
@@ -149,16 +149,18 @@ export function MailFilterRuleEditorModal({
   );
 }
 
+type Opened = Pick<EditorProps, 'defaultMailFilterRule'>;
+
+const AwaitedModal = ({ onFinish, ...rule }: Opened & { onFinish: () => void }) => (
+  <MailFilterRuleEditorModal {...rule} onSubmit={onFinish} onCancel={onFinish} />
+);
+
 /** `showModal` takes a saved rule, the start of a new one, or nothing. Render `modal` once. */
 export function useMailFilterRuleEditorModal() {
-  const [props, setProps] = useState<EditorProps>();
-  function showModal(rule?: Partial<MailFilterRule>) {
-    const close = () => setProps(undefined);
-    setProps({
+  const { show, ctxHolder } = useComponentToImperativeAPI(AwaitedModal);
+  const showModal = (rule?: Partial<MailFilterRule>) =>
+    show({
       defaultMailFilterRule: { ...(rule && convertMailFilterRuleToFormValues(rule)), id: rule?.id },
-      onSubmit: close,
-      onCancel: close,
     });
-  }
-  return { showModal, modal: props && <MailFilterRuleEditorModal {...props} /> };
+  return { showModal, modal: ctxHolder };
 }

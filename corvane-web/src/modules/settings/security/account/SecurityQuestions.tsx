@@ -1,4 +1,4 @@
-import { CorVaneButton } from 'corvane-component';
+import { CorVaneButton, useComponentToImperativeAPI } from 'corvane-component';
 import { getSystemEnv } from 'corvane-core-sdk';
 import { SecurityOperationTypes } from 'corvane-interface';
 import { Fragment, useState } from 'react';
@@ -82,12 +82,13 @@ function UpdateSecurityQuestionsModal({ onClose }: { onClose: () => void }) {
   );
 }
 
+const AwaitedModal = ({ onFinish }: { onFinish: () => void }) => (
+  <UpdateSecurityQuestionsModal onClose={onFinish} />
+);
+
 function useUpdateSecurityQuestionsModal() {
-  const [isOpen, setIsOpen] = useState(false);
-  return {
-    showModal: () => setIsOpen(true),
-    modalPlaceholder: isOpen && <UpdateSecurityQuestionsModal onClose={() => setIsOpen(false)} />,
-  };
+  const { show, ctxHolder } = useComponentToImperativeAPI(AwaitedModal);
+  return { showModal: () => show({}), modalPlaceholder: ctxHolder };
 }
 
 function SecurityQuestionActionsV1() {

@@ -1,6 +1,6 @@
-import { CorVaneButton } from 'corvane-component';
+import { CorVaneButton, useComponentToImperativeAPI } from 'corvane-component';
 import type { WechatAccount } from 'corvane-request-routes';
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -35,13 +35,11 @@ function QrCodeModal({ qrCodeUrl, onClose }: { qrCodeUrl: string; onClose: () =>
   );
 }
 
-function useShowWechatQrCode() {
-  const [shown, setShown] = useState<{ qrCodeUrl: string }>();
-  return {
-    show: setShown,
-    ctxHolder: shown && <QrCodeModal {...shown} onClose={() => setShown(undefined)} />,
-  };
-}
+const AwaitedQrCode = ({ qrCodeUrl, onFinish }: { qrCodeUrl: string; onFinish: () => void }) => (
+  <QrCodeModal qrCodeUrl={qrCodeUrl} onClose={onFinish} />
+);
+
+const useShowWechatQrCode = () => useComponentToImperativeAPI(AwaitedQrCode);
 
 export function WechatBinding() {
   const { t } = useTranslation();

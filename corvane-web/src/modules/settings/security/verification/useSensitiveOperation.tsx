@@ -5,7 +5,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { CorVaneModal, SpinLoading } from '#web/components/index.ts';
 import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
 import { entranceURLHandler, readAccessToken } from './verificationFrame.ts';
-import { type Finishes, notPassed, passed } from './verificationResult.ts';
+import { type Finishes, getNotPassed, notPassed, passed } from './verificationResult.ts';
 
 type Operation = { action: SensitiveAction; modalTitle: string };
 
@@ -89,8 +89,6 @@ function SensitiveOperationModal({ action, modalTitle, onFinish }: Operation & F
 
 /** Runs the service's multi-factor page in a dialog. */
 export function useSensitiveOperation() {
-  const { show, ctxHolder } = useComponentToImperativeAPI<Operation, typeof passed>(
-    SensitiveOperationModal,
-  );
+  const { show, ctxHolder } = useComponentToImperativeAPI(SensitiveOperationModal, getNotPassed);
   return { sensitiveOperate: show, modalPlaceholder: ctxHolder };
 }

@@ -9,7 +9,7 @@ import {
   SettingsInput,
   useSettingsFeedback,
 } from '../../frame/index.ts';
-import { type Finishes, notPassed, passed, type VerificationResult } from './verificationResult.ts';
+import { type Finishes, getNotPassed, notPassed, passed } from './verificationResult.ts';
 
 function ValidateLoginPasswordModal({ modalTitle, onFinish }: { modalTitle: string } & Finishes) {
   const { t } = useTranslation();
@@ -48,9 +48,6 @@ function ValidateLoginPasswordModal({ modalTitle, onFinish }: { modalTitle: stri
 }
 
 export function useValidateLoginPassword() {
-  const { show, ctxHolder } = useComponentToImperativeAPI<
-    { modalTitle: string },
-    VerificationResult
-  >(ValidateLoginPasswordModal);
+  const { show, ctxHolder } = useComponentToImperativeAPI(ValidateLoginPasswordModal, getNotPassed);
   return { validateLoginPassword: show, modalPlaceholder: ctxHolder };
 }

@@ -4,7 +4,12 @@ import { useState } from 'react';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { SettingsDescription, SettingsFormDialog } from '../../frame/index.ts';
 import { CheckCodeField } from './CheckCodeField.tsx';
-import { type Finishes, notPassed, type VerificationResult } from './verificationResult.ts';
+import {
+  type Finishes,
+  getNotPassed,
+  notPassed,
+  type VerificationResult,
+} from './verificationResult.ts';
 
 interface MobileCheck {
   modalTitle: string;
@@ -52,8 +57,6 @@ function ValidateMobileModal({
 }
 
 export function useValidateMobile() {
-  const { show, ctxHolder } = useComponentToImperativeAPI<MobileCheck, VerificationResult>(
-    ValidateMobileModal,
-  );
+  const { show, ctxHolder } = useComponentToImperativeAPI(ValidateMobileModal, getNotPassed);
   return { showModal: show, modalPlaceholder: ctxHolder };
 }

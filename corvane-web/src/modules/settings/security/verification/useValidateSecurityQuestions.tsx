@@ -14,7 +14,12 @@ import {
 } from '../../frame/index.ts';
 import { useAccountSecurityInfo } from '../modelHooks.ts';
 import { useImageCodeField } from './useImageCodeField.tsx';
-import { type Finishes, notPassed, type VerificationResult } from './verificationResult.ts';
+import {
+  type Finishes,
+  getNotPassed,
+  notPassed,
+  type VerificationResult,
+} from './verificationResult.ts';
 
 type QuestionsCheck = {
   modalTitle: string;
@@ -96,8 +101,9 @@ function ValidateSecurityQuestionsModal({
 }
 
 export function useValidateSecurityQuestions() {
-  const { show, ctxHolder } = useComponentToImperativeAPI<QuestionsCheck, VerificationResult>(
+  const { show, ctxHolder } = useComponentToImperativeAPI(
     ValidateSecurityQuestionsModal,
+    getNotPassed,
   );
   return { showModal: show, modalPlaceholder: ctxHolder };
 }

@@ -11,7 +11,7 @@ import {
 import { ThemeChooser } from './ThemeChooser.tsx';
 
 /** Previews the chosen theme on the whole window until it is saved or dropped. */
-export function ThemeSettingModal({ onClose }: { onClose: () => void }) {
+export function ThemeSettingModal({ onFinish }: { onFinish: () => void }) {
   const { t } = useTranslation();
   const { globalConfigSDK } = useCoreSDK();
   const { message } = useUserAgent();
@@ -28,7 +28,7 @@ export function ThemeSettingModal({ onClose }: { onClose: () => void }) {
     setIsSaving(false);
     if (saved.isErr()) return showError(saved.value, 'setting.failedToSaveMsg');
     void message.success(t('setting.successToSaveMsg'));
-    onClose();
+    onFinish();
   }
 
   return (
@@ -39,7 +39,7 @@ export function ThemeSettingModal({ onClose }: { onClose: () => void }) {
       okText={t('misctext.save')}
       okButtonProps={{ disabled: !previewThemeId, loading: isSaving }}
       onOk={save}
-      onCancel={onClose}
+      onCancel={onFinish}
     >
       <ThemeChooser
         groups={[

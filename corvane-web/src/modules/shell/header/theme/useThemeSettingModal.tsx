@@ -1,17 +1,11 @@
-import { lazy, Suspense, useState } from 'react';
+import { useComponentToImperativeAPI } from 'corvane-component';
+import { lazy } from 'react';
 
 const ThemeSettingModal = lazy(async () => ({
   default: (await import('./ThemeSettingModal.tsx')).ThemeSettingModal,
 }));
 
 export function useThemeSettingModal() {
-  const [isOpen, setIsOpen] = useState(false);
-  return {
-    showThemeModal: () => setIsOpen(true),
-    modalPlaceholder: isOpen && (
-      <Suspense>
-        <ThemeSettingModal onClose={() => setIsOpen(false)} />
-      </Suspense>
-    ),
-  };
+  const { show, ctxHolder } = useComponentToImperativeAPI(ThemeSettingModal);
+  return { showThemeModal: () => show({}), modalPlaceholder: ctxHolder };
 }

@@ -1,5 +1,6 @@
+import { useComponentToImperativeAPI } from 'corvane-component';
 import type { TFunction } from 'i18next';
-import { useCallback, useState } from 'react';
+import { useCallback } from 'react';
 import { CorVaneButton, CorVaneModal } from '#web/components/index.ts';
 import { type UserAgent, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -26,38 +27,39 @@ export function createQuorvelBanNoticeConfig({
   };
 }
 
-export function useBanNotice() {
+function BanNoticeModal({ onFinish }: { onFinish: () => void }) {
   const { t } = useTranslation();
-  const { noticeSDK, accountEndpoint } = useCoreSDK();
+  const { accountEndpoint } = useCoreSDK();
   const { openLinkExternal } = useUserAgent();
-  const [isOpen, setIsOpen] = useState(false);
-
-  const checkBanStatusAndShowNoticeIfBanned = useCallback(async () => {
-    const status = await noticeSDK.checkBanStatus();
-    if (status.isOk() && status.value?.isBanned) setIsOpen(true);
-  }, [noticeSDK]);
-
-  const apiPrefix = accountEndpoint.webMailServerApiPrefix;
   const { prompt, okUrl, ...buttons } = createQuorvelBanNoticeConfig({
     t,
     openLinkExternal,
-    apiPrefix,
+    apiPrefix: accountEndpoint.webMailServerApiPrefix,
   });
-  const ctxHolder = isOpen && (
+  return (
     <CorVaneModal
       {...buttons}
       open
       size="S"
       titleOption={{ title: t('notice.ban.title') }}
       okButtonProps={{ autoFocus: true }}
-      onCancel={() => setIsOpen(false)}
+      onCancel={onFinish}
       onOk={() => {
         openLinkExternal({ url: okUrl });
-        setIsOpen(false);
+        onFinish();
       }}
     >
       {prompt}
     </CorVaneModal>
   );
+}
+
+export function useBanNotice() {
+  const { noticeSDK } = useCoreSDK();
+  const { show, ctxHolder } = useComponentToImperativeAPI(BanNoticeModal);
+  const checkBanStatusAndShowNoticeIfBanned = useCallback(async () => {
+    const status = await noticeSDK.checkBanStatus();
+    if (status.isOk() && status.value?.isBanned) void show({});
+  }, [noticeSDK, show]);
   return { checkBanStatusAndShowNoticeIfBanned, ctxHolder };
 }
