@@ -5,10 +5,11 @@ import { text } from 'node:stream/consumers';
 const checks = [
   'biome check --error-on-warnings .',
   'node scripts/checkBoundaries.ts',
-  'tsc -p tsconfig.node.json',
-  'tsc -p tsconfig.page.json',
-  'tsc -p tsconfig.browser-tests.json',
-  'tsc -p tsconfig.e2e.json',
+  ...['node', 'page', 'browser-tests', 'e2e'].map(
+    // Checks again only what has changed since the last time.
+    (name) =>
+      `tsc -p tsconfig.${name}.json --incremental --tsBuildInfoFile node_modules/.cache/check/${name}.tsbuildinfo`,
+  ),
 ];
 
 const results = await Promise.all(checks.map(run));
