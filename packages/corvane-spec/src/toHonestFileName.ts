@@ -1,7 +1,14 @@
 /**
- * Removes the invisible characters that reverse what follows them. With one, a sender can make
- * "invoice\u202efdp.exe" look like "invoiceexe.pdf". A service may leave the name out.
+ * Control marks of writing directions, blanks without width, fillers and tags. The joiners count
+ * only beside ASCII: other scripts and emoji need them.
+ */
+const invisibleCharacters =
+  /[\u00ad\u061c\u115f\u1160\u17b4\u17b5\u180e\u200b\u200e\u200f\u202a-\u202e\u2060-\u206f\u3164\ufeff\uffa0\ufff9-\ufffb\u{e0000}-\u{e007f}]|(?<=[ -~])[\u200c\u200d]+|[\u200c\u200d]+(?=[ -~]|$)/gu;
+
+/**
+ * Removes invisible characters, with which a sender can make "invoice\u202efdp.exe" look like
+ * "invoiceexe.pdf", or hide an extension. A service may leave the name out.
  */
 export function toHonestFileName(name: string | null | undefined): string {
-  return name?.replace(/[\u202a-\u202e\u2066-\u2069]/g, '') ?? '';
+  return name?.replace(invisibleCharacters, '') ?? '';
 }

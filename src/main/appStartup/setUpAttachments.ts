@@ -1,4 +1,5 @@
-import { extname } from 'node:path';
+import { createReadStream } from 'node:fs';
+import { dirname, extname } from 'node:path';
 import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { avatarProtocol, mailAttachmentDownloadProtocol } from '#common/customProtocol/index.ts';
 import { getAccountInstance } from '../service/accountInstance/index.ts';
@@ -15,6 +16,7 @@ import {
   createPreviewFragment,
   createPreviewSaver,
   createSelectSavePathAndSaveReadableStream,
+  isSafeToOpen,
   showSaveDialog,
 } from '../service/downloadFile/index.ts';
 import {
@@ -24,6 +26,7 @@ import {
 } from '../service/pstMailbox/index.ts';
 import { createResourceRequestHook } from '../service/resourceRequests/index.ts';
 import { getPreviewCachePath, resolveRegisteredAccountRoot } from '../service/storage/index.ts';
+import { removeDirRecursive } from '../utils/fileOperations/index.ts';
 import type { Services } from './services.ts';
 
 type AttachmentServices = Pick<
@@ -84,6 +87,19 @@ export function setUpAttachments(services: AttachmentServices): void {
     }),
   );
 
+  /** Opening it could run a program of the sender's. */
+  async function saveInsteadOfOpening(filePath: string, filename: string) {
+    const saved = await selectSavePathAndSaveReadableStream({
+      filename,
+      getStream: async () => ok(createReadStream(filePath)),
+    });
+    await removeDirRecursive(dirname(filePath));
+    const isCancelled =
+      saved.isErr() &&
+      saved.value.code === GlobalErrCode.ATTACHMENT_DOWNLOAD_USER_CANCEL_SELECT_FILE;
+    return saved.isOk() || isCancelled ? ok() : saved;
+  }
+
   async function previewLocalFile(uri: string, accountId: string) {
     const root = isPstAccountId(accountId)
       ? (await findMailbox(stores.accountRepository, accountId)).applyOnOk(
@@ -101,6 +117,7 @@ export function setUpAttachments(services: AttachmentServices): void {
       return ok();
     }
     try {
+      if (!(await isSafeToOpen(filePath))) return await saveInsteadOfOpening(filePath, filename);
       await host.openExternal(filePath);
       return ok();
     } catch (cause) {

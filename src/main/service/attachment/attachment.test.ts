@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
 import { deserializeResult, GlobalErrCode } from 'corvane-err-utils';
 import { colleagueEmail, openPage, startSyncedAccount, unwrap } from 'corvane-testing/node';
@@ -37,6 +37,13 @@ it('saves and opens an attachment, also with an expired token', async () => {
   const [opened = ''] = runtime.system.opened;
   expect(opened).toMatch(/cache\/preview\/open-\w{6}\/logo\.SVG$/);
   expect(await readFile(opened, 'utf8')).toBe('logo.SVG');
+
+  // What could be a program is saved instead.
+  unwrap(deserializeResult(await page.preview.previewLocalFile(email, uriOf('2', 'logo'))));
+  expect(runtime.system.opened).toHaveLength(1);
+  expect(await readFile(join(dirname(saved.downloadedFilePath ?? ''), 'logo'), 'utf8')).toBe(
+    'logo.SVG',
+  );
 
   const openedMails: string[] = [];
   runtime.openFileHandler.register('.eml', (filePath) => openedMails.push(filePath));

@@ -15,6 +15,7 @@ import {
   createAccountDownloadFile,
   createPreviewSaver,
   createSelectSavePathAndSaveReadableStream,
+  isSafeToOpen,
   showSaveDialog,
   writeReadableStreamToFile,
 } from './index.ts';
@@ -229,6 +230,28 @@ it('keeps previews apart, inside the cache, and only the newest of them', async 
   expect(await readdir(folder)).toHaveLength(2);
   const contents = newer.map(({ filePath }) => readFile(filePath, 'utf8'));
   expect(await Promise.all(contents)).toEqual(['2', '3']);
+});
+
+it.each([
+  ['Invoice 2214', 'MZ', false],
+  ['Invoice.2214', 'MZ', false],
+  ['setup.exe\u200b', 'MZ', false],
+  ['setup.exe ', '', false],
+  ['page.url', '', false],
+  ['.pdf', '%PDF', false],
+  ['a.pdf', 'MZ\x90', false],
+  ['a.txt', '#!/bin/sh', false],
+  ['a.txt', '\n# Notes\n[Desktop Entry]\nExec=sh', false],
+  ['a.exe.PDF', '%PDF', true],
+  ['a.txt', '', true],
+])('judges %j that begins with %j: safe to open is %s', async (name, content, isSafe) => {
+  const { filePath } = unwrap(
+    await createPreviewSaver(folder)({
+      filename: name,
+      getStream: async () => ok(Readable.from([content])),
+    }),
+  );
+  expect(await isSafeToOpen(filePath)).toBe(isSafe);
 });
 
 it('saves a file whose name is longer than the file system takes', async () => {

@@ -1,6 +1,7 @@
 export * from './accountDownload.ts';
 export * from './followRedirects.ts';
 export * from './fragments.ts';
+export * from './isSafeToOpen.ts';
 export * from './previewCache.ts';
 export * from './requestGzipDownloadStream.ts';
 export * from './savers.ts';

@@ -29,8 +29,10 @@ function shortenFileName(name: string): string {
 
 /** A name chosen by a sender, reduced to one that cannot leave its directory. */
 export function toSafeFileName(name: string, forWindows = isWindows): string {
-  const lastSegment = toHonestFileName(name.split(/[/\\]/).at(-1) ?? '').replace(/\p{Cc}+/gu, '_');
-  if (lastSegment === '.' || lastSegment === '..') return '';
+  const lastSegment = toHonestFileName(name.split(/[/\\]/).at(-1))
+    .replace(/\p{Cc}+/gu, '_')
+    // File managers don't show what begins with a dot.
+    .replace(/^[.\s]+/, '');
   return shortenFileName(forWindows ? lastSegment.replace(illegalOnWindows, '_') : lastSegment);
 }
 

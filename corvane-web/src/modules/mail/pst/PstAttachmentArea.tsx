@@ -6,7 +6,7 @@ import { useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useBodyLinkClickHandler } from '../body/index.ts';
 import { FileIcon } from '../reading/attachments/FileIcon.tsx';
-import { isProgramFile, toPlainFileName } from '../reading/attachments/fileNames.ts';
+import { toPlainFileName } from '../reading/attachments/fileNames.ts';
 import { Block, Cards, ListLabel, SummaryLine } from '../reading/attachments/listParts.ts';
 
 interface PstAttachmentAreaProps {
@@ -51,13 +51,12 @@ function FileCard({
   const { downloadFile, downloadFileToTempAndOpen } = useUserAgent();
   const showError = useShowError();
   const plainName = toPlainFileName(fileName);
-  // The file gets the name in its URI, which must be the one that was checked.
   const url = new URL(uri);
   url.searchParams.set('name', plainName);
 
   const save = () => downloadFile(accountId, url.href, plainName);
   async function open() {
-    if (!downloadFileToTempAndOpen || isProgramFile(fileName)) return save();
+    if (!downloadFileToTempAndOpen) return save();
     const opened = await downloadFileToTempAndOpen({
       accountId,
       uri: url.href,

@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { waitFor } from '../../list/testing/renderMailTab.tsx';
 import { button, menuItem, renderMail } from '../testing/renderMail.tsx';
-import { getPackageFileName, isProgramFile, toPlainFileName } from './fileNames.ts';
+import { getPackageFileName, toPlainFileName } from './fileNames.ts';
 
 const card = (name: string) =>
   page.getByRole('group', { name: 'Attachments' }).getByRole('button', { name: new RegExp(name) });
@@ -21,16 +21,11 @@ it('packs all attachments and saves them under a safe name', async () => {
   ]);
 });
 
-it('opens a document in its program, but only saves a program', async () => {
-  const { backend } = await renderMail({ fileNames: ['../../plan.txt', 'setup.exe'] });
-  for (const index of [0, 1]) {
-    await button('More attachment actions').nth(index).click();
-    await menuItem('Download and open').last().click();
-  }
-  await waitFor(() => backend.callsOf('downloadFile.downloadAttachment')).toEqual([
-    [sampleEmail, expect.any(String), 'setup.exe', expect.any(String)],
-  ]);
-  expect(backend.callsOf('preview.previewLocalFile')).toEqual([
+it('opens a document in its program', async () => {
+  const { backend } = await renderMail({ fileNames: ['../../plan.txt'] });
+  await button('More attachment actions').click();
+  await menuItem('Download and open').last().click();
+  await waitFor(() => backend.callsOf('preview.previewLocalFile')).toEqual([
     [sampleEmail, expect.stringMatching(/name=plan\.txt$/)],
   ]);
 
@@ -79,8 +74,6 @@ it('derives safe file names', () => {
     'attachment',
     'a_b.txt',
   ]);
-  expect(['a.pdf.EXE', 'a.bat. ', 'exe.pdf'].map(isProgramFile)).toEqual([true, true, false]);
-  expect(isProgramFile(`${' '.repeat(1_000_000)}.exe`)).toBe(true);
   expect(getPackageFileName('', new Date(2026, 0, 5, 9, 30))).toMatch(
     /^Mon Jan 05 2026 09_30_00 GMT[+-]\d{4}\.zip$/,
   );

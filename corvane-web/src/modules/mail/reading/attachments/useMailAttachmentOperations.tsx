@@ -4,7 +4,7 @@ import { useCoreSDK, useFeatureSet, useShowError, useUserAgent } from '#web/hook
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { copyReadAttachment } from '../../shared/attachmentClipboard.ts';
 import { isOperationForbidden, isSpam } from '../mailFacts.ts';
-import { getPackageFileName, isProgramFile, toPlainFileName } from './fileNames.ts';
+import { getPackageFileName, toPlainFileName } from './fileNames.ts';
 import { useAttachmentDownload } from './useAttachmentDownload.ts';
 
 const packagingToastKey = 'package-attachments';
@@ -32,8 +32,8 @@ export function useMailAttachmentOperations(mail: MailDetail) {
     return (...args: Args) => (canDownload ? operation(...args) : undefined);
   }
 
+  /** The host saves a file instead that could be a program. */
   async function openInLocalApplication(attachment: AttachmentEntry) {
-    if (isProgramFile(attachment.fileName)) return download(attachment);
     const fileName = toPlainFileName(attachment.fileName);
     const uri = await getUrl({ ...attachment, fileName });
     if (!uri) return;
