@@ -15,6 +15,7 @@ import { getLogger } from '../../monitor/logger.ts';
 import type { FolderUnreadCount } from '../storage/dataDb/index.ts';
 import type { MailItemStorage, MailRepository } from '../storage/mailDb/index.ts';
 import { applyMailItem, type MailChange, transformCoreApiMailData } from './applyMailItem.ts';
+import type { BodyGaps } from './createBodyGaps.ts';
 import type { MovedMails } from './createMovedMails.ts';
 import { createDatabaseError } from './databaseErrors.ts';
 
@@ -46,6 +47,7 @@ export interface FolderSyncDependencies {
   storage: MailItemStorage;
   repository: MailRepository;
   movedMails: MovedMails;
+  bodyGaps: BodyGaps;
   lifecycleSignal: AbortSignal;
   syncEvents: MailSyncEvents;
   updateFolderUnreadCount(count: FolderUnreadCount): void;
@@ -161,7 +163,7 @@ export class FolderSyncStorage {
   /** Commits a batch together with its sync key. Resolves to whether the cached mail changed. */
   private async dataProcessor(batch: MailBatch, syncKey: string): Promise<EitherResult<boolean>> {
     const { folderId } = this;
-    const { syncEvents, updateFolderUnreadCount } = this.dependencies;
+    const { syncEvents, updateFolderUnreadCount, movedMails, bodyGaps } = this.dependencies;
     const { items, newSyncKey, unreadCount } = batch;
     const isFull = batch.processType === 'fullSync';
     const isUnchanged = !isFull && items.length === 0 && newSyncKey === syncKey;
@@ -192,7 +194,15 @@ export class FolderSyncStorage {
         : change,
     );
     for (const { kind, mail } of changes) {
-      if (kind === 'removed') this.dependencies.movedMails.noteRemoval(mail);
+      if (kind === 'removed') movedMails.noteRemoval(mail);
+    }
+    if (isFull) bodyGaps.add(folderId, 'all');
+    else {
+      const added = changes.filter(({ kind }) => kind === 'added');
+      bodyGaps.addMails(
+        folderId,
+        added.map(({ mail }) => mail),
+      );
     }
     if (unreadCount !== undefined && (isFull || items.length > 0)) {
       updateFolderUnreadCount({ folderId, folderType: getMailFolderType(folderId), unreadCount });

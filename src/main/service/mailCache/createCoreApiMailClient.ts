@@ -1,6 +1,7 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { CoreApiRequestClient } from 'corvane-incremental-sync';
 import { MailRepository } from '../storage/mailDb/index.ts';
+import { createBodyGaps } from './createBodyGaps.ts';
 import { createFolderStates } from './createFolderStates.ts';
 import { createMovedMails } from './createMovedMails.ts';
 import { createSessionCompleter } from './createSessionCompleter.ts';
@@ -15,7 +16,7 @@ export type { CoreApiSession } from './mailReader.ts';
 
 export type CoreApiMailClientDependencies = Omit<
   FolderSyncDependencies & MailReaderDependencies,
-  'coreApi' | 'repository' | 'movedMails'
+  'coreApi' | 'repository' | 'movedMails' | 'bodyGaps'
 >;
 
 export type CoreApiMailClient = ReturnType<typeof createCoreApiMailClient>;
@@ -25,7 +26,9 @@ export function createCoreApiMailClient(given: CoreApiMailClientDependencies) {
   const { storage } = given;
   const repository = new MailRepository(storage.connection);
   const coreApi = new CoreApiRequestClient(given.coreApiHttpClient);
-  const dependencies = { ...given, repository, coreApi, movedMails: createMovedMails(repository) };
+  const movedMails = createMovedMails(repository);
+  const bodyGaps = createBodyGaps();
+  const dependencies = { ...given, repository, coreApi, movedMails, bodyGaps };
   const folders = createFolderStates(dependencies);
   const reader = createMailReader(dependencies);
   const { saveBodies: _saveBodies, ...reads } = reader;
@@ -36,6 +39,8 @@ export function createCoreApiMailClient(given: CoreApiMailClientDependencies) {
     ...createOfflineMailAccess(dependencies, reader),
     ...createUnsentReadMarks(dependencies),
     completeSession: createSessionCompleter(dependencies, folders),
+    bodyGaps,
+    takeRemovedIds: movedMails.takeRemovedIds,
     getSyncInstance: folders.getSyncInstance,
     syncFolder: folders.syncFolder,
 

@@ -1,3 +1,4 @@
+export type { BodyGap } from './createBodyGaps.ts';
 export * from './createCoreApiMailClient.ts';
 export type { ReadMark } from './createUnsentReadMarks.ts';
 export type { FolderCacheProgress, MailChange, MailSyncEvents } from './FolderSyncStorage.ts';

@@ -248,7 +248,7 @@ it('caches bodies newest first, except protected ones, and drops them without lo
   await using account = await startSyncedAccount();
   const { mailClient } = account.instance;
   const { dataList } = await listMail(account.client, inbox, { length: 200 });
-  const target = { ...inbox, cutoffAt: 0, isPostponed: () => false };
+  const target = { ...inbox, cutoffAt: 0, isSkipped: () => false };
   const cached: string[] = [];
   while (true) {
     const { nextItemId } = unwrap(
@@ -283,7 +283,7 @@ it('keeps the body of a mail out of the cache that becomes protected before it i
   await listMail(account.client, inbox, { length: 200 });
   // Bodies are saved early when the service is slow.
   const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
-  const target = { ...inbox, cutoffAt: 0, isPostponed: () => false };
+  const target = { ...inbox, cutoffAt: 0, isSkipped: () => false };
   const cacheNext = async (afterItemId?: string) =>
     unwrap(await mailClient.cacheNextMailBody({ ...target, afterItemId })).nextItemId;
   const find = (itemId = '') => unwrap(mailClient.findLocalOneByItemId(itemId));

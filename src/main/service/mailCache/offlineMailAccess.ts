@@ -17,8 +17,8 @@ export interface CacheTarget {
   cutoffAt: number;
   /** Continues below this mail: pass the last step's `nextItemId`. */
   afterItemId?: string;
-  /** Leaves out mail that has failed lately. */
-  isPostponed(itemId: string): boolean;
+  /** Leaves out mail that has failed lately, or that is known to be complete. */
+  isSkipped(mail: MailPosition): boolean;
 }
 
 export interface CacheStepError extends BasicError {
@@ -28,7 +28,7 @@ export interface CacheStepError extends BasicError {
 
 /** The steps with which the offline cache walks through a folder. Protected mail is skipped. */
 export function createOfflineMailAccess(dependencies: MailReaderDependencies, reader: MailReader) {
-  const { storage, repository, lifecycleSignal, onMailWritten } = dependencies;
+  const { storage, repository, movedMails, lifecycleSignal, onMailWritten } = dependencies;
   let unsaved = startBatch();
 
   /** Fetched bodies that are still to be saved, and the mail after which the next is looked for. */
@@ -48,7 +48,7 @@ export function createOfflineMailAccess(dependencies: MailReaderDependencies, re
   }
 
   async function findNext(
-    { folderId, cutoffAt, afterItemId, isPostponed }: CacheTarget,
+    { folderId, cutoffAt, afterItemId, isSkipped }: CacheTarget,
     wanted: { hasBody: boolean; matches(mail: CoreApiMail): boolean },
   ): Promise<EitherResult<CoreApiMail | undefined>> {
     let before: MailPosition | undefined;
@@ -57,8 +57,7 @@ export function createOfflineMailAccess(dependencies: MailReaderDependencies, re
       const positions = repository.scan(folderId, { before, since: cutoffAt, limit });
       for (const position of positions) {
         before = position;
-        const isCandidate =
-          Boolean(position.hasBody) === wanted.hasBody && !isPostponed(position.itemId);
+        const isCandidate = Boolean(position.hasBody) === wanted.hasBody && !isSkipped(position);
         const row = isCandidate ? repository.findHead(position.itemId) : undefined;
         const mail = row && storageMailToCoreApiMail(row);
         if (mail && !hasProtectedBody(mail) && wanted.matches(mail)) return { mail };
@@ -115,8 +114,17 @@ export function createOfflineMailAccess(dependencies: MailReaderDependencies, re
 
     checkpointIfDue: storage.checkpointIfDue,
 
+    /** The id under which a mail that has gone from its folder is cached now. */
+    findNewId: (itemId: string) =>
+      storage.attempt(() => movedMails.findNewId(itemId), mailReadError),
+
+    /** Also finds a mail that has moved since. */
     findStoredRow: (itemId: string) =>
-      storage.attempt(() => repository.findHead(itemId), mailReadError),
+      storage.attempt(
+        () =>
+          repository.findHead(itemId) ?? repository.findHead(movedMails.findNewId(itemId) ?? ''),
+        mailReadError,
+      ),
 
     /** Looks at the next `limit` mails after a position (0 at first), and returns those with a body. */
     scanStoredBodies: (position: number, limit: number) =>

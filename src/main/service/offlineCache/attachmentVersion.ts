@@ -28,6 +28,9 @@ export function toResourceVersion({
   };
 }
 
+/** What all references to the files of a mail begin with. */
+export const getReferenceStart = (itemId: string): string => `[${JSON.stringify(itemId)},`;
+
 export function getMailIdOfReference(referenceId: string): string | undefined {
   const parsed = jsonParse(referenceId);
   const itemId: unknown = parsed.isOk() && Array.isArray(parsed.value) && parsed.value[0];

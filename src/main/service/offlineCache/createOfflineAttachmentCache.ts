@@ -1,6 +1,7 @@
 import { createReadStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import type { Readable } from 'node:stream';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { CoreApiMail } from 'corvane-incremental-sync';
 import type { MeasuredContent } from '../../utils/createContentMeter.ts';
@@ -14,7 +15,11 @@ import type {
   StoreError,
 } from '../resourceContentStore/index.ts';
 import { evaluatePolicy, type OfflineAttachmentCachePolicy } from './attachmentCachePolicy.ts';
-import { type AttachmentMetadata, toResourceVersion } from './attachmentVersion.ts';
+import {
+  type AttachmentMetadata,
+  getReferenceStart,
+  toResourceVersion,
+} from './attachmentVersion.ts';
 import { isConfidentialPlaintext, isOfflineInlineMailProtected } from './cacheRange.ts';
 
 const responseHeaderTimeoutMs = 15_000;
@@ -25,6 +30,10 @@ const toleratedCodes = new Set<string>([
   'http:410',
   GlobalErrCode.DESKTOP_RESOURCE_CONTENT_STAGED_CONTENT_INVALID,
 ]);
+
+/** So many mails are looked up in one turn of the event loop. */
+const sliceSize = 100;
+const longestSearch = 10;
 
 type Imported = EitherResult<{ status: 'skipped' | 'committed' } & Committed, StoreError>;
 
@@ -44,11 +53,16 @@ export function createOfflineAttachmentCache({
   importTimeoutMs = 120_000,
 }: {
   policy: OfflineAttachmentCachePolicy;
-  store: Pick<ResourceContentStore, 'lookup' | 'put' | 'clear'>;
+  store: Pick<
+    ResourceContentStore,
+    'lookup' | 'put' | 'clear' | 'hasReferences' | 'moveReferences'
+  >;
   importTimeoutMs?: number;
 }) {
   const lifetime = new AbortController();
   const operations = new Set<Promise<unknown>>();
+  /** Mails with stored files that have gone from their folder, and how often they were looked for. */
+  const missingMails = new Map<string, number>();
   let clearing: Promise<Maintained> | undefined;
 
   function track<T>(operation: Promise<T>): Promise<T> {
@@ -128,7 +142,41 @@ export function createOfflineAttachmentCache({
     );
   }
 
+  async function followMail(
+    itemId: string,
+    findNewId: (itemId: string) => EitherResult<string | undefined>,
+  ): Promise<EitherResult<unknown>> {
+    const newId = findNewId(itemId);
+    if (newId.isErr()) return newId;
+    const searches = (missingMails.get(itemId) ?? 0) + 1;
+    // The other folder of a move may be synchronised later. A mail that stays away was deleted.
+    if (newId.value || searches === longestSearch) missingMails.delete(itemId);
+    else missingMails.set(itemId, searches);
+    if (!newId.value) return ok();
+    return store.moveReferences(getReferenceStart(itemId), getReferenceStart(newId.value));
+  }
+
   return {
+    /** Lets the files of mails that have moved follow them to their new ids. */
+    async followMoves(
+      removedIds: readonly string[],
+      findNewId: (itemId: string) => EitherResult<string | undefined>,
+    ): Promise<EitherResult<unknown>> {
+      for (const [index, itemId] of removedIds.entries()) {
+        if (index % sliceSize === 0) await nextTurn();
+        const isStored = store.hasReferences(getReferenceStart(itemId));
+        if (isStored.isErr()) return isStored;
+        if (isStored.value) missingMails.set(itemId, 0);
+      }
+      for (const [index, itemId] of [...missingMails.keys()].entries()) {
+        if (index % sliceSize === 0) await nextTurn();
+        if (lifetime.signal.aborted) break;
+        const followed = await track(followMail(itemId, findNewId));
+        if (followed.isErr()) return followed;
+      }
+      return ok();
+    },
+
     canCache(metadata: AttachmentMetadata): boolean {
       if (!isUsable(metadata)) return false;
       return evaluatePolicy(policy, metadata, [metadata.attachment.size]).value === true;

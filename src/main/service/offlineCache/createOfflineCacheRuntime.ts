@@ -104,6 +104,13 @@ async function start(options: OfflineCacheRuntimeOptions) {
 
   const storage: OfflineCacheStorage = {
     ...mailClient,
+    async followMoves() {
+      const attachmentCache = (await files.get())?.attachmentCache;
+      if (!attachmentCache) return;
+      const removedIds = mailClient.takeRemovedIds();
+      const followed = await attachmentCache.followMoves(removedIds, mailClient.findNewId);
+      if (followed.isErr()) dependency.onError(followed.value);
+    },
     async cacheNextMailInlineResources(target, isDisposed) {
       const attachmentCache = (await files.get())?.attachmentCache;
       if (!attachmentCache) return ok({});

@@ -94,6 +94,31 @@ it('opens a mail with its picture and its saved attachment after a restart witho
   expect(existsSync(join(dirname(account.paths.mailDbPath), 'cache/resource-content'))).toBe(false);
 });
 
+it('keeps text, pictures and attachments of mail that was moved or listed anew', async () => {
+  await using account = await setUp();
+  const date = Date.now() - 20 * millisecondsPerDay;
+  const content = { date, pictureNames: ['a.png'], fileNames: ['kept.txt'] };
+  const mailId = await account.receive(content);
+  const other = await account.receive(content);
+  await account.runPass();
+  unwrap(await account.download(mailId, '1'));
+  await expect.poll(() => account.isStored(mailId, '1'), eventually).toBe(true);
+
+  const move = { op: 'move', mails: JSON.stringify([mailId]), argument: '1' } as const;
+  unwrap(await account.remote.request('MailOperateMails', move));
+  await account.instance.sync.catchUp();
+  const sent = await listMail(account.client, { folderId: '1' });
+  const moved = sent.dataList.find(({ subject }) => subject === 'Survey')?.mailId ?? '';
+  expect(moved).not.toBe(mailId);
+  await expect.poll(() => account.cachedBody(moved), eventually).toContain('Silt');
+  await expect.poll(() => account.isStored(moved, '1'), eventually).toBe(true);
+  expect(await account.isStored(moved, '2')).toBe(true);
+
+  account.service.control.forceFullSync({ email: account.email });
+  await account.instance.sync.catchUp();
+  await expect.poll(() => account.cachedBody(other), eventually).toContain('Silt');
+});
+
 it('follows the settings: fetches what they cover, and drops bodies and files but never rows', async () => {
   await using account = await setUp();
   const { email, cachedBody, isStored, runPass, replaceSettings } = account;

@@ -1,7 +1,13 @@
 import { type BasicError, type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
 import { coalesce, createSerialQueue } from 'corvane-utils';
-import type { CacheStepError, CacheTarget, CoreApiMailClient } from '../mailCache/index.ts';
+import type {
+  BodyGap,
+  CacheStepError,
+  CacheTarget,
+  CoreApiMailClient,
+} from '../mailCache/index.ts';
 import { offlineStorageWriteScope, runStep, workCancelledError } from '../scheduler/index.ts';
+import type { MailPosition } from '../storage/mailDb/index.ts';
 import { getCutoffAt, millisecondsPerDay } from './cacheRange.ts';
 import { createOfflineCacheRangeTasks, type RangeTarget } from './createOfflineCacheRangeTasks.ts';
 import type { GetFolders, OfflineCachePolicySource } from './createOfflineCacheSettingsService.ts';
@@ -17,8 +23,10 @@ const retryDelayMs = 60 * 60_000;
 export interface OfflineCacheStorage
   extends Pick<
     CoreApiMailClient,
-    'getFolderCacheProgress' | 'loadMoreFolder' | 'cacheNextMailBody'
+    'getFolderCacheProgress' | 'loadMoreFolder' | 'cacheNextMailBody' | 'bodyGaps'
   > {
+  /** Lets the stored files of moved mail follow it. */
+  followMoves(): Promise<void>;
   cacheNextMailInlineResources(target: CacheTarget, isDisposed: () => boolean): Step;
 }
 
@@ -47,7 +55,7 @@ export function startAccountOfflineCache({
   /** When mail that has failed may be tried again. A full pass tries it in any case. */
   const retryAt = new Map<string, number>();
   const postpone = (itemId: string) => retryAt.set(itemId, Date.now() + retryDelayMs);
-  const isPostponed = (itemId: string) => Date.now() < (retryAt.get(itemId) ?? 0);
+  const isPostponed = ({ itemId }: MailPosition) => Date.now() < (retryAt.get(itemId) ?? 0);
 
   function getTarget(folderId: string): RangeTarget | undefined {
     const settings = policy.getCurrent();
@@ -63,15 +71,22 @@ export function startAccountOfflineCache({
     serialKey,
   });
 
-  async function walk(folderId: string, since: number, step: (target: CacheTarget) => Step) {
+  async function walk(
+    { folderId, since, gap }: { folderId: string; since: number; gap: BodyGap },
+    step: (target: CacheTarget) => Step,
+  ) {
     let afterItemId: string | undefined;
     let result: EitherResult<undefined, CacheStepError> = ok();
     let failureRun: string[] = [];
+    const oldestDate = gap === 'all' ? Number.MIN_SAFE_INTEGER : Math.min(since, ...gap.values());
+    const isComplete = ({ itemId, date }: MailPosition) =>
+      date < since && gap !== 'all' && !gap.has(itemId);
+    const isSkipped = (mail: MailPosition) => isComplete(mail) || isPostponed(mail);
     const run = async (): Step => {
       const target = getTarget(folderId);
       if (!target) return ok({});
-      const cutoffAt = Math.max(since, target.cutoffAt);
-      return step({ folderId, afterItemId, cutoffAt, isPostponed });
+      const cutoffAt = Math.max(oldestDate, target.cutoffAt);
+      return step({ folderId, afterItemId, cutoffAt, isSkipped });
     };
     do {
       const done: Awaited<Step> = await runStep(
@@ -106,17 +121,24 @@ export function startAccountOfflineCache({
     if (!target) return ok();
     const listed = await ranges.start(target);
     if (listed.isErr()) return listed;
-    const bodies = await walk(folderId, since, storage.cacheNextMailBody);
-    if (bodies.isErr() && bodies.value.failedItemId === undefined) return bodies;
-    const images = await walk(folderId, since, (next) =>
-      storage.cacheNextMailInlineResources(next, () => signal.aborted),
-    );
-    return bodies.isErr() ? bodies : images;
+    const gap = storage.bodyGaps.take(folderId);
+    const mails = { folderId, since, gap };
+    const bodies = await walk(mails, storage.cacheNextMailBody);
+    const isOffline = bodies.isErr() && bodies.value.failedItemId === undefined;
+    const images = isOffline
+      ? bodies
+      : await walk(mails, (next) =>
+          storage.cacheNextMailInlineResources(next, () => signal.aborted),
+        );
+    const result = bodies.isErr() ? bodies : images;
+    if (result.isErr()) storage.bodyGaps.add(folderId, gap);
+    return result;
   }
 
   async function runPass(since: number): Promise<EitherResult<undefined>> {
     if (signal.aborted) return ok();
     const startedAt = Date.now();
+    await storage.followMoves();
     const folders = await getFolders();
     const results: EitherResult<unknown>[] = [policy.getCurrent(), folders];
     for (const { id } of folders.isOk() ? folders.value : []) {
@@ -139,7 +161,10 @@ export function startAccountOfflineCache({
 
   return {
     run,
-    /** Covers only the mail that is dated since about the last successful pass. */
+    /**
+     * Covers only the mail that is dated since about the last successful pass, and older mail that
+     * was moved or listed anew.
+     */
     catchUp: coalesce(
       () => runPass(completeAsOf ? completeAsOf - millisecondsPerDay : Number.MIN_SAFE_INTEGER),
       passes,

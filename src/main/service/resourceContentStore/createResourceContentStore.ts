@@ -19,11 +19,13 @@ export type Lookup = { status: 'miss' } | { status: 'ready'; stream: Readable };
 
 /** Files named by the digest of their content, so that equal content is stored once. */
 export interface ResourceContentStore
-  extends Pick<StoreManifest, 'pages' | 'removeStoredReference'> {
+  extends Pick<StoreManifest, 'pages' | 'removeStoredReference' | 'hasReferences'> {
   lookup(resource: ResourceVersion): Promise<EitherResult<Lookup>>;
   put(
     request: StageRequest & { resource: ResourceVersion },
   ): Promise<EitherResult<Committed, StoreError>>;
+  /** Replaces the beginning of references, as when the mail that they name has got a new id. */
+  moveReferences(start: string, newStart: string): Promise<EitherResult<undefined>>;
   reconcile(): Promise<Maintained>;
   clear(): Promise<Maintained>;
 }
@@ -46,6 +48,9 @@ export async function createResourceContentStore({
 
   return ok<ResourceContentStore>({
     pages: manifest.pages,
+    hasReferences: manifest.hasReferences,
+    moveReferences: (start, newStart) =>
+      runMutation(async () => manifest.moveReferences(start, newStart)),
     reconcile: () => runMutation(() => reconcileStorage(paths, manifest)),
     clear: () => runMutation(() => clearStorage(paths, manifest)),
     removeStoredReference: (referenceId, canRemove) =>

@@ -61,6 +61,12 @@ export function createStoreManifest(paths: StorePaths, repository: ManifestRepos
     removeContentIfUnreferenced,
     clear: () => attempt(repository.clear, deleteError('manifest clear')),
 
+    hasReferences: (start: string) =>
+      attempt(() => repository.hasBeginning(start), queryError('manifest reference query')),
+
+    moveReferences: (start: string, newStart: string) =>
+      attempt(() => repository.replaceBeginning(start, newStart), saveError),
+
     /** Reads all rows, a page per turn of the event loop. Ends after a failure. */
     async *pages(): AsyncGenerator<EitherResult<ResourceContentManifest[]>> {
       for (let after: string | undefined = ''; after !== undefined; await nextTurn()) {
