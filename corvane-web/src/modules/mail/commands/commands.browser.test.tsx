@@ -4,7 +4,7 @@ import { renderFeature } from 'corvane-testing/feature';
 import { assert, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { AppContextProvider, useApp } from '#web/hooks/index.ts';
-import { receiveMails } from '../testing/mailbox.ts';
+import { listOnService, receiveMails } from '../testing/mailbox.ts';
 import type { MenuAction } from './menuAction.ts';
 import {
   type MailMenuActions,
@@ -159,6 +159,44 @@ it('trusts a conversation by its own id', async () => {
   const { commands } = await renderCommands(backend, { target, trait: { folderId: '3' } });
   await run(commands().trustMail);
   expect(await findIn('2')).toHaveLength(1);
+});
+
+it('asks before a conversation takes mail of other folders along, and says how many', async () => {
+  const backend = await connectTestBackend();
+  const sessionId = 'filed';
+  const receive = (folderId: string) =>
+    backend.control.receiveMail({
+      ...{ email: sampleEmail, from: { email: 'offers@deals.example' }, subject: 'Filed' },
+      ...{ folderId, sessionId },
+    });
+  for (const folderId of ['2', '2', '1', '101', '101']) await receive(folderId);
+  const target = { type: 'session', ids: [sessionId] } as const;
+  const view = await renderCommands(backend, { target, trait: { folderId: '2' } });
+  const countIn = async (folderId: string) =>
+    (await listOnService(backend, { folderId, keyword: 'Filed' })).length;
+
+  const cancelled = run(view.commands().delete);
+  await expect
+    .element(page.getByRole('dialog', { name: 'Include 3 mails in other folders?' }))
+    .toBeVisible();
+  await button('Cancel').click();
+  expect(await cancelled).toEqual({ isSuccess: false });
+  expect(await countIn('101')).toBe(2);
+
+  const deleted = run(view.commands().delete);
+  await button('Delete').click();
+  expect(await deleted).toEqual({ isSuccess: true });
+  await expect
+    .element(page.getByText('Moved to Deleted (3 mails came from other folders)'))
+    .toBeVisible();
+
+  await receive('2');
+  view.turnTo({ target, trait: { folderId: '6' } });
+  const removed = run(view.commands().delete);
+  await expect.element(page.getByText(/^This includes 1 mail in another folder/)).toBeVisible();
+  await button('Delete permanently').click();
+  expect(await removed).toEqual({ isSuccess: true });
+  expect(await countIn('2')).toBe(0);
 });
 
 it('trusts a domain, and moves its earlier spam when asked to', async () => {

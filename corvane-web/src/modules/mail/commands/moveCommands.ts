@@ -30,7 +30,7 @@ export function useMoveMailAction({ target, trait }: TargetCommandInput): Folder
     }
     return run({
       title: t('mail.move.title', { folderName }),
-      relocates: true,
+      relocation: { fromFolderId: trait.folderId, toFolderId: destFolderId },
       apply: (slice) => mailSDK.moveMail({ ...slice, destFolderId }),
       successText: t('mail.move.success', { folderName }),
       failureKey: 'mail.move.failed',
@@ -51,7 +51,7 @@ export function useDeleteMailAction({ target, trait }: TargetCommandInput): Menu
   const action = () =>
     run({
       title,
-      relocates: true,
+      relocation: { fromFolderId: trait.folderId, toFolderId: SystemFolderIds.deleted },
       apply: mailSDK.deleteMail,
       successText: t('mail.delete.success'),
       failureKey: 'mail.delete.failed',
@@ -63,24 +63,33 @@ export function usePermanentlyDeleteMailAction({ target, trait }: TargetCommandI
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
   const { confirm } = useUserAgent();
-  const { run, contextHolder } = useMailOperation(target);
+  const report = useReportOutcome();
+  const { run, countOtherMails, contextHolder } = useMailOperation(target);
   const title = t('misctext.delete.permanently');
   if (!canChange(target, trait)) return { title, contextHolder };
 
   async function action() {
+    const relocation = { fromFolderId: trait.folderId };
+    const others = await countOtherMails(relocation);
+    if (others.isErr()) return report(others, { failureKey: 'mail.delete.failed' });
     const kind = target.type === MailItemType.mail ? 'mails' : 'sessions';
+    const warning = t('mail.delete.permanently.warning');
     const { isConfirmed } = await confirm({
       title: target.queryParams
         ? t('mail.delete.permanently.confirm.all')
         : t(`mail.delete.permanently.confirm.${kind}`, { count: target.ids.length }),
-      content: t('mail.delete.permanently.warning'),
+      content:
+        others.value > 0
+          ? `${t('mail.session.otherFolders.included', { count: others.value })} ${warning}`
+          : warning,
       okText: title,
       isDestructive: true,
     });
     if (!isConfirmed) return failed;
     return run({
       title,
-      relocates: true,
+      relocation,
+      otherMailCount: others.value,
       apply: mailSDK.permanentlyDeleteMail,
       successText: t('mail.delete.permanently.success'),
       failureKey: 'mail.delete.failed',

@@ -89,7 +89,7 @@ export function useReportMailAction(
     const addToBlacklistAddresses = confirmation.shouldAddToBlacklist ? [...new Set(senders)] : [];
     return run({
       title,
-      relocates: true,
+      relocation: { fromFolderId: trait.folderId, toFolderId: SystemFolderIds.spam },
       apply: (slice) => mailSDK.reportMail({ ...slice, reportType, addToBlacklistAddresses }),
       successText: t('mail.report.success'),
       failureKey: 'mail.report.failed',

@@ -89,7 +89,7 @@ export function useTrustMailAction(input: TrustInput) {
     run({
       ...texts,
       title,
-      relocates: true,
+      relocation: { fromFolderId: SystemFolderIds.spam, toFolderId: SystemFolderIds.inbox },
       apply: mailSDK.trustMail,
       createTaskByIds: mailSDK.createTrustMailTaskByIds,
       createTaskByQuery: mailSDK.createTrustMailTaskByQueryParams,

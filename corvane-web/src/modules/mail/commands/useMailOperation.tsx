@@ -1,6 +1,7 @@
-import type { BatchTask, MailItemTarget, QuerySelection } from 'corvane-core-sdk';
+import type { BatchTask, ConversationMove, MailItemTarget, QuerySelection } from 'corvane-core-sdk';
 import { MoveMailBatchLimit } from 'corvane-core-sdk/constants';
 import { type EitherResult, err, ok } from 'corvane-err-utils';
+import { MailItemType } from 'corvane-interface';
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import {
   createGetCOTaskProgressPercentFunc,
@@ -21,8 +22,10 @@ const busyToastDelayMs = 500;
 
 export interface MailOperation extends OutcomeTexts {
   title: string;
-  /** Whether the items leave their folder, so that repeating the operation would fail. */
-  relocates?: boolean;
+  /** Set when the items leave their folder, so that repeating the operation would fail. */
+  relocation?: Pick<ConversationMove, 'fromFolderId' | 'toFolderId'>;
+  /** How many mails of other folders go along, where the caller has already asked the user. */
+  otherMailCount?: number;
   /** Applies the operation to a few items in one request. */
   apply: (slice: MailItemTarget) => Promise<EitherResult<unknown>>;
   /** For operations with tasks of their own; the default repeats `apply`. */
@@ -37,7 +40,7 @@ export function useMailOperation(target: MailActionTarget) {
   const { type, ids, queryParams, excludeIds, selectedAt, includeIds } = target;
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
-  const { message } = useUserAgent();
+  const { message, confirm } = useUserAgent();
   const report = useReportOutcome();
   const relocations = useRef(new Map<string, Promise<CommandResult>>());
   const [progress, setProgress] = useState<Progress>();
@@ -117,6 +120,36 @@ export function useMailOperation(target: MailActionTarget) {
     return report(result, operation);
   }
 
+  /** Conversations reach into other folders: an operation on one takes its sent and filed mail. */
+  async function countOtherMails(
+    relocation: MailOperation['relocation'],
+  ): Promise<EitherResult<number>> {
+    if (type === MailItemType.mail || !relocation) return ok(0);
+    const selection = queryParams && { queryParams, excludeIds, selectedAt };
+    return mailSDK.countMailsOfOtherFolders({ ids, selection, ...relocation });
+  }
+
+  async function startRelocation(operation: MailOperation): Promise<CommandResult> {
+    const { title, relocation, successText } = operation;
+    let { otherMailCount: count } = operation;
+    if (count === undefined) {
+      const counted = await countOtherMails(relocation);
+      if (counted.isErr()) return report(counted, operation);
+      count = counted.value;
+      if (count > 0) {
+        const { isConfirmed } = await confirm({
+          title: t('mail.session.otherFolders.confirm', { count }),
+          content: t('mail.session.otherFolders.explanation'),
+          okText: title,
+        });
+        if (!isConfirmed) return failed;
+      }
+    }
+    if (count === 0 || !successText) return start(operation);
+    const others = t('mail.session.otherFolders.success', { count });
+    return start({ ...operation, successText: `${successText} ${others}` });
+  }
+
   async function start(operation: MailOperation): Promise<CommandResult> {
     if (!queryParams && ids.length <= MoveMailBatchLimit) return applyAtOnce(operation);
     const task = createTask(operation);
@@ -124,22 +157,22 @@ export function useMailOperation(target: MailActionTarget) {
   }
 
   function run(operation: MailOperation): Promise<CommandResult> {
-    if (!operation.relocates) return start(operation);
+    if (!operation.relocation) return start(operation);
     // A second click, while the items are on their way out, joins the first.
     const key = JSON.stringify([ids, queryParams, excludeIds, selectedAt, includeIds]);
     const running =
       relocations.current.get(key) ??
-      start(operation).finally(() => relocations.current.delete(key));
+      startRelocation(operation).finally(() => relocations.current.delete(key));
     relocations.current.set(key, running);
     return running;
   }
 
-  if (!progress) return { run, contextHolder: null };
+  if (!progress) return { run, countOtherMails, contextHolder: null };
   const { key, onAbandon: _, ...modal } = progress;
   const contextHolder = (
     <Suspense key={key}>
       <TaskProgressModal {...modal} />
     </Suspense>
   );
-  return { run, contextHolder };
+  return { run, countOtherMails, contextHolder };
 }

@@ -2,6 +2,7 @@ import { bindDeps } from '../../base/bindDeps.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import * as batch from './batch/batchTasks.ts';
 import * as copying from './copyOperations.ts';
+import { countMailsOfOtherFolders } from './countMailsOfOtherFolders.ts';
 import * as marking from './markOperations.ts';
 import * as moving from './moveOperations.ts';
 
@@ -10,6 +11,9 @@ export function createMailActionsSDK(deps: SdkDeps) {
   return {
     createMailActionTaskByIds,
     createMailActionTaskExecutor,
-    ...bindDeps(deps, { ...moving, ...marking, ...copying, ...batchTasks }),
+    ...bindDeps(deps, {
+      ...{ ...moving, ...marking, ...copying, ...batchTasks },
+      countMailsOfOtherFolders,
+    }),
   };
 }

@@ -5,4 +5,5 @@ export {
 } from './batch/idCollector.ts';
 export * from './batch/QueueTaskContollerReactiveModel.ts';
 export * from './batch/taskExecutors.ts';
+export type { ConversationMove } from './countMailsOfOtherFolders.ts';
 export type { MailReportType } from './moveOperations.ts';

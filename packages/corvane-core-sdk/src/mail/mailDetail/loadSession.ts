@@ -29,7 +29,7 @@ const responseSchema = z.object({
   session: z.nullish(z.object({ mailList: z.array(z.unknown()) })),
 });
 
-async function requestSession(
+export async function requestSession(
   { requestClient }: BaseDeps,
   sessionId: string,
 ): Promise<EitherResult<SessionDetail>> {

@@ -40,22 +40,27 @@ const idPageSchema = z.object({
 });
 const sessionPageSchema = z.object({ conversations: items });
 
+/** A conversation counts by its latest mail, so one with a newer reply is left out as a whole. */
+export function encodeSelectionQuery(
+  deps: SdkDeps,
+  { queryParams, selectedAt }: Omit<QuerySelection, 'itemType'>,
+): EitherResult<EncodedListQuery> {
+  const encoded = encodeMailListQueryParams(queryParams, getUserTimeZone(deps));
+  if (selectedAt === undefined) return encoded;
+  return encoded.applyOnOk(({ endTime = Number.POSITIVE_INFINITY, ...query }) => ({
+    ...query,
+    endTime: Math.min(endTime, selectedAt + 1),
+  }));
+}
+
 export function createQueryTotalMailOrSessionIdListTaskExecutor(
   deps: SdkDeps,
-  {
-    itemType,
-    queryParams,
-    hasRead,
-    excludeIds = [],
-    selectedAt = Number.POSITIVE_INFINITY,
-    includeIds: included = [],
-  }: QuerySelection & { hasRead?: boolean },
+  selection: QuerySelection & { hasRead?: boolean },
 ): EitherResult<Collector> {
-  const encoded = encodeMailListQueryParams(queryParams, getUserTimeZone(deps));
+  const { itemType, hasRead, excludeIds = [], includeIds: included = [] } = selection;
+  const encoded = encodeSelectionQuery(deps, selection);
   if (encoded.isErr()) return encoded;
-  // A conversation counts by its latest mail, so one with a newer reply is left out as a whole.
-  const endTime = Math.min(encoded.value.endTime ?? Number.POSITIVE_INFINITY, selectedAt + 1);
-  const query = { ...encoded.value, ...(Number.isFinite(endTime) && { endTime }) };
+  const query = encoded.value;
   // Marking a list of unread mail as unread must not reach for the read mail outside of it.
   if (hasRead !== undefined && query.hasRead === !hasRead) return ok(createKnownItemsExecutor([]));
 

@@ -1,0 +1,101 @@
+import { type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
+import * as z from 'zod/mini';
+import { checkResponse } from '../../base/checkResponse.ts';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { MoveMailBatchLimit, SystemFolderIds } from '../constants/index.ts';
+import { requestSession } from '../mailDetail/loadSession.ts';
+import { encodeSelectionQuery, type QuerySelection } from './batch/idCollector.ts';
+
+type FolderCounts = Readonly<Record<string, number>>;
+
+export interface ConversationMove {
+  /** The chosen conversations, unless `selection` names them. */
+  ids: readonly string[];
+  selection?: Omit<QuerySelection, 'itemType'>;
+  /** The listed folder. Without one, each conversation belongs where most of its mail is. */
+  fromFolderId?: string;
+  /** Absent when the mail is deleted for good. */
+  toFolderId?: string;
+}
+
+const pageSize = 1000;
+const pageSchema = z.object({
+  dataList: z.array(
+    z.object({ id: z.string(), everyFolderCount: z.record(z.string(), z.number()) }),
+  ),
+  total: z.optional(z.number()),
+});
+
+/**
+ * Operations on a conversation apply to all of its mail. Resolves to the number of mails that would
+ * leave other folders than the one that the user is looking at.
+ */
+export async function countMailsOfOtherFolders(
+  deps: SdkDeps,
+  move: ConversationMove,
+): Promise<EitherResult<number>> {
+  const { ids, selection, fromFolderId } = move;
+  const isListed = selection !== undefined || (ids.length > MoveMailBatchLimit && fromFolderId);
+  const counts = await (isListed ? countInList(deps, move) : countOneByOne(deps, ids));
+  return counts.applyOnOk((all) =>
+    all.reduce((sum, folders) => sum + countElsewhere(folders, move), 0),
+  );
+}
+
+function countElsewhere(folders: FolderCounts, { fromFolderId, toFolderId }: ConversationMove) {
+  const isOwn = (id: string) => id === SystemFolderIds.sentitems || id === SystemFolderIds.draft;
+  const [main] = Object.entries(folders).toSorted(
+    ([a, countA], [b, countB]) => Number(isOwn(a)) - Number(isOwn(b)) || countB - countA,
+  );
+  const staying = [fromFolderId ?? main?.[0], toFolderId, SystemFolderIds.hidden];
+  return Object.entries(folders)
+    .filter(([id]) => !staying.includes(id))
+    .reduce((sum, [, count]) => sum + count, 0);
+}
+
+async function countOneByOne(
+  deps: SdkDeps,
+  ids: readonly string[],
+): Promise<EitherResult<FolderCounts[]>> {
+  const all: FolderCounts[] = [];
+  for (let start = 0; start < ids.length; start += MoveMailBatchLimit) {
+    const slice = ids.slice(start, start + MoveMailBatchLimit);
+    const sessions = await Promise.all(slice.map((id) => requestSession(deps, id)));
+    for (const session of sessions) {
+      if (session.isOk()) {
+        const byFolder = Map.groupBy(session.value.mailList, ({ folderId }) => folderId);
+        all.push(Object.fromEntries([...byFolder].map(([id, { length }]) => [id, length])));
+      } else if (session.value.code !== GlobalErrCode.MAIL_GET_MAIL_DETAIL_NOT_FOUND) {
+        return session;
+      }
+    }
+  }
+  return ok(all);
+}
+
+async function countInList(
+  deps: SdkDeps,
+  { ids, fromFolderId, selection }: ConversationMove,
+): Promise<EitherResult<FolderCounts[]>> {
+  const listed = selection ?? { queryParams: { folderId: fromFolderId } };
+  const encoded = encodeSelectionQuery(deps, listed);
+  if (encoded.isErr()) return encoded;
+  const excluded = new Set(listed.excludeIds);
+  const chosen = new Set(ids);
+  const all: FolderCounts[] = [];
+  for (let offset = 0; ; offset += pageSize) {
+    const response = await deps.requestClient.request('MailQuerySessionList', {
+      query: JSON.stringify(encoded.value),
+      offset,
+      length: pageSize,
+      waitForComplete: true,
+    });
+    const page = checkResponse('MailQuerySessionList', response, pageSchema);
+    if (page.isErr()) return page;
+    const { dataList, total = Number.POSITIVE_INFINITY } = page.value;
+    for (const { id, everyFolderCount } of dataList) {
+      if (selection ? !excluded.has(id) : chosen.has(id)) all.push(everyFolderCount);
+    }
+    if (dataList.length === 0 || offset + pageSize >= total) return ok(all);
+  }
+}
