@@ -179,6 +179,39 @@ it('lists all attachments from the sidebar, and forwards one', async () => {
   await poll(() => tabController.focusedTabKey).toMatch(/^compose/);
 });
 
+it('shares found attachments by the rules of the reading pane', async () => {
+  const { backend } = await start();
+  const confidentiality = { confidentialMode: true, operationForbidden: true };
+  const receive = (mail: object) =>
+    backend.control.receiveMail({ email: sampleEmail, from: ida, subject: 'Files', ...mail });
+  await receive({ fileNames: ['secret-plan.png'], confidentiality });
+  await receive({ fileNames: ['spam-plan.png'], folderId: '3' });
+  await page.getByRole('treeitem', { name: 'Attachments' }).click();
+  const files = page.getByRole('region', { name: 'Attachments' });
+
+  await files.getByText('secret-plan.png').hover();
+  await files.getByRole('button', { name: 'Preview' }).first().click();
+  const preview = page.getByRole('dialog', { name: 'File preview' });
+  await expect.element(preview).toBeVisible();
+  for (const name of ['Download', 'Forward']) {
+    expect(preview.getByRole('button', { name }).query()).toBeNull();
+  }
+  await userEvent.keyboard('{Escape}');
+  const rowOf = (name: string) =>
+    page.elementLocator(
+      files.getByText(name).element().closest('button')?.parentElement ?? document.body,
+    );
+  expect(textsOf(rowOf('secret-plan.png').element(), 'button[title="Forward"]')).toEqual([]);
+
+  await filters().getByRole('textbox', { name: 'Keyword' }).fill('spam');
+  await userEvent.keyboard('{Enter}');
+  await poll(() => textsOf(files.query(), 'strong')).toEqual(['spam-plan.png']);
+  await files.getByText('spam-plan.png').hover();
+  await files.getByRole('button', { name: 'Download' }).click();
+  await expect.element(page.getByText(/spam/i).last()).toBeVisible();
+  expect(backend.callsOf('downloadFile.downloadAttachment')).toEqual([]);
+});
+
 it('searches the chosen account, without the folder of the other one', async () => {
   const { backend, history } = await start([], [sampleEmail, colleagueEmail]);
   await backend.control.receiveMail({ email: colleagueEmail, from: per, subject: 'Zebra finch' });

@@ -57,7 +57,11 @@ export function useMailAttachPreview(
     disableSelectionAndContextMenu: isRestricted || share !== 'allowed',
   });
 
-  function show(attachmentId: string, attachments = mail?.attachList ?? []): void {
+  function show(
+    attachmentId: string,
+    attachments = mail?.attachList ?? [],
+    fileActions?: PreviewFileActions,
+  ): void {
     if (policy.attachmentPreview !== 'allowed') return;
     const texts = { unsupportedMessage: t('preview.prompt.unsupported') };
     function previewInNewTab(key: string) {
@@ -79,6 +83,7 @@ export function useMailAttachPreview(
             ? () => forwardMailAttachments([toForwardedAttachment(attachment)])
             : undefined,
         ...getFileActions?.(attachment),
+        ...fileActions,
         downloadShareDisabled: share !== 'allowed',
         downloadShareDisabledTooltip: explain(share),
       })),

@@ -1,6 +1,8 @@
 import { toForwardedAttachment } from 'corvane-core-sdk';
+import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { GlobalErrCode } from 'corvane-err-utils';
 import type { FoundAttachment } from 'corvane-request-routes';
+import { useState } from 'react';
 import {
   useAccessPolicyPermissions,
   useApp,
@@ -14,7 +16,13 @@ import { convertSearchAttachItemToIAttachment } from './foundAttachment.ts';
 
 export type FoundAttachmentActions = ReturnType<typeof useFoundAttachmentActions>;
 
-/** Render `previewNode` once. An action that isn't offered is undefined. */
+const isSpam = ({ message }: FoundAttachment) => message?.folderId === SystemFolderIds.spam;
+
+/** The sender of a confidential mail has forbidden copying, forwarding and downloading. */
+const isOperationForbidden = ({ message }: FoundAttachment) =>
+  Boolean(message?.confidentialityForSave?.operationForbidden);
+
+/** Render `previewNode` once. */
 export function useFoundAttachmentActions() {
   const { t } = useTranslation();
   const { message } = useUserAgent();
@@ -23,9 +31,10 @@ export function useFoundAttachmentActions() {
   const { attachmentPreview } = useAccessPolicyPermissions();
   const userEmail = useUserSetting('email') ?? '';
   const { download, downloadBig, isOffered, isAllowed, deniedTooltip } = useAttachmentDownload();
+  const [previewed, setPreviewed] = useState<FoundAttachment>();
   const { show, previewNode } = useMailAttachPreview(undefined, {
     getTabSource: ({ objectId: mailId, attachmentId }) => ({ type: 'mail', mailId, attachmentId }),
-    getFileActions: (file) => ({ onDownload: isOffered ? () => download(file) : undefined }),
+    isRestricted: previewed && isOperationForbidden(previewed),
   });
   const toAttachment = (item: FoundAttachment) =>
     convertSearchAttachItemToIAttachment(item, userEmail);
@@ -36,11 +45,27 @@ export function useFoundAttachmentActions() {
     if (item.type === 'big') {
       void message.error(t('search.attachment.error.preview.big.attachment'));
     } else if (attachment.attachmentId && attachment.objectId) {
-      show(attachment.attachmentId, [attachment]);
+      setPreviewed(item);
+      const { download: onDownload, forward: onForward } = getSharing(item);
+      show(attachment.attachmentId, [attachment], { onDownload, onForward });
     } else {
       const reason = 'The search result has no attachment id or no mail id.';
       showError({ code: GlobalErrCode.ATTACHMENT_SEARCH_NO_ID, reason }, 'misctext.loadFailed');
     }
+  }
+
+  /** The actions that are offered for an attachment, by the rules of the reading pane. */
+  function getSharing(item: FoundAttachment) {
+    if (isOperationForbidden(item)) return {};
+    const attachment = toAttachment(item);
+    const save = () => (item.type === 'big' ? downloadBig(item) : download(attachment));
+    const warn = () => void message.warning(t('mail.attachment.spam.prompt'));
+    return {
+      download: isOffered ? () => void (isSpam(item) ? warn() : save()) : undefined,
+      forward:
+        forwardMailAttachments &&
+        (() => void forwardMailAttachments([toForwardedAttachment(attachment)])),
+    };
   }
 
   return {
@@ -49,13 +74,6 @@ export function useFoundAttachmentActions() {
     attachmentPreview,
     canShare: isAllowed,
     deniedTooltip,
-    download: isOffered
-      ? (item: FoundAttachment) =>
-          item.type === 'big' ? downloadBig(item) : download(toAttachment(item))
-      : undefined,
-    forward:
-      forwardMailAttachments &&
-      ((item: FoundAttachment) =>
-        forwardMailAttachments([toForwardedAttachment(toAttachment(item))])),
+    getSharing,
   };
 }

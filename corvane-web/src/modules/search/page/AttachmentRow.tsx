@@ -108,9 +108,10 @@ export function AttachmentRow({
   const { subject, from, sentDateTime = '' } = item.message ?? {};
   const timestamp = Date.parse(sentDateTime);
   const details = [from?.name || from?.email, convertFileSizeToDisplayString(item.size)];
+  const { download, forward } = actions.getSharing(item);
   const sharing = [
-    [actions.download, t('misctext.download'), DownloadIcon],
-    [actions.forward, t('misctext.forward'), ForwardIcon],
+    [download, t('misctext.download'), DownloadIcon],
+    [forward, t('misctext.forward'), ForwardIcon],
   ] as const;
 
   return (
@@ -147,7 +148,7 @@ export function AttachmentRow({
                 title={actions.deniedTooltip ?? title}
                 icon={<Icon size={16} />}
                 disabled={!actions.canShare}
-                onClick={() => run(item)}
+                onClick={run}
               />
             ),
         )}

@@ -1,4 +1,5 @@
 import type { AttachmentEntry, CalendarSDK, MailSDK } from 'corvane-core-sdk';
+import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
 import type { PreviewAttachmentSourceInfo } from '#web/service/tabs/index.ts';
 
@@ -22,12 +23,11 @@ export async function loadPreviewAttachment(
   if (source.type === 'mail') {
     const { type, mailId, attachmentId } = source;
     const mail = await mailSDK.getMailDetailAsync({ mailId });
-    return mail.applyOnOk(({ attachList, confidentialityForSave }) => {
+    return mail.applyOnOk(({ attachList, confidentialityForSave, folderId }) => {
       const attachment = attachList.find((entry) => entry.attachmentId === attachmentId);
       const isAllowed = !confidentialityForSave?.operationForbidden;
-      return (
-        attachment && { type, attachment, mailId, canDownload: isAllowed, canForward: isAllowed }
-      );
+      const canDownload = isAllowed && folderId !== SystemFolderIds.spam;
+      return attachment && { type, attachment, mailId, canDownload, canForward: isAllowed };
     });
   }
   if (source.type === 'event-detail') {

@@ -16,7 +16,8 @@ export interface AttachmentSearchParams {
 }
 
 const defaultPageSize = 50;
-const $select = 'subject,from,sentDateTime,mailId';
+/** The last two decide whether a file may be saved or forwarded. */
+const $select = 'subject,from,sentDateTime,mailId,folderId,confidentialityForSave';
 
 export function createAttachmentQueryAttachmentListAPI(
   deps: Pick<SdkDeps, 'requestClient' | 'onDispose'>,
