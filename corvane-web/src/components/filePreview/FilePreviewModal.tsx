@@ -7,15 +7,18 @@ import {
   PreviewOptionType,
   type PreviewRestrictions,
 } from 'corvane-component';
+import { ok } from 'corvane-err-utils';
 import {
   type KeyboardEvent,
   type ReactNode,
   type RefObject,
   useEffect,
+  useMemo,
   useRef,
   useState,
 } from 'react';
 import { styled } from 'styled-components';
+import { useAsyncResult } from '#web/hooks/index.ts';
 import { SpinLoading } from '../feedback/SpinLoading.tsx';
 import { useFocusReturn } from '../useFocusReturn.ts';
 
@@ -57,28 +60,13 @@ function KeyArea({
   );
 }
 
-/** The option of an entry; undefined while it is being computed. */
-function usePreviewOption(entry: FilePreviewEntry | undefined) {
-  const [loaded, setLoaded] = useState<{ entry: FilePreviewEntry; option: PreviewOption }>();
-  const option = loaded?.entry === entry ? loaded?.option : undefined;
-  const isMissing = !option;
-
-  useEffect(() => {
-    if (!entry || !isMissing) return;
-    let isCurrent = true;
-    void entry
-      .option()
-      .catch((error: unknown): PreviewOption => {
-        console.error('Could not prepare the file preview', error);
-        return { type: PreviewOptionType.Error };
-      })
-      .then((option) => isCurrent && setLoaded({ entry, option }));
-    return () => {
-      isCurrent = false;
-    };
-  }, [entry, isMissing]);
-
-  return { option, refresh: () => setLoaded(undefined) };
+async function loadOption(entry: FilePreviewEntry) {
+  try {
+    return ok(await entry.option());
+  } catch (error) {
+    console.error('Could not prepare the file preview', error);
+    return ok<PreviewOption>({ type: PreviewOptionType.Error });
+  }
 }
 
 export function FilePreviewModal({
@@ -95,7 +83,9 @@ export function FilePreviewModal({
     ),
   );
   const entry = entries[index];
-  const { option, refresh } = usePreviewOption(entry);
+  const { data: option, reload } = useAsyncResult(
+    useMemo(() => entry && (() => loadOption(entry)), [entry]),
+  );
   const keyArea = useRef<HTMLDivElement>(null);
   useFocusReturn();
   if (!entry) return null;
@@ -146,7 +136,7 @@ export function FilePreviewModal({
           loadingIndicator={<SpinLoading />}
           onPrev={onPrev}
           onNext={onNext}
-          onRefresh={refresh}
+          onRefresh={reload}
           onClose={onClose}
           // These open a tab, which would lie hidden behind the preview.
           onOpenInNewTab={thenClose(entry.onOpenInNewTab)}

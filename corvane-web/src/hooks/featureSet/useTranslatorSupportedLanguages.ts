@@ -1,6 +1,6 @@
-import { usePromiseResource } from 'corvane-component';
-import { type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
-import { useEffect } from 'react';
+import { err, GlobalErrCode } from 'corvane-err-utils';
+import { useCallback } from 'react';
+import { useAsyncResult } from '../resources/useAsyncResult.ts';
 import type { TranslatorLanguage } from './FeatureSet.ts';
 import { useFeatureSet } from './FeatureSetProvider.tsx';
 
@@ -13,11 +13,8 @@ const noTranslator = () =>
 /** `result` is undefined while a fetch runs. */
 export function useTranslatorSupportedLanguages() {
   const { translator } = useFeatureSet();
-  const { resource, connectPromise, reconnect } =
-    usePromiseResource<EitherResult<readonly TranslatorLanguage[]>>();
-  useEffect(
-    () => connectPromise(async () => translator?.supportedLanguages() ?? noTranslator()),
-    [connectPromise, translator],
+  const { result, reload } = useAsyncResult<readonly TranslatorLanguage[]>(
+    useCallback(async () => translator?.supportedLanguages() ?? noTranslator(), [translator]),
   );
-  return { result: resource?.data, refetch: reconnect };
+  return { result, refetch: reload };
 }

@@ -1,14 +1,14 @@
 import type { SettingsSDK, SwitchValues } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
-import { useEffect, useState } from 'react';
+import { useCallback } from 'react';
 import { useCoreSDK } from '../host/coreSDK.tsx';
+import { useAsyncResult } from '../resources/useAsyncResult.ts';
 
 export interface GrayConfigStatus {
   initialized: boolean;
   result?: EitherResult<SwitchValues>;
 }
 
-const initialStatus: GrayConfigStatus = { initialized: false };
 const noSwitches: SwitchValues = {};
 
 async function loadGrayConfig(settingsSDK: SettingsSDK): Promise<EitherResult<SwitchValues>> {
@@ -26,19 +26,8 @@ async function loadGrayConfig(settingsSDK: SettingsSDK): Promise<EitherResult<Sw
 /** The account's staged-rollout switches; never those of a previous account. */
 export function useGrayConfigWithStatus(): GrayConfigStatus {
   const { settingsSDK } = useCoreSDK();
-  const [loaded, setLoaded] = useState<{ settingsSDK: SettingsSDK; status: GrayConfigStatus }>();
-
-  useEffect(() => {
-    let isCurrent = true;
-    void loadGrayConfig(settingsSDK).then((result) => {
-      if (isCurrent) setLoaded({ settingsSDK, status: { initialized: true, result } });
-    });
-    return () => {
-      isCurrent = false;
-    };
-  }, [settingsSDK]);
-
-  return loaded?.settingsSDK === settingsSDK ? loaded.status : initialStatus;
+  const { result } = useAsyncResult(useCallback(() => loadGrayConfig(settingsSDK), [settingsSDK]));
+  return { initialized: Boolean(result), result };
 }
 
 /** Empty while loading and after a failure, so that every switch reads as off. */

@@ -1,22 +1,44 @@
-import { useEffect, useState } from 'react';
+import type { BasicError, EitherResult } from 'corvane-err-utils';
+import { useCallback, useEffect, useState } from 'react';
+
+type Request<Data> = () => Promise<EitherResult<Data>>;
 
 /**
- * Runs a memoised job that resolves its failures as values. `result` is undefined while it runs,
- * and is never that of an earlier job.
+ * Sends a memoised request, and another one when it changes or `reload` is called. The result is
+ * never that of an earlier request. Without a request it counts as loading.
  */
-export function useAsyncResult<Result>(job: (() => Promise<Result>) | undefined) {
-  const [finished, setFinished] = useState<{ job: typeof job; result: Result }>();
-  const current = finished?.job === job ? finished : undefined;
-  const isPending = !current;
+export function useAsyncResult<Data>(request: Request<Data> | undefined): {
+  isLoading: boolean;
+  result?: EitherResult<Data>;
+  /** The value or the error of `result`. */
+  data?: Data;
+  error?: BasicError;
+  reload: () => void;
+} {
+  const [attempt, setAttempt] = useState(0);
+  const [finished, setFinished] = useState<{
+    request: Request<Data>;
+    attempt: number;
+    result: EitherResult<Data>;
+  }>();
 
   useEffect(() => {
-    if (!job || !isPending) return;
+    if (!request) return;
     let isCurrent = true;
-    void job().then((result) => isCurrent && setFinished({ job, result }));
+    void request().then((result) => isCurrent && setFinished({ request, attempt, result }));
     return () => {
       isCurrent = false;
     };
-  }, [job, isPending]);
+  }, [request, attempt]);
 
-  return { result: current?.result, reload: () => setFinished(undefined) };
+  const reload = useCallback(() => setAttempt((last) => last + 1), []);
+  const isCurrent = finished?.request === request && finished?.attempt === attempt;
+  const result = isCurrent ? finished?.result : undefined;
+  return {
+    isLoading: !result,
+    result,
+    data: result?.isOk() ? result.value : undefined,
+    error: result?.isErr() ? result.value : undefined,
+    reload,
+  };
 }

@@ -8,7 +8,7 @@ type Model = { value: unknown; onUpdate(listener: () => void): () => void };
  */
 export function useModel<M extends Model>(
   getModel: (() => M | undefined) | undefined,
-): { model?: M; value?: M['value'] } {
+): { model: M; value: M['value'] } | { model?: undefined; value?: undefined } {
   const [state, setState] = useState<{ getModel: unknown; model: M; value: M['value'] }>();
   useEffect(() => {
     const model = getModel?.();

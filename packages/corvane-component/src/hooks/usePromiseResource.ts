@@ -5,8 +5,8 @@ export type PromiseResource<T> =
   { isLoading: true; data?: undefined } | { isLoading: false; data: T };
 
 /**
- * One slot for an asynchronous job: only the latest job's result is kept. Disconnecting drops the
- * result but does not cancel the work. Jobs resolve their failures as values.
+ * One slot for a job that an event starts: only the latest job's result is kept. Disconnecting drops
+ * the result but does not cancel the work. Jobs resolve their failures as values.
  */
 export function usePromiseResource<T>() {
   const { resource, connect, disconnect } = useResource<PromiseResource<T>>();

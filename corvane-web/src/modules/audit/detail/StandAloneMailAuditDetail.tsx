@@ -1,9 +1,6 @@
-import { usePromiseResource } from 'corvane-component';
-import type { MailDetail } from 'corvane-core-sdk';
-import type { EitherResult } from 'corvane-err-utils';
-import { useEffect } from 'react';
+import { useCallback } from 'react';
 import { ErrorResult } from '#web/components/index.ts';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { StandaloneModuleLayout, useTabTitle } from '#web/layout/index.ts';
 import type { MailAuditDetailTabProps } from '#web/modules/mail/index.ts';
@@ -23,12 +20,9 @@ export function StandAloneMailAuditDetail({ tabProps }: TabViewProps<MailAuditDe
 function MailAuditDetailContent({ mailId }: { mailId: string }) {
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
-  const { resource, connectPromise, reconnect } = usePromiseResource<EitherResult<MailDetail>>();
-  useEffect(
-    () => connectPromise(() => mailSDK.getMailAuditDetail({ mailId })),
-    [connectPromise, mailSDK, mailId],
+  const { result, reload } = useAsyncResult(
+    useCallback(() => mailSDK.getMailAuditDetail({ mailId }), [mailSDK, mailId]),
   );
-  const result = resource?.data;
   useTabTitle({
     iconType: 'mail-audit',
     text: (result?.isOk() && result.value.subject) || t('shell.module.mailAudit'),
@@ -42,7 +36,7 @@ function MailAuditDetailContent({ mailId }: { mailId: string }) {
       errorCode={code}
       errorMessage={message || undefined}
       traceId={traceId}
-      reload={reconnect}
+      reload={reload}
     />
   );
 }

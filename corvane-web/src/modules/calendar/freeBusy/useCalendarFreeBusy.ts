@@ -1,8 +1,7 @@
-import { usePromiseResource } from 'corvane-component';
-import type { BasicError, EitherResult } from 'corvane-err-utils';
+import type { BasicError } from 'corvane-err-utils';
 import type { CalendarFreeBusyPeriodType } from 'corvane-interface';
-import { useEffect } from 'react';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCallback } from 'react';
+import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
 import { convertScheduleItemsToPeriods, type TimeConfig } from './periods.ts';
 
 export function useCalendarFreeBusy({
@@ -13,24 +12,16 @@ export function useCalendarFreeBusy({
   timeConfig: TimeConfig;
 }): { periods: readonly CalendarFreeBusyPeriodType[]; isLoading: boolean; error?: BasicError } {
   const { calendarSDK } = useCoreSDK();
-  const { resource, connectPromise } =
-    usePromiseResource<EitherResult<CalendarFreeBusyPeriodType[]>>();
-
-  useEffect(() => {
-    connectPromise(async () => {
-      const schedule = await calendarSDK.getCalendarFreeBusyV2({
-        participantEmail,
-        startTimestamp: start,
-        endTimestamp: start + intervalMS * intervalCount,
-      });
-      return schedule.applyOnOk(({ scheduleItems }) =>
-        convertScheduleItemsToPeriods(scheduleItems, start, intervalMS, intervalCount),
-      );
+  const load = useCallback(async () => {
+    const schedule = await calendarSDK.getCalendarFreeBusyV2({
+      participantEmail,
+      startTimestamp: start,
+      endTimestamp: start + intervalMS * intervalCount,
     });
-  }, [connectPromise, calendarSDK, participantEmail, start, intervalMS, intervalCount]);
-
-  const result = resource?.data;
-  if (!result) return { periods: [], isLoading: true };
-  if (result.isErr()) return { periods: [], isLoading: false, error: result.value };
-  return { periods: result.value, isLoading: false };
+    return schedule.applyOnOk(({ scheduleItems }) =>
+      convertScheduleItemsToPeriods(scheduleItems, start, intervalMS, intervalCount),
+    );
+  }, [calendarSDK, participantEmail, start, intervalMS, intervalCount]);
+  const { data: periods = [], isLoading, error } = useAsyncResult(load);
+  return { periods, isLoading, error };
 }

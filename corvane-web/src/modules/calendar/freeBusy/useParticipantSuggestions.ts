@@ -1,4 +1,5 @@
 import type { EventParticipant } from 'corvane-core-sdk';
+import { ok } from 'corvane-err-utils';
 import { useCallback } from 'react';
 import { type CoreSDK, useAsyncResult, useCoreSDK, useDebouncedValue } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -26,12 +27,13 @@ export function useParticipantSuggestions(kind: 'people' | 'rooms', keyword: str
   const { t } = useTranslation();
   const sdk = useCoreSDK();
   const settled = useDebouncedValue(keyword.trim(), debounceMs);
-  const job = useCallback(() => search(sdk, kind, settled), [sdk, kind, settled]);
-  const { result, reload } = useAsyncResult(job);
+  const { data, isLoading, reload } = useAsyncResult(
+    useCallback(async () => ok(await search(sdk, kind, settled)), [sdk, kind, settled]),
+  );
   return {
-    suggestions: result?.suggestions ?? noSuggestions,
-    isSearching: !result,
-    failure: result?.hasFailed ? t('people.picker.searchFailed') : undefined,
+    suggestions: data?.suggestions ?? noSuggestions,
+    isSearching: isLoading,
+    failure: data?.hasFailed ? t('people.picker.searchFailed') : undefined,
     reload,
   };
 }

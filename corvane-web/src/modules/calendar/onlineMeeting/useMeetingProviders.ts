@@ -1,12 +1,11 @@
-import { usePromiseResource } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import type {
   CreatedOnlineMeeting,
   OnlineMeetingCreationInput,
   RequestClient,
 } from 'corvane-request-routes';
-import { useEffect } from 'react';
-import { useCoreSDK, useGrayConfig, useServerAbility } from '#web/hooks/index.ts';
+import { useMemo } from 'react';
+import { useAsyncResult, useCoreSDK, useGrayConfig, useServerAbility } from '#web/hooks/index.ts';
 
 const providerDefinitions = [
   { provider: 'PALLWICK', titleKey: 'calendar.onlineMeeting.provider.PALLWICK' },
@@ -38,31 +37,19 @@ export function useMeetingProviders() {
   const hasCreationEnabledProvider = creationEnabledProviders.length > 0;
   const isNeeded = isOnlineMeetingAPISupported && hasCreationEnabledProvider;
 
-  const {
-    resource: meetingCapabilitiesResource,
-    connectPromise,
-    reconnect,
-  } = usePromiseResource<{
-    requestClient: RequestClient;
-    capabilitiesResult: EitherResult<{ providers: { provider: string }[] }>;
-  }>();
-  useEffect(() => {
-    if (!isNeeded) return;
-    connectPromise(async () => ({
-      requestClient,
-      capabilitiesResult: await requestClient.request('OnlineMeetingGetCapabilities', {}),
-    }));
-  }, [isNeeded, requestClient, connectPromise]);
-
-  const loaded = meetingCapabilitiesResource?.data;
-  const isCurrent = isNeeded && loaded?.requestClient === requestClient;
-  const result = isCurrent ? loaded.capabilitiesResult : undefined;
-  const supported = result?.isOk() ? result.value.providers.map(({ provider }) => provider) : [];
+  const { data, error, reload } = useAsyncResult(
+    useMemo(
+      () =>
+        isNeeded ? () => requestClient.request('OnlineMeetingGetCapabilities', {}) : undefined,
+      [isNeeded, requestClient],
+    ),
+  );
+  const supported = data?.providers.map(({ provider }) => provider) ?? [];
   return {
     availableMeetingProviders: creationEnabledProviders.filter(({ provider }) =>
       supported.includes(provider),
     ),
-    capabilitiesError: result?.isErr() ? result.value : undefined,
-    retryCapabilities: reconnect,
+    capabilitiesError: error,
+    retryCapabilities: reload,
   };
 }

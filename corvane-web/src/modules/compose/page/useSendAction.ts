@@ -1,5 +1,6 @@
+import { useRunningFn } from 'corvane-component';
 import { SendMailType } from 'corvane-core-sdk';
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 import { type ExtensionComposeOptionValues, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LogType, openSurvey, pageTracker, UserTrackingId } from '#web/service/tracking/index.ts';
@@ -33,7 +34,6 @@ const tryShowAiWritingNpsForm = () => openSurvey({ id: 'mail-ai-writing-nps' });
 export function useSendAction(options: SendActionOptions) {
   const { t } = useTranslation();
   const { confirm } = useUserAgent();
-  const [isSubmitting, setIsSubmitting] = useState(false);
   // The page stays editable while a send waits, so each step reads the latest render.
   const latest = useRef(options);
   useLayoutEffect(() => {
@@ -61,7 +61,7 @@ export function useSendAction(options: SendActionOptions) {
     return isConfirmed ? applied : undefined;
   }
 
-  async function submit() {
+  const [isSubmitting, submit] = useRunningFn(async () => {
     const waitForMailDrops = options.captureMailDropWaiter();
     if (!(await writeBody())) return;
     await latest.current.commitRecipients();
@@ -95,18 +95,11 @@ export function useSendAction(options: SendActionOptions) {
     if (!isSuccess) return;
     if (hasInsertedAiGeneratedContent) tryShowAiWritingNpsForm();
     latest.current.onSent();
-  }
+  });
 
   async function send() {
     if (!editorRef.current) return;
-    await runExclusiveSend(composer, async () => {
-      setIsSubmitting(true);
-      try {
-        await submit();
-      } finally {
-        setIsSubmitting(false);
-      }
-    });
+    await runExclusiveSend(composer, submit);
   }
 
   return { send, isSubmitting };

@@ -1,7 +1,6 @@
-import { usePromiseResource } from 'corvane-component';
 import { MailAttachmentType } from 'corvane-core-sdk';
 import type { MailMergeFile } from 'corvane-request-routes';
-import { useEffect } from 'react';
+import { useCallback } from 'react';
 import { styled } from 'styled-components';
 import {
   convertIAttachmentToFilePreviewOption,
@@ -9,7 +8,12 @@ import {
   useFilePreview,
 } from '#web/components/filePreview/index.ts';
 import { Banner, ErrorMessage, ErrorResult, ListLoading } from '#web/components/index.ts';
-import { useAccessPolicyPermissions, useAppLanguage, useCoreSDK } from '#web/hooks/index.ts';
+import {
+  useAccessPolicyPermissions,
+  useAppLanguage,
+  useAsyncResult,
+  useCoreSDK,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { loadMailReadingViews } from '#web/modules/mail/index.ts';
 import { loadMergedMail } from './loadMergedMail.ts';
@@ -47,11 +51,11 @@ export function MergedMail({
   const language = useAppLanguage().current.language.key;
   const { attachmentPreview } = useAccessPolicyPermissions();
   const { show, previewNode } = useFilePreview({});
-  const { resource, connectPromise, reconnect } =
-    usePromiseResource<Awaited<ReturnType<typeof loadMergedMail>>>();
-  useEffect(
-    () => connectPromise(() => loadMergedMail(sdk, { fileId, draftMailId, rowIndex })),
-    [connectPromise, sdk, fileId, draftMailId, rowIndex],
+  const { result: mail, reload } = useAsyncResult(
+    useCallback(
+      () => loadMergedMail(sdk, { fileId, draftMailId, rowIndex }),
+      [sdk, fileId, draftMailId, rowIndex],
+    ),
   );
 
   function preview({ name, path, attachmentId = '' }: MailMergeFile & { name: string }) {
@@ -68,7 +72,6 @@ export function MergedMail({
     });
   }
 
-  const mail = resource?.data;
   if (!mail) return <ListLoading rows={3} />;
   if (mail.isErr()) {
     const { code, message, traceId } = mail.value;
@@ -77,7 +80,7 @@ export function MergedMail({
         errorCode={code}
         errorMessage={message || undefined}
         traceId={traceId}
-        reload={reconnect}
+        reload={reload}
       />
     );
   }

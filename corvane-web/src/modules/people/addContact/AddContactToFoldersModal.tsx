@@ -7,6 +7,7 @@ import {
   IconButton,
   MessageContentWithAction,
   useReactiveValue,
+  useRunningFn,
 } from 'corvane-component';
 import type { PeopleSDK } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
@@ -59,16 +60,13 @@ export function AddContactToFoldersModal({
   const showError = useShowError();
   const { dataList } = useReactiveValue(peopleSDK.getContactsFoldersRM()).value;
   const [folderIds, setFolderIds] = useState<string[]>([]);
-  const [isSaving, setIsSaving] = useState(false);
 
-  async function save() {
+  const [isSaving, save] = useRunningFn(async () => {
     const contact = {
       ...convertFormValuesToSaveContactParams({ email, name, firstName: name, tagIds: folderIds }),
       id: contactId,
     };
-    setIsSaving(true);
     const saved = await peopleSDK.saveContact(contact);
-    setIsSaving(false);
     if (saved.isErr()) return showError(saved.value, 'misctext.sendRequestFailed');
 
     const action = onShowContactDetail && {
@@ -84,7 +82,7 @@ export function AddContactToFoldersModal({
       content: <MessageContentWithAction content={t('misctext.set.success')} action={action} />,
     });
     onOk();
-  }
+  });
 
   return (
     <CorVaneModal

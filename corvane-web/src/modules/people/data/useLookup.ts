@@ -11,11 +11,5 @@ export function useLookup<Id, Data>(
     () => (lookUp && id !== undefined ? () => lookUp(id) : undefined),
     [lookUp, id],
   );
-  const { result, reload } = useAsyncResult(job);
-  return {
-    isLoading: !result,
-    data: result?.isOk() ? result.value : undefined,
-    error: result?.isErr() ? result.value : undefined,
-    reload,
-  };
+  return useAsyncResult(job);
 }

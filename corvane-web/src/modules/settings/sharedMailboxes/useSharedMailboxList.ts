@@ -1,15 +1,11 @@
-import { usePromiseResource } from 'corvane-component';
-import type { BasicError } from 'corvane-err-utils';
-import { useEffect, useEffectEvent } from 'react';
-import type { GetAccountCoreSdk } from '#web/hooks/index.ts';
+import { type BasicError, ok } from 'corvane-err-utils';
+import { useMemo } from 'react';
+import { type GetAccountCoreSdk, useAsyncResult } from '#web/hooks/index.ts';
 import {
   type AccountSource,
   loadAccountTargets,
   mergeSharedMailboxTargets,
-  type SharedMailboxEntry,
 } from './sharedMailboxes.ts';
-
-type Loaded = { scope: string; mailboxes: SharedMailboxEntry[]; errors: BasicError[] };
 
 export const getAccountScope = (sources: readonly AccountSource[] | undefined) =>
   `accounts:${sources?.map(({ accountId, email }) => `${accountId}:${email}`).join('|') ?? 'pending'}`;
@@ -24,32 +20,31 @@ export function useSharedMailboxList({
   accountScopeError: BasicError | undefined;
   getAccountCoreSdk: GetAccountCoreSdk;
 }) {
-  const { resource, connectPromise, reconnect } = usePromiseResource<Loaded>();
   const scope = getAccountScope(sources);
-  const connect = useEffectEvent(
-    (scope: string) =>
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list of accounts is a new one in each render.
+  const load = useMemo(
+    () =>
       sources &&
-      connectPromise(async () => {
+      (async () => {
         const results = await Promise.all(
           sources.map((source) => loadAccountTargets(source, getAccountCoreSdk)),
         );
-        return {
-          scope,
+        return ok({
           mailboxes: mergeSharedMailboxTargets(
             results.flatMap((one) => (one.isOk() ? one.value : [])),
           ),
           errors: results.flatMap((one) => (one.isErr() ? one.value : [])),
-        };
+        });
       }),
+    [scope],
   );
-  useEffect(() => connect(scope), [scope]);
+  const { data, isLoading, reload } = useAsyncResult(load);
 
   if (accountScopeError) return { mailboxes: [], errors: [accountScopeError], loading: false };
-  const loaded = resource?.data?.scope === scope ? resource.data : undefined;
   return {
-    mailboxes: loaded?.mailboxes ?? [],
-    errors: loaded?.errors ?? [],
-    loading: !loaded,
-    retry: sources && reconnect,
+    mailboxes: data?.mailboxes ?? [],
+    errors: data?.errors ?? [],
+    loading: isLoading,
+    retry: sources && reload,
   };
 }

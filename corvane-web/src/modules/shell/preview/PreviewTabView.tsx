@@ -1,8 +1,7 @@
-import type { PreviewOption } from 'corvane-component';
-import { PreviewLayer, usePromiseResource } from 'corvane-component';
+import { PreviewLayer } from 'corvane-component';
 import { toForwardedAttachment } from 'corvane-core-sdk';
-import type { EitherResult } from 'corvane-err-utils';
-import { useEffect } from 'react';
+import { ok } from 'corvane-err-utils';
+import { useCallback } from 'react';
 import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
 import {
   convertIAttachmentToFilePreviewOption,
@@ -13,6 +12,7 @@ import { ErrorResult, Result, SpinLoading } from '#web/components/index.ts';
 import {
   useAccessPolicyPermissions,
   useApp,
+  useAsyncResult,
   useCoreSDK,
   useShowError,
   useUserAgent,
@@ -29,13 +29,12 @@ export function PreviewTabView({
   const { t } = useTranslation();
   const sdk = useCoreSDK();
   const { attachmentPreview } = useAccessPolicyPermissions();
-  const { resource, connectPromise, reconnect } =
-    usePromiseResource<EitherResult<PreviewAttachment | undefined>>();
-  useEffect(() => {
-    connectPromise(() => loadPreviewAttachment(sdk, attachmentSourceInfo));
-  }, [connectPromise, sdk, attachmentSourceInfo]);
-
-  const loaded = resource?.data;
+  const { result: loaded, reload } = useAsyncResult(
+    useCallback(
+      () => loadPreviewAttachment(sdk, attachmentSourceInfo),
+      [sdk, attachmentSourceInfo],
+    ),
+  );
   const file = loaded?.isOk() ? loaded.value : undefined;
   useTabTitle({ iconType: 'attachment-preview', text: file?.attachment.fileName });
 
@@ -48,7 +47,7 @@ export function PreviewTabView({
           errorCode={loaded.value.code}
           errorMessage={loaded.value.message}
           traceId={loaded.value.traceId}
-          reload={reconnect}
+          reload={reload}
         />
       ) : (
         <Result
@@ -70,14 +69,15 @@ function AttachmentPreview({ file }: { file: PreviewAttachment }) {
   const { mailPrint, mailAndAttachmentDownloadAndShare: sharing } = useAccessPolicyPermissions();
   const texts = usePreviewLayerTexts();
 
-  const { resource, connectPromise, reconnect } = usePromiseResource<PreviewOption>();
-  useEffect(() => {
-    connectPromise(() =>
-      convertIAttachmentToFilePreviewOption(sdk, attachment, i18n.language, {
-        unsupportedMessage: t('preview.prompt.unsupported'),
+  const load = useCallback(async () => {
+    const unsupportedMessage = t('preview.prompt.unsupported');
+    return ok(
+      await convertIAttachmentToFilePreviewOption(sdk, attachment, i18n.language, {
+        unsupportedMessage,
       }),
     );
-  }, [connectPromise, sdk, attachment, i18n.language, t]);
+  }, [sdk, attachment, i18n.language, t]);
+  const { data: option, isLoading, reload } = useAsyncResult(load);
 
   const { accountId } = sdk;
   const { attachmentId, fileName: name } = attachment;
@@ -100,10 +100,10 @@ function AttachmentPreview({ file }: { file: PreviewAttachment }) {
     <PreviewLayer
       {...texts}
       title={resolvePreviewTitle(name)}
-      option={resource?.data}
-      loading={!resource?.data}
+      option={option}
+      loading={isLoading}
       loadingIndicator={<SpinLoading />}
-      onRefresh={reconnect}
+      onRefresh={reload}
       onDownload={canDownload && url ? () => downloadFile(accountId, url, name) : undefined}
       onPreviewEml={canOpenMail && url ? () => openMail(url) : undefined}
       onForward={

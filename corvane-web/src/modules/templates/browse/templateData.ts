@@ -1,4 +1,5 @@
 import type { TemplateDetail, TemplateListItem, TemplateType } from 'corvane-core-sdk';
+import { ok } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
 import { useCallback, useMemo } from 'react';
 import { useAsyncResult, useCoreSDK, useModel } from '#web/hooks/index.ts';
@@ -42,18 +43,19 @@ export function useTemplateDetail(templateId: string | undefined) {
 export function useResolvedBody(detail: TemplateDetail | undefined) {
   const { templateSDK, accountEndpoint } = useCoreSDK();
   const { apiOrigin } = accountEndpoint;
-  const { result, reload } = useAsyncResult(
+  const { data, isLoading, reload } = useAsyncResult(
     useMemo(() => {
       if (!detail) return undefined;
       const source = { templateId: detail.id, mailBody: detail.message.body };
-      return () => replaceTemplateCidSrcToUrl({ ...source, templateSDK, apiOrigin });
+      return async () =>
+        ok(await replaceTemplateCidSrcToUrl({ ...source, templateSDK, apiOrigin }));
     }, [detail, templateSDK, apiOrigin]),
   );
-  const error = result?.errors[0];
+  const error = data?.errors[0];
   return {
-    value: result && !error ? result.mailBodyWithUrl : '',
-    files: result?.files ?? [],
-    loading: Boolean(detail) && !result,
+    value: data && !error ? data.mailBodyWithUrl : '',
+    files: data?.files ?? [],
+    loading: Boolean(detail) && isLoading,
     error,
     reload,
   };

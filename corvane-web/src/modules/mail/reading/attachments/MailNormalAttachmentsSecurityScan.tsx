@@ -1,9 +1,8 @@
-import { EmailGuardIcon, usePromiseResource } from 'corvane-component';
+import { EmailGuardIcon } from 'corvane-component';
 import type { MailDetail } from 'corvane-core-sdk';
-import type { EitherResult } from 'corvane-err-utils';
-import { useEffect, useEffectEvent } from 'react';
+import { useCallback } from 'react';
 import { styled, useTheme } from 'styled-components';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 
@@ -19,15 +18,9 @@ export function MailNormalAttachmentsSecurityScan({ mailData }: { mailData: Mail
   const { t } = useTranslation();
   const theme = useTheme();
   const { mailSDK } = useCoreSDK();
-  const { resource, connectPromise, reconnect } =
-    usePromiseResource<EitherResult<{ riskAttachmentIdList: string[] }>>();
-  const scan = useEffectEvent((_mailId: string) => {
-    connectPromise(() => mailSDK.scanMailAttachments(mailData));
-  });
-  // Reading or tagging the mail changes its data, but not its attachments.
-  useEffect(() => scan(mailData.mailId), [mailData.mailId]);
-
-  const result = resource?.data;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: reading or tagging the mail changes its data, but not its attachments.
+  const scan = useCallback(() => mailSDK.scanMailAttachments(mailData), [mailSDK, mailData.mailId]);
+  const { result, reload } = useAsyncResult(scan);
   const shield = (color: string) => <EmailGuardIcon size={14} style={{ color, flex: 'none' }} />;
   if (!result) return null;
   if (result.isErr()) {
@@ -35,7 +28,7 @@ export function MailNormalAttachmentsSecurityScan({ mailData }: { mailData: Mail
       <Indicator>
         {shield(theme.colorWarning)}
         {t('mail.attachment.scan.failed')}
-        <LinkButton onClick={reconnect}>{t('misctext.retry')}</LinkButton>
+        <LinkButton onClick={reload}>{t('misctext.retry')}</LinkButton>
       </Indicator>
     );
   }

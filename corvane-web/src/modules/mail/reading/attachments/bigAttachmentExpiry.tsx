@@ -1,8 +1,7 @@
-import { usePromiseResource } from 'corvane-component';
-import type { BigAttachmentEntry, BigAttachmentExpiry } from 'corvane-request-routes';
-import { useEffect } from 'react';
+import type { BigAttachmentEntry } from 'corvane-request-routes';
+import { useMemo } from 'react';
 import { type DefaultTheme, styled, useTheme } from 'styled-components';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
 import { type BigAttachExpiryDisplay, getBigAttachExpiryDisplay } from '#web/utils/index.ts';
 
 const Label = styled.span`
@@ -33,18 +32,15 @@ const getBigAttachId = ({ attachmentId, downloadUrl = '' }: BigAttachmentEntry) 
 /** Returns a lookup that is undefined while an attachment's expiry is unknown. */
 export function useBigAttachmentExpiry(attachments: readonly BigAttachmentEntry[]) {
   const { requestClient } = useCoreSDK();
-  const { resource, connectPromise } = usePromiseResource<BigAttachmentExpiry[]>();
-  useEffect(() => {
+  const load = useMemo(() => {
     const bigAttachIds = attachments.flatMap((attachment) => getBigAttachId(attachment) ?? []);
-    if (bigAttachIds.length === 0) return;
-    return connectPromise(async () => {
-      const result = await requestClient.request('BatchGetBigAttachItem', { bigAttachIds });
-      return result.isOk() ? result.value.items : [];
-    });
-  }, [attachments, connectPromise, requestClient]);
+    if (bigAttachIds.length === 0) return undefined;
+    return () => requestClient.request('BatchGetBigAttachItem', { bigAttachIds });
+  }, [attachments, requestClient]);
+  const { data } = useAsyncResult(load);
 
   return (attachment: BigAttachmentEntry) => {
-    const expiry = resource?.data?.find(
+    const expiry = data?.items.find(
       ({ bigAttachId }) => bigAttachId === getBigAttachId(attachment),
     );
     return expiry && getBigAttachExpiryDisplay(expiry);

@@ -1,7 +1,7 @@
-import { usePromiseResource } from 'corvane-component';
+import { ok } from 'corvane-err-utils';
 import { getWatermarkGap } from 'corvane-utils';
-import { lazy, Suspense, useEffect } from 'react';
-import { type MailBodyWatermark, useFeatureSet } from '#web/hooks/index.ts';
+import { lazy, Suspense, useMemo } from 'react';
+import { type MailBodyWatermark, useAsyncResult, useFeatureSet } from '#web/hooks/index.ts';
 
 const Watermark = lazy(() => import('antd/es/watermark'));
 
@@ -12,12 +12,11 @@ const noWatermark: MailBodyWatermark = { type: 'none' };
 
 export function useGlobalMailBodyWatermark(): MailBodyWatermark {
   const { getMailBodyWatermark } = useFeatureSet();
-  const { resource, connectPromise } = usePromiseResource<MailBodyWatermark>();
-  useEffect(
-    () => getMailBodyWatermark && connectPromise(getMailBodyWatermark),
-    [connectPromise, getMailBodyWatermark],
+  const load = useMemo(
+    () => getMailBodyWatermark && (async () => ok(await getMailBodyWatermark())),
+    [getMailBodyWatermark],
   );
-  return (getMailBodyWatermark && resource?.data) ?? noWatermark;
+  return useAsyncResult(load).data ?? noWatermark;
 }
 
 /** Tiles the account's watermark over its positioned parent. */

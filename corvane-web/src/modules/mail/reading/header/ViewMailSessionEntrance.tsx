@@ -1,7 +1,5 @@
-import { usePromiseResource } from 'corvane-component';
-import type { EitherResult } from 'corvane-err-utils';
-import { useEffect } from 'react';
-import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { useEffect, useMemo } from 'react';
+import { useAsyncResult, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ArrowLinkButton } from './ArrowLinkButton.tsx';
 
@@ -15,24 +13,24 @@ export function ViewMailSessionEntrance({
   const { t } = useTranslation();
   const { mailSDK, eventBus } = useCoreSDK();
   const { enableLoadSessionOpenApi } = useFeatureSet();
-  const { resource, connectPromise, reconnect } =
-    usePromiseResource<EitherResult<{ messageCount: number }>>();
-  useEffect(() => {
-    if (!enableLoadSessionOpenApi) return;
-    return connectPromise(() => mailSDK.loadSessionInfo({ sessionId }));
-  }, [connectPromise, enableLoadSessionOpenApi, mailSDK, sessionId]);
+  const { isLoading, data, reload } = useAsyncResult(
+    useMemo(
+      () => (enableLoadSessionOpenApi ? () => mailSDK.loadSessionInfo({ sessionId }) : undefined),
+      [enableLoadSessionOpenApi, mailSDK, sessionId],
+    ),
+  );
 
-  const count = resource?.data?.isOk() ? resource.data.value.messageCount : 0;
-  const isAlone = resource?.isLoading === false && count <= 1;
+  const count = data?.messageCount ?? 0;
+  const isAlone = !isLoading && count <= 1;
   // The related mail can arrive later: as a reply, or because the cache didn't have it yet.
   useEffect(() => {
     if (!isAlone) return;
     return eventBus.subscribe({
       MailIncrementUpdate({ affectedSessionIds }) {
-        if (affectedSessionIds?.includes(sessionId)) reconnect();
+        if (affectedSessionIds?.includes(sessionId)) reload();
       },
     });
-  }, [isAlone, eventBus, sessionId, reconnect]);
+  }, [isAlone, eventBus, sessionId, reload]);
 
   const isEnabled = !enableLoadSessionOpenApi || count > 1;
   const enabledLabel =

@@ -1,8 +1,10 @@
-import { usePromiseResource } from 'corvane-component';
-import type { MailSendStatusSummary } from 'corvane-core-sdk';
-import type { EitherResult } from 'corvane-err-utils';
-import { useEffect } from 'react';
-import { useCoreSDK, useFeatureSet, useIsOrgDirectoryEnable } from '#web/hooks/index.ts';
+import { useCallback } from 'react';
+import {
+  useAsyncResult,
+  useCoreSDK,
+  useFeatureSet,
+  useIsOrgDirectoryEnable,
+} from '#web/hooks/index.ts';
 
 const MS_30_DAYS = 1000 * 60 * 60 * 24 * 30;
 
@@ -17,13 +19,9 @@ export function useMailSendStatus({ mailId, timestamp }: { mailId: string; times
   const isDue = Boolean(
     showMailTracking && hasDirectory && mailId && !isSendStatusOutdated(timestamp),
   );
-  const { resource, connectPromise } = usePromiseResource<EitherResult<MailSendStatusSummary>>();
-  useEffect(() => {
-    if (!isDue) return;
-    return connectPromise(async () => {
-      const stableId = await mailSDK.getMailStableMimeId({ mailId });
-      return stableId.isErr() ? stableId : mailSDK.getMailSendStatus({ id: stableId.value });
-    });
-  }, [connectPromise, isDue, mailId, mailSDK]);
-  return isDue ? resource?.data : undefined;
+  const load = useCallback(async () => {
+    const stableId = await mailSDK.getMailStableMimeId({ mailId });
+    return stableId.isErr() ? stableId : mailSDK.getMailSendStatus({ id: stableId.value });
+  }, [mailId, mailSDK]);
+  return useAsyncResult(isDue ? load : undefined).result;
 }

@@ -2,14 +2,12 @@ import {
   CorVaneOverflowTooltipText,
   CorVaneTooltip,
   InformationThereLOutlinedIcon,
-  usePromiseResource,
 } from 'corvane-component';
 import type { MailDetail } from 'corvane-core-sdk';
-import type { EitherResult } from 'corvane-err-utils';
 import type { DeliveryStatusEntry } from 'corvane-request-routes';
-import { useEffect, useState } from 'react';
+import { useCallback, useState } from 'react';
 import { CorVaneModal, ErrorResult, ListLoading } from '#web/components/index.ts';
-import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { useAsyncResult, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 import { useIsOutsideAddress } from '../outsideAddress.ts';
@@ -29,19 +27,17 @@ function SendStatusLists({ mail }: { mail: MailDetail }) {
   const { mailId, clientExtraInfo } = mail;
   const isTracked = useFeatureSet().showMailTracking && isMailTrackingOn(clientExtraInfo);
   const isOutsideAddress = useIsOutsideAddress();
-  const { resource, connectPromise, reconnect } =
-    usePromiseResource<EitherResult<{ stableMimeId: string; model: SendStatusModel }>>();
   const [group, setGroup] = useState<{ name: string; model: SendStatusModel }>();
-  useEffect(() => {
-    connectPromise(async () =>
+  const load = useCallback(
+    async () =>
       (await mailSDK.getMailStableMimeId({ mailId })).applyOnOk((stableMimeId) => ({
         stableMimeId,
         model: mailSDK.getMailSendStatusRM({ mailId, stableMimeId }),
       })),
-    );
-  }, [connectPromise, mailSDK, mailId]);
+    [mailSDK, mailId],
+  );
+  const { result: loaded, reload } = useAsyncResult(load);
 
-  const loaded = resource?.data;
   if (!loaded) return <ListLoading rows={4} rowHeight={52} />;
   if (loaded.isErr()) {
     const { code, message, traceId } = loaded.value;
@@ -51,7 +47,7 @@ function SendStatusLists({ mail }: { mail: MailDetail }) {
         errorCode={code}
         errorMessage={message}
         traceId={traceId}
-        reload={reconnect}
+        reload={reload}
       />
     );
   }

@@ -2,7 +2,7 @@ import { CorVaneButton, useComponentToImperativeAPI } from 'corvane-component';
 import { getSystemEnv } from 'corvane-core-sdk';
 import { SecurityOperationTypes } from 'corvane-interface';
 import { Fragment, useState } from 'react';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   SettingsField,
@@ -14,7 +14,6 @@ import {
   useSettingsFeedback,
 } from '../../frame/index.ts';
 import { useAccountSecurityInfo } from '../modelHooks.ts';
-import { useSettingsRequest } from '../useSettingsRequest.ts';
 import { useValidateIdentity } from '../verification/index.ts';
 import { StatusRow } from './StatusRow.tsx';
 
@@ -26,7 +25,7 @@ function UpdateSecurityQuestionsModal({ onClose }: { onClose: () => void }) {
     data: offered,
     error,
     reload,
-  } = useSettingsRequest(settingsSDK.getAvaliableSecurityQuestions);
+  } = useAsyncResult(settingsSDK.getAvaliableSecurityQuestions);
   const [form, setForm] = useState({ question1: '', question2: '', answer1: '', answer2: '' });
 
   async function submit() {

@@ -4,7 +4,7 @@ import type { ClientPasswordEntry } from 'corvane-request-routes';
 import { dayjs } from 'corvane-utils';
 import { useState } from 'react';
 import { usePickerLocale } from '#web/components/dateTime/usePickerLocale.ts';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   SettingsField,
@@ -15,7 +15,6 @@ import {
   useSettingsFeedback,
 } from '../../frame/index.ts';
 import { CopyField } from '../CopyField.tsx';
-import { useSettingsRequest } from '../useSettingsRequest.ts';
 import { type Expiry, isIncomplete, toExpireTime, toExpiry } from './expiry.ts';
 
 export type NewClientPassword = { description: string; clientPassword: string } & (
@@ -88,9 +87,7 @@ export function AddClientPasswordModal({
   onCancel: () => void;
 }) {
   const { t } = useTranslation();
-  const { data, error, reload } = useSettingsRequest(
-    useCoreSDK().settingsSDK.generateClientPassword,
-  );
+  const { data, error, reload } = useAsyncResult(useCoreSDK().settingsSDK.generateClientPassword);
   const [description, setDescription] = useState('');
   const [expiry, setExpiry] = useState<Expiry>({ option: 'infinite' });
 

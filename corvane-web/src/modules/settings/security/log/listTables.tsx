@@ -1,6 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
-import { useCoreSDK } from '#web/hooks/index.ts';
-import { useSettingsRequest } from '../useSettingsRequest.ts';
+import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
 import { type LogColumn, LogResult, LogTable } from './LogTable.tsx';
 
 const time: LogColumn<{ displayTime: string }> = ['time', 176, (row) => row.displayTime];
@@ -16,10 +15,10 @@ function useWholeList<Lists, Row>(
   read: () => Promise<EitherResult<Lists>>,
   pick: (lists: Lists) => Row[],
 ) {
-  const { data, error, reload } = useSettingsRequest(read);
+  const { data, isLoading, error, reload } = useAsyncResult(read);
   return {
     entries: data ? pick(data) : [],
-    isLoading: !data && !error,
+    isLoading,
     error,
     loadMore: () => error && reload(),
   };

@@ -1,20 +1,13 @@
-import { useReactiveModelResource } from 'corvane-component';
 import type { UserReportListReactiveModel } from 'corvane-core-sdk';
 import type { UserActivity } from 'corvane-request-routes';
-import { useCallback, useEffect } from 'react';
-import { useCoreSDK } from '#web/hooks/index.ts';
-import { useSettingsRequest } from '../useSettingsRequest.ts';
+import { useCallback } from 'react';
+import { useAsyncResult, useCoreSDK, useModel } from '#web/hooks/index.ts';
 
 /** Starts a report on mount, and a new one whenever `create` changes. */
 export function useReport<Row>(create: () => UserReportListReactiveModel<Row>) {
-  const { resource, connectReactiveModel, disconnect } =
-    useReactiveModelResource<UserReportListReactiveModel<Row>>();
-  useEffect(() => {
-    connectReactiveModel(() => ({ model: create() }));
-    return disconnect;
-  }, [create, connectReactiveModel, disconnect]);
-  const { entries = [], isLoading = true, error } = resource?.value ?? {};
-  return { entries, isLoading, error, loadMore: () => void resource?.model.loadMore() };
+  const { model, value } = useModel(create);
+  const { entries = [], isLoading = true, error } = value ?? {};
+  return { entries, isLoading, error, loadMore: () => void model?.loadMore() };
 }
 
 /** `activities` must keep its identity between renders. */
@@ -27,8 +20,8 @@ export function useOperationLog(activities: readonly UserActivity[]) {
 
 export function useIpLocation({ ip }: { ip: string }) {
   const { settingsSDK } = useCoreSDK();
-  const { data, error } = useSettingsRequest(
+  const { data, isLoading, error } = useAsyncResult(
     useCallback(() => settingsSDK.batchGetLocationByIp(ip), [settingsSDK, ip]),
   );
-  return { location: data?.region, isLoading: !data && !error, error };
+  return { location: data?.region, isLoading, error };
 }

@@ -1,15 +1,12 @@
 import { CorVaneButton } from 'corvane-component';
 import { useState } from 'react';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { SettingsField, SettingsInline, SettingsInput } from '../../frame/index.ts';
-import { useSettingsRequest } from '../useSettingsRequest.ts';
 import { useVerificationImage } from './useVerificationImage.tsx';
 
 export function useVerificationCodeInfo() {
-  const { data, error, reload } = useSettingsRequest(
-    useCoreSDK().settingsSDK.getVerificationCodeInfo,
-  );
+  const { data, error, reload } = useAsyncResult(useCoreSDK().settingsSDK.getVerificationCodeInfo);
   return { verificationCodeInfo: data, error, reload };
 }
 

@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react';
+import { useRunningFn } from 'corvane-component';
+import { useEffect } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -18,18 +19,15 @@ export function ThemeSettingModal({ onFinish }: { onFinish: () => void }) {
   const showError = useShowError();
   const { themeId } = useThemeId();
   const { previewThemeId, updatePreviewThemeId } = usePreviewThemeId();
-  const [isSaving, setIsSaving] = useState(false);
 
   useEffect(() => () => updatePreviewThemeId(undefined), [updatePreviewThemeId]);
 
-  async function save() {
-    setIsSaving(true);
+  const [isSaving, save] = useRunningFn(async () => {
     const saved = await globalConfigSDK.updateUserSettingAsync({ themeV5: themeId });
-    setIsSaving(false);
     if (saved.isErr()) return showError(saved.value, 'setting.failedToSaveMsg');
     void message.success(t('setting.successToSaveMsg'));
     onFinish();
-  }
+  });
 
   return (
     <CorVaneModal
