@@ -3,6 +3,7 @@ import { CorVaneButton, CorVaneOverflowTooltipText, useRaceRequest } from 'corva
 import type { EitherResult } from 'corvane-err-utils';
 import { type SubmitEvent, useState } from 'react';
 import { styled } from 'styled-components';
+import type { CommandResult } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ErrorMessage } from '../feedback/ErrorMessage.tsx';
 import { SpinLoading } from '../feedback/SpinLoading.tsx';
@@ -42,7 +43,7 @@ export interface SharedItem {
 export interface QueryAndAddSharedItemProps {
   /** Looks up what the user with this email address shares with the user. */
   querySharedItems: (owner: string) => Promise<EitherResult<SharedItem[]>>;
-  onAddSharedItem: (params: SharedItem & { owner: string }) => Promise<{ isSuccess: boolean }>;
+  onAddSharedItem: (params: SharedItem & { owner: string }) => Promise<CommandResult>;
 }
 
 /** Finds the calendars or folders that somebody shares, and adds them one by one. */

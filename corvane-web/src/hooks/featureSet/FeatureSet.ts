@@ -3,6 +3,7 @@ import type { EitherResult } from 'corvane-err-utils';
 import type { SafeTimeZoneInfo, WatermarkConfig } from 'corvane-utils';
 import type { ReactNode } from 'react';
 import type { EditorClipboardBridge } from '#common/bridge/editorClipboard.ts';
+import type { CommandResult } from '../interaction/commandResult.ts';
 import type { PageDensity } from '../rendererPreference/createRendererPreference.ts';
 import type { ProxyAccessSettingsConfig, SharedContactsConfig } from './configParsers.ts';
 import type { LocalDataServices } from './localDataServices.ts';
@@ -33,7 +34,7 @@ export type MailBodyWatermark = { type: string; text?: string | string[]; imageU
 type HostCommand = {
   title: string;
   icon?: ReactNode;
-  action?: () => Promise<{ isSuccess: boolean }>;
+  action?: () => Promise<CommandResult>;
 };
 
 export type GuidanceFeature = { title: string; desc: string; videoUrl: string };

@@ -9,6 +9,7 @@ import type {
 } from 'corvane-core-sdk';
 import type { CalendarReplyEventActionType } from 'corvane-interface';
 import type { MailActionMessage } from '#common/bridge/app.ts';
+import type { CommandResult } from '../interaction/commandResult.ts';
 import type { RuleSender } from './mailRuleInterfaces.ts';
 
 export type MailItemReference =
@@ -64,7 +65,7 @@ export type MailInterface = {
   startMailMerge?: () => void;
   startComposeFromDraft?: (draftMailId: string, accountId?: string) => void;
   replyMail: (request: ReplyRequest) => void;
-  quickReply?: (request: QuickReplyRequest) => Promise<{ isSuccess: boolean }>;
+  quickReply?: (request: QuickReplyRequest) => Promise<CommandResult>;
   forwardMail: (mailId: string) => void;
   forwardMailAsAttachment: (items: {
     type: MailItemReference['type'];

@@ -1,6 +1,14 @@
 import type { ParseKeys } from 'i18next';
 import { type ComponentType, use } from 'react';
-import { useApp, useCoreSDK, useFeatureSet, useShowError } from '#web/hooks/index.ts';
+import {
+  type CommandResult,
+  failed,
+  succeeded,
+  useApp,
+  useCoreSDK,
+  useFeatureSet,
+  useShowError,
+} from '#web/hooks/index.ts';
 import { LogType } from '#web/service/tracking/index.ts';
 import { ContributionsContext } from './Contributions.tsx';
 import type { CommandContribution, Contribution } from './contribute.ts';
@@ -10,7 +18,7 @@ export interface ContributedCommand {
   titleKey: ParseKeys;
   Icon: ComponentType<{ size?: number }>;
   /** Never rejects: it reports a failure to the user. */
-  run: () => Promise<{ isSuccess: boolean }>;
+  run: () => Promise<CommandResult>;
 }
 
 /** The entries that other features add to a menu. */
@@ -36,11 +44,11 @@ export function useContributedCommands<Place extends keyof CommandPlaces>(
         try {
           const command = await load();
           await command(target, { sdk, app, showError });
-          return { isSuccess: true };
+          return succeeded;
         } catch (cause) {
           console.error('A contributed command failed.', cause);
           showError({ code: 'COMMAND_FAILED', reason: String(cause) }, 'misctext.loadFailed');
-          return { isSuccess: false };
+          return failed;
         }
       },
     }));

@@ -1,17 +1,19 @@
 import type { CalendarEventTarget } from 'corvane-core-sdk';
-import { useApp, useCoreSDK } from '#web/hooks/index.ts';
+import { succeeded, useApp, useCoreSDK, useReportOutcome } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getForwardEventLabels, openComposeTabV2 } from '#web/modules/compose/index.ts';
-import { type CalendarAction, useActionOutcome } from './calendarAction.ts';
+import type { CalendarAction } from './calendarAction.ts';
 
 type EventAction = CalendarAction<CalendarEventTarget>;
 
 export function useCancelEventAction({ canCancel = true }: { canCancel?: boolean }): EventAction {
   const { t } = useTranslation();
   const { calendarSDK } = useCoreSDK();
-  const toOutcome = useActionOutcome();
+  const report = useReportOutcome();
   const cancel = async (target: CalendarEventTarget) =>
-    toOutcome(await calendarSDK.cancelMeeting(target), 'calendar.meeting.cancel.failed');
+    report(await calendarSDK.cancelMeeting(target), {
+      failureKey: 'calendar.meeting.cancel.failed',
+    });
   return { title: t('calendar.meeting.cancel'), action: canCancel ? cancel : undefined };
 }
 
@@ -24,12 +26,11 @@ export function useDeleteEventAction({
 }): EventAction {
   const { t } = useTranslation();
   const { calendarSDK } = useCoreSDK();
-  const toOutcome = useActionOutcome();
+  const report = useReportOutcome();
   const remove = async (target: CalendarEventTarget) =>
-    toOutcome(
-      await calendarSDK.deleteCalendarEvent(target),
-      isMeeting ? 'calendar.meeting.delete.fail' : 'calendar.appointment.delete.fail',
-    );
+    report(await calendarSDK.deleteCalendarEvent(target), {
+      failureKey: isMeeting ? 'calendar.meeting.delete.fail' : 'calendar.appointment.delete.fail',
+    });
   return { title: t('calendar.action.delete.event'), action: canDelete ? remove : undefined };
 }
 
@@ -38,7 +39,7 @@ export function useEditEventAction({ canEdit = true }: { canEdit?: boolean }): E
   const { openEditEvent } = useApp().calendar;
   async function edit(target: CalendarEventTarget) {
     openEditEvent?.(target);
-    return { isSuccess: true };
+    return succeeded;
   }
   return { title: t('calendar.action.edit.event'), action: canEdit ? edit : undefined };
 }
@@ -56,7 +57,7 @@ export function useForwardEventAction({
     const labels = getForwardEventLabels({ t, useEnglishPrefix });
     const composer = calendarSDK.createComposeForwardEventRM({ eventId, labels });
     openComposeTabV2({ accountId, composer });
-    return { isSuccess: true };
+    return succeeded;
   }
   return { title: t('calendar.forward.meeting'), action: canForward ? forward : undefined };
 }

@@ -1,8 +1,8 @@
 import { GlobalErrCode } from 'corvane-err-utils';
 import type { CalendarFolderPermission } from 'corvane-interface';
-import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
+import { succeeded, useCoreSDK, useReportOutcome, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { type CalendarAction, useActionOutcome } from './calendarAction.ts';
+import type { CalendarAction } from './calendarAction.ts';
 
 type ShareParams = { recipientEmails: readonly string[]; permission: CalendarFolderPermission };
 
@@ -17,9 +17,9 @@ export function useChangeFolderShareToAction({
   return {
     title: t('calendar.folder.share.modal.title'),
     async action(params) {
-      if (params.recipientEmails.length === 0) return { isSuccess: true };
+      if (params.recipientEmails.length === 0) return succeeded;
       const result = await calendarSDK.changeFolderShareTo({ ...params, folderId });
-      if (result.isOk()) return { isSuccess: true };
+      if (result.isOk()) return succeeded;
 
       const { failedRecipientEmails: failed, ...error } = result.value;
       const summary = t('misctext.share.to.failed.message', {
@@ -40,13 +40,12 @@ export function useChangeFolderColorAction(): Required<
 > {
   const { t } = useTranslation();
   const { calendarSDK } = useCoreSDK();
-  const toOutcome = useActionOutcome();
+  const report = useReportOutcome();
   return {
     title: t('misctext.change.color'),
     action: async ({ folderId: id, color }) =>
-      toOutcome(
-        await calendarSDK.getCalendarFolderRM().updateCalendarFolder({ id, color }),
-        'calendar.folder.change.color.failed',
-      ),
+      report(await calendarSDK.getCalendarFolderRM().updateCalendarFolder({ id, color }), {
+        failureKey: 'calendar.folder.change.color.failed',
+      }),
   };
 }

@@ -5,6 +5,7 @@ import {
   useComponentToImperativeAPI,
 } from 'corvane-component';
 import { lazy } from 'react';
+import { succeeded } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { CalendarPrintParams, GetPrintParams } from './printParams.ts';
 
@@ -22,7 +23,7 @@ export function usePrintCalendar() {
 
   async function action(params: CalendarPrintParams) {
     await show(params);
-    return { isSuccess: true };
+    return succeeded;
   }
   return { getAction: () => ({ title: t('misctext.print'), action }), contextHolder: ctxHolder };
 }

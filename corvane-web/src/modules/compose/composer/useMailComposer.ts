@@ -4,7 +4,9 @@ import { observable } from 'corvane-utils';
 import type { ParseKeys } from 'i18next';
 import { useEffect, useMemo, useState } from 'react';
 import {
+  type CommandResult,
   type ExtensionComposeOptionValues,
+  failed,
   useApp,
   useCoreSDK,
   useFeatureSet,
@@ -91,8 +93,8 @@ export function useMailComposer(
   async function saveOnRequest(
     unfinishedUploadsKey: ParseKeys,
     isSilence = false,
-  ): Promise<{ isSuccess: boolean; draftMailId?: string }> {
-    if (!isSilence && !(await questions.confirmSave())) return { isSuccess: false };
+  ): Promise<CommandResult & { draftMailId?: string }> {
+    if (!isSilence && !(await questions.confirmSave())) return failed;
     const saved = await writeDraft(isSilence);
     if (saved.isOk()) return { isSuccess: true, draftMailId: saved.value.draftMailId };
     const { code, reason, message: serverText } = saved.value;
@@ -101,7 +103,7 @@ export function useMailComposer(
     } else {
       showError({ code, reason, message: serverText }, 'compose.prompt.save.draft.fail');
     }
-    return { isSuccess: false };
+    return failed;
   }
 
   function offerRecall(held: RecallableSend) {
@@ -134,9 +136,9 @@ export function useMailComposer(
     return sent;
   }
 
-  async function send(request: SendRequest): Promise<{ isSuccess: boolean }> {
+  async function send(request: SendRequest): Promise<CommandResult> {
     const { smimeConfig, composeOptions } = request;
-    if (!(await questions.confirmSend(request))) return { isSuccess: false };
+    if (!(await questions.confirmSend(request))) return failed;
     const countFailed = () =>
       composer.value.attachments.filter(({ status }) => status === 'FAILED').length;
     const acceptedFailures = countFailed();
@@ -146,7 +148,7 @@ export function useMailComposer(
     const verdict = await getOnBeforeSendMailFn?.()({ composeOptions });
     const mayLeave =
       verdict?.canSend !== false && (await request.beforeLeaving()) && questions.checkRecipients();
-    if (!mayLeave) return { isSuccess: false };
+    if (!mayLeave) return failed;
 
     const options = {
       smimeConfig,

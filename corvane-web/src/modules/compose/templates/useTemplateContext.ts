@@ -1,6 +1,6 @@
 import { ComposeMailModelSendMailStatus, toForwardedAttachment } from 'corvane-core-sdk';
 import { type ReactNode, useLayoutEffect, useMemo, useRef } from 'react';
-import { useCoreSDK, useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
+import { failed, useCoreSDK, useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   createPrepareTemplateContentForEditingByMailId,
@@ -44,10 +44,10 @@ function useWriteTemplate({ composer, body }: Page) {
   return async (template: UsableTemplate) => {
     // The user may have sent the mail, or switched to plain text, while the template loaded.
     const { mailData, sendMailStatus } = composer.value;
-    if (sendMailStatus !== ComposeMailModelSendMailStatus.Ready) return { isSuccess: false };
+    if (sendMailStatus !== ComposeMailModelSendMailStatus.Ready) return failed;
     if (mailData.body.contentType !== 'html') {
       void message.warning(t('template.apply.plainText'));
-      return { isSuccess: false };
+      return failed;
     }
     const isMerge = composer.getMailMergeFileId() !== undefined;
     const result = await applyTemplateToCompose({

@@ -1,14 +1,9 @@
-import { useApp, useFeatureSet } from '#web/hooks/index.ts';
+import { succeeded, useApp, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { UserTrackingId } from '#web/service/tracking/index.ts';
 import { isDraft } from './actionTarget.ts';
 import { createHostAction } from './createHostAction.ts';
-import {
-  type MailCommandInput,
-  type MenuAction,
-  succeeded,
-  type TargetCommandInput,
-} from './menuAction.ts';
+import type { MailCommandInput, MenuAction, TargetCommandInput } from './menuAction.ts';
 import { useRecordClick } from './useRecordClick.ts';
 
 export type ReplyInput = MailCommandInput & { useQuickReply?: boolean };

@@ -1,4 +1,5 @@
-import { type MenuAction, succeeded } from './menuAction.ts';
+import { succeeded } from '#web/hooks/index.ts';
+import type { MenuAction } from './menuAction.ts';
 
 /** A command that hands over to the host, which reports its own failures. */
 export function createHostAction(

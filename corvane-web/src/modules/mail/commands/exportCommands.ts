@@ -1,4 +1,6 @@
 import {
+  failed,
+  succeeded,
   useAccessPolicyPermissions,
   useApp,
   useCoreSDK,
@@ -9,7 +11,7 @@ import {
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { createHostAction } from './createHostAction.ts';
-import { failed, type MailCommandInput, type MenuAction, succeeded } from './menuAction.ts';
+import type { MailCommandInput, MenuAction } from './menuAction.ts';
 
 /** `charset` is the one that the user chose for reading the mail. */
 type MailWithCharset = { mailId?: string; charset?: string };

@@ -1,15 +1,10 @@
 import { CancelMarkIcon } from 'corvane-component';
 import { SystemFlagIds, SystemTagIds } from 'corvane-core-sdk/constants';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { succeeded, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { UserTrackingId } from '#web/service/tracking/index.ts';
 import { canChange, getTagSelection, isEmptyTarget, mayInclude } from './actionTarget.ts';
-import {
-  type MailActionTarget,
-  type MenuAction,
-  succeeded,
-  type TargetCommandInput,
-} from './menuAction.ts';
+import type { MailActionTarget, MenuAction, TargetCommandInput } from './menuAction.ts';
 import { useMailOperation } from './useMailOperation.tsx';
 import { useRecordAiTagLog } from './useRecordAiTagLog.ts';
 import { useRecordClick } from './useRecordClick.ts';

@@ -1,10 +1,6 @@
 import type { IUserProfile, MailItemTarget, QuerySelection } from 'corvane-core-sdk';
 import type { ReactNode } from 'react';
-
-/** False when the command failed or was stopped. It has already told the user why. */
-export interface CommandResult {
-  isSuccess: boolean;
-}
+import type { CommandResult } from '#web/hooks/index.ts';
 
 /** A command as menus and toolbars show it. Without `action` and `disabledTooltip` it is hidden. */
 export interface MenuAction<Params = never> {
@@ -19,9 +15,6 @@ export interface MenuAction<Params = never> {
   /** Holds the command's dialogs; the menu's owner renders it once. */
   contextHolder?: ReactNode;
 }
-
-export const succeeded: CommandResult = { isSuccess: true };
-export const failed: CommandResult = { isSuccess: false };
 
 export function isMenuActionShown<Command extends { action?: unknown; disabledTooltip?: string }>(
   command: Command | undefined,

@@ -1,13 +1,12 @@
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { MailItemType, MailNavType } from 'corvane-interface';
-import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { failed, useCoreSDK, useReportOutcome, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getNavTitle } from '../shared/navTitle.ts';
 import { useGetNavigationData } from '../shared/useGetNavigationData.ts';
 import { canChange, isDraft } from './actionTarget.ts';
-import { failed, type MenuAction, type TargetCommandInput } from './menuAction.ts';
+import type { MenuAction, TargetCommandInput } from './menuAction.ts';
 import { useMailOperation } from './useMailOperation.tsx';
-import { useReportOutcome } from './useReportOutcome.ts';
 
 export type FolderCommand = MenuAction<{ destFolderId: string }>;
 

@@ -1,10 +1,10 @@
 import type { MailReportType } from 'corvane-core-sdk';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { styled } from 'styled-components';
-import { useCoreSDK, useIsMyAddress } from '#web/hooks/index.ts';
+import { failed, useCoreSDK, useIsMyAddress } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { canChange, getSenderCandidates } from './actionTarget.ts';
-import { failed, type MenuAction, type TargetCommandInput } from './menuAction.ts';
+import type { MenuAction, TargetCommandInput } from './menuAction.ts';
 import { useConfirmWithOption } from './useConfirmWithOption.tsx';
 import { useMailOperation } from './useMailOperation.tsx';
 

@@ -1,11 +1,10 @@
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
-import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { failed, succeeded, useCoreSDK, useReportOutcome, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getAddressDomain, getSenderCandidates, isEmptyTarget } from './actionTarget.ts';
-import { failed, type MailActionTarget, type MenuAction, succeeded } from './menuAction.ts';
+import type { MailActionTarget, MenuAction } from './menuAction.ts';
 import { useConfirmWithOption } from './useConfirmWithOption.tsx';
 import { useMailOperation } from './useMailOperation.tsx';
-import { useReportOutcome } from './useReportOutcome.ts';
 
 export interface TrustInput {
   target: MailActionTarget;

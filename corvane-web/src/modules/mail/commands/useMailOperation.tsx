@@ -7,11 +7,17 @@ import {
   createGetCOTaskProgressPercentFunc,
   createGetCOTaskStatusFunc,
 } from '#web/components/index.ts';
-import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import {
+  type CommandResult,
+  failed,
+  type OutcomeTexts,
+  useCoreSDK,
+  useReportOutcome,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { type CommandResult, failed, type MailActionTarget } from './menuAction.ts';
+import type { MailActionTarget } from './menuAction.ts';
 import type { TaskProgressModalProps } from './TaskProgressModal.tsx';
-import { type OutcomeTexts, useReportOutcome } from './useReportOutcome.ts';
 
 const TaskProgressModal = lazy(async () => ({
   default: (await import('./TaskProgressModal.tsx')).TaskProgressModal,

@@ -1,7 +1,6 @@
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useReportOutcome } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { MenuAction } from './menuAction.ts';
-import { useReportOutcome } from './useReportOutcome.ts';
 
 /** Takes an email address off the blacklist. Pass it only for a sender who is blocked. */
 export function useUnblockSenderAction({ address }: { address?: string }): MenuAction {

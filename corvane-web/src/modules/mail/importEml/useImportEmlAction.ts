@@ -1,7 +1,7 @@
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { failed, succeeded, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { selectFiles } from '#web/utils/index.ts';
-import { failed, type MenuAction, succeeded } from '../commands/menuAction.ts';
+import type { MenuAction } from '../commands/menuAction.ts';
 import { useImportEmlSelectFileModal } from './useImportEmlSelectFileModal.tsx';
 
 /** Lets the user choose .eml files, and imports them into a folder. */

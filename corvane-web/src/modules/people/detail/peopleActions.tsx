@@ -1,6 +1,6 @@
 import { AddFavIcon, StyledRemoveFavIcon, UnReadFolderIcon } from 'corvane-component';
 import type { IconButtonGroupItem } from '#web/components/index.ts';
-import { useApp, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { succeeded, useApp, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { MenuAction } from '#web/modules/mail/index.ts';
 import { useVipContactList } from '../data/listHooks.ts';
@@ -18,7 +18,7 @@ export function useComposeMailToRecipientsAction({
     title,
     async action() {
       startCompose({ to });
-      return { isSuccess: true };
+      return succeeded;
     },
   };
 }

@@ -2,7 +2,7 @@ import { useComponentToImperativeAPI } from 'corvane-component';
 import { ContactFolderPermission } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { CorVaneModal, ErrorMessage } from '#web/components/index.ts';
-import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { succeeded, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { lowerCaseFirstLetter } from '#web/utils/index.ts';
 import { useContactsFoldersInfo } from '../data/listHooks.ts';
@@ -27,7 +27,7 @@ function ContactFolderShareModal({
 
   async function send(change: Change, describe: (failedEmails: readonly string[]) => string) {
     const changed = await peopleSDK.changeContactFolderShareTo({ folderId, ...change });
-    if (changed.isOk()) return { isSuccess: true };
+    if (changed.isOk()) return succeeded;
     const { code, message: text, failedEmails } = changed.value;
     void message.error(<ErrorMessage code={code} message={text || describe(failedEmails)} t={t} />);
     // The rest is applied, and a retry would be refused again.

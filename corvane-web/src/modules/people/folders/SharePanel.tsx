@@ -9,6 +9,7 @@ import {
 import { ContactFolderPermission } from 'corvane-core-sdk';
 import { useState } from 'react';
 import { styled } from 'styled-components';
+import type { CommandResult } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PeopleNavKey } from '../peopleNavigation.ts';
 import { getSelectedMailboxes, toUserItem } from '../picker/selection.ts';
@@ -28,7 +29,7 @@ const Shares = styled.div`
 `;
 
 type Person = { email: string; name: string };
-type Outcome = Promise<{ isSuccess: boolean }>;
+type Outcome = Promise<CommandResult>;
 
 export function SharePanel({
   shareList,

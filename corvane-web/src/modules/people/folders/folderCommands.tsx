@@ -1,7 +1,13 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import type { ContactFolder } from 'corvane-core-sdk';
 import { QueryAndAddSharedItemModal } from '#web/components/index.ts';
-import { useCoreSDK, useFeatureSet, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import {
+  useCoreSDK,
+  useFeatureSet,
+  useReportOutcome,
+  useShowError,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { convertFormValuesToSaveContactParams } from '../contacts/contactFormValues.ts';
 import { isFilingFolder } from '../contacts/storedContact.ts';
@@ -19,7 +25,7 @@ function AddSharedGroupModal({
 }) {
   const { t } = useTranslation();
   const { peopleSDK } = useCoreSDK();
-  const showError = useShowError();
+  const report = useReportOutcome();
   return (
     <QueryAndAddSharedItemModal
       title={t('people.contact.shared.group.add')}
@@ -32,8 +38,7 @@ function AddSharedGroupModal({
       onAddSharedItem={async ({ owner, id: storageTagId }) => {
         const added = await peopleSDK.acceptContactFoldeShare({ owner, storageTagId });
         if (added.isOk()) onAdded(added.value.id);
-        else showError(added.value, 'contact.accept.contact.folder.share.failed');
-        return { isSuccess: added.isOk() };
+        return report(added, { failureKey: 'contact.accept.contact.folder.share.failed' });
       }}
     />
   );

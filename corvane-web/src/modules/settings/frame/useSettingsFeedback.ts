@@ -1,7 +1,7 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
 import type { ReactNode } from 'react';
-import { useCopyText, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useCopyText, useReportOutcome, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 /** The toasts and confirmations that all settings pages share. */
@@ -9,12 +9,12 @@ export function useSettingsFeedback() {
   const { t } = useTranslation();
   const { message, confirm } = useUserAgent();
   const showError = useShowError();
+  const reportOutcome = useReportOutcome();
   const copy = useCopyText();
 
   /** Shows a failure; returns whether the operation succeeded. */
   function check(result: EitherResult<unknown>, failedKey: ParseKeys = 'setting.failedToSaveMsg') {
-    if (result.isErr()) showError(result.value, failedKey);
-    return result.isOk();
+    return reportOutcome(result, { failureKey: failedKey }).isSuccess;
   }
 
   return {

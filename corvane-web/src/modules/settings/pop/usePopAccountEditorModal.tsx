@@ -2,20 +2,26 @@ import { useComponentToImperativeAPI } from 'corvane-component';
 import type { PopAccountInfo, PopAccountInput } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { PopAccountTypes } from 'corvane-interface';
-import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import {
+  type CommandResult,
+  failed,
+  succeeded,
+  useCoreSDK,
+  useShowError,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PopAccountEditorModal } from './PopAccountEditorModal.tsx';
 
 type Opened = { edited?: PopAccountInfo; accountType: PopAccountTypes };
-type Outcome = { isSuccess: boolean };
 
-const getCancelled = (): Outcome => ({ isSuccess: false });
+const getCancelled = () => failed;
 
 function SavingEditor({
   edited,
   accountType,
   onFinish,
-}: Opened & { onFinish: (outcome: Outcome) => void }) {
+}: Opened & { onFinish: (result: CommandResult) => void }) {
   const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { message } = useUserAgent();
@@ -26,7 +32,7 @@ function SavingEditor({
     const result = await settingsSDK.getPopAccountsRM()[operation]({ popAccount });
     if (result.isOk()) {
       void message.success(t(`setting.mailSetting.otherPop.${operation}.success`));
-      return onFinish({ isSuccess: true });
+      return onFinish(succeeded);
     }
     const exists =
       result.value.code === GlobalErrCode.POP_ACCOUNT_ADD_FAILED_POP_ACCOUNT_TO_ADD_ALREADY_EXISTS;
@@ -48,7 +54,7 @@ function SavingEditor({
       popAccountToEdit={edited}
       accountType={accountType}
       onOk={save}
-      onCancel={() => onFinish(getCancelled())}
+      onCancel={() => onFinish(failed)}
     />
   );
 }

@@ -1,6 +1,6 @@
 import { type AttachmentEntry, toSendMailUsers } from 'corvane-core-sdk';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
-import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
+import { type CommandResult, failed, useCoreSDK, useShowError } from '#web/hooks/index.ts';
 import type { TemplateFields } from './useApplyTemplateToCompose.ts';
 
 /** A template as a compose window takes it. Its images and files are those of a mail copy. */
@@ -9,7 +9,7 @@ export interface UsableTemplate {
   attachments: readonly AttachmentEntry[];
 }
 
-export type OnUseTemplate = (template: UsableTemplate) => Promise<{ isSuccess: boolean }>;
+export type OnUseTemplate = (template: UsableTemplate) => Promise<CommandResult>;
 
 export function useApplyTemplate(onUseTemplate: OnUseTemplate) {
   const { templateSDK, mailSDK } = useCoreSDK();
@@ -38,11 +38,11 @@ export function useApplyTemplate(onUseTemplate: OnUseTemplate) {
   async function applyTemplate(
     id: string,
     signal?: AbortSignal,
-  ): Promise<{ isSuccess: boolean; templateCopyMailId?: string }> {
+  ): Promise<CommandResult & { templateCopyMailId?: string }> {
     const copy = await templateSDK.copyTemplateToMail({ id });
     if (copy.isErr()) {
       if (!signal?.aborted) showError(copy.value, 'template.apply.failed');
-      return { isSuccess: false };
+      return failed;
     }
     const isSuccess = !signal?.aborted && (await applyCopy(copy.value, signal));
     if (isSuccess) void templateSDK.addRecentUsedTemplate({ id });

@@ -1,5 +1,11 @@
 import type { SendMailUser } from 'corvane-core-sdk';
-import { useUserAgent, useUserSetting } from '#web/hooks/index.ts';
+import {
+  type CommandResult,
+  failed,
+  succeeded,
+  useUserAgent,
+  useUserSetting,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type EditorFont,
@@ -58,7 +64,7 @@ export function useApplyTemplateToCompose() {
   const { confirm } = useUserAgent();
   const editorFontStyle = useUserSetting('editorFont');
 
-  async function applyTemplateToCompose(fields: ComposeFields): Promise<{ isSuccess: boolean }> {
+  async function applyTemplateToCompose(fields: ComposeFields): Promise<CommandResult> {
     if (wouldOverwrite(fields)) {
       const { isConfirmed } = await confirm({
         title: t('template.sure.to.insert.template'),
@@ -66,10 +72,10 @@ export function useApplyTemplateToCompose() {
         okText: t('misctext.ok'),
         cancelText: t('misctext.cancel'),
       });
-      if (!isConfirmed) return { isSuccess: false };
+      if (!isConfirmed) return failed;
     }
     applyTemplateToMailFields({ ...fields, editorFontStyle });
-    return { isSuccess: true };
+    return succeeded;
   }
   return { applyTemplateToCompose };
 }

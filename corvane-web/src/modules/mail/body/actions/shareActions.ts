@@ -1,7 +1,7 @@
 import { GlobalErrCode } from 'corvane-err-utils';
-import { useApp, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { succeeded, useApp, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { type BodyLinkAction, succeeded, useFailAction } from './bodyLinkAction.ts';
+import { type BodyLinkAction, useFailAction } from './bodyLinkAction.ts';
 
 const sharedCalendarColor = '#4a5354';
 

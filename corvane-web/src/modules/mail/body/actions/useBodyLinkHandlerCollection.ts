@@ -1,7 +1,7 @@
 import { GlobalErrCode } from 'corvane-err-utils';
-import { useApp } from '#web/hooks/index.ts';
+import { succeeded, useApp } from '#web/hooks/index.ts';
 import type { DecodeMailByPassword } from '../bodyProps.ts';
-import { type BodyLinkAction, succeeded, useFailAction } from './bodyLinkAction.ts';
+import { type BodyLinkAction, useFailAction } from './bodyLinkAction.ts';
 import {
   useAcceptContactFolderShareAction,
   useAcceptShareCalendarFolderAction,

@@ -1,9 +1,9 @@
 import { GlobalErrCode } from 'corvane-err-utils';
 import { parseAddr } from 'corvane-spec';
 import { useRef } from 'react';
-import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { failed, succeeded, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { type BodyLinkAction, succeeded, useFailAction } from './bodyLinkAction.ts';
+import { type BodyLinkAction, useFailAction } from './bodyLinkAction.ts';
 import { getDelegationOwner } from './getDelegationOwner.ts';
 
 export function useOperateDelegateAction(): BodyLinkAction {
@@ -37,7 +37,7 @@ export function useOperateDelegateAction(): BodyLinkAction {
 
   return {
     async action({ node }) {
-      if (isRunning.current) return { isSuccess: false };
+      if (isRunning.current) return failed;
       isRunning.current = true;
       try {
         return await accept(node);

@@ -3,8 +3,8 @@ import { useRunningFn } from 'corvane-component';
 import { MailNavNameLengthLimit } from 'corvane-core-sdk/constants';
 import { useState } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
+import type { CommandResult } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import type { CommandResult } from '../../commands/menuAction.ts';
 
 export interface NameDialogProps {
   title: string;

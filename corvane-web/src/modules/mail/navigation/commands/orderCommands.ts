@@ -1,10 +1,10 @@
 import type { FolderSortType, NavItemIdentity, NavigationValue } from 'corvane-core-sdk';
 import { isSystemFolderId } from 'corvane-core-sdk/constants';
 import type { EitherResult } from 'corvane-err-utils';
-import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
+import { failed, succeeded, useCoreSDK, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { lowerCaseFirstLetter } from '#web/utils/index.ts';
-import { failed, type MenuAction, succeeded } from '../../commands/menuAction.ts';
+import type { MenuAction } from '../../commands/menuAction.ts';
 import { isSameItem } from '../model/treeNode.ts';
 import { isCustomFolder } from './folderCommands.ts';
 

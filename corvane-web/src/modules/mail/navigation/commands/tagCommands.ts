@@ -1,7 +1,6 @@
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { failed, succeeded, useCoreSDK, useReportOutcome } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { failed, type MenuAction, succeeded } from '../../commands/menuAction.ts';
-import { useReportOutcome } from '../../commands/useReportOutcome.ts';
+import type { MenuAction } from '../../commands/menuAction.ts';
 import { useGetNavigationData } from '../../shared/useGetNavigationData.ts';
 import { useNavigation } from '../../shared/useNavigation.ts';
 import { withoutTraceId } from './withoutTraceId.ts';

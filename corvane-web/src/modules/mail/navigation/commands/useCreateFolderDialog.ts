@@ -1,7 +1,6 @@
 import { useCallback } from 'react';
-import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
+import { failed, succeeded, useCoreSDK, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { failed, succeeded } from '../../commands/menuAction.ts';
 import { getFolderNameErrorKey } from './folderNameError.ts';
 import { useNameDialog } from './useNameDialog.ts';
 

@@ -6,9 +6,8 @@ import { MailNavType } from 'corvane-interface';
 import type { TFunction } from 'i18next';
 import { useState } from 'react';
 import { styled } from 'styled-components';
-import { useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
+import { failed, succeeded, useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { failed, succeeded } from '../../commands/menuAction.ts';
 import { DialogButtons } from '../../shared/DialogButtons.ts';
 import { FolderPathText } from '../../shared/folderSelect/FolderSearchResultRow.tsx';
 import {

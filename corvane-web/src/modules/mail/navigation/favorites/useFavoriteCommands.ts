@@ -1,6 +1,5 @@
 import type { NavItemIdentity } from 'corvane-core-sdk';
-import { useCoreSDK } from '#web/hooks/index.ts';
-import { useReportOutcome } from '../../commands/useReportOutcome.ts';
+import { useCoreSDK, useReportOutcome } from '#web/hooks/index.ts';
 import { isSameItem } from '../model/treeNode.ts';
 
 const texts = { failureKey: 'mail.nav.favorite.err' } as const;

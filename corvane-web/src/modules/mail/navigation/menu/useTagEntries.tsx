@@ -2,10 +2,9 @@ import { CorVaneInputMenuPanel, useInputMenu } from 'corvane-component';
 import { SystemTagIds } from 'corvane-core-sdk/constants';
 import { MailNavType } from 'corvane-interface';
 import { TagColorSelect, type TagColorSelectProps } from '#web/components/index.ts';
-import { useFeatureSet } from '#web/hooks/index.ts';
+import { succeeded, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useImportantMailRulesAction } from '../../commands/importantMail/useImportantMailRulesAction.tsx';
-import { succeeded } from '../../commands/menuAction.ts';
 import { useNavigation } from '../../shared/useNavigation.ts';
 import {
   useChangeTagColorAction,

@@ -1,5 +1,5 @@
-import { useUserAgent } from '#web/hooks/index.ts';
-import { failed, type MenuAction } from '../../commands/menuAction.ts';
+import { failed, useUserAgent } from '#web/hooks/index.ts';
+import type { MenuAction } from '../../commands/menuAction.ts';
 
 /** Returns a function that makes a command ask first. */
 export function useWithConfirmation() {

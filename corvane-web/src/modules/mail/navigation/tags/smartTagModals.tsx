@@ -1,7 +1,6 @@
 import type { ITagNavItem } from 'corvane-core-sdk';
-import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useCoreSDK, useReportOutcome, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { useReportOutcome } from '../../commands/useReportOutcome.ts';
 import { SmartTagEditorModalComponent } from './SmartTagEditor.tsx';
 import { useInitAiTag, useTagCreation } from './useTagCreation.ts';
 

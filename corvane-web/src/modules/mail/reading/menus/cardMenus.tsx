@@ -22,10 +22,11 @@ import {
   WarningLOutlinedIcon,
 } from 'corvane-component';
 import type { ComponentType } from 'react';
+import { succeeded } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { UserTrackingId } from '#web/service/tracking/index.ts';
 import { composeMenuSections } from '#web/utils/index.ts';
-import { type MailMenuActions, type MenuAction, succeeded } from '../../commands/index.ts';
+import type { MailMenuActions, MenuAction } from '../../commands/index.ts';
 import { useRecordClick } from '../../commands/useRecordClick.ts';
 import { useMailAiSummary } from '../assistantSlots.ts';
 import {

@@ -1,7 +1,7 @@
 import { CorVaneMenuItem, CorVaneSubMenu, CorVaneTooltip } from 'corvane-component';
 import type { ReactNode } from 'react';
+import type { CommandResult } from '#web/hooks/index.ts';
 import {
-  type CommandResult,
   createMoveAdapter,
   type FolderCommand,
   isMenuActionShown,

@@ -1,8 +1,13 @@
 import type { MailDetail, MailSendStatusSummary, RecallDetail } from 'corvane-core-sdk';
-import { useCoreSDK, useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
+import {
+  failed,
+  useCoreSDK,
+  useFeatureSet,
+  useReportOutcome,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { failed, type MenuAction } from '../../commands/index.ts';
-import { useReportOutcome } from '../../commands/useReportOutcome.ts';
+import type { MenuAction } from '../../commands/index.ts';
 import { getRecallDisabled } from './recallRules.ts';
 
 /** Applies to sent mail, unless a recall is running or has left nothing to recall. */

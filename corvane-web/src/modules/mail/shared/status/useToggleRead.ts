@@ -1,9 +1,8 @@
 import type { MailItemType } from 'corvane-interface';
 import type { MouseEvent } from 'react';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useReportOutcome } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isOpenedEmlFile } from '../../commands/actionTarget.ts';
-import { useReportOutcome } from '../../commands/useReportOutcome.ts';
 
 export interface ReadToggleProps {
   id: string;

@@ -1,7 +1,6 @@
 import { useCallback } from 'react';
-import { useCoreSDK, useModel } from '#web/hooks/index.ts';
+import { useCoreSDK, useModel, useReportOutcome } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { useSettingsFeedback } from '../../frame/index.ts';
 
 /** Undefined until the account's model has been read. */
 export function useMailFilterRuleList() {
@@ -12,12 +11,12 @@ export function useMailFilterRuleList() {
 export function useRemoveMailFilterRules() {
   const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
-  const { check } = useSettingsFeedback();
+  const report = useReportOutcome();
   return {
     title: t('misctext.delete'),
     async action({ ids }: { ids: readonly string[] }) {
       const result = await settingsSDK.removeMailFilterRules(ids);
-      return { isSuccess: check(result, 'setting.mailSetting.mailFilterRule.removeRulesFailed') };
+      return report(result, { failureKey: 'setting.mailSetting.mailFilterRule.removeRulesFailed' });
     },
   };
 }
@@ -25,12 +24,12 @@ export function useRemoveMailFilterRules() {
 export function useUpdateRuleEnableStatus() {
   const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
-  const { check } = useSettingsFeedback();
+  const report = useReportOutcome();
   return {
     title: t('setting.mailSetting.mailFilterRule.updateRuleSwitch'),
     async action(change: { id: string; enabled: boolean }) {
       const result = await settingsSDK.updateMailFilterRuleEnableStatus(change);
-      return { isSuccess: check(result, 'misctext.sendRequestFailed') };
+      return report(result, { failureKey: 'misctext.sendRequestFailed' });
     },
   };
 }

@@ -3,6 +3,7 @@ import type { BasicError } from 'corvane-err-utils';
 import type { RuleMoveDirection } from 'corvane-request-routes';
 import { type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
+import type { CommandResult } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   SettingsDescription,
@@ -38,7 +39,7 @@ interface RuleListProps<Row> {
   onAdd: () => unknown;
   onEdit: (row: Row) => unknown;
   onDetail?: (row: Row) => unknown;
-  onRemove: (ids: string[]) => Promise<{ isSuccess: boolean }>;
+  onRemove: (ids: string[]) => Promise<CommandResult>;
   onSwitch: (row: Row, enabled: boolean) => Promise<unknown>;
   onMove: (row: Row, direction: RuleMoveDirection) => unknown;
 }

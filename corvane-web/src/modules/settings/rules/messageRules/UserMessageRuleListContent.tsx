@@ -1,6 +1,6 @@
 import { useReactiveValue } from 'corvane-component';
 import { styled } from 'styled-components';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useReportOutcome } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type AccountPageProps, SettingsPage, useSettingsFeedback } from '../../frame/index.ts';
 import { RuleList } from '../list/RuleList.tsx';
@@ -20,13 +20,14 @@ export function UserMessageRuleListContent(page: AccountPageProps) {
   const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { check } = useSettingsFeedback();
+  const report = useReportOutcome();
   const editor = useUserMessageRuleEditorPage();
   const model = settingsSDK.getUserMessageRuleListRM();
   const { rules, isLoading, error } = useReactiveValue(model).value;
 
   async function remove(ids: string[]) {
     const result = await settingsSDK.removeUserMessageRules(ids);
-    return { isSuccess: check(result, 'setting.mailSetting.mailFilterRule.removeRulesFailed') };
+    return report(result, { failureKey: 'setting.mailSetting.mailFilterRule.removeRulesFailed' });
   }
 
   const content = (

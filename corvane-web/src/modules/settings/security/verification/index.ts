@@ -2,4 +2,3 @@ export { useSensitiveOperation } from './useSensitiveOperation.tsx';
 export { useValidateIdentity } from './useValidateIdentity.tsx';
 export { useValidateLoginPassword } from './useValidateLoginPassword.tsx';
 export { useVerifyBeforeSensitiveOperation } from './useVerifyBeforeSensitiveOperation.ts';
-export type { VerificationResult } from './verificationResult.ts';

@@ -3,9 +3,9 @@ import { GlobalErrCode } from 'corvane-err-utils';
 import type { SensitiveAction } from 'corvane-request-routes';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { CorVaneModal, SpinLoading } from '#web/components/index.ts';
-import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
+import { failed, succeeded, useCoreSDK, useShowError } from '#web/hooks/index.ts';
 import { entranceURLHandler, readAccessToken } from './verificationFrame.ts';
-import { type Finishes, getNotPassed, notPassed, passed } from './verificationResult.ts';
+import { type Finishes, getCancelled } from './verificationResult.ts';
 
 type Operation = { action: SensitiveAction; modalTitle: string };
 
@@ -20,7 +20,7 @@ function SensitiveOperationModal({ action, modalTitle, onFinish }: Operation & F
 
   const finish = useEffectEvent((error?: Parameters<typeof showError>[0]) => {
     if (error) showError(error, 'setting.security.vaildate.failed');
-    onFinish(error ? notPassed : passed);
+    onFinish(error ? failed : succeeded);
   });
 
   useEffect(() => {
@@ -59,7 +59,7 @@ function SensitiveOperationModal({ action, modalTitle, onFinish }: Operation & F
       hideFooter
       titleOption={{ title: modalTitle, closable: true }}
       // The service may already have changed the password, so the outcome must not be lost.
-      onCancel={() => isCompleting || onFinish(notPassed)}
+      onCancel={() => isCompleting || onFinish(failed)}
     >
       <div style={{ position: 'relative', height: FrameHeight }}>
         {(!isFrameLoaded || isCompleting) && <SpinLoading size="large" />}
@@ -89,6 +89,6 @@ function SensitiveOperationModal({ action, modalTitle, onFinish }: Operation & F
 
 /** Runs the service's multi-factor page in a dialog. */
 export function useSensitiveOperation() {
-  const { show, ctxHolder } = useComponentToImperativeAPI(SensitiveOperationModal, getNotPassed);
+  const { show, ctxHolder } = useComponentToImperativeAPI(SensitiveOperationModal, getCancelled);
   return { sensitiveOperate: show, modalPlaceholder: ctxHolder };
 }

@@ -3,12 +3,17 @@ import { type EitherResult, GlobalErrCode } from 'corvane-err-utils';
 import { SecurityOperationTypes } from 'corvane-interface';
 import { getReactiveValueUntil } from 'corvane-utils';
 import type { ParseKeys } from 'i18next';
-import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
+import {
+  type CommandResult,
+  failed,
+  succeeded,
+  useCoreSDK,
+  useReportOutcome,
+  useShowError,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { useSettingsFeedback } from '../../frame/index.ts';
 import { useValidateMobile } from './useValidateMobile.tsx';
 import { useValidateSecurityQuestions } from './useValidateSecurityQuestions.tsx';
-import { notPassed, passed, type VerificationResult } from './verificationResult.ts';
 
 const validateIdentityModalTitleI18nKeyMap: Record<SecurityOperationTypes, ParseKeys> = {
   [SecurityOperationTypes.AddClientPassword]: 'setting.security.vaildate.addClientPassword',
@@ -32,7 +37,7 @@ export function useMobileOrQuestionsCheck() {
   const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const showError = useShowError();
-  const { check } = useSettingsFeedback();
+  const report = useReportOutcome();
   const mobileDialog = useValidateMobile();
   const questionsDialog = useValidateSecurityQuestions();
 
@@ -62,29 +67,26 @@ export function useMobileOrQuestionsCheck() {
     operationType,
     submitCode,
     submitAnswers,
-  }: MobileOrQuestionsCheck): Promise<VerificationResult> {
+  }: MobileOrQuestionsCheck): Promise<CommandResult> {
     const mobileToDisplay = await loadSecurityMobile();
-    if (!mobileToDisplay) return notPassed;
+    if (!mobileToDisplay) return failed;
     const modalTitle = t(validateIdentityModalTitleI18nKeyMap[operationType]);
     return mobileDialog.showModal({
       modalTitle,
       mobileToDisplay,
       onSendCheckCodeToMobile: () =>
         settingsSDK.sendCheckCodeToMobile({ operation: operationType }),
-      onSubmit: async (proof) => ({
-        isSuccess: check(await submitCode(proof), 'setting.security.vaildate.failed'),
-      }),
+      onSubmit: async (proof) =>
+        report(await submitCode(proof), { failureKey: 'setting.security.vaildate.failed' }),
       onValidateByQuestions:
         submitAnswers &&
         (() =>
           questionsDialog.showModal({
             modalTitle,
-            onSubmit: async (answers) => ({
-              isSuccess: check(
-                await submitAnswers(answers),
-                'setting.accountAndSecurity.securityInfo.validateQuestions.failed',
-              ),
-            }),
+            onSubmit: async (answers) =>
+              report(await submitAnswers(answers), {
+                failureKey: 'setting.accountAndSecurity.securityInfo.validateQuestions.failed',
+              }),
           })),
     });
   }
@@ -109,12 +111,12 @@ export function useValidateIdentity() {
   }: {
     operationType: SecurityOperationTypes;
     mustValidateSecurityMobile?: boolean;
-  }): Promise<VerificationResult> {
+  }): Promise<CommandResult> {
     const submitCode = (proof: { checkCode: string }) =>
       settingsSDK.validateCheckCode({ ...proof, operationType });
     if (mustValidateSecurityMobile) return run({ operationType, submitCode });
     const need = await settingsSDK.checkValidateIdentifyByMobileRequired({ operationType });
-    if (need.isOk() && !need.value.required) return passed;
+    if (need.isOk() && !need.value.required) return succeeded;
     return run({
       operationType,
       submitCode,

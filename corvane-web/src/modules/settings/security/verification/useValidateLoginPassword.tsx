@@ -1,6 +1,6 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import { useState } from 'react';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { failed, succeeded, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   SettingsDescription,
@@ -9,7 +9,7 @@ import {
   SettingsInput,
   useSettingsFeedback,
 } from '../../frame/index.ts';
-import { type Finishes, getNotPassed, notPassed, passed } from './verificationResult.ts';
+import { type Finishes, getCancelled } from './verificationResult.ts';
 
 function ValidateLoginPasswordModal({ modalTitle, onFinish }: { modalTitle: string } & Finishes) {
   const { t } = useTranslation();
@@ -20,7 +20,7 @@ function ValidateLoginPasswordModal({ modalTitle, onFinish }: { modalTitle: stri
   async function submit() {
     const result = await settingsSDK.validateLoginPassword({ password });
     if (check(result, 'setting.accountAndSecurity.securityInfo.validateLoginPassword.failed'))
-      onFinish(passed);
+      onFinish(succeeded);
   }
 
   return (
@@ -28,7 +28,7 @@ function ValidateLoginPasswordModal({ modalTitle, onFinish }: { modalTitle: stri
       title={modalTitle}
       okDisabled={!password.trim()}
       onSubmit={submit}
-      onCancel={() => onFinish(notPassed)}
+      onCancel={() => onFinish(failed)}
     >
       <SettingsDescription>
         {t('setting.accountAndSecurity.securityInfo.validateLoginPassword.tip')}
@@ -48,6 +48,6 @@ function ValidateLoginPasswordModal({ modalTitle, onFinish }: { modalTitle: stri
 }
 
 export function useValidateLoginPassword() {
-  const { show, ctxHolder } = useComponentToImperativeAPI(ValidateLoginPasswordModal, getNotPassed);
+  const { show, ctxHolder } = useComponentToImperativeAPI(ValidateLoginPasswordModal, getCancelled);
   return { validateLoginPassword: show, modalPlaceholder: ctxHolder };
 }

@@ -1,22 +1,18 @@
 import { CorVaneButton, useComponentToImperativeAPI } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import { useState } from 'react';
+import { type CommandResult, failed } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { SettingsDescription, SettingsFormDialog } from '../../frame/index.ts';
 import { CheckCodeField } from './CheckCodeField.tsx';
-import {
-  type Finishes,
-  getNotPassed,
-  notPassed,
-  type VerificationResult,
-} from './verificationResult.ts';
+import { type Finishes, getCancelled } from './verificationResult.ts';
 
 interface MobileCheck {
   modalTitle: string;
   mobileToDisplay: string;
   onSendCheckCodeToMobile: () => Promise<EitherResult<unknown>>;
-  onSubmit: (proof: { checkCode: string }) => Promise<VerificationResult>;
-  onValidateByQuestions?: () => Promise<VerificationResult>;
+  onSubmit: (proof: { checkCode: string }) => Promise<CommandResult>;
+  onValidateByQuestions?: () => Promise<CommandResult>;
 }
 
 function ValidateMobileModal({
@@ -29,7 +25,7 @@ function ValidateMobileModal({
 }: MobileCheck & Finishes) {
   const { t } = useTranslation();
   const [code, setCode] = useState('');
-  const finishIfPassed = (result: VerificationResult) => result.isSuccess && onFinish(result);
+  const finishIfPassed = (result: CommandResult) => result.isSuccess && onFinish(result);
   return (
     <SettingsFormDialog
       title={modalTitle}
@@ -46,7 +42,7 @@ function ValidateMobileModal({
         )
       }
       onSubmit={() => onSubmit({ checkCode: code.trim() }).then(finishIfPassed)}
-      onCancel={() => onFinish(notPassed)}
+      onCancel={() => onFinish(failed)}
     >
       <SettingsDescription>
         {t('setting.security.mobileCheck.tip', { mobile: mobileToDisplay })}
@@ -57,6 +53,6 @@ function ValidateMobileModal({
 }
 
 export function useValidateMobile() {
-  const { show, ctxHolder } = useComponentToImperativeAPI(ValidateMobileModal, getNotPassed);
+  const { show, ctxHolder } = useComponentToImperativeAPI(ValidateMobileModal, getCancelled);
   return { showModal: show, modalPlaceholder: ctxHolder };
 }

@@ -2,7 +2,7 @@ import { useComponentToImperativeAPI } from 'corvane-component';
 import type { SecurityAnswers } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { useState } from 'react';
-import { useShowError } from '#web/hooks/index.ts';
+import { type CommandResult, failed, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   SettingsDescription,
@@ -14,16 +14,11 @@ import {
 } from '../../frame/index.ts';
 import { useAccountSecurityInfo } from '../modelHooks.ts';
 import { useImageCodeField } from './useImageCodeField.tsx';
-import {
-  type Finishes,
-  getNotPassed,
-  notPassed,
-  type VerificationResult,
-} from './verificationResult.ts';
+import { type Finishes, getCancelled } from './verificationResult.ts';
 
 type QuestionsCheck = {
   modalTitle: string;
-  onSubmit: (answers: SecurityAnswers) => Promise<VerificationResult>;
+  onSubmit: (answers: SecurityAnswers) => Promise<CommandResult>;
 };
 
 const requiredInputs = [
@@ -93,7 +88,7 @@ function ValidateSecurityQuestionsModal({
       title={modalTitle}
       okDisabled={!info.question1 || !proof}
       onSubmit={submit}
-      onCancel={() => onFinish(notPassed)}
+      onCancel={() => onFinish(failed)}
     >
       {renderQuestions()}
     </SettingsFormDialog>
@@ -103,7 +98,7 @@ function ValidateSecurityQuestionsModal({
 export function useValidateSecurityQuestions() {
   const { show, ctxHolder } = useComponentToImperativeAPI(
     ValidateSecurityQuestionsModal,
-    getNotPassed,
+    getCancelled,
   );
   return { showModal: show, modalPlaceholder: ctxHolder };
 }

@@ -1,7 +1,8 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
-import { useShowError, useUserAgent } from '#web/hooks/index.ts';
-import { type CommandResult, failed, succeeded } from './menuAction.ts';
+import { useUserAgent } from '../host/userAgent.ts';
+import { type CommandResult, failed, succeeded } from './commandResult.ts';
+import { useShowError } from './useShowError.tsx';
 
 export interface OutcomeTexts {
   /** Left out where the row itself shows the change. */
@@ -10,7 +11,7 @@ export interface OutcomeTexts {
   failureKey: ParseKeys;
 }
 
-/** Returns a function that shows an operation's toast and converts its result. */
+/** Returns a function that tells the user how an operation went and converts its result. */
 export function useReportOutcome() {
   const { message } = useUserAgent();
   const showError = useShowError();
