@@ -51,6 +51,12 @@ it('returns the buttons of a question the kit’s look and keeps their own class
   await expect.poll(() => look(leave.element())).toEqual(look(model));
 });
 
+it('starts a destructive question on its cancel button, so that Enter changes nothing', async () => {
+  const screen = await renderInKit(<Question />);
+  await screen.getByRole('button', { name: 'Ask' }).click();
+  await expect.element(screen.getByRole('button', { name: 'Cancel' })).toHaveFocus();
+});
+
 it('tells its ways out apart', async () => {
   const onCancel = vi.fn();
   const onCancelButtonClick = vi.fn();

@@ -21,9 +21,14 @@ export function useCorVaneModal() {
       (options: ModalFuncProps) =>
         open({
           ...options,
-          // The library would return the focus to the menu entry that opened the dialog, which is gone
-          // by then, and would take it from a dialog that opens while this one closes.
-          focusable: { focusTriggerAfterClose: false },
+          focusable: {
+            // Enter must not throw anything away.
+            autoFocusButton: options.okButtonProps?.danger ? 'cancel' : 'ok',
+            ...options.focusable,
+            // The library would return the focus to the menu entry that opened the dialog, which is
+            // gone by then, and would take it from a dialog that opens while this one closes.
+            focusTriggerAfterClose: false,
+          },
           content: (
             <>
               <DialogFocus />

@@ -24,7 +24,7 @@ export type UserAgent = {
     content: ReactNode;
     okText?: string;
     cancelText?: string;
-    /** Whether OK deletes something. */
+    /** Whether OK deletes something; the focus then starts on the cancel button. */
     isDestructive?: boolean;
   }) => Promise<{
     /** Whether OK was chosen. */

@@ -37,6 +37,7 @@ export function useConfirmDiscard(): () => Promise<boolean> {
       content: t('misctext.discard.content'),
       okText: t('misctext.discard'),
       cancelText: t('misctext.discard.keepEditing'),
+      isDestructive: true,
     });
     return isConfirmed;
   }, [t, confirm]);

@@ -7,6 +7,8 @@ export interface RadioStyleSelectModalProps<Value> {
   defaultValue?: Value;
   title?: string;
   description?: string;
+  okText?: string;
+  cancelText?: string;
   onOk: (value: Value) => void;
   onCancel: () => void;
 }
@@ -18,10 +20,12 @@ export function RadioStyleSelectModal<Value extends string>({
   description,
   onOk,
   onCancel,
+  ...buttonTexts
 }: RadioStyleSelectModalProps<Value>) {
   const [selected, setSelected] = useState(defaultValue);
   return (
     <CorVaneModal
+      {...buttonTexts}
       open
       destroyOnClose
       size="S"

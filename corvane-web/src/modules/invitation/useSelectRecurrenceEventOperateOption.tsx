@@ -18,8 +18,14 @@ function ScopeModal({
   onFinish: (choice: ScopeChoice) => void;
 }) {
   const { t } = useTranslation();
+  // "Cancel" could mean the meeting.
+  const buttonTexts = operateType === 'cancel' && {
+    okText: t('calendar.meeting.cancel'),
+    cancelText: t('calendar.confirm.keep'),
+  };
   return (
     <RadioStyleSelectModal
+      {...buttonTexts}
       title={t(`calendar.scope.${operateType}.title`)}
       description={t(`calendar.scope.${operateType}.description`)}
       options={[

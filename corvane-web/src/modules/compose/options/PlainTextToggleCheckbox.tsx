@@ -24,6 +24,8 @@ export function PlainTextToggleCheckbox({
       content: t('compose.prompt.plain.switch'),
       okText: t('misctext.ok'),
       cancelText: t('misctext.cancel'),
+      // Enter must not drop the formatting.
+      focusable: { autoFocusButton: 'cancel' },
       onOk: () => void onChange(true),
     });
   }

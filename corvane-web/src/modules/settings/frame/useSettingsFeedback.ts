@@ -34,11 +34,12 @@ export function useSettingsFeedback() {
     },
     copy,
     /** `destructiveAction` is the label of what OK does, when that deletes something. */
-    async confirm(content: ReactNode, destructiveAction?: string) {
+    async confirm(content: ReactNode, destructiveAction?: string, cancelText?: string) {
       const { isConfirmed } = await confirm({
         title: t('misctext.prompt'),
         content,
         okText: destructiveAction,
+        cancelText,
         isDestructive: Boolean(destructiveAction),
       });
       return isConfirmed;

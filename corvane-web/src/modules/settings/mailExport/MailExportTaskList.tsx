@@ -43,7 +43,11 @@ export function MailExportTaskList({ state }: { state: MailExportState }) {
 
   async function cancel({ taskId, taskName: name }: ExportTask) {
     const question = t('setting.exportImport.export.cancel.confirm', { name });
-    const isConfirmed = await confirm(question, t('setting.exportImport.export.cancel.stop'));
+    const isConfirmed = await confirm(
+      question,
+      t('setting.exportImport.export.cancel.stop'),
+      t('setting.exportImport.export.cancel.keep'),
+    );
     if (isConfirmed) await state.cancelExportTask(taskId);
   }
 

@@ -71,6 +71,7 @@ export function useApplyTemplateToCompose() {
         content: t('template.overwrite.current.mail.content.after.insert'),
         okText: t('misctext.ok'),
         cancelText: t('misctext.cancel'),
+        isDestructive: true,
       });
       if (!isConfirmed) return failed;
     }
