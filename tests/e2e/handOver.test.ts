@@ -1,4 +1,4 @@
-import { chmod, mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
+import { chmod, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
@@ -72,6 +72,7 @@ it('puts a damaged account list aside with all that belongs to it, and starts ag
   await first.kill();
   const damaged = join(desktop.dataRoot, 'account.db');
   await writeFile(damaged, 'x'.repeat(8192));
+  await rm(`${damaged}-copy`);
   // Zeros are what a journal holds that has done its work; the database would heed any other.
   await writeFile(`${damaged}-journal`, Buffer.alloc(512));
 

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { deleteAccountRefreshToken } from '../../auth/refreshToken.ts';
 import {
   ACCOUNT_TYPE,
   AppConfigKey,
@@ -66,6 +67,7 @@ describe('the system configuration', () => {
   it('begins again when its file is damaged', async () => {
     await stores.close();
     await writeFile(join(root, 'system.db'), 'x'.repeat(5000));
+    await rm(join(root, 'system.db-copy'), { force: true });
     stores = await open();
     expect(getDeviceId(stores.systemStorage).isOk()).toBe(true);
   });
@@ -77,6 +79,7 @@ describe('the system configuration', () => {
     const path = join(root, 'system.db');
     const content = await readFile(path);
     await writeFile(path, content.fill(0, content.length - 12_288, content.length - 8192));
+    await rm(`${path}-copy`);
     stores = await open();
     expect(stores.systemStorage.getSystemConfig('long')).toEqual(ok(undefined));
     expect(getDeviceId(stores.systemStorage)).toEqual(deviceId);
@@ -265,7 +268,9 @@ describe('the account list', () => {
     await stores.close();
     expect(await backUpAccountDatabase(root)).toEqual(ok(undefined));
     expect((await readdir(root)).filter((name) => name.includes('.bak.'))).toEqual([]);
-    await writeFile(join(root, 'account.db'), 'x'.repeat(5000));
+    for (const name of ['account.db', 'account.db-copy']) {
+      await writeFile(join(root, name), 'x'.repeat(5000));
+    }
     await writeFile(join(root, 'account.db-journal'), '');
     expect((await openLocalStores(root)).value).toMatchObject({
       code: expect.stringContaining('_'),
@@ -311,6 +316,30 @@ describe('the saved login', () => {
     await stores.accountList.recordSuccessfulLogin('jonas@northmere.example');
     expect((await load()).isErr()).toBe(true);
     expect((await load(true)).value).toMatchObject({ email });
+  });
+
+  it.each([
+    ['a text', 'x'.repeat(5000)],
+    ['nothing', ''],
+    ['a damaged page', undefined],
+  ])('survives %s in the place of each file that it needs', async (_name, content) => {
+    await stores.accountRepository.add({ ...account, relativeDataPath: 'one' });
+    await stores.accountList.recordSuccessfulLogin(email);
+    const user = unwrap(await stores.openUserStorage('one'));
+    await user.setAppConfig(AppConfigKey.RefreshToken, 'token');
+    await user.close();
+    await stores.close();
+    for (const name of ['account.db', 'system.db', 'one/user.db', 'secrets.key']) {
+      const stored = await readFile(join(root, name));
+      await writeFile(join(root, name), content ?? stored.fill(0xff, 4096));
+    }
+    stores = await open();
+    expect(await load()).toEqual(ok({ email, refreshToken: 'token', autoDiscoverUrl: undefined }));
+
+    // What the user ends stays ended.
+    await deleteAccountRefreshToken(stores, email);
+    await writeFile(join(root, 'one/user.db'), '');
+    expect((await load()).isErr()).toBe(true);
   });
 
   it.each([

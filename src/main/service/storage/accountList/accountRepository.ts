@@ -2,6 +2,7 @@ import type BetterSqlite3 from 'better-sqlite3';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { accountKey } from '../accountKey.ts';
 import { createStatementCache } from '../database/createDatabaseInstance.ts';
+import { updateCopy } from '../database/databaseCopy.ts';
 import { wrapRepoOp } from '../database/wrapRepoOp.ts';
 import { ACCOUNT_TYPE, type Account, type PendingAccountCleanup } from './account.ts';
 import { accountDirectoryOf } from './accountDirectory.ts';
@@ -42,6 +43,12 @@ export interface AccountRepository {
 export function createAccountRepository(connection: BetterSqlite3.Database): AccountRepository {
   const prepare = createStatementCache(connection);
 
+  function write(sql: string, ...values: unknown[]): BetterSqlite3.RunResult {
+    const done = prepare(sql).run(...values);
+    updateCopy(connection.name);
+    return done;
+  }
+
   const findAll = (condition: string, ...values: (string | number)[]): Account[] =>
     prepare<StoredAccount>(`SELECT * FROM Account WHERE ${condition} ORDER BY id`)
       .all(...values)
@@ -52,7 +59,7 @@ export function createAccountRepository(connection: BetterSqlite3.Database): Acc
       const { columns, values } = toColumns(changes);
       const assignments = columns.map((column) => `${column} = ?`);
       if (columns.length > 0) {
-        prepare(`UPDATE Account SET ${assignments} WHERE id = ?`).run(...values, id);
+        write(`UPDATE Account SET ${assignments} WHERE id = ?`, ...values, id);
       }
       return undefined;
     }, 'update account failed');
@@ -73,7 +80,7 @@ export function createAccountRepository(connection: BetterSqlite3.Database): Acc
         const { columns, values } = toColumns(account);
         const places = columns.map(() => '?');
         const sql = `INSERT INTO Account (${columns}) VALUES (${places})`;
-        return Number(prepare(sql).run(...values).lastInsertRowid);
+        return Number(write(sql, ...values).lastInsertRowid);
       }, 'add account failed'),
     update,
     updateStatus: (id, status) => update(id, { status }),
@@ -85,7 +92,7 @@ export function createAccountRepository(connection: BetterSqlite3.Database): Acc
     },
     delete: (id) =>
       wrapRepoOp(() => {
-        prepare('DELETE FROM Account WHERE id = ?').run(id);
+        write('DELETE FROM Account WHERE id = ?', id);
         return undefined;
       }, 'delete account failed'),
     hasAccountReferencingDirectory: (relativeDataPath) =>
@@ -101,14 +108,14 @@ export function createAccountRepository(connection: BetterSqlite3.Database): Acc
       ),
     addPendingCleanup: ({ accountEmail, relativeDataPath }) =>
       wrapRepoOp(() => {
-        prepare(
-          'INSERT INTO PendingAccountCleanup (accountEmail, relativeDataPath) VALUES (?, ?)',
-        ).run(accountEmail, relativeDataPath);
+        const sql =
+          'INSERT INTO PendingAccountCleanup (accountEmail, relativeDataPath) VALUES (?, ?)';
+        write(sql, accountEmail, relativeDataPath);
         return undefined;
       }, 'add account cleanup failed'),
     deletePendingCleanup: (cleanupId) =>
       wrapRepoOp(() => {
-        prepare('DELETE FROM PendingAccountCleanup WHERE cleanupId = ?').run(cleanupId);
+        write('DELETE FROM PendingAccountCleanup WHERE cleanupId = ?', cleanupId);
         return undefined;
       }, 'delete account cleanup failed'),
   };

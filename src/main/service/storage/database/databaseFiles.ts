@@ -1,4 +1,12 @@
-import { chmodSync, closeSync, existsSync, mkdirSync, openSync } from 'node:fs';
+import {
+  accessSync,
+  chmodSync,
+  closeSync,
+  constants,
+  existsSync,
+  mkdirSync,
+  openSync,
+} from 'node:fs';
 import { basename, dirname } from 'node:path';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { checkFileExists, renameFile, unlinkFile } from '../../../utils/fileOperations/index.ts';
@@ -7,7 +15,10 @@ import { checkFileExists, renameFile, unlinkFile } from '../../../utils/fileOper
  * What SQLite keeps beside a database. It holds the latest changes: a database that is moved or
  * deleted without it loses them, or leaves them behind.
  */
-const companions = ['', '-wal', '-shm', '-journal'];
+export const journals = ['-wal', '-shm', '-journal'];
+
+/** The name of a copy, which belongs to its database, begins with the name of that and ends so. */
+export const copySuffix = '-copy';
 
 /**
  * Keeps the journal's place on the disk. So a database opens on a full disk, which one with a
@@ -18,11 +29,16 @@ export const persistentJournal = 'PRAGMA journal_mode = PERSIST';
 
 /** Makes sure that a file exists and that only its owner can read it; SQLite's companions follow. */
 export function createOwnerOnlyFile(path: string): void {
-  // Closing a second descriptor of an open database would release SQLite's locks on it.
-  if (!existsSync(path)) {
-    mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
-    closeSync(openSync(path, 'a', 0o600));
+  const directory = dirname(path);
+  mkdirSync(directory, { recursive: true, mode: 0o700 });
+  try {
+    accessSync(directory, constants.W_OK);
+  } catch {
+    // SQLite needs room for a journal. Files from a backup may be read-only.
+    chmodSync(directory, 0o700);
   }
+  // Closing a second descriptor of an open database would release SQLite's locks on it.
+  if (!existsSync(path)) closeSync(openSync(path, 'a', 0o600));
   chmodSync(path, 0o600);
 }
 
@@ -52,7 +68,7 @@ async function forEachFile(
   path: string,
   operation: (file: string) => Promise<EitherResult<void>>,
 ): Promise<EitherResult<void>> {
-  for (const companion of companions) {
+  for (const companion of ['', copySuffix, ...journals]) {
     const done = await operation(path + companion);
     if (done.isErr()) return done;
   }

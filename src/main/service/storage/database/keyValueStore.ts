@@ -5,6 +5,7 @@ import {
   type Database,
   type DatabaseResult,
 } from './createDatabaseInstance.ts';
+import { isDatabaseLost, restoreDatabase, updateCopy } from './databaseCopy.ts';
 import { persistentJournal, removeDatabase } from './databaseFiles.ts';
 import { isCorruptDatabase } from './isCorruptDatabase.ts';
 
@@ -23,26 +24,33 @@ export interface KeyValueStore {
   close(): DatabaseResult<undefined>;
 }
 
-/** Opens a store; a damaged file is replaced by a new one with all that can still be read. */
+/**
+ * Opens a store. A damaged file is replaced by its copy, or else by a new one with all that can still
+ * be read.
+ */
 export async function openKeyValueStore(path: string): Promise<EitherResult<KeyValueStore>> {
+  const store = (database: Database) => storeIn(database, path);
+  if (isDatabaseLost(path)) restoreDatabase(path);
   const opened = openDatabase(path);
-  if (opened.isOk() || !isCorruptDatabase(opened.value)) return opened.applyOnOk(storeIn);
+  if (opened.isOk() || !isCorruptDatabase(opened.value)) return opened.applyOnOk(store);
   logger.error(`rebuild the damaged database: ${opened.value.reason}`);
+  if (restoreDatabase(path)) return openDatabase(path).applyOnOk(store);
   const entries = readDamagedEntries(path);
   const removed = await removeDatabase(path);
   if (removed.isErr()) return removed;
-  return openDatabase(path).applyOnOk((database) => {
-    const store = storeIn(database);
-    for (const [key, value] of entries) store.set(key, value);
-    return store;
-  });
+  return openDatabase(path)
+    .applyOnOk(store)
+    .applyOnOk((rebuilt) => {
+      for (const [key, value] of entries) rebuilt.set(key, value);
+      return rebuilt;
+    });
 }
 
 /** A damaged page takes only the values on it: a login must not go with a large neighbour. */
 function readDamagedEntries(path: string): [key: string, value: string][] {
   const database = createDatabaseInstance(path);
   if (database.open().isErr()) return [];
-  const store = storeIn(database);
+  const store = storeIn(database, path);
   const keys = database.all<{ key: string }>('SELECT key FROM Entry');
   const entries = (keys.isOk() ? keys.value : []).flatMap(({ key }): [string, string][] => {
     const value = store.get(key);
@@ -71,24 +79,23 @@ function openDatabase(path: string): DatabaseResult<Database> {
   });
 }
 
-function storeIn(database: Database): KeyValueStore {
+function storeIn(database: Database, path: string): KeyValueStore {
+  const write = (sql: string, ...values: string[]) =>
+    database.run(sql, values).applyOnOk(({ changes }) => {
+      if (changes > 0) updateCopy(path);
+      return undefined;
+    });
   return {
     get: (key) =>
       database
         .get<{ value: string }>('SELECT value FROM Entry WHERE key = ?', [key])
         .applyOnOk((row) => row?.value),
     set: (key, value) =>
-      database
-        .run('INSERT OR REPLACE INTO Entry (key, value) VALUES (?, ?)', [key, value])
-        .applyOnOk(() => undefined),
+      write('INSERT OR REPLACE INTO Entry (key, value) VALUES (?, ?)', key, value),
     delete: (key, expectedValue) =>
-      (expectedValue === undefined
-        ? database.run('DELETE FROM Entry WHERE key = ?', [key])
-        : database.run('DELETE FROM Entry WHERE key = ? AND value = ? COLLATE NOCASE', [
-            key,
-            expectedValue,
-          ])
-      ).applyOnOk(() => undefined),
+      expectedValue === undefined
+        ? write('DELETE FROM Entry WHERE key = ?', key)
+        : write('DELETE FROM Entry WHERE key = ? AND value = ? COLLATE NOCASE', key, expectedValue),
     close: () => database.close(),
   };
 }
