@@ -321,7 +321,7 @@ describe('the saved login', () => {
   it.each([
     ['a text', 'x'.repeat(5000)],
     ['nothing', ''],
-    ['a damaged page', undefined],
+    ['damage to half', undefined],
   ])('survives %s in the place of each file that it needs', async (_name, content) => {
     await stores.accountRepository.add({ ...account, relativeDataPath: 'one' });
     await stores.accountList.recordSuccessfulLogin(email);
@@ -331,7 +331,7 @@ describe('the saved login', () => {
     await stores.close();
     for (const name of ['account.db', 'system.db', 'one/user.db', 'secrets.key']) {
       const stored = await readFile(join(root, name));
-      await writeFile(join(root, name), content ?? stored.fill(0xff, 4096));
+      await writeFile(join(root, name), content ?? stored.fill(0xff, stored.length / 2));
     }
     stores = await open();
     expect(await load()).toEqual(ok({ email, refreshToken: 'token', autoDiscoverUrl: undefined }));

@@ -1,4 +1,4 @@
-import { randomBytes } from 'node:crypto';
+import { createHash, randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
@@ -12,15 +12,14 @@ export const keyLength = 32;
  */
 export async function readKeyFile(path: string): Promise<EitherResult<Buffer>> {
   const copyPath = `${path}-copy`;
-  let key = randomBytes(keyLength);
   try {
-    const stored = await readFile(path);
-    if (stored.length === keyLength) {
-      if (!existsSync(copyPath)) await replaceFile(copyPath, stored);
-      return ok(stored);
+    const key = await readFile(path);
+    const copy = existsSync(copyPath) ? parseCopy(await readFile(copyPath)) : undefined;
+    if (copy && !copy.equals(key)) return (await replaceFile(path, copy)).applyOnOk(() => copy);
+    if (key.length === keyLength) {
+      if (!copy) await replaceFile(copyPath, createCopy(key));
+      return ok(key);
     }
-    const copy = existsSync(copyPath) ? await readFile(copyPath) : undefined;
-    if (copy?.length === keyLength) key = copy;
   } catch (cause) {
     if (!isMissing(cause)) {
       return err({
@@ -30,8 +29,17 @@ export async function readKeyFile(path: string): Promise<EitherResult<Buffer>> {
       });
     }
   }
+  const key = randomBytes(keyLength);
+  // The copy comes first: where both exist and differ, it is the file that is damaged.
+  await replaceFile(copyPath, createCopy(key));
   const written = await replaceFile(path, key);
-  if (written.isErr()) return written;
-  await replaceFile(copyPath, key);
-  return ok(key);
+  return written.applyOnOk(() => key);
+}
+
+/** A copy ends with a checksum: a damaged key looks like any other. */
+const createCopy = (key: Buffer) => Buffer.concat([key, createHash('sha256').update(key).digest()]);
+
+function parseCopy(copy: Buffer): Buffer | undefined {
+  const key = copy.subarray(0, keyLength);
+  return createCopy(key).equals(copy) ? key : undefined;
 }
