@@ -5,6 +5,8 @@ import { parseMailFile } from './parseMailFile.ts';
 const parse = async (...lines: string[]) =>
   unwrap(await parseMailFile(Buffer.from(`${lines.join('\r\n')}\r\n`, 'latin1')));
 
+const multipart = (parameters: string) => `Content-Type: multipart/mixed${parameters}`;
+
 it.each([
   ['=?iso-8859-1?Q?Gr\xfc\xdfe_aus_K=F6ln?=', 'Grüße aus Köln'],
   ['=?koi8-r?q?\xf0\xd2\xc9\xd7\xc5\xd4?=', 'Привет'],
@@ -118,6 +120,89 @@ it.each([
     ...['Content-Disposition: attachment', '', 'Subject: Plan', '', 'data', '--b--'],
   );
   expect(attachments).toMatchObject([{ name }]);
+});
+
+const binary = '\r\n%PDF\n\r\r\n\x00\xff--\r\n';
+
+it.each([
+  ['binary', binary, binary],
+  ['7bit', 'a\r\nb', 'a\r\nb'],
+  ['quoted-printable', 'a=\r\n=3D \r\nb=0A', 'a=\r\nb\n'],
+  ['x-uuencode', '\r\nbegin 644 a.txt\r\n#0V%T\r\n`\r\nend', 'Cat'],
+  ['base64', 'Q2F0\r\n--\r\nA list\r\n', 'Cat'],
+  ['base64', 'Qw==\r\nYXQ=', 'Cat'],
+])('keeps an attachment in %s as it was sent', async (encoding, body, expected) => {
+  for (const type of ['application/pdf', 'text/calendar']) {
+    const { attachments } = await parse(
+      ...['Content-Type: multipart/mixed; boundary=b', '', '--b', `Content-Type: ${type}`],
+      ...[`Content-Transfer-Encoding: ${encoding}`, '', body, '--b--'],
+    );
+    expect(attachments.map(({ data }) => Buffer.from(data).toString('latin1'))).toEqual([expected]);
+  }
+});
+
+it.each([
+  ['a type without semicolon', ['Content-Type: TEXT/PLAIN charset=utf-8', '', 'Text \xc3\xa9']],
+  ['a type without subtype', ['Content-Type: text', '', 'Text \xe9']],
+  [
+    'a boundary that is not indented',
+    [multipart(';\r\nboundary=b'), '', '--b', '', 'Text \xe9', '--b--'],
+  ],
+  [
+    'no empty line',
+    [multipart('; boundary=b'), '', '--b', 'Content-Type: text/plain', 'Text \xe9'],
+  ],
+  ['another charset', ['Content-Type: text/plain; charset=iso-2022-jp', '', 'Text \xc3\xa9']],
+  [
+    'an empty HTML part',
+    [
+      ...[
+        'Content-Type: multipart/alternative; boundary=b',
+        '',
+        '--b',
+        '',
+        'Text \xe9',
+        '--b',
+        'Content-Type: text/html',
+        '',
+      ],
+      ...['<html><p>&nbsp;</p></html>', '--b--'],
+    ],
+  ],
+])('reads a text with %s', async (_name, lines) => {
+  const { body, isHtml, attachments } = await parse(...lines);
+  expect([body.trim(), isHtml, attachments]).toEqual(['Text é', false, []]);
+});
+
+it('shows attached mails and texts, and lists them as files', async () => {
+  const inner = ['Subject: Inner', '', 'First'].join('\r\n');
+  const { body, attachments } = await parse(
+    ...[multipart('; boundary=b'), '', '--b', '', 'Text', '--b', 'Content-Type: message/rfc822'],
+    ...['', inner, '--b', 'Content-Type: text/plain; name="a.patch"', '', 'Second\r\n', '--b--'],
+  );
+  expect(body).toMatch(/Text.*Inner.*First.*Second/s);
+  const files = attachments.map(({ name, data }) => [name, Buffer.from(data).toString()]);
+  expect(files).toEqual([
+    ['attachment.eml', inner],
+    ['a.patch', 'Second\r\n'],
+  ]);
+});
+
+it('reads damaged headers', async () => {
+  const mail = await parse(
+    ...['From: =?utf-8?Q?Ann_(Lee),_=C3=A9_:)?= <a@b.example>', 'To: c@d.example ((Bo Ek))'],
+    ...['Subject: =??Q?=E9t=E9?= \xd7\xa0', 'Date: Fri, 30 Aug 02 21:48:08 Eastern Daylight Time'],
+    ...['Content-Type: text/plain; charset=utf-8', '', 'Text'],
+  );
+  expect(mail).toMatchObject({
+    from: { name: 'Ann (Lee), é :)', email: 'a@b.example' },
+    to: [{ name: 'Bo Ek', email: 'c@d.example' }],
+    subject: 'été \u05e0',
+    date: Date.UTC(2002, 7, 31, 1, 48, 8),
+  });
+  const korean = ['Subject: \xb1\xa4\xb0\xed', 'Content-Type: text/plain; charset=euc-kr', '', 'a'];
+  expect((await parse(...korean)).subject).toBe('광고');
+  expect(unwrap(await parseMailFile(Buffer.from(korean.join('\r')))).body.trim()).toBe('a');
 });
 
 it.each([0, 4096])('rejects %i bytes that are no mail', async (length) => {

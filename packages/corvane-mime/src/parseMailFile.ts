@@ -1,9 +1,10 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { toHonestFileName } from 'corvane-spec';
+import { invisibleMarkup, markupTag } from 'corvane-utils';
 import PostalMime, { type Address, type Attachment, type Email } from 'postal-mime';
 import { decodeUtf7 } from './decodeUtf7.ts';
 import { joinFlowedLines } from './joinFlowedLines.ts';
-import { repairHeaders } from './repairHeaders.ts';
+import { repairMail } from './repairMail.ts';
 
 export interface ParsedMailbox {
   name: string;
@@ -42,18 +43,17 @@ const extensions = new Map([
   ['image/jpeg', 'jpg'],
   ['image/svg+xml', 'svg'],
 ]);
-const mailHeaders = new Set(['from', 'to', 'subject', 'date', 'message-id', 'content-type']);
 
 /** Parses an .eml file (RFC 5322 with MIME). Fails for a file that has none of the usual headers. */
 export async function parseMailFile(file: Uint8Array): Promise<EitherResult<ParsedMail>> {
   try {
-    const { content, utf7Types, flowedText } = repairHeaders(skipBlankStart(file));
+    const { content, isMail, files, shownFiles, utf7Types, flowedText } = repairMail(
+      skipBlankStart(file),
+    );
+    if (!isMail) return err({ code, reason: 'The file has no mail headers' });
     const mail = await PostalMime.parse(content, { attachmentEncoding: 'arraybuffer' });
-    if (!mail.headers.some(({ key }) => mailHeaders.has(key))) {
-      return err({ code, reason: 'The file has no mail headers' });
-    }
-    const isHtml = mail.html !== undefined;
-    const rawBody = mail.html ?? mail.text ?? textOfLostParts(mail, content);
+    const isHtml = mail.html !== undefined && (hasContent(mail.html) || !mail.text?.trim());
+    const rawBody = (isHtml ? mail.html : mail.text) ?? textOfLostParts(mail, content);
     const isUtf7 = utf7Types.has(isHtml ? 'text/html' : 'text/plain');
     const decoded = isUtf7 ? decodeUtf7(rawBody) : rawBody;
     const body = flowedText && !isHtml ? joinFlowedLines(decoded, flowedText) : decoded;
@@ -69,7 +69,13 @@ export async function parseMailFile(file: Uint8Array): Promise<EitherResult<Pars
       date: Number.isNaN(date) ? undefined : date,
       body,
       isHtml,
-      attachments: mail.attachments.map((part) => toAttachment(part, isHtml ? body : '')),
+      attachments: [
+        ...mail.attachments.map((part) => toAttachment(part, files, isHtml ? body : '')),
+        ...shownFiles.map((file) => ({
+          ...file,
+          name: toHonestFileName(file.name) || nameByType(file.contentType),
+        })),
+      ],
     });
   } catch (cause) {
     return err({ code, reason: 'The file cannot be parsed as a mail', cause });
@@ -98,10 +104,22 @@ function textOfLostParts({ headers, attachments }: Email, content: Uint8Array): 
   return paragraphs.join('\n\n');
 }
 
-/** The name of a time zone that the standard doesn't know stands for UTC. */
+/** Some programs add an HTML part that is empty. */
+const hasContent = (html: string) =>
+  /<(?:img|svg|video|input)\b/i.test(html) ||
+  html
+    .replace(invisibleMarkup, '')
+    .replace(markupTag, '')
+    .replace(/&nbsp;|&#160;/gi, '')
+    .trim() !== '';
+
+/** A zone may be written out. One that the standard doesn't know stands for UTC. */
 function parseDate(date: string): number {
-  const time = Date.parse(date);
-  return Number.isNaN(time) ? Date.parse(date.replace(/ [A-Z]{2,5}$/, ' GMT')) : time;
+  const [zone = ''] = /(?: +[a-z]+)+$/i.exec(date) ?? [];
+  const start = date.slice(0, date.length - zone.length);
+  const initials = zone.replace(/ *([a-z])[a-z]*/gi, '$1').toUpperCase();
+  const times = [date, `${start} ${initials}`, `${start} GMT`].map((text) => Date.parse(text));
+  return times.find((time) => !Number.isNaN(time)) ?? Number.NaN;
 }
 
 /** The author may be an empty group: someone who is known by name only. */
@@ -127,8 +145,13 @@ function nameByType(mimeType: string): string {
   return extension ? `attachment.${extension}` : 'attachment';
 }
 
-function toAttachment(part: Attachment, html: string): ParsedAttachment {
+function toAttachment(
+  part: Attachment,
+  files: ReadonlyMap<string, Uint8Array<ArrayBuffer>>,
+  html: string,
+): ParsedAttachment {
   const { filename, mimeType, content, disposition } = part;
+  const token = typeof content === 'string' ? content : new TextDecoder().decode(content);
   const contentId = part.contentId?.replace(/^<|>$/g, '');
   // Being inside multipart/related proves nothing: some programs put ordinary attachments there.
   const isShownInBody =
@@ -138,7 +161,8 @@ function toAttachment(part: Attachment, html: string): ParsedAttachment {
   return {
     name: toHonestFileName(filename) || nameByType(mimeType),
     contentType: mimeType,
-    data: typeof content === 'string' ? new TextEncoder().encode(content) : new Uint8Array(content),
+    // The parser ends some texts with a line feed.
+    data: files.get(token.trim()) ?? new Uint8Array(),
     contentId: isShownInBody ? contentId : undefined,
   };
 }

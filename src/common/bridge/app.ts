@@ -41,6 +41,8 @@ export interface MailActionMessage {
   body?: { bodyHtml?: string; bodyText?: string };
   inlineResources?: InlineResource[];
   attachments?: MailActionAttachment[];
+  /** Nothing that the body names may load: its sender would learn that the mail was opened. */
+  blocksRemoteContent?: boolean;
 }
 
 /**

@@ -189,6 +189,22 @@ describe("the main process's requests", () => {
     },
   );
 
+  it('quotes a mail whose remote content was blocked without it', async () => {
+    const { backend, tabController } = await renderMainWindow();
+    const remote = 'https://tracker.example/a.png';
+    const bodyHtml = `<style>p { background: image-set("${remote}" 1x) }</style>
+      <p>Plan <a href="https://link.example">here</a></p><img src="cid:logo"><img src="${remote}" alt="Chart">
+      <table background="${remote}" style="color: red; background: \\75rl(${remote})"><td>a</table>
+      <video poster="${remote}"></video><img srcset="${remote} 2x"><svg><image href="${remote}"/></svg>`;
+    const mail = { ...message, body: { bodyHtml }, blocksRemoteContent: true };
+    backend.emit('app', 'replyMail', mail);
+    const { content } = (await readNewCompose(tabController)).mailData.body;
+    expect(content).not.toContain('tracker');
+    for (const kept of ['data:image/png', 'alt="Chart"', 'https://link.example', 'color: red']) {
+      expect(content).toContain(kept);
+    }
+  });
+
   it('shows the mail of a notification and the event of a reminder', async () => {
     const { backend, history } = await renderMainWindow({ accounts });
     const from = person('ann');

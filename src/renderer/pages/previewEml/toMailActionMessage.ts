@@ -13,6 +13,7 @@ export function toMailActionMessage(mail: ParsedMail): MailActionMessage {
     replyTo: mail.replyTo,
     sentDateTime: mail.date === undefined ? '' : new Date(mail.date).toISOString(),
     body: mail.isHtml ? { bodyHtml: mail.body } : { bodyText: mail.body },
+    blocksRemoteContent: true,
     inlineResources: mail.attachments.flatMap(({ contentId, contentType, data }) =>
       contentId ? { cid: contentId, contentType, data } : [],
     ),

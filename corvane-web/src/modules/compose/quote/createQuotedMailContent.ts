@@ -7,7 +7,7 @@ import {
 import { htmlParser } from 'corvane-core-sdk/dom';
 import { SignatureDefaultType } from 'corvane-interface';
 import { isTooComplexToRender } from 'corvane-utils';
-import { replaceCidWithUrlInHtml } from 'corvane-utils/dom';
+import { removeExternalResources, replaceCidWithUrlInHtml } from 'corvane-utils/dom';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
 import type { InlineResource, MailActionMessage } from '#common/bridge/app.ts';
 import type { CoreSDK } from '#web/hooks/host/index.ts';
@@ -69,12 +69,14 @@ export async function createQuotedMailContent(
   const bodyHtml = isShownAsText ? undefined : html;
   const bodyText = isShownAsText ? htmlToPlain(html, htmlParser) : (mail.body?.bodyText ?? '');
   // The HTML comes from a file, and an editor puts it into a page that can reach the bridge.
-  const quotedHtml =
+  const embeddedHtml =
     bodyHtml &&
     replaceCidToDataUrl({
       html: resolveServiceImages(sanitizeForEditorDisplay(bodyHtml), accountEndpoint.apiOrigin),
       inlineResources: mail.inlineResources,
     });
+  const quotedHtml =
+    embeddedHtml && mail.blocksRemoteContent ? removeExternalResources(embeddedHtml) : embeddedHtml;
   const [signature, editorFont] = await Promise.all([
     settingsSDK.getDefaultSignatureContent(SignatureDefaultType.ReplyAndForward),
     getUserSettingFieldWithDeps(globalConfigSDK, 'editorFont'),

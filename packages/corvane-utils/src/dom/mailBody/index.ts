@@ -12,6 +12,7 @@ export * from './mailTranslateHtmlResolver.ts';
 export * from './markKeywords.ts';
 export * from './plainTextNodes.tsx';
 export * from './preProcessMailBodyHtml.ts';
+export * from './removeExternalResources.ts';
 export * from './removeWordSectionStyle.ts';
 export * from './segmentHosts.ts';
 export * from './translatableText.ts';
