@@ -43,7 +43,7 @@ export function repairMail(content: Uint8Array): RepairedMail {
   const binary = toBinaryString(content);
   // Some old files have no line feeds.
   const source = binary.includes('\n') ? binary : binary.replaceAll('\r', '\n');
-  const result: Omit<RepairedMail, 'content'> = {
+  const result: Findings = {
     files: new Map(),
     shownFiles: [],
     utf7Types: new Set(),
@@ -52,6 +52,8 @@ export function repairMail(content: Uint8Array): RepairedMail {
   const isMail = usualHeader.test(readHeader(source, 0).header);
   return { ...result, isMail, content: toBytes(repaired) };
 }
+
+type Findings = Omit<RepairedMail, 'content' | 'isMail'>;
 
 interface LeafType {
   type: string;
@@ -75,12 +77,7 @@ function readLeafType({ header, parentType }: MailPart): LeafType {
   };
 }
 
-function repairSource(
-  source: string,
-  result: Omit<RepairedMail, 'content'>,
-  token: string,
-  depth: number,
-): string {
+function repairSource(source: string, result: Findings, token: string, depth: number): string {
   const parts = splitParts(source).map((part) => ({ ...part, ...readLeafType(part) }));
   // The mail that a delivery report is about is no part of its text.
   const isReport = parts.some(({ type }) =>
@@ -142,7 +139,7 @@ function repairSource(
 function repairText(
   part: MailPart & LeafType,
   originalHeader: string,
-  result: Omit<RepairedMail, 'content'>,
+  result: Findings,
 ): [header: string, body: string] {
   const { type, encoding, body } = part;
   const contentType = readField(originalHeader, 'content-type');
