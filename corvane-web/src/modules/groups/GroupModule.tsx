@@ -71,7 +71,7 @@ export function GroupModule({
   const { navigationWidth, updateNavigationWidth } = useLayoutColumnWidthSetting();
   const { groupListReactiveValue, reload } = useGroupList();
   const { groupList, isLoading, error } = groupListReactiveValue;
-  const { startCreateGroup, contextHolder } = useCreateGroup((groupEmail) =>
+  const { startCreateGroup, ctxHolder } = useCreateGroup((groupEmail) =>
     pushState({ groupEmail, navType: DefaultNavType }),
   );
 
@@ -126,7 +126,7 @@ export function GroupModule({
         navigationWidth={navigationWidth}
         onNavigationWidthChange={updateNavigationWidth}
       />
-      {contextHolder}
+      {ctxHolder}
     </section>
   );
 }

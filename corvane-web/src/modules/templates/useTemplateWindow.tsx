@@ -8,8 +8,8 @@ const TemplateWindow = lazy(async () => ({
 
 export type TemplateWindowRequest = Omit<TemplateWindowProps, 'onFinish'>;
 
-/** Render `modalPlaceholder` once. */
+/** Render `ctxHolder` once. */
 export function useTemplateWindow() {
   const { show, ctxHolder } = useComponentToImperativeAPI(TemplateWindow);
-  return { showTemplate: show, modalPlaceholder: ctxHolder };
+  return { showTemplate: show, ctxHolder };
 }

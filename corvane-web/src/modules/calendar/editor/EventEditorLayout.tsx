@@ -134,7 +134,7 @@ export function EventEditorLayout({ editor }: { editor: EventEditor }) {
         {isCompact && <Actions editor={editor} />}
       </Column>
       {editor.pickers.modalPlaceholder}
-      {editor.roomFailureDialog}
+      {editor.ctxHolder}
       {drop.overlay}
     </Page>
   );

@@ -72,5 +72,5 @@ export function useSendEvent({
     onSent();
   });
 
-  return { send, isSending, roomFailureDialog: contextHolder };
+  return { send, isSending, ctxHolder: contextHolder };
 }

@@ -97,7 +97,7 @@ function LoadedDetail({
   onOpenCalendarEventDetailTab: openTab,
 }: CalendarEventDetailProps & { event: LoadedEvent; reload: () => void }) {
   const { t } = useTranslation();
-  const { mailParticipants, contextHolder, ...commands } = useEventCommands(event);
+  const { mailParticipants, ctxHolder, ...commands } = useEventCommands(event);
   const replyNode = useEventReplyActionToolbarNode(event);
   const highlight = useAttachmentHighlight();
   const { detail, folder } = event;
@@ -131,7 +131,7 @@ function LoadedDetail({
             <IconButton title={t('calendar.event.mail')} icon={<MailOutlinedIcon size={16} />} />
           </Dropdown>
         )}
-        {contextHolder}
+        {ctxHolder}
         <CorVaneIconButtonGroup items={items.filter((item) => item !== undefined)} />
       </Toolbar>
       <Scroller>

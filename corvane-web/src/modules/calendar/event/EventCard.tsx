@@ -98,10 +98,7 @@ function LoadedCard({
   onShowDetail,
 }: Omit<EventCardProps, 'eventId'> & { event: LoadedEvent; reload: () => void }) {
   const { t } = useTranslation();
-  const { edit, cancelOrDelete, mailParticipants, contextHolder } = useEventCommands(
-    event,
-    onClose,
-  );
+  const { edit, cancelOrDelete, mailParticipants, ctxHolder } = useEventCommands(event, onClose);
   const replyNode = useEventReplyActionToolbarNode(event);
   const { detail } = event;
   return (
@@ -122,7 +119,7 @@ function LoadedCard({
           </TextLink>
         )}
       </Footer>
-      {contextHolder}
+      {ctxHolder}
     </>
   );
 }

@@ -87,6 +87,6 @@ export function useEventCommands(event: LoadedEvent, onDone?: () => void) {
       bind('cancel', cancel, <DisableIcon size={16} />) ??
       bind('delete', remove, <DeleteIcon size={16} />),
     mailParticipants: isMeeting ? mailParticipants : undefined,
-    contextHolder: scope.contextHolder,
+    ctxHolder: scope.contextHolder,
   };
 }

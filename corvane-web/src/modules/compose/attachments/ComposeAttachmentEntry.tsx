@@ -52,7 +52,7 @@ export function ComposeAttachmentEntry(props: ComposeAttachmentEntryProps) {
     big: bigAttachmentUploadPermission,
   };
   const { addAttachmentLabel, addBigAttachmentLabel } = useEntryLabels();
-  const { addDriveFiles, modalPlaceholder } = useDriveFileAction(composer);
+  const { addDriveFiles, ctxHolder } = useDriveFileAction(composer);
   const sizeLimit = useAttachmentSizeLimit();
   // A page is either compact or not, so one popover serves both hints.
   const hint = useEntryPopover();
@@ -124,7 +124,7 @@ export function ComposeAttachmentEntry(props: ComposeAttachmentEntryProps) {
           )}
         </span>
       </Popover>
-      {modalPlaceholder}
+      {ctxHolder}
     </>
   );
 }

@@ -10,8 +10,8 @@ export function useDriveFileAction(composer: AttachmentTarget) {
   const email = useUserSetting('email');
   const isForbidden = useUserSetting('disableDriveAttachment');
   const { disableDrive } = useFeatureSet();
-  const { select, modalPlaceholder } = useNetDriveFileSelectModal();
-  if (!email || disableDrive || isForbidden) return { modalPlaceholder };
+  const { select, modalPlaceholder: ctxHolder } = useNetDriveFileSelectModal();
+  if (!email || disableDrive || isForbidden) return { ctxHolder };
 
   const addDriveFiles = async () => {
     const picked = await select({
@@ -31,5 +31,5 @@ export function useDriveFileAction(composer: AttachmentTarget) {
       })),
     );
   };
-  return { modalPlaceholder, addDriveFiles };
+  return { ctxHolder, addDriveFiles };
 }

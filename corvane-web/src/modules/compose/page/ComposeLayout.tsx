@@ -158,7 +158,7 @@ export function ComposeLayout({
       </Column>
       {page.confidential.ctxHolder}
       {page.shortcutDialog}
-      {page.templates?.modalPlaceholder}
+      {page.templates?.ctxHolder}
       {drop.overlay}
     </Page>
   );

@@ -26,7 +26,7 @@ export interface TemplateContext {
   applyTemplate: (templateId: string) => void;
   showTemplate: (request: TemplateWindowRequest) => void;
   /** The template window, while it is open. */
-  modalPlaceholder: ReactNode;
+  ctxHolder: ReactNode;
   createPrepareTemplateContentForEditingByMailId: (
     source: TemplateMailSource,
   ) => PrepareTemplateContent;
@@ -82,7 +82,7 @@ export function useTemplateContext(page: Page): TemplateContext | undefined {
   const { enableMailTemplate } = useFeatureSet();
   const { templates } = useGetRecentTemplates();
   const { enableCreatePublicTemplate, disableSaveAsPublicTemplate } = usePublicTemplateRights();
-  const { showTemplate, modalPlaceholder } = useTemplateWindow();
+  const { showTemplate, ctxHolder } = useTemplateWindow();
   const lifecycle = useTemplateCopyMailLifecycle(page.composer, useWriteTemplate(page));
   const latest = useRef(lifecycle);
   useLayoutEffect(() => {
@@ -95,7 +95,7 @@ export function useTemplateContext(page: Page): TemplateContext | undefined {
       enableCreatePublicTemplate,
       disableSaveAsPublicTemplate,
       showTemplate,
-      modalPlaceholder,
+      ctxHolder,
       applyTemplate: (templateId) => void latest.current.applyTemplate(templateId),
       drainTemplateCopyMails: () => latest.current.drainCopyMails(),
       createPrepareTemplateContentForEditingByMailId: (source) =>
@@ -106,7 +106,7 @@ export function useTemplateContext(page: Page): TemplateContext | undefined {
       enableCreatePublicTemplate,
       disableSaveAsPublicTemplate,
       showTemplate,
-      modalPlaceholder,
+      ctxHolder,
       templateSDK,
     ],
   );

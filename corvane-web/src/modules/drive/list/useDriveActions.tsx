@@ -104,7 +104,7 @@ export function useDriveActions(options: DriveActionOptions, onBatchEnd: () => v
 
   const holders = (
     <>
-      {batch.modalPlaceholder}
+      {batch.ctxHolder}
       {sharing.modalPlaceholder}
       {folderInfo.modalPlaceholder}
       {previewNode}

@@ -44,7 +44,7 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
   const { confirm, message } = useUserAgent();
   const showError = useShowError();
   const isForwardForbidden = useUserSetting('disableDriveAttachment');
-  const { select, modalPlaceholder } = useNetDriveFileSelectModal();
+  const { select, modalPlaceholder: ctxHolder } = useNetDriveFileSelectModal();
 
   async function ask(questionKey: ParseKeys, isDestructive = false) {
     const { isConfirmed } = await confirm({
@@ -127,5 +127,5 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
 
   const canForward = (files: Files) =>
     Boolean(forwardDriveFiles) && !isForwardForbidden && files.some(({ isDir }) => !isDir);
-  return { canForward, forward, transfer, remove, modalPlaceholder };
+  return { canForward, forward, transfer, remove, ctxHolder };
 }

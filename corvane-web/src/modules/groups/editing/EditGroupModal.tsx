@@ -50,7 +50,7 @@ export function EditGroupModal({
   const [localPart, setLocalPart] = useState(initialLocalPart);
   const [groupMembers, setGroupMembers] = useState(initialInfo?.initialGroupMembers ?? []);
   const [lastSubmitStatus, setLastSubmitStatus] = useState<SubmitStatus>();
-  const { pickMembers, modalPlaceholder } = useMemberPicker();
+  const { pickMembers, ctxHolder } = useMemberPicker();
   const mailboxes = useMemo(
     () => groupMembers.map((member) => ({ addr: member.email, name: member.name })),
     [groupMembers],
@@ -135,7 +135,7 @@ export function EditGroupModal({
         </Form.Item>
         <CorVaneButton onClick={pick}>{t('group.pick.members')}</CorVaneButton>
       </Form>
-      {modalPlaceholder}
+      {ctxHolder}
     </CorVaneModal>
   );
 }

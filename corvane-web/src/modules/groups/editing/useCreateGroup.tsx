@@ -35,6 +35,6 @@ export function useCreateGroup(onCreated: (groupEmail: string) => void) {
 
   return {
     startCreateGroup: () => show({ title: t('group.create.group'), onSubmit: create }),
-    contextHolder: ctxHolder,
+    ctxHolder,
   };
 }

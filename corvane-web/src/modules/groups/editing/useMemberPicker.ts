@@ -14,7 +14,7 @@ export interface GroupMember {
 /** `pickMembers` resolves to undefined when the user cancels. */
 export function useMemberPicker() {
   const { t } = useTranslation();
-  const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
+  const { selectPeople, modalPlaceholder: ctxHolder } = usePeopleSelectModal();
 
   async function pickMembers(present: readonly GroupMember[]): Promise<GroupMember[] | undefined> {
     const members = present.map(({ email, name }) => toUserItem({ addr: email, name }));
@@ -30,5 +30,5 @@ export function useMemberPicker() {
       name,
     }));
   }
-  return { pickMembers, modalPlaceholder };
+  return { pickMembers, ctxHolder };
 }

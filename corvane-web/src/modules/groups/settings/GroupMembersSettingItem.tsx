@@ -24,7 +24,7 @@ export function GroupMembersSettingItem({
   const { groupSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const showError = useShowError();
-  const { pickMembers, modalPlaceholder } = useMemberPicker();
+  const { pickMembers, ctxHolder } = useMemberPicker();
 
   function showUpdateGroupMembersModal() {
     const update = createMemberUpdater(groupSDK, groupEmail, emailsOf(members));
@@ -70,7 +70,7 @@ export function GroupMembersSettingItem({
       <SettingItem label={t('people.card.members')} actions={actions}>
         {listNames(members)}
       </SettingItem>
-      {modalPlaceholder}
+      {ctxHolder}
     </>
   );
 }

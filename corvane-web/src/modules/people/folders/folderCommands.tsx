@@ -46,7 +46,7 @@ function AddSharedGroupModal({
 
 export function useAddSharedGroupModal(onAdded: (folderId: string) => void) {
   const { show, ctxHolder } = useComponentToImperativeAPI(AddSharedGroupModal);
-  return { showAddSharedGroupModal: () => show({ onAdded }), contextHolder: ctxHolder };
+  return { showAddSharedGroupModal: () => show({ onAdded }), ctxHolder };
 }
 
 /** Saves people from the other address books as personal contacts. */
@@ -78,7 +78,7 @@ export function useBatchAddContacts() {
     if (saved.isErr()) showError(saved.value, 'people.contact.import.failed');
     else void message.success(t('people.contacts.added.to.my.contacts'));
   }
-  return { handleBatchAddContactBtnClick, contextHolder: modalPlaceholder };
+  return { handleBatchAddContactBtnClick, ctxHolder: modalPlaceholder };
 }
 
 /** Returns a function that asks, removes a folder, and resolves to whether it is gone. */

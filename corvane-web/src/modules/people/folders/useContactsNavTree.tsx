@@ -30,7 +30,7 @@ const { AllMailContacts } = ContactsSystemFolderIds;
 const navType = PeopleNavKey.Contacts;
 const ContactParentGroupKey = navType;
 
-/** The branch of the personal contacts. Render `contextHolder` outside the tree. */
+/** The branch of the personal contacts. Render `ctxHolder` outside the tree. */
 export function useContactsNavTree({ route, navigate }: PageProps<PeopleNavKey>) {
   const { t } = useTranslation();
   const { enableShare } = useFeatureSet();
@@ -142,12 +142,12 @@ export function useContactsNavTree({ route, navigate }: PageProps<PeopleNavKey>)
         )}
       </SelectOptionTreeNode>
     ),
-    contextHolder: (
+    ctxHolder: (
       <>
         {contextMenuHolder}
         {sharing.contextHolder}
-        {sharedGroups.contextHolder}
-        {batchAdding.contextHolder}
+        {sharedGroups.ctxHolder}
+        {batchAdding.ctxHolder}
       </>
     ),
   };

@@ -24,7 +24,7 @@ function useMemberChanges(mailGroupEmail: string) {
   const { peopleSDK } = useCoreSDK();
   const { message, confirm } = useUserAgent();
   const showError = useShowError();
-  const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
+  const { selectPeople, modalPlaceholder: ctxHolder } = usePeopleSelectModal();
   const [isAdding, sendAddition] = useRunningFn(peopleSDK.addMailGroupMembers);
   const [isDeleting, sendDeletion] = useRunningFn(peopleSDK.removeMailGroupMembers);
 
@@ -47,7 +47,7 @@ function useMemberChanges(mailGroupEmail: string) {
     else void message.success(t('contact.mailgroup.manageMembers.deleteSuccess'));
   }
 
-  return { isAdding, isDeleting, addMembers, deleteMembers, modalPlaceholder };
+  return { isAdding, isDeleting, addMembers, deleteMembers, ctxHolder };
 }
 
 export function MailGroupMemberManagement({
@@ -67,7 +67,7 @@ export function MailGroupMemberManagement({
   const selection = useStrictSelection({
     candidateItems: useMemo(() => members.map(({ email }) => email), [members]),
   });
-  const { isAdding, isDeleting, addMembers, deleteMembers, modalPlaceholder } =
+  const { isAdding, isDeleting, addMembers, deleteMembers, ctxHolder } =
     useMemberChanges(mailGroupEmail);
 
   const selected = new Set(selection.list);
@@ -144,7 +144,7 @@ export function MailGroupMemberManagement({
         <NoRows {...state} emptyText={emptyText} />
       )}
       {members.length > 0 && state.error && <ListEnd {...state} />}
-      {modalPlaceholder}
+      {ctxHolder}
     </>
   );
 }

@@ -158,7 +158,7 @@ export function PeopleNavigation({
           )}
         </SelectOptionTree>
       </Entries>
-      {contacts.contextHolder}
+      {contacts.ctxHolder}
     </>
   );
 }

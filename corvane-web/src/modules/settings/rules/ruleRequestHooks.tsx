@@ -65,5 +65,5 @@ export function useRunRulesOnFolders() {
     const folderIds = await show({});
     return folderIds.length > 0 && execute(ruleIds, folderIds);
   }
-  return { run, modalPlaceholder: ctxHolder };
+  return { run, ctxHolder };
 }

@@ -5,16 +5,16 @@ const NewRuleForSender = lazy(async () => ({
   default: (await import('./viewsForMail.tsx')).NewRuleForSender,
 }));
 
-/** Render `contextHolder` for the editor to show. */
+/** Render `ctxHolder` for the editor to show. */
 export function useNewMailRuleEditor() {
   const [request, openMailRuleEditor] = useState<{ accountId: string; sender: RuleSender }>();
   // It stays mounted, because the saved rule can still be run on existing mail.
-  const contextHolder = request && (
+  const ctxHolder = request && (
     <Suspense>
       <RouteAccount key={request.accountId} routeAccountId={request.accountId}>
         <NewRuleForSender request={request} />
       </RouteAccount>
     </Suspense>
   );
-  return { contextHolder, openMailRuleEditor };
+  return { ctxHolder, openMailRuleEditor };
 }

@@ -11,7 +11,7 @@ export function useSharedDialogs() {
     dialogNodes: (
       <>
         {contactFolders.contextHolder}
-        {mailRules.contextHolder}
+        {mailRules.ctxHolder}
       </>
     ),
   };

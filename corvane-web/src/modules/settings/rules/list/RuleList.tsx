@@ -49,7 +49,7 @@ export function RuleList<Row extends RuleRow>(props: RuleListProps<Row>) {
   const { rows, isLoading, error, extraColumns = [], onDetail } = props;
   const { t } = useTranslation();
   const confirmRemove = useConfirmRemoveRules();
-  const { run, modalPlaceholder } = useRunRulesOnFolders();
+  const { run, ctxHolder } = useRunRulesOnFolders();
   const [tickedIds, setTickedIds] = useState<string[]>([]);
   const [hoveredId, setHoveredId] = useState<string>();
   const [focusedId, setFocusedId] = useState<string>();
@@ -153,7 +153,7 @@ export function RuleList<Row extends RuleRow>(props: RuleListProps<Row>) {
           <li key={tip}>{t(`setting.rules.tip.${tip}`)}</li>
         ))}
       </Tips>
-      {modalPlaceholder}
+      {ctxHolder}
     </>
   );
 }

@@ -92,8 +92,11 @@ function UserMessageRuleEditorPage({ mode, ...content }: EditorProps) {
 }
 
 function useUserMessageRuleHistoryExecution() {
-  const { run, modalPlaceholder } = useRunRulesOnFolders();
-  return { runRuleOnHistoricalMail: (ruleId: string) => run([ruleId]), modalPlaceholder };
+  const { run, ctxHolder } = useRunRulesOnFolders();
+  return {
+    runRuleOnHistoricalMail: (ruleId: string) => run([ruleId]),
+    modalPlaceholder: ctxHolder,
+  };
 }
 
 /** `create` and `edit` resolve when the editor closes. Render `ctxHolder` once. */
