@@ -15,7 +15,7 @@ export function updateCopy(path: string): void {
   } catch (exception) {
     logger.warn(`copying ${path} failed`, exception);
     // An older copy could bring back a login that the user has ended.
-    rmSync(path + copySuffix, { force: true });
+    for (const end of ['', '.tmp']) rmSync(path + copySuffix + end, { force: true });
   }
 }
 
@@ -27,12 +27,8 @@ export function isDatabaseLost(path: string): boolean {
 /** Replaces a closed database by its copy. Returns whether there is a sound one. */
 export function restoreDatabase(path: string): boolean {
   const copy = path + copySuffix;
-  if (!existsSync(copy)) return false;
   try {
-    const connection = openConnection(copy, { readonly: true });
-    const checked = connection.pragma('quick_check(1)', { simple: true });
-    connection.close();
-    if (checked !== 'ok') return false;
+    if (!existsSync(copy) || !isSound(copy)) return false;
     // SQLite would apply what the damaged file has left to the new one.
     for (const journal of journals) rmSync(path + journal, { force: true });
     replaceByCopy(path, copy);
@@ -41,6 +37,15 @@ export function restoreDatabase(path: string): boolean {
   } catch (exception) {
     logger.error(`restoring ${path} failed`, exception);
     return false;
+  }
+}
+
+function isSound(path: string): boolean {
+  const connection = openConnection(path, { readonly: true });
+  try {
+    return connection.pragma('quick_check(1)', { simple: true }) === 'ok';
+  } finally {
+    connection.close();
   }
 }
 
