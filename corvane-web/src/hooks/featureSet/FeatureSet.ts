@@ -31,12 +31,6 @@ export type UserToggle = { enable: boolean; toggle: (enable: boolean) => EitherR
 /** `type` is "none" when there is no watermark. */
 export type MailBodyWatermark = { type: string; text?: string | string[]; imageUrl?: string };
 
-type HostCommand = {
-  title: string;
-  icon?: ReactNode;
-  action?: () => Promise<CommandResult>;
-};
-
 export type GuidanceFeature = { title: string; desc: string; videoUrl: string };
 
 interface ShellFeatures {
@@ -95,10 +89,6 @@ interface MailFeatures {
   enableAiReplyWithSuggestions?: boolean;
   replyOptionsUseOptionsBaseOnMailContentExperimental?: boolean;
   enableEventReminderEdit?: boolean;
-  /** The commands of a messaging product that hosts the client. */
-  getMailCollaborationCommands?: (mail: {
-    mailId: string;
-  }) => Partial<Record<'shareToChat' | 'startMeeting' | 'addToDo', HostCommand>>;
   translator?: Translator;
   /** Translates through the event stream instead of `translator.translate`. */
   enableAiMailTranslation?: boolean;

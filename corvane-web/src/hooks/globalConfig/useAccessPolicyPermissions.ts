@@ -8,16 +8,25 @@ export function useAccessPolicyPermissions(): AccessPolicy {
   return useReactiveValue(useCoreSDK().globalConfigSDK.getAccessPolicyRM()).value;
 }
 
-/** Applies the access policy to a command that downloads or shares mail content. */
-export function useDownloadShareMenuAction<
-  Action extends { action?: unknown; disabledTooltip?: string },
->(menuAction: Action): Action {
+type GuardedAction = { action?: unknown; disabledTooltip?: string };
+
+/** Returns a function that applies the access policy to a command. */
+export function useDownloadShareGuard() {
   const { t } = useTranslation();
   const decision = useAccessPolicyPermissions().mailAndAttachmentDownloadAndShare;
-  if (!menuAction.action) return menuAction;
-  return {
-    ...menuAction,
-    action: decision === 'allowed' ? menuAction.action : undefined,
-    disabledTooltip: decision === 'denied' ? t('iam.operation.denied.tooltip') : undefined,
+  return <Action extends GuardedAction>(menuAction: Action): Action => {
+    if (!menuAction.action) return menuAction;
+    return {
+      ...menuAction,
+      action: decision === 'allowed' ? menuAction.action : undefined,
+      disabledTooltip: decision === 'denied' ? t('iam.operation.denied.tooltip') : undefined,
+    };
   };
+}
+
+/** Applies the access policy to a command that downloads or shares mail content. */
+export function useDownloadShareMenuAction<Action extends GuardedAction>(
+  menuAction: Action,
+): Action {
+  return useDownloadShareGuard()(menuAction);
 }

@@ -1,5 +1,9 @@
+import { extensionContributions } from '#web/modules/extensions/index.ts';
 import { settingsContributions } from '#web/modules/settings/index.ts';
 import type { Contribution } from '#web/service/contributions/index.ts';
 
 /** What features contribute to the views of others, in the order in which a place shows it. */
-export const contributions: readonly Contribution[] = [...settingsContributions];
+export const contributions: readonly Contribution[] = [
+  ...extensionContributions,
+  ...settingsContributions,
+];

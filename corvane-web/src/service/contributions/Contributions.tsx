@@ -15,29 +15,25 @@ interface ContributionsProps<Place extends keyof ViewPlaces> {
   loading?: ReactNode;
   /** Shows when no feature contributes. */
   otherwise?: ReactNode;
+  /** For a place without room to report that a view has failed. */
+  hidesFailures?: boolean;
 }
 
 /** Renders what other features contribute to a view. */
 export function Contributions<Place extends keyof ViewPlaces>({
   place,
-  props,
-  loading,
   otherwise,
+  ...shown
 }: ContributionsProps<Place>) {
   const features = useFeatureSet();
   const isHere = (other: Contribution): other is Contribution & ViewContribution<Place> =>
     other.place === place;
   const offered = use(ContributionsContext)
     .filter(isHere)
-    .filter(({ isOffered }) => isOffered?.(features, props) ?? true);
+    .filter(({ isOffered }) => isOffered?.(features, shown.props) ?? true);
   if (offered.length === 0) return otherwise;
   return offered.map((contribution) => (
-    <Contributed
-      key={contribution.key}
-      contribution={contribution}
-      props={props}
-      loading={loading}
-    />
+    <Contributed key={contribution.key} contribution={contribution} {...shown} />
   ));
 }
 
@@ -46,15 +42,14 @@ function Contributed<Place extends keyof ViewPlaces>({
   contribution: { view },
   props,
   loading,
-}: {
+  hidesFailures,
+}: Omit<ContributionsProps<Place>, 'place' | 'otherwise'> & {
   contribution: ViewContribution<Place>;
-  props: ViewPlaces[Place];
-  loading: ReactNode;
 }) {
   const [{ View, attempt }, setAttempt] = useState(() => ({ View: view.getView(), attempt: 0 }));
   const retry = () => setAttempt({ View: view.getView({ reload: true }), attempt: attempt + 1 });
   return (
-    <ErrorBoundary key={attempt} fallback={() => <RetryNotice onRetry={retry} />}>
+    <ErrorBoundary key={attempt} fallback={() => !hidesFailures && <RetryNotice onRetry={retry} />}>
       <Suspense fallback={loading}>
         <View {...props} />
       </Suspense>

@@ -1,16 +1,29 @@
+import type { MailDetail } from 'corvane-core-sdk';
 import type { BasicError } from 'corvane-err-utils';
-import type { ReactNode } from 'react';
+import type { CSSProperties, ReactNode } from 'react';
 
 /** Where a feature can render a view inside another feature's, and the props that it gets there. */
 export interface ViewPlaces {
+  /** Beside the main window's tabs, for what lies over the whole page. */
+  'window.overlay': object;
   /** The user's own rules, for the dialog that says what counts as important mail. */
   'mail.importantRules': ImportantRulesProps;
+  /** Between an open mail's header and its body, for what the reader should see first. */
+  'mail.aboveBody': { mail: MailDetail };
+  /** Below the body and the reply buttons of an open mail. */
+  'mail.belowBody': { mail: MailDetail };
+  /** Beside the reply buttons of an open mail, where the account has reply suggestions. */
+  'mail.replySuggestions': ReplySuggestionsProps;
 }
 
 /** Where a feature can add a command to another feature's menu, and what the command acts on. */
 export interface CommandPlaces {
   /** The menus of an open mail, also inside a conversation. */
   'mail.menu': { mailId: string };
+  /** What can be done with an open mail in another product. */
+  'mail.collaborate': { mailId: string };
+  /** The same where it hands the mail on, which the organisation's policy can deny. */
+  'mail.share': { mailId: string };
 }
 
 /** The user's own rules that mark mail as important. */
@@ -26,3 +39,17 @@ export interface CustomRuleResource {
 
 /** The view renders the dialogs that it opens beside its children. */
 export type ImportantRulesProps = { children: (rules: CustomRuleResource) => ReactNode };
+
+export interface AiReplySelection {
+  aiFeedGenerator: unknown;
+  needUserPrompt?: boolean;
+  placeholder?: string;
+}
+
+export interface ReplySuggestionsProps {
+  mailData: MailDetail;
+  containerStyle?: CSSProperties;
+  currentUser?: { name?: string; email?: string };
+  /** Opens a reply whose assistant panel starts with the selection. */
+  onAiReplySelect: (selection: AiReplySelection) => void;
+}

@@ -9,5 +9,6 @@ export * from './moveCommands.ts';
 export * from './openCommands.ts';
 export * from './reportCommands.tsx';
 export * from './trustCommands.ts';
+export * from './useContributedActions.tsx';
 export * from './useMailMenuActions.tsx';
 export * from './useUnblockSenderAction.ts';

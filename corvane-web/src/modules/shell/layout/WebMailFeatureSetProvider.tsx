@@ -4,10 +4,12 @@ import {
   FeatureSetProvider,
   useFeatureSetValueFromGlobalConfig,
 } from '#web/hooks/index.ts';
+import {
+  useAccountExtensions,
+  useFeatureSetFromExtensions,
+} from '#web/modules/extensions/index.ts';
 import { ContributionsContext } from '#web/service/contributions/index.ts';
 import { contributions } from '../contributions.ts';
-import { useAccountExtensions } from '../extensions/useAccountExtensions.ts';
-import { useFeatureSetFromExtensions } from '../extensions/useFeatureSetFromExtensions.ts';
 
 /** Provides the current account's feature set, and what features contribute under it. The host's own switches win over the server's. */
 export function WebMailFeatureSetProvider({

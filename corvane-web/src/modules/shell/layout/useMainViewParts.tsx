@@ -1,7 +1,7 @@
 import { useCoreSDK } from '#web/hooks/index.ts';
+import { Contributions } from '#web/service/contributions/index.ts';
 import type { TabController } from '#web/service/tabs/index.ts';
 import type { OpenSetting } from '../appInterface/useCreateAppInterface.ts';
-import { ExtensionOverlay } from '../extensions/ExtensionOverlay.tsx';
 import { useOpenQuickSetting } from '../header/quickSettings/useOpenQuickSetting.tsx';
 import type { SettingsEntranceProps } from '../header/SettingsEntrance.tsx';
 import { NoticeBanner } from '../notices/banner/NoticeBanner.tsx';
@@ -33,7 +33,7 @@ export function useMainViewParts(tabController: TabController, openSetting?: Ope
       <>
         {nodes}
         <GlobalNoticeModal />
-        <ExtensionOverlay />
+        <Contributions hidesFailures place="window.overlay" props={{}} />
       </>
     ),
   };

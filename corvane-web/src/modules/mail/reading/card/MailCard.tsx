@@ -5,6 +5,7 @@ import { styled } from 'styled-components';
 import { Banner, RetryNotice } from '#web/components/index.ts';
 import { createSettingsV2Hook, useApp } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { Contributions } from '#web/service/contributions/index.ts';
 import { isOpenedEmlFile } from '../../commands/index.ts';
 import {
   TranslationController,
@@ -192,6 +193,7 @@ function LoadedCard(
             retry={reload}
             readAudit={props.readAudit}
           />
+          {data && <Contributions place="mail.aboveBody" props={{ mail: data }} />}
           {data && (
             <CardBody
               mail={data}
@@ -225,6 +227,7 @@ function LoadedCard(
                   />
                 )}
               </Footer>
+              <Contributions place="mail.belowBody" props={{ mail }} />
             </>
           )}
         </>

@@ -1,5 +1,4 @@
 import {
-  AIColoredStarsFilledIcon,
   AttachmentIcon,
   BlacklistLOutlinedIcon,
   CalendarIcon,
@@ -22,13 +21,12 @@ import {
   WarningLOutlinedIcon,
 } from 'corvane-component';
 import type { ComponentType } from 'react';
-import { succeeded } from '#web/hooks/index.ts';
-import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { UserTrackingId } from '#web/service/tracking/index.ts';
 import { composeMenuSections } from '#web/utils/index.ts';
-import type { MailMenuActions, MenuAction } from '../../commands/index.ts';
-import { useRecordClick } from '../../commands/useRecordClick.ts';
-import { useMailAiSummary } from '../assistantSlots.ts';
+import {
+  type MailMenuActions,
+  type MenuAction,
+  useContributedActions,
+} from '../../commands/index.ts';
 import {
   afterSuccess,
   renderFolderSubMenu,
@@ -57,27 +55,17 @@ export const withIcon = (command: MenuAction | undefined, Icon: ComponentType<{ 
   command && { ...command, icon: <Icon size={16} /> };
 
 function useMoreActions({ mailId, commands, onMoved, onDeleted }: CardMenuInput) {
-  const { t } = useTranslation();
-  const recordClick = useRecordClick();
-  const aiSummary = useMailAiSummary(mailId);
   return {
     move: { ...commands.move, action: afterSuccess(commands.move.action, onMoved) },
     remove: { ...commands.delete, action: afterSuccess(commands.delete.action, onDeleted) },
-    summarize: aiSummary && {
-      title: t('mail.action.aiSummary'),
-      async action() {
-        recordClick(UserTrackingId.AiSummary);
-        aiSummary.show();
-        return succeeded;
-      },
-    },
+    contributed: useContributedActions('mail.menu', { mailId }),
   };
 }
 
 /** Returns a function that renders the entries of a single mail's more menu and context menu. */
 export function useMoreActionsMenu(input: CardMenuInput) {
   const { commands, folderId, hasAttachments, recall, translateTo } = input;
-  const { move, remove, summarize } = useMoreActions(input);
+  const { move, remove, contributed } = useMoreActions(input);
   return () =>
     composeMenuSections(
       renderPlainItems(
@@ -95,7 +83,7 @@ export function useMoreActionsMenu(input: CardMenuInput) {
       ],
       [
         ...(translateTo ? [<TranslateSubMenu key="translate" translateTo={translateTo} />] : []),
-        ...renderPlainItems(summarize, commands.createEvent, commands.openInPopupWindow),
+        ...renderPlainItems(...contributed, commands.createEvent, commands.openInPopupWindow),
         ...renderPlainItems(commands.print, commands.download, commands.viewSource),
       ],
       renderPlainItems(
@@ -110,7 +98,7 @@ export function useMoreActionsMenu(input: CardMenuInput) {
 /** The same for a mail inside a conversation. */
 export function useSessionDetailItemActionMenu(input: CardMenuInput) {
   const { commands, flags, folderId, recall, translateTo } = input;
-  const { move, remove, summarize } = useMoreActions(input);
+  const { move, remove, contributed } = useMoreActions(input);
   return () =>
     composeMenuSections(
       renderIconItems(
@@ -144,7 +132,7 @@ export function useSessionDetailItemActionMenu(input: CardMenuInput) {
             ]
           : []),
         ...renderIconItems(
-          withIcon(summarize, AIColoredStarsFilledIcon),
+          ...contributed,
           withIcon(commands.createEvent, CalendarIcon),
           withIcon(commands.openInNewTab, OpenTabIcon),
           withIcon(commands.print, PrintIcon),

@@ -1,24 +1,16 @@
-import { MessageOutlinedIcon, ToDoLOutlinedIcon } from 'corvane-component';
-import { useDownloadShareMenuAction, useFeatureSet } from '#web/hooks/index.ts';
+import { MessageOutlinedIcon } from 'corvane-component';
+import { useDownloadShareGuard } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { composeMenuSections } from '#web/utils/index.ts';
-import type { MenuAction } from '../../commands/index.ts';
+import { useContributedActions } from '../../commands/index.ts';
 import type { HeaderActionItem } from '../header/HeaderActions.tsx';
-import { renderIconItem, renderIconItems } from './menuItems.tsx';
+import { renderIconItems } from './menuItems.tsx';
 
-/** The button for the commands of a messaging host; none in a host without them. */
+/** The button for what can be done with a mail in another product, if there is anything. */
 export function useCollaborationMenu(mailId: string): HeaderActionItem[] {
   const { t } = useTranslation();
-  const commands = useFeatureSet().getMailCollaborationCommands?.({ mailId });
-  const share = useDownloadShareMenuAction<MenuAction>(commands?.shareToChat ?? { title: '' });
-  if (!commands) return [];
-
-  const { startMeeting, addToDo } = commands;
-  const toDo = addToDo?.action && { icon: <ToDoLOutlinedIcon size={16} />, ...addToDo };
-  const items = composeMenuSections(
-    renderIconItems(share, startMeeting),
-    toDo ? [renderIconItem(toDo)] : [],
-  );
+  const guard = useDownloadShareGuard();
+  const share = useContributedActions('mail.share', { mailId }).map(guard);
+  const items = renderIconItems(...share, ...useContributedActions('mail.collaborate', { mailId }));
   if (items.length === 0) return [];
   return [
     {

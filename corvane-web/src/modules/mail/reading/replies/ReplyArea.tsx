@@ -3,9 +3,9 @@ import type { MailDetail } from 'corvane-core-sdk';
 import type { CSSProperties } from 'react';
 import { styled } from 'styled-components';
 import { useApp, useFeatureSet, useUserSetting } from '#web/hooks/index.ts';
+import { Contributions, type ReplySuggestionsProps } from '#web/service/contributions/index.ts';
 import { autoLogTarget } from '#web/service/tracking/index.ts';
 import { isDraft } from '../../commands/index.ts';
-import { AiPowerReplyActionsUseDropdown, type AiReplyProps } from '../assistantSlots.ts';
 import type { HeaderActionItem } from '../header/HeaderActions.tsx';
 import { getReplyOptionType } from './replyOptionType.ts';
 import { useExperimentalReplyActions } from './useExperimentalReplyActions.ts';
@@ -75,10 +75,10 @@ export function QuickReplyActions({
 export function ReplyActionsExperimental({
   onQuickReply,
   ...assistant
-}: AiReplyProps & { onQuickReply: (text: string) => void }) {
+}: ReplySuggestionsProps & { onQuickReply: (text: string) => void }) {
   const result = useExperimentalReplyActions(assistant.mailData);
   if (!result) return null;
-  if (result.unknown) return <AiPowerReplyActionsUseDropdown {...assistant} />;
+  if (result.unknown) return <Contributions place="mail.replySuggestions" props={assistant} />;
   return (
     <QuickReplyActions
       options={result.options}
@@ -106,7 +106,7 @@ export function ReplyArea({
   const { quickReply, replyMail } = useApp().mail;
   const currentUser = { name: useUserSetting('displayName'), email: useUserSetting('email') };
   const request = { mailId: mail.mailId, replyAll: true };
-  const assistant: AiReplyProps = {
+  const assistant: ReplySuggestionsProps = {
     mailData: { ...mail, body, html: isHtml },
     currentUser,
     onAiReplySelect: ({ aiFeedGenerator: feed, needUserPrompt, placeholder }) =>
@@ -138,7 +138,7 @@ export function ReplyArea({
         <ReplyActionsExperimental {...assistant} onQuickReply={onQuickReply} />
       )}
       {(replyOptionType === 'ai-panel' || replyOptionType === 'dropdown') && (
-        <AiPowerReplyActionsUseDropdown {...assistant} />
+        <Contributions place="mail.replySuggestions" props={assistant} />
       )}
     </Row>
   );
