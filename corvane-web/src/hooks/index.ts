@@ -1,12 +1,18 @@
 export * from './featureSet/configParsers.ts';
+export type * from './featureSet/createGetMailBodyWatermark.ts';
+export type * from './featureSet/createTranslator.ts';
+export type * from './featureSet/extensionFeatures.ts';
 export type * from './featureSet/FeatureSet.ts';
 export * from './featureSet/FeatureSetProvider.tsx';
 export * from './featureSet/getMailTableHoverGroup.ts';
 export type * from './featureSet/localDataServices.ts';
 export type * from './featureSet/pstMailboxes.ts';
+export type * from './featureSet/UserToggle.ts';
+export type * from './featureSet/useComposeFeatures.ts';
 export * from './featureSet/useFeatureSetValueFromGlobalConfig.ts';
 export * from './featureSet/usePstMailboxList.ts';
 export * from './featureSet/useRemindersDisabled.ts';
+export type * from './featureSet/useShellFeatures.ts';
 export * from './featureSet/useTranslatorSupportedLanguages.ts';
 export * from './globalConfig/accountPredicates.ts';
 export * from './globalConfig/GlobalConfigProvider.tsx';

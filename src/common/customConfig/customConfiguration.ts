@@ -1,5 +1,5 @@
 import type { TokenSet } from 'corvane-design-tokens';
-import type { LanguageEntry } from 'corvane-utils';
+import type { LanguageEntry, SafeTimeZoneInfo } from 'corvane-utils';
 
 /** What an edition of the application fixes at build time. Nothing changes it at run time. */
 export interface CustomConfiguration {
@@ -52,4 +52,6 @@ export interface EditionFeatures {
   disableMailExport?: boolean;
   disablePrintMail?: boolean;
   addtionalFontFamilies?: readonly string[];
+  /** Users can't choose a main time zone of their own. */
+  forceMainTimeZone?: SafeTimeZoneInfo;
 }

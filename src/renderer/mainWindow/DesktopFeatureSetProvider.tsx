@@ -21,8 +21,6 @@ export function DesktopFeatureSetProvider({ children }: { children: ReactNode })
       pstMailboxes,
       moduleLayoutMode: 'v1',
       e2eeMail: uiFeatures.e2eeMail,
-      // The editor choice belongs to this device, so it never waits for the server's configuration.
-      editorSelectionResolved: true,
       feedbackMailSubject: t('feedback.mail.subject'),
       enableWebMailNewFeatureIntroduction: true,
       enableImportantMailInfo: true,

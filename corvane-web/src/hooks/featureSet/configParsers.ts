@@ -46,3 +46,10 @@ const headerLinksSchema = z.array(
 );
 
 export const parseHeaderLinks = (text?: string) => parseWith(headerLinksSchema, text) ?? [];
+
+const guidanceSchema = z.array(
+  z.object({ title: z.string(), desc: z.string(), videoUrl: z.string() }),
+);
+
+/** The features that the organisation introduces to its users once. */
+export const parseGuidanceFeatures = (text?: string) => parseWith(guidanceSchema, text);

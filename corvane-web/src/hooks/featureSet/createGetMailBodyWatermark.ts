@@ -1,6 +1,8 @@
 import { dayjs, type WatermarkConfig } from 'corvane-utils';
 import type { CoreSDK } from '../host/coreSDK.tsx';
-import type { MailBodyWatermark } from './FeatureSet.ts';
+
+/** `type` is "none" when there is no watermark. */
+export type MailBodyWatermark = { type: string; text?: string | string[]; imageUrl?: string };
 
 interface WatermarkOptions {
   config: WatermarkConfig;

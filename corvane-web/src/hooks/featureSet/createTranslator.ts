@@ -1,6 +1,20 @@
+import type { EitherResult } from 'corvane-err-utils';
 import { createLRUCachePromiseFn } from 'corvane-utils';
 import type { CoreSDK } from '../host/coreSDK.tsx';
-import type { Translator } from './FeatureSet.ts';
+
+export type TranslatorLanguage = { language: string; name: string };
+
+export interface Translator {
+  supportedLanguages: () => Promise<EitherResult<readonly TranslatorLanguage[]>>;
+  detectLanguage: (request: { text: string }) => Promise<EitherResult<string | undefined>>;
+  /** Translates a whole body at once. */
+  translate: (request: {
+    body: string;
+    isHtml: boolean;
+    sourceLanguage: string;
+    targetLanguage: string;
+  }) => Promise<EitherResult<string>>;
+}
 
 export function createTranslator(requestClient: CoreSDK['requestClient']): Translator {
   return {

@@ -1,44 +1,47 @@
 import { useMemo } from 'react';
-import { useFeatures, useUserSetting } from '../globalConfig/GlobalConfigProvider.tsx';
+import {
+  type Switches,
+  useFeatures,
+  useSwitches,
+  useUserSetting,
+} from '../globalConfig/GlobalConfigProvider.tsx';
 import { useServerAbility } from '../globalConfig/useServerAbility.ts';
-import type { FeatureSet } from './FeatureSet.ts';
 
-/** The switches of the account-security pages. */
-export function useSecurityFeatures(): Partial<FeatureSet> {
+const securitySwitches = [
+  'riskLoginNotificationEnable',
+  'disableClientPassword',
+  /** Client passwords can expire and be edited. */
+  'enableClientPasswordV2',
+  'disableMfaSwitchAPI',
+  'logoutAfterChangePassword',
+  'enableLogoutWhenUntrustDevice',
+  'enableMcpTokenExpiration',
+] as const;
+
+export interface SecurityFeatures extends Switches<typeof securitySwitches> {
+  disableRiskLoginNotification?: boolean;
+  enableSensitiveOperationAPI?: boolean;
+  /** "v2" or "v3"; anything else selects the first operation-log page. */
+  settingsUserReportVersion?: string;
+}
+
+export function useSecurityFeatures(): SecurityFeatures {
+  const switches = useSwitches(securitySwitches);
   const enableSensitiveOperationAPI = useServerAbility().sensitiveOperationAPI;
   const settingsUserReportVersion = useFeatures('settingsUserReportVersion');
-  const riskLoginNotificationEnable = useFeatures('riskLoginNotificationEnable') === 'true';
   const disableRiskLoginNotification = useUserSetting('allowRiskLoginNotify') === false;
-  const disableClientPassword = useFeatures('disableClientPassword') === 'true';
-  const enableClientPasswordV2 = useFeatures('enableClientPasswordV2') === 'true';
-  const disableMfaSwitchAPI = useFeatures('disableMfaSwitchAPI') === 'true';
-  const logoutAfterChangePassword = useFeatures('logoutAfterChangePassword') === 'true';
-  const enableLogoutWhenUntrustDevice = useFeatures('enableLogoutWhenUntrustDevice') === 'true';
-  const enableMcpTokenExpiration = useFeatures('enableMcpTokenExpiration') === 'true';
   return useMemo(
     () => ({
+      ...switches,
       enableSensitiveOperationAPI,
       settingsUserReportVersion,
-      riskLoginNotificationEnable,
       disableRiskLoginNotification,
-      disableClientPassword,
-      enableClientPasswordV2,
-      disableMfaSwitchAPI,
-      logoutAfterChangePassword,
-      enableLogoutWhenUntrustDevice,
-      enableMcpTokenExpiration,
     }),
     [
+      switches,
       enableSensitiveOperationAPI,
       settingsUserReportVersion,
-      riskLoginNotificationEnable,
       disableRiskLoginNotification,
-      disableClientPassword,
-      enableClientPasswordV2,
-      disableMfaSwitchAPI,
-      logoutAfterChangePassword,
-      enableLogoutWhenUntrustDevice,
-      enableMcpTokenExpiration,
     ],
   );
 }

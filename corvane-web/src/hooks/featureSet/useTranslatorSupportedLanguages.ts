@@ -1,7 +1,7 @@
 import { err, GlobalErrCode } from 'corvane-err-utils';
 import { useCallback } from 'react';
 import { useAsyncResult } from '../resources/useAsyncResult.ts';
-import type { TranslatorLanguage } from './FeatureSet.ts';
+import type { TranslatorLanguage } from './createTranslator.ts';
 import { useFeatureSet } from './FeatureSetProvider.tsx';
 
 const noTranslator = () =>

@@ -103,3 +103,19 @@ export function useDomainConfig<Key extends keyof DomainConfig>(
 export function useFeatures(key: string): string | undefined {
   return useGlobalConfig('useFeatures').features?.[key];
 }
+
+/** The same for several server features: which of them are on. */
+export function useSwitches<Name extends string>(names: readonly Name[]): Record<Name, boolean> {
+  const { features } = useGlobalConfig('useSwitches');
+  return useMemo(
+    () =>
+      Object.fromEntries(names.map((name) => [name, features?.[name] === 'true'])) as Record<
+        Name,
+        boolean
+      >,
+    [features, names],
+  );
+}
+
+/** Members for switches that `useSwitches` reads. */
+export type Switches<Names extends readonly string[]> = Partial<Record<Names[number], boolean>>;

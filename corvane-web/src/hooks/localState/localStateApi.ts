@@ -2,6 +2,7 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 
 export const LocalStateKey = {
   MailTableToolsDisabled: 'mail-table-tools-disabled',
+  MailBodyRendererV2Disabled: 'mail-body-renderer-v2-disabled',
   ComposeShortcutSinglePressSend: 'compose-shortcut-single-press-send',
   EventMentionNoticeConfirmed: 'event-mention-notice-confirmed',
 } as const;

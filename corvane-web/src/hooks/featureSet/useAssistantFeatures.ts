@@ -1,0 +1,20 @@
+import { type Switches, useSwitches } from '../globalConfig/GlobalConfigProvider.tsx';
+
+const assistantSwitches = [
+  /** Translates through the event stream instead of `translator.translate`. */
+  'enableAiMailTranslation',
+  'enableAIMailSummaryFromOrg',
+  'aiMailItemTooltipEnabled',
+  /** Offers to create and edit tags that the assistant applies by a rule. */
+  'enableSmartTags',
+  'enableAiReplyWithSuggestions',
+  'replyOptionsUseOptionsBaseOnMailContentExperimental',
+  'aiReplyOptionsUseDropdownAndPlaceUnderMailBody',
+] as const;
+
+export interface AssistantFeatures extends Switches<typeof assistantSwitches> {
+  /** Each feature of the assistant awaits it first, and stops when the user declines. */
+  confirmBeforeAi?: () => Promise<{ isConfirmed: boolean }>;
+}
+
+export const useAssistantFeatures = (): AssistantFeatures => useSwitches(assistantSwitches);
