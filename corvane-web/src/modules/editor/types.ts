@@ -1,64 +1,15 @@
 import type { BasicError, EitherResult } from 'corvane-err-utils';
 import type { CSSProperties, ReactNode, Ref } from 'react';
+import type { EditorPlugin } from 'roosterjs-content-model-types';
 import type {
-  ContentModelImage,
-  EditorPlugin,
-  IEditor,
-  ReadonlyContentModelImage,
-} from 'roosterjs-content-model-types';
+  ComposeEditorHandle,
+  EditorInstance,
+  RichEditorHandle,
+} from '#web/service/bodyEditor/index.ts';
 import type { CopyAction, CopyEditorImages } from './clipboard/copyEditorImages.ts';
 import type { ImageSrcTransformer } from './images/imageSources.ts';
 
-/** The contract between a page and any body editor. Only `getContent` is always present. */
-export interface ComposeEditorHandle {
-  /** HTML, or plain text from the plain-text editor. Undefined while no body can be read. */
-  getContent(): string | undefined;
-  setContent?(html: string): void;
-  /** Inserts at the caret, or at the start without one. Ignored in source mode. */
-  insertHtml?(html: string): void;
-  /** Call after writing into the root directly, so that the placeholder is checked again. */
-  markDirty?(): void;
-  waitForPendingUploads?(): Promise<void>;
-  /** False when a pending cut of images failed or was cancelled; the error has been reported. */
-  waitForPendingCut?(): Promise<boolean>;
-  waitForPendingImageUpload?(): Promise<unknown>;
-  getRoot?(): HTMLElement | undefined;
-  focus?(): void;
-  /** Where the caret stands, for `initialCaretOffset`. Undefined without one and in source mode. */
-  getCaretOffset?(): number | undefined;
-  isDirty?(): boolean;
-  cleanDirty?(): void;
-  hasInsertedAiGeneratedContent?(): boolean;
-}
-
-export type RichEditorHandle = Required<
-  Omit<
-    ComposeEditorHandle,
-    'getContent' | 'isDirty' | 'cleanDirty' | 'hasInsertedAiGeneratedContent'
-  >
-> & { getContent(): string };
-
-/** A mounted editor, for hosts that do more than read and write the body. */
-export interface EditorInstance {
-  editor: IEditor;
-  root: HTMLElement;
-  /** Adds HTML after the last block in one undoable step; false in source mode. */
-  appendHtml(html: string): boolean;
-  /** Inserts image files at the caret and uploads them, as the toolbar does. */
-  insertImageFiles(files: readonly File[]): void;
-  /** Shows a placeholder at the caret until `loadImage` resolves to the image's source. */
-  insertImage(loadImage: () => Promise<EitherResult<string>>): Promise<EitherResult<undefined>>;
-  /**
-   * Changes images through the content model, without an undo step and without moving the caret.
-   * Synchronous unless the user is composing text, in which case it waits for the composition.
-   */
-  updateImages(
-    matches: (image: ReadonlyContentModelImage) => boolean,
-    update: (image: ContentModelImage) => void,
-  ): Promise<void>;
-  /** Makes the handle's waits for uploads cover a task of the host. */
-  trackUpload(task: Promise<unknown>): void;
-}
+export type { ComposeEditorHandle, EditorInstance, RichEditorHandle };
 
 export interface EditorFontStyle {
   /** Empty for the system's default font. */

@@ -19,8 +19,8 @@ it("watermarks the page, and shows a watermarked mail with the service's text", 
   await backend.control.setPolicy({ email, features });
   const defaults = { to: [{ email, name: 'Me' }] };
   const { sdk, whenClosed } = await startWriting('Secret', { backend, defaults });
-  const overlay = document.querySelector<HTMLElement>('[data-extension-overlay]');
-  await poll(() => overlay?.style.backgroundImage).toContain('data:image/png');
+  const findOverlay = () => document.querySelector<HTMLElement>('[data-extension-overlay]');
+  await poll(() => findOverlay()?.style.backgroundImage).toContain('data:image/png');
 
   await chooseOption('Watermark the text');
   await sendButton().click();

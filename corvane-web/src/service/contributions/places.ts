@@ -1,6 +1,11 @@
-import type { MailDetail } from 'corvane-core-sdk';
+import type { MailDetail, MailSDK } from 'corvane-core-sdk';
 import type { BasicError } from 'corvane-err-utils';
 import type { CSSProperties, ReactNode } from 'react';
+import type {
+  ComposeEditorHandle,
+  EditorAssistant,
+  EditorInstance,
+} from '#web/service/bodyEditor/index.ts';
 
 /** Where a feature can render a view inside another feature's, and the props that it gets there. */
 export interface ViewPlaces {
@@ -14,6 +19,13 @@ export interface ViewPlaces {
   'mail.belowBody': { mail: MailDetail };
   /** Beside the reply buttons of an open mail, where the account has reply suggestions. */
   'mail.replySuggestions': ReplySuggestionsProps;
+  /**
+   * To the right of a compose window's rich-text editor, once that runs: a panel with a width of its
+   * own, or nothing visible, for what works on the editor itself.
+   */
+  'compose.besideEditor': BesideEditorProps;
+  /** The rich-text editor of users who have switched the newer one off. */
+  'compose.classicEditor': ClassicEditorProps;
 }
 
 /** Where a feature can add a command to another feature's menu, and what the command acts on. */
@@ -39,6 +51,27 @@ export interface CustomRuleResource {
 
 /** The view renders the dialogs that it opens beside its children. */
 export type ImportantRulesProps = { children: (rules: CustomRuleResource) => ReactNode };
+
+type Composer = ReturnType<MailSDK['createComposeNewMailRM']>;
+
+export interface BesideEditorProps {
+  composer: Composer;
+  editor: EditorInstance;
+  isCompact: boolean;
+  /** Gives the editor's toolbar its assistant items. Pass undefined to take them away. */
+  setAssistant: (assistant: EditorAssistant | undefined) => void;
+}
+
+export interface ClassicEditorProps {
+  composer: Composer;
+  /** Takes the handle through which the page reads and writes the body. It needs a `getRoot`. */
+  ref: (handle: ComposeEditorHandle | null) => void;
+  initialContent: string;
+  placeholder: string;
+  autoFocus: boolean;
+  /** Call it for each edit of the user. */
+  onChange: () => void;
+}
 
 export interface AiReplySelection {
   aiFeedGenerator: unknown;

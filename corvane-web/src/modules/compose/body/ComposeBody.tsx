@@ -1,12 +1,17 @@
+import { useObservable } from 'corvane-component';
 import { type MailBodyContentType, SendMailType } from 'corvane-core-sdk';
+import { observable, type ReadonlyObservable } from 'corvane-utils';
 import { memo, Suspense, useLayoutEffect, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
 import { useFeatureSet, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
 import {
   type ComposeEditorHandle,
+  type EditorAssistant,
+  type EditorInstance,
   MailEditor,
   type VariableContext,
 } from '#web/modules/editor/index.ts';
+import { type BesideEditorProps, Contributions } from '#web/service/contributions/index.ts';
 import { getPageMemory } from '../composer/pageMemory.ts';
 import { useComposeImageProps } from '../images/useComposeImageProps.ts';
 import { SignatureDropdown } from '../signatures/SignatureDropdown.tsx';
@@ -22,9 +27,15 @@ import { useMentions } from './useMentions.ts';
 const longBodyLength = 200_000;
 
 /** Its basis is the toolbar and the editor's least height: the fields give way first. */
-const Area = styled.div`
+const Row = styled.div`
+  display: flex;
   flex: 1 0 204px;
   min-height: 0;
+`;
+
+const Area = styled.div`
+  flex: 1;
+  min-width: 0;
   overflow-y: auto;
 `;
 
@@ -36,6 +47,9 @@ interface ComposeBodyProps {
   templates: TemplateContext | undefined;
   autoFocus: boolean;
   variableContext?: VariableContext;
+  isCompact: boolean;
+  /** False for users who prefer the classic editor. */
+  isEditorV2: boolean;
 }
 
 /** The rich or the plain-text editor. Memoized, so that other fields' edits don't render it. */
@@ -55,26 +69,76 @@ export const ComposeBody = memo(function ComposeBody(props: ComposeBodyProps) {
 
   if (contentType === 'text') {
     return (
-      <Area onPasteCapture={onPaste}>
-        <PlainTextEditor
-          ref={setEditorRef}
-          defaultValue={composer.value.mailData.body.content}
-          autoFocus={autoFocus}
-          initialCaretOffset={initialCaretOffset}
-          onChange={body.markEdited}
-          onBlur={body.syncIfEdited}
-        />
-      </Area>
+      <Row>
+        <Area onPasteCapture={onPaste}>
+          <PlainTextEditor
+            ref={setEditorRef}
+            defaultValue={composer.value.mailData.body.content}
+            autoFocus={autoFocus}
+            initialCaretOffset={initialCaretOffset}
+            onChange={body.markEdited}
+            onBlur={body.syncIfEdited}
+          />
+        </Area>
+      </Row>
     );
   }
   return (
-    <Area onPasteCapture={onPaste}>
-      <Suspense>
-        <RichBody {...props} {...editor} initialCaretOffset={initialCaretOffset} />
-      </Suspense>
-    </Area>
+    <Row>
+      <HtmlBody {...props} {...editor} onPaste={onPaste} initialCaretOffset={initialCaretOffset} />
+    </Row>
   );
 });
+
+type HtmlBodyProps = ComposeBodyProps &
+  ReturnType<typeof useComposeEditor> & { initialCaretOffset?: number };
+
+function HtmlBody({ onPaste, ...props }: HtmlBodyProps) {
+  const { composer, body, isCompact } = props;
+  // Observable, so that the editor isn't rendered again as soon as it is ready.
+  const [editor] = useState(() => observable<EditorInstance | undefined>(undefined));
+  const [assistant, setAssistant] = useState<EditorAssistant>();
+  const richBody = (
+    <Suspense>
+      <RichBody {...props} assistant={assistant} onEditorReady={editor.setValue} />
+    </Suspense>
+  );
+  const [initialContent] = useState(composer.value.mailData.body.content);
+  return (
+    <>
+      <Area onPasteCapture={onPaste}>
+        {props.isEditorV2 ? (
+          richBody
+        ) : (
+          <Contributions
+            place="compose.classicEditor"
+            props={{
+              composer,
+              ref: props.setEditorRef,
+              initialContent,
+              placeholder: props.placeholder,
+              autoFocus: props.autoFocus,
+              onChange: body.markEdited,
+            }}
+            otherwise={richBody}
+          />
+        )}
+      </Area>
+      <BesideEditor {...{ composer, isCompact, editor, setAssistant }} />
+    </>
+  );
+}
+
+function BesideEditor({
+  editor,
+  ...others
+}: Omit<BesideEditorProps, 'editor'> & {
+  editor: ReadonlyObservable<EditorInstance | undefined>;
+}) {
+  const instance = useObservable(editor);
+  if (!instance) return null;
+  return <Contributions place="compose.besideEditor" props={{ ...others, editor: instance }} />;
+}
 
 function RichBody({
   composer,
@@ -86,8 +150,12 @@ function RichBody({
   placeholder,
   onShow,
   initialCaretOffset,
-}: ComposeBodyProps &
-  Omit<ReturnType<typeof useComposeEditor>, 'onPaste'> & { initialCaretOffset?: number }) {
+  assistant,
+  onEditorReady,
+}: Omit<HtmlBodyProps, 'onPaste'> & {
+  assistant: EditorAssistant | undefined;
+  onEditorReady: (editor: EditorInstance) => void;
+}) {
   const { openLinkExternal } = useUserAgent();
   const { extraFontFamilies } = useFeatureSet();
   const font = useUserSetting('editorFont');
@@ -114,6 +182,8 @@ function RichBody({
       additionalFontFamilies={extraFontFamilies}
       openLinkExternal={openLinkExternal}
       onChange={body.markEdited}
+      onEditorReady={onEditorReady}
+      enableAi={assistant}
       signatureItem={<SignatureDropdown defaultFontStyle={font} onInsertHtml={body.insertHtml} />}
       templateItem={
         templates &&

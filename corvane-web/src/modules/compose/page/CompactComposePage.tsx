@@ -24,11 +24,19 @@ export interface CompactComposePageProps {
 /** The compose page of a popup window. It fills its parent, whose owner disposes of the composer. */
 export function CompactComposePage(props: CompactComposePageProps) {
   return (
-    <ComposeEditorInitializationGate>{() => <Page {...props} />}</ComposeEditorInitializationGate>
+    <ComposeEditorInitializationGate>
+      {(isEditorV2) => <Page {...props} isEditorV2={isEditorV2} />}
+    </ComposeEditorInitializationGate>
   );
 }
 
-function Page({ ref, composer, maxCollapsedMailboxesCount = 3, onClose }: CompactComposePageProps) {
+function Page({
+  ref,
+  composer,
+  maxCollapsedMailboxesCount = 3,
+  isEditorV2,
+  onClose,
+}: CompactComposePageProps & { isEditorV2: boolean }) {
   const page = useComposePage({
     composer,
     isCompact: true,
@@ -37,5 +45,11 @@ function Page({ ref, composer, maxCollapsedMailboxesCount = 3, onClose }: Compac
   });
   useBeforeQuit(page.closeGuard.backUp);
   useImperativeHandle(ref, () => ({ ...page.closeGuard, syncEditorContent: page.body.handOver }));
-  return <ComposeLayout page={page} maxCollapsedMailboxesCount={maxCollapsedMailboxesCount} />;
+  return (
+    <ComposeLayout
+      page={page}
+      maxCollapsedMailboxesCount={maxCollapsedMailboxesCount}
+      isEditorV2={isEditorV2}
+    />
+  );
 }

@@ -82,10 +82,13 @@ export function ComposeLayout({
   page,
   merge,
   maxCollapsedMailboxesCount,
+  isEditorV2 = true,
 }: {
   page: ComposePageModel;
   merge?: MergeSlots;
   maxCollapsedMailboxesCount?: number;
+  /** The generation of the rich-text editor that the user prefers. */
+  isEditorV2?: boolean;
 }) {
   const { t } = useTranslation();
   const { composer, mail, isCompact, isLocked, drop } = page;
@@ -145,6 +148,8 @@ export function ComposeLayout({
               templates={page.templates}
               variableContext={merge?.variableContext}
               autoFocus={!page.needsRecipients}
+              isCompact={isCompact}
+              isEditorV2={isEditorV2}
             />
           ) : (
             <BodySkeleton>

@@ -9,22 +9,29 @@ import { ComposeLayout } from './ComposeLayout.tsx';
 import { ComposeTabTitle } from './ComposeTabTitle.tsx';
 import { useComposerRelease, useComposeTabPage } from './useComposeTabPage.ts';
 
-/** There is no legacy editor, so either choice mounts the same page. */
 export function ComposeTab({ tabProps }: TabViewProps<ComposeTabProps, ComposeTabState>) {
   useComposerRelease(tabProps.composer, composeTabConfig);
   return (
     <ComposeEditorInitializationGate>
-      {() => <MainComposePage {...tabProps} />}
+      {(isEditorV2) => <MainComposePage {...tabProps} isEditorV2={isEditorV2} />}
     </ComposeEditorInitializationGate>
   );
 }
 
-function MainComposePage({ composer, maxCollapsedMailboxesCount }: ComposeTabProps) {
+function MainComposePage({
+  composer,
+  maxCollapsedMailboxesCount,
+  isEditorV2,
+}: ComposeTabProps & { isEditorV2: boolean }) {
   const page = useComposeTabPage(composer);
   return (
     <>
       <ComposeTabTitle page={page} />
-      <ComposeLayout page={page} maxCollapsedMailboxesCount={maxCollapsedMailboxesCount} />
+      <ComposeLayout
+        page={page}
+        maxCollapsedMailboxesCount={maxCollapsedMailboxesCount}
+        isEditorV2={isEditorV2}
+      />
     </>
   );
 }

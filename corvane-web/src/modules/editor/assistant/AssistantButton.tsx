@@ -1,8 +1,8 @@
 import { notification } from 'antd';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import type { EditorAssistant } from '#web/service/bodyEditor/index.ts';
 import { useEditorUi } from '../core/useEditorUi.ts';
 import { ToolbarButton } from '../toolbar/ToolbarButton.tsx';
-import type { EditorAssistant } from './assistantTypes.ts';
 
 export function AssistantButton({ assistant }: { assistant: EditorAssistant }) {
   const { t } = useTranslation();

@@ -1,7 +1,7 @@
 import { AIWritingLOutlinedIcon, AiIconSvgGradientWrapper, MoreIcon } from 'corvane-component';
 import type { TFunction } from 'i18next';
 import type { ReactNode } from 'react';
-import type { EditorAiPower } from './assistantTypes.ts';
+import type { EditorAiPower } from '#web/service/bodyEditor/index.ts';
 
 export interface AssistantCommand {
   label: string;

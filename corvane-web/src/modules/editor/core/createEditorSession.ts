@@ -50,7 +50,7 @@ export function createEditorSession(options: SessionOptions) {
   const { root, area, getProps, showError } = options;
   const lifetime = new AbortController();
   const { signal } = lifetime;
-  const listeners: ((event: PluginEvent) => void)[] = [];
+  const listeners = new Set<(event: PluginEvent) => void>();
   const uploads = createPendingUploads();
   /** Not a part of the view, whose changes render the whole editor: the first key must not. */
   const showsPlaceholder = observable(false);
@@ -67,7 +67,7 @@ export function createEditorSession(options: SessionOptions) {
   const eventsPlugin: EditorPlugin = {
     getName: () => 'CorvaneEditorEvents',
     initialize: () => undefined,
-    dispose: () => listeners.splice(0),
+    dispose: () => listeners.clear(),
     onPluginEvent(event) {
       for (const listener of listeners) listener(event);
     },
@@ -95,7 +95,7 @@ export function createEditorSession(options: SessionOptions) {
     getView: () => view,
     updateView,
     showError,
-    onPluginEvent: (listener) => listeners.push(listener),
+    onPluginEvent: (listener) => void listeners.add(listener),
     markContentChanged({ refreshPlaceholder, notifyChange, keepRawSourceHtml } = {}) {
       if (!keepRawSourceHtml) source.dropRawSourceHtml();
       if (refreshPlaceholder) showsPlaceholder.setValue(isBodyEmpty(root));
@@ -260,6 +260,17 @@ export function createEditorSession(options: SessionOptions) {
         editImages(editor, { apiName: 'updateImages', matches, update }),
       ),
     trackUpload: uploads.add,
+    addPlugin(plugin) {
+      const listener = (event: PluginEvent) => plugin.onPluginEvent?.(event);
+      let isAdded = true;
+      plugin.initialize(editor);
+      listeners.add(listener);
+      return () => {
+        listeners.delete(listener);
+        if (isAdded) plugin.dispose();
+        isAdded = false;
+      };
+    },
   };
 
   showPlaceholderIfRoom();

@@ -1,7 +1,7 @@
 // biome-ignore-all lint/suspicious/noTemplateCurlyInString: mail-merge variables look like that
 import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import type { EditorAssistant } from '../assistant/assistantTypes.ts';
+import type { EditorAssistant } from '#web/service/bodyEditor/index.ts';
 import {
   button,
   inputMethod,

@@ -1,5 +1,5 @@
 import type { ReactNode, Ref } from 'react';
-import type { EditorAssistant } from '../assistant/assistantTypes.ts';
+import type { EditorAssistant } from '#web/service/bodyEditor/index.ts';
 import type { SearchPeople } from '../mentions/MentionPanel.tsx';
 import type { MentionPerson } from '../mentions/mentionNodes.ts';
 import type { ComposeEditorHandle, RoosterEditorProps } from '../types.ts';

@@ -1,0 +1,2 @@
+export type * from './editorAssistant.ts';
+export type * from './editorContract.ts';
