@@ -116,6 +116,28 @@ it("applies the organisation's policy, and permits nothing before it is known", 
   expect(values.filter((it) => it.uploads.includes('allowed') || it.download.action)).toEqual([]);
 });
 
+it("switches features as the account's service says, and keeps the user's own choice", async () => {
+  const backend = await connectTestBackend();
+  const features = {
+    disableDrive: 'true',
+    disableFeedback: 'false',
+    enableSmartTags: 'true',
+    enableReplyInPopupWindow: 'all',
+    mailBodyRendererV2: 'true',
+  };
+  await backend.control.setPolicy({ email, features });
+  const { latest } = await probe(useFeatureSet, { backend });
+  await expect.poll(latest).toMatchObject({
+    disableDrive: true,
+    disableFeedback: false,
+    enableSmartTags: true,
+    enableReplyInPopupWindow: 'all',
+    mailBodyRendererV2: { enable: true },
+  });
+  latest().mailBodyRendererV2?.toggle(false);
+  await expect.poll(() => latest().mailBodyRendererV2?.enable).toBe(false);
+});
+
 it("marks mails with what the organisation's watermark shows of the user", async () => {
   const { latest, sdk, backend } = await probe(() => ({
     getMark: useFeatureSet().getMailBodyWatermark,

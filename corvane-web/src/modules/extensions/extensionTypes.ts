@@ -36,6 +36,10 @@ interface ExternalAttachmentExtension {
   embedToMailBody?: EmbedToMailBody;
 }
 
+/**
+ * What a module of one organisation can change, and all that it can. The client's own features join
+ * each other's views through `service/contributions`.
+ */
 export interface Extension {
   /** `mount` returns its cleanup. */
   overlay?: { mount(container: HTMLElement, host: ExtensionHost): () => void };
