@@ -75,7 +75,8 @@ export const eventInput = z.object({
   required: attendees,
   optional: attendees,
   meetingRoom: attendees,
-  alarmList: z.array(z.object({ duration: z.number().max(0) })).default([]),
+  /** A change without it keeps the reminder. */
+  alarmList: z.array(z.object({ duration: z.number().max(0) })).optional(),
   attachList: composedMail.shape.attachList,
   bigAttachList: composedMail.shape.bigAttachList,
   newExtend: z.record(z.string(), z.string()).default({}),

@@ -143,9 +143,9 @@ export function saveEvent(call: Call, input: EventInput, { needNotify }: { needN
 
   const instance = saved ?? instanceOf(proposal);
   const { event, recurrenceId } = instance;
-  const [alarm] = input.alarmList;
+  const [alarm] = input.alarmList ?? [];
   const minutes = alarm ? (0 - alarm.duration) / 60_000 : null;
-  if (minutes !== alarmOf(instance)) event.own.alarms[recurrenceId] = minutes;
+  if (input.alarmList && minutes !== alarmOf(instance)) event.own.alarms[recurrenceId] = minutes;
   if (saved) {
     if (isMoved) resetAfterMove(saved);
     changeInstance(saved, content);

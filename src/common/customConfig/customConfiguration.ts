@@ -37,6 +37,8 @@ export interface CustomConfiguration {
   };
   /** The first one serves a user whose languages are not among them. */
   supportedLangs: readonly LanguageEntry[];
+  /** The mail domain, with its `@`, whose users are offered only their own colleagues. */
+  affiliatedDomainSuffix: string;
   package: { productNameEn: string; productNameCn: string };
   loginWindowSize?: { width: number; height: number };
 }

@@ -1,6 +1,6 @@
 import { focusRingCss, resetNativeButtonCss, textEllipsisCss } from 'corvane-component';
 import { styled } from 'styled-components';
-import { ErrorResult, ListLoading, MailAvatarV2 } from '#web/components/index.ts';
+import { ErrorResult, ListLoading, MailAvatarV2, RetryNotice } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PeopleInfoCardMenu } from '#web/modules/people/index.ts';
 import { type Group, useGroupAdministratorList, useGroupMemberList } from './groupHooks.ts';
@@ -58,26 +58,32 @@ export function GroupPortal({ groupEmail }: Group) {
   const { groupAdministratorList } =
     useGroupAdministratorList(groupEmail).groupAdministratorListReactiveValue;
   if (isLoading && groupMemberList.length === 0) return <ListLoading rowHeight={56} />;
-  if (error) {
-    return <ErrorResult errorCode={error.code} reload={() => reload?.({ isSilence: false })} />;
+  const retry = () => void reload?.({ isSilence: false });
+  if (error && groupMemberList.length === 0) {
+    return <ErrorResult errorCode={error.code} reload={retry} />;
   }
 
   const administrators = new Set(groupAdministratorList.map(({ email }) => email));
   return (
-    <Members aria-label={t('people.card.members')}>
-      {groupMemberList.map(({ email, displayName, displayEmail }) => (
-        <li key={email}>
-          <PeopleInfoCardMenu address={email} displayName={displayName} placement="bottomLeft">
-            <Member type="button">
-              <MailAvatarV2 displayName={displayName} displayEmail={displayEmail} />
-              <span>
-                <b>{displayName}</b>
-                <small>{administrators.has(email) ? t('group.administrator') : displayEmail}</small>
-              </span>
-            </Member>
-          </PeopleInfoCardMenu>
-        </li>
-      ))}
-    </Members>
+    <>
+      {error && <RetryNotice onRetry={retry} inset={16} />}
+      <Members aria-label={t('people.card.members')}>
+        {groupMemberList.map(({ email, displayName, displayEmail }) => (
+          <li key={email}>
+            <PeopleInfoCardMenu address={email} displayName={displayName} placement="bottomLeft">
+              <Member type="button">
+                <MailAvatarV2 displayName={displayName} displayEmail={displayEmail} />
+                <span>
+                  <b>{displayName}</b>
+                  <small>
+                    {administrators.has(email) ? t('group.administrator') : displayEmail}
+                  </small>
+                </span>
+              </Member>
+            </PeopleInfoCardMenu>
+          </li>
+        ))}
+      </Members>
+    </>
   );
 }

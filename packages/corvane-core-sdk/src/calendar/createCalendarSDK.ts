@@ -31,15 +31,17 @@ import {
 import { CalendarEventListReactiveModel } from './list/CalendarEventListReactiveModel.ts';
 import { createSearchCalendarEventListAPI } from './list/createSearchCalendarEventListAPI.ts';
 
-/** Other users may change or withdraw their shares at any time. */
+/** Other users may change or withdraw their shares at any time, and other devices add calendars. */
 function createFolderRM(deps: SdkDeps): CalendarFolderReactiveModel {
   const model = new CalendarFolderReactiveModel(deps);
   const unsubscribe = deps.globalEventBus.on(
     'CalendarEventUpdate',
     ({ affectedFolderIds = [] }) => {
-      const isAffected = model.value.folders?.some(
-        ({ id, isShared }) => isShared && affectedFolderIds.includes(id),
-      );
+      const { folders } = model.value;
+      const isAffected = affectedFolderIds.some((affectedId) => {
+        const folder = folders?.find(({ id }) => id === affectedId);
+        return !folder || folder.isShared;
+      });
       if (isAffected) void model.reload({ isSilence: true });
     },
   );

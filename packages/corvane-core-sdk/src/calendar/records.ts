@@ -11,6 +11,7 @@ import type {
   BigAttachmentEntry,
   CalendarShareEntry,
   OnlineMeetingMeta,
+  RpcCalendarEvent,
   RpcEventAttendee,
 } from 'corvane-request-routes';
 import type { SafeTzDstRule } from 'corvane-utils';
@@ -106,6 +107,8 @@ export interface CalendarEvent extends SDKEventTime {
 }
 
 export interface CalendarEventDetail extends CalendarEvent {
+  /** The reminders as the service has them, which can say more than `reminder`. */
+  alarmList?: RpcCalendarEvent['alarmList'];
   body: { content: string; html: boolean };
   attachList: readonly AttachmentEntry[];
   bigAttachList: readonly BigAttachmentEntry[];

@@ -38,8 +38,10 @@ export async function pollingServerTask(
       remaining -= 1;
       const isLast = remaining === 0;
       const result = await deps.getServerTaskListRM().reload();
+      // The task goes on at the service, whether or not one poll gets through.
+      if (!isLast) return;
       if (result.isErr()) resolve(result);
-      else if (isLast) giveUp();
+      else giveUp();
     },
   });
 

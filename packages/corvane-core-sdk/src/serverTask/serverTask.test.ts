@@ -1,4 +1,4 @@
-import { GlobalErrCode, ok } from 'corvane-err-utils';
+import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { findMailBySubject, startTestSdk, unwrap } from 'corvane-testing/node';
 import { unzipSync } from 'fflate';
 import { afterEach, expect, it, vi } from 'vitest';
@@ -103,4 +103,18 @@ it('polls with doubling waits up to a cap, and continues where it was stopped', 
   timer.start();
   vi.runAllTimers();
   expect(times).toEqual([100, 300, 1500]);
+});
+
+it('follows a task on after a poll that failed', async () => {
+  await using t = await startTestSdk();
+  const { mailId } = await findMailBySubject(t.client, 'August figures');
+  for (const _ of [1, 2, 3]) {
+    t.interceptNext('GetAllTaskList', () => err({ code: 'http:503', reason: 'Down' }));
+  }
+  const packing = t.sdk.mailSDK.packageAndDownloadAttachments({
+    mailId,
+    attachmentsIdList: ['1', '2'],
+  });
+  expect(unwrap(await packing).downloadUrl).toContain('/attachment/download');
+  expect(t.sent('GetAllTaskList').length).toBeGreaterThan(3);
 });

@@ -92,6 +92,12 @@ export interface MailGroupInfo
 
 type Applicant = Pick<IUserProfile, 'email' | 'displayName' | 'displayEmail'> & { id: string };
 
+/** A pending application, as a service may send it in place of `MailGroupApplyEntry`. */
+export interface MailGroupApplication extends Applicant {
+  applyTime: number;
+  clientExtraInfo?: { isExit?: NumericBoolean };
+}
+
 /** A pending application to join or leave a mail group. */
 export interface MailGroupApplyEntry extends Applicant {
   applyToExit: boolean;
@@ -103,7 +109,7 @@ export interface MailGroupApplyEntry extends Applicant {
 export interface MailGroupMembership {
   displayEmail: string;
   memberNumber: number;
-  applyList?: (Applicant & { applyTime: number; clientExtraInfo?: { isExit?: NumericBoolean } })[];
+  applyList?: (MailGroupApplication | MailGroupApplyEntry)[];
   clientExtraInfo?: { isMember?: boolean };
 }
 

@@ -40,6 +40,7 @@ export const edition: CustomConfiguration = {
     setupHelpUrl: 'https://help.corvane.example/mail-programs',
     portsHelpUrl: 'https://help.corvane.example/ports',
   },
+  affiliatedDomainSuffix: '@hollburn-inc.example',
   supportedLangs: CorvaneLocalSupportedLangs,
   package: { productNameEn: 'CorVane', productNameCn: '科云邮箱' },
 };

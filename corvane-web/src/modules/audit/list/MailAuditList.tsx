@@ -7,7 +7,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { openMailAuditDetailTab } from '#web/modules/mail/index.ts';
 import { TableLoading } from '../Loading.tsx';
 import { MailAuditRow } from './MailAuditRow.tsx';
-import { useMailAuditList } from './useMailAuditList.ts';
+import type { useMailAuditList } from './useMailAuditList.ts';
 import { useMailAuditOperations } from './useMailAuditOperations.ts';
 
 const loadAheadPx = 400;
@@ -107,12 +107,13 @@ const Footer = styled.div`
 export function MailAuditList({
   status,
   accountId,
+  list,
 }: {
   status: MailAuditStatus;
   accountId: string | undefined;
+  list: ReturnType<typeof useMailAuditList>;
 }) {
   const { t } = useTranslation();
-  const list = useMailAuditList(status);
   const operate = useMailAuditOperations();
   const selection = useSelection<string>();
   if (!list) return <TableLoading />;

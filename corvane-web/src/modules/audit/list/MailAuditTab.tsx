@@ -8,6 +8,7 @@ import { StandaloneModuleLayout, useTabTitle } from '#web/layout/index.ts';
 import type { MailAuditTabProps } from '#web/modules/mail/index.ts';
 import type { TabViewProps } from '#web/service/tabs/index.ts';
 import { MailAuditList } from './MailAuditList.tsx';
+import { useMailAuditList } from './useMailAuditList.ts';
 
 const Page = styled.section`
   display: flex;
@@ -37,7 +38,7 @@ const statuses = ['pending', 'resolved'] as const;
 export function MailAuditTab({ tabProps }: TabViewProps<MailAuditTabProps>) {
   const { t } = useTranslation();
   const [status, setStatus] = useState<MailAuditStatus>('pending');
-  const [refreshCount, setRefreshCount] = useState(0);
+  const list = useMailAuditList(status);
   const title = t('shell.module.mailAudit');
   useTabTitle({ iconType: 'mail-audit', text: title });
   return (
@@ -56,10 +57,10 @@ export function MailAuditTab({ tabProps }: TabViewProps<MailAuditTabProps>) {
             title={t('misctext.refresh')}
             icon={<RefreshIcon size={16} />}
             style={{ marginInlineStart: 'auto' }}
-            onClick={() => setRefreshCount(refreshCount + 1)}
+            onClick={() => list?.reload()}
           />
         </Header>
-        <MailAuditList key={status + refreshCount} status={status} accountId={tabProps.accountId} />
+        <MailAuditList key={status} {...{ status, list }} accountId={tabProps.accountId} />
       </Page>
     </StandaloneModuleLayout>
   );

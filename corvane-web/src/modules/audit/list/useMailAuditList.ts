@@ -8,5 +8,12 @@ export function useMailAuditList(status: MailAuditStatus) {
   const { model, value } = useModel(
     useCallback(() => mailSDK.getMailAuditListRM(status), [mailSDK, status]),
   );
-  return model && value && { value, loadMore: () => void model.loadMore() };
+  return (
+    model &&
+    value && {
+      value,
+      loadMore: () => void model.loadMore(),
+      reload: () => void model.reload({ isSilence: true }),
+    }
+  );
 }

@@ -1,7 +1,7 @@
 import { AddIcon, IconButton, UploadOneLOutlinedIcon } from 'corvane-component';
 import { styled } from 'styled-components';
 import { ErrorResult, ListLoading, useExclusiveInPlaceEditor } from '#web/components/index.ts';
-import { useShowError } from '#web/hooks/index.ts';
+import { useCoreSDK, useReloadWhenShown, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useImportCalendar } from '../import/useImportCalendar.tsx';
 import { useCalendarFolderSharePanel } from '../sharing/useCalendarFolderSharePanel.tsx';
@@ -36,6 +36,8 @@ export function CalendarFolderNavigation() {
   const { t } = useTranslation();
   const { value, reload, updateCalendarFolder, createCalendarFolder } = useCalendarFolder();
   const { folders, error } = value;
+  // Calendars can be added and renamed on another device.
+  useReloadWhenShown(useCoreSDK().calendarSDK.getCalendarFolderRM());
   const showError = useShowError();
   const sharing = useCalendarFolderSharePanel();
   const importing = useImportCalendar();

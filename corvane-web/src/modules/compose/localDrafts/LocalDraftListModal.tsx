@@ -8,7 +8,13 @@ import {
 } from 'corvane-component';
 import type { LocalDraftItem } from 'corvane-core-sdk';
 import { styled } from 'styled-components';
-import { CorVaneModal, DateTimeDisplay, ErrorResult, SpinLoading } from '#web/components/index.ts';
+import {
+  CorVaneModal,
+  DateTimeDisplay,
+  ErrorResult,
+  RetryNotice,
+  SpinLoading,
+} from '#web/components/index.ts';
 import { useCoreSDK, useShowError, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getAllRecipients } from '../composer/sendChecks.ts';
@@ -113,12 +119,15 @@ export function LocalDraftListModal({ open, onClose }: { open: boolean; onClose:
   };
 
   function renderContent() {
-    if (isLoading) return <SpinLoading />;
-    if (error)
-      return <ErrorResult noImage errorCode={error.code} reload={() => model.loadDrafts()} />;
-    if (drafts.length === 0) return <Note>{t('compose.local.empty')}</Note>;
+    const reload = () => void model.loadDrafts();
+    if (drafts.length === 0) {
+      if (isLoading) return <SpinLoading />;
+      if (error) return <ErrorResult noImage errorCode={error.code} reload={reload} />;
+      return <Note>{t('compose.local.empty')}</Note>;
+    }
     return (
       <>
+        {error && <RetryNotice onRetry={reload} />}
         <Note>{t('compose.local.intro')}</Note>
         <List>{drafts.toSorted((a, b) => b.savedTime - a.savedTime).map(renderDraft)}</List>
       </>

@@ -1,4 +1,5 @@
 import { bodySpecialClassNames } from 'corvane-core-sdk';
+import { GlobalErrCode } from 'corvane-err-utils';
 import { parseInertHtml } from 'corvane-utils/dom';
 import type { TemplateDialogContent } from '#web/modules/templates/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
@@ -13,6 +14,17 @@ function removeSignatures(html: string): string {
   const { body } = parseInertHtml(html);
   for (const block of body.querySelectorAll(`.${bodySpecialClassNames.signature}`)) block.remove();
   return body.innerHTML;
+}
+
+/** An automatic save may start meanwhile and replace the draft: then the newer one is needed. */
+export async function saveCurrentDraft(composer: Pick<Composer, 'saveDraft'>) {
+  const save = () =>
+    composer.saveDraft({ ignoreUnreadyAttachments: true, requireDraftMailId: true });
+  let saved = await save();
+  while (saved.isErr() && saved.value.code === GlobalErrCode.MAIL_COMPOSE_DRAFT_SAVE_OVERTAKEN) {
+    saved = await save();
+  }
+  return saved;
 }
 
 /** Returns the function that opens the template dialog. Opening it saves nothing. */
@@ -32,7 +44,7 @@ export function createShowTemplate({
 
   async function getMailId() {
     await writeBody();
-    return composer.saveDraft({ ignoreUnreadyAttachments: true, requireDraftMailId: true });
+    return saveCurrentDraft(composer);
   }
 
   return ({ initialContentType: contentType }) => {

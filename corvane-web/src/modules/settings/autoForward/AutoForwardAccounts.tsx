@@ -102,8 +102,11 @@ function Forwarding() {
   );
 
   function renderContent() {
-    if (isLoading) return <SettingsLoading />;
-    if (error) return <SettingsLoadError error={error} reload={() => model.reload()} />;
+    const reload = () => model.reload();
+    if (datalist.length === 0) {
+      if (isLoading) return <SettingsLoading />;
+      if (error) return <SettingsLoadError error={error} reload={reload} />;
+    }
     return (
       <>
         <SettingsDescription>{t('setting.autoForward.description')}</SettingsDescription>
@@ -115,6 +118,8 @@ function Forwarding() {
         <SettingsTable
           rowKey={({ email }) => email}
           dataSource={datalist}
+          error={error}
+          reload={reload}
           emptyContent={<SettingsEmpty title={t('setting.autoForward.empty')} />}
           columns={[
             {

@@ -16,7 +16,6 @@ import {
   createAccountPage,
   SettingsDescription,
   SettingsEmpty,
-  SettingsLoadError,
   SettingsPage,
   SettingsSavingSwitch,
   SettingsTable,
@@ -111,6 +110,8 @@ function OtherPopContent(page: AccountPageProps) {
         rowKey={({ popEmail, accountType }) => `${accountType}:${popEmail}`}
         dataSource={popAccounts}
         loading={isLoading}
+        error={error}
+        reload={() => model.reload()}
         emptyContent={<SettingsEmpty title={t('setting.otherPop.empty')} />}
         columns={[
           { key: 'account', title: t('setting.otherPop.email'), render: renderAddress },
@@ -131,10 +132,9 @@ function OtherPopContent(page: AccountPageProps) {
       />
     </>
   );
-  const failure = error && <SettingsLoadError error={error} reload={() => model.reload()} />;
   return (
     <>
-      <SettingsPage {...page} content={failure || list} />
+      <SettingsPage {...page} content={list} />
       {modalPlaceholder}
     </>
   );

@@ -107,6 +107,8 @@ function Entries({ list, dataType }: { list: ListModel; dataType: BlackWhiteList
       <SettingsTable
         rowKey={(entry) => entry}
         dataSource={list.datalist}
+        error={list.error}
+        reload={list.reload}
         rowSelection={{
           selectedRowKeys: selected,
           onChange: setTicked,
@@ -133,8 +135,9 @@ function BlackWhiteList({
 }: AccountPageProps & { dataType: BlackWhiteListType }) {
   const list = useBlackWhiteListModel(dataType);
   function renderContent() {
-    if (!list || (list.isLoading && list.datalist.length === 0)) return <SettingsLoading />;
-    if (list.error) return <SettingsLoadError error={list.error} reload={list.reload} />;
+    const isEmpty = !list?.datalist.length;
+    if (!list || (isEmpty && list.isLoading)) return <SettingsLoading />;
+    if (isEmpty && list.error) return <SettingsLoadError error={list.error} reload={list.reload} />;
     return <Entries list={list} dataType={dataType} />;
   }
   return <SettingsPage {...page} content={renderContent()} />;

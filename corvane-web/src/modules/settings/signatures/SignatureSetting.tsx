@@ -11,7 +11,6 @@ import {
   createAccountPage,
   SettingsDescription,
   SettingsEmpty,
-  SettingsLoadError,
   SettingsPage,
   SettingsTable,
   type SettingsTableColumn,
@@ -92,13 +91,8 @@ function SignatureSettingContent(page: AccountPageProps) {
     );
 
   const rows: Row[] = [...list.personalSignatureList, ...list.businessSignatureList];
-  const failure = list.error && (
-    <SettingsLoadError error={list.error} reload={() => model.reload()} />
-  );
-  // One of the two lists can fail without the other.
   const signatures = (
     <>
-      {failure}
       <SettingsDescription>{t('setting.signature.description')}</SettingsDescription>
       <SettingsToolbar>
         {list.businessSignatureOnly ? (
@@ -113,6 +107,8 @@ function SignatureSettingContent(page: AccountPageProps) {
         rowKey={({ sourceType, id }) => `${sourceType}:${id}`}
         dataSource={rows}
         loading={list.isLoading && rows.length === 0}
+        error={list.error}
+        reload={() => model.reload()}
         columns={[
           { key: 'name', title: t('misctext.name'), render: renderName },
           defaultColumn('isNewDefault'),
@@ -125,7 +121,7 @@ function SignatureSettingContent(page: AccountPageProps) {
   );
   return (
     <>
-      <SettingsPage {...page} content={rows.length === 0 && failure ? failure : signatures} />
+      <SettingsPage {...page} content={signatures} />
       {contextHolder}
     </>
   );

@@ -137,7 +137,11 @@ export abstract class EventFieldsModel extends ReactiveModel<ComposeEventValue> 
   setReminderConfig({ enable, miniutesBefore }: { enable: boolean; miniutesBefore?: number }) {
     const current = this.value.eventData.alarmMinutesBeforeMeeting;
     const minutes = enable ? Math.max(0, miniutesBefore ?? current) : current;
-    this.edit({ needNotify: enable, alarmMinutesBeforeMeeting: minutes });
+    this.edit({
+      needNotify: enable,
+      alarmMinutesBeforeMeeting: minutes,
+      storedReminders: undefined,
+    });
   }
 
   /** An absent rule removes the current one. */

@@ -104,6 +104,7 @@ export function toEditedFields(detail: CalendarEventDetail, userZone: SafeTimeZo
     optionalParticipants: detail.optional.map(toEventParticipant),
     meetingRooms: detail.meetingRooms.map(toEventParticipant),
     needNotify: reminder.state === 'enabled',
+    storedReminders: { alarmList: detail.alarmList },
     ...(reminder.state === 'enabled' && {
       alarmMinutesBeforeMeeting: reminder.minutesBeforeStart,
     }),

@@ -242,3 +242,26 @@ it('repeats the failure of its first init', async () => {
   expect(results.map((result) => result.isErr())).toEqual([true, true, true]);
   expect(composer.value).toMatchObject({ sendEventStatus: 0, error: results[0]?.value });
 });
+
+it('keeps a reminder that the service does not tell, until the user changes it', async () => {
+  const { calendarSDK, interceptNext } = await setUp();
+  const primaryId = await createTestEvent(calendarSDK, { subject: 'Lock test' });
+  const load = () => calendarSDK.fetchCalendarEventDetailByEventId(primaryId);
+  const { reminder } = unwrap(await load());
+  expect(reminder.state).toBe('enabled');
+  const hideReminders = () =>
+    interceptNext('CalendarGetCalendarEventDetail', async (send) => {
+      const response = unwrap(await send());
+      return ok({ ...response, data: response.data && { ...response.data, alarmList: undefined } });
+    });
+  hideReminders();
+  const composer = await openEventComposer(calendarSDK, { editEvent: { primaryId } });
+  composer.setLocation('Pier 1');
+  hideReminders();
+  unwrap(await composer.send());
+  expect(unwrap(await load())).toMatchObject({ location: 'Pier 1', reminder });
+
+  composer.setReminderConfig({ enable: false });
+  unwrap(await composer.send());
+  expect(unwrap(await load()).reminder).toEqual({ state: 'disabled' });
+});

@@ -3,7 +3,7 @@ import type { OnlineMeetingMeta } from 'corvane-request-routes';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
 import type { AttachmentPayload } from '../../mail/compose/attachments/mailAttachment.ts';
 import type { SendMailUser } from '../../mail/compose/sendMailData.ts';
-import type { CalendarEventTarget, RecurrenceRule } from '../records.ts';
+import type { CalendarEventDetail, CalendarEventTarget, RecurrenceRule } from '../records.ts';
 
 export interface EventParticipant {
   email: string;
@@ -37,6 +37,8 @@ export interface ComposeEventData {
   /** Whether the reminder is on. */
   needNotify: boolean;
   alarmMinutesBeforeMeeting: number;
+  /** What a saved event goes back with, until the user changes its reminder. */
+  storedReminders?: Pick<CalendarEventDetail, 'alarmList'>;
   folderId: string;
   organizer?: EventParticipant;
   /** Who sends the invitation on the organizer's behalf. */

@@ -7,7 +7,7 @@ const fieldGroups: readonly (readonly (keyof ComposeEventData)[])[] = [
   ['location'],
   ['folderId'],
   ['startTimestamp', 'endTimestamp', 'allDay', 'recurrenceRule', 'timeZone'],
-  ['needNotify', 'alarmMinutesBeforeMeeting'],
+  ['needNotify', 'alarmMinutesBeforeMeeting', 'storedReminders'],
   ['requiredParticipants'],
   ['optionalParticipants'],
   ['meetingRooms'],

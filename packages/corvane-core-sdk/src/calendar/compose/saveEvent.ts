@@ -68,9 +68,11 @@ function toItemData(deps: SdkDeps, event: EventToSave) {
     optional: isMeeting ? eventData.optionalParticipants : [],
     meetingRoom: isMeeting ? eventData.meetingRooms : [],
     time: toWireTime(event),
-    alarmList: eventData.needNotify
-      ? [{ duration: -eventData.alarmMinutesBeforeMeeting * 60_000 }]
-      : [],
+    ...(eventData.storedReminders ?? {
+      alarmList: eventData.needNotify
+        ? [{ duration: -eventData.alarmMinutesBeforeMeeting * 60_000 }]
+        : [],
+    }),
     html: true,
     body: deps.embedExternalAttachmentsInMailBody({
       attachments: attachments.filter(isExternalAttachment),

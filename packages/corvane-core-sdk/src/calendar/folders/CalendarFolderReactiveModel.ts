@@ -109,7 +109,10 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
   private async writeFolder(update: CalendarFolderUpdate): Done {
     const { id, defaultSharePermission: defaultPerm } = update;
     const store = await getCalendarStore(this.deps);
-    const current = this.value.folders?.find((folder) => folder.id === id);
+    // The request replaces the whole folder, which another device may have changed.
+    const loaded = await this.fetch();
+    if (loaded.isErr()) return loaded;
+    const current = loaded.value.folders.find((folder) => folder.id === id);
     if (!current) {
       const code = GlobalErrCode.CALENDAR_UPDATE_FOLDER_FAILED_FOLDER_NOT_FOUND;
       return err({ code, reason: `the folderId (${id}) not exists` });
@@ -118,7 +121,14 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
     const defaultSharePermission = defaultPerm ?? current.defaultSharePermission;
     const fields = { color, name, selected, defaultSharePermission };
     const keys = ['color', 'name', 'selected', 'defaultSharePermission'] as const;
-    if (keys.every((key) => fields[key] === current[key])) return ok();
+    const showFields = () =>
+      this.changeFolders((all) =>
+        all.map((each) => (each.id === id ? { ...each, ...fields } : each)),
+      );
+    if (keys.every((key) => fields[key] === current[key])) {
+      showFields();
+      return ok();
+    }
 
     const shareInfo = defaultPerm && { defaultPerm };
     const response = await this.deps.requestClient.request('CalendarUpdateFolder', {
@@ -127,9 +137,7 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
       parameters: JSON.stringify({ id, color, name, selected, shareInfo }),
     });
     if (response.isErr()) return response;
-    this.changeFolders((all) =>
-      all.map((each) => (each.id === id ? { ...each, ...fields } : each)),
-    );
+    showFields();
     return ok();
   }
 

@@ -121,3 +121,24 @@ it('grants a colleague access to a calendar, and takes it away again', async () 
     .toMatchObject({ canViewDetail: false, detail: { start: seen?.start, subject: '' } });
   expect((await his.fetchCalendarEventDetailByEventId(id)).isErr()).toBe(true);
 });
+
+it('lists a calendar made on another device, and keeps the name given there', async () => {
+  const { sdk, folders, find, client, email } = await setUp();
+  const store = { storageOwner: email, storageType: 'corvane_mt_calendar' };
+  const write = (key: 'CalendarAddFolder' | 'CalendarUpdateFolder', folder: object) =>
+    client.request(key, {
+      ...store,
+      funcName: key === 'CalendarAddFolder' ? 'calendarAddFolder' : 'calendarUpdateFolder',
+      parameters: JSON.stringify({ color: '#112233', selected: true, ...folder }),
+    });
+  unwrap(await write('CalendarUpdateFolder', { id: 'vessels', name: 'Ships' }));
+  unwrap(await folders.updateCalendarFolder({ id: 'vessels', selected: false }));
+  expect(find('Ships')).toMatchObject({ id: 'vessels', selected: false });
+
+  unwrap(await write('CalendarAddFolder', { name: 'Tides' }));
+  expect(find('Tides')).toBeUndefined();
+  sdk.eventBus.emit('CalendarEventUpdate', { affectedFolderIds: ['new'] });
+  await expect.poll(() => find('Tides')).toBeDefined();
+  await folders.reload();
+  expect(find('Ships')).toMatchObject({ selected: false });
+});

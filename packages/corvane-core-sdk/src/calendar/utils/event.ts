@@ -60,6 +60,7 @@ export function convertRpcEventDetailToCalendarEventDetail(
   const extracted = body && html ? deps.extractExternalAttachmentsFromMailBody(body) : undefined;
   return {
     ...convertRpcEventToCalendarEvent(detail),
+    alarmList: detail.alarmList,
     attachList,
     bigAttachList,
     body: { content: extracted?.mailBody ?? body, html },

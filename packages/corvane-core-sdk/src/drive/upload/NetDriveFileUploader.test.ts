@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { RequestClient } from 'corvane-request-routes';
 import { startTestSdk, type TestSdk, unwrap } from 'corvane-testing/node';
 import { getReactiveValueUntil } from 'corvane-utils';
@@ -120,4 +120,21 @@ it.each([
   });
   append(test, new File([text], 'a.txt'));
   expect(await lastTask(test)).toMatchObject({ status: 'FAILED', error: { code } });
+});
+
+it('refuses a file that does not fit in the drive before it sends any of it', async () => {
+  await using test = await startTestSdk();
+  const data = { capacity: 20 * 1024 * 1024, used: 9 * 1024 * 1024 };
+  test.interceptNext('DriveGetStorageInfo', async () => ok({ data }));
+  append(test, file);
+  expect(await lastTask(test)).toMatchObject({
+    status: 'FAILED',
+    error: { code: 'ATTACHMENT_UPLOAD_DISK_FILE_FAILED_DRIVE_FULL' },
+  });
+  expect(test.sent('AttachmentUploadChunk')).toEqual([]);
+
+  test.sdk.driveSDK.driveUploader.retryFile(
+    test.sdk.driveSDK.driveUploader.value.uploadTaskList[0]?.id ?? '',
+  );
+  expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
 });

@@ -5,6 +5,7 @@ import {
   type DriveSaveLocation,
   getStorageTypeByNetDriveType,
   RootDirectoryIdInRequestParams,
+  toStorage,
 } from '../driveTypes.ts';
 
 type Deps = Pick<SdkDeps, 'requestClient'>;
@@ -15,6 +16,19 @@ const serverCodeToGlobalErrCodeMap: ReadonlyMap<string | undefined, string> = ne
   ['12', GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_QPS_EXCEEDING],
   ['15', GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_TOKEN_EXPIRED],
 ]);
+
+/** The service itself would refuse the file only once it has all of it. */
+export async function checkDriveSpace(
+  { requestClient }: Deps,
+  fileSize: number,
+  location: DriveSaveLocation,
+): Promise<EitherResult<undefined>> {
+  const response = await requestClient.request('DriveGetStorageInfo', toStorage(location));
+  const { capacity, used = 0 } = (response.isOk() && response.value.data) || {};
+  if (!capacity || used + fileSize <= capacity) return ok();
+  const code = GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_DRIVE_FULL;
+  return err({ code, reason: `The drive has ${capacity - used} of ${fileSize} bytes left.` });
+}
 
 export async function getUploadFileId(
   { requestClient }: Deps,

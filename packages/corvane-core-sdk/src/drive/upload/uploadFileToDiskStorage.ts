@@ -10,6 +10,7 @@ import type { UploadCallbacks, UploadHandle } from '../../attachment/temporaryUp
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { type DriveSaveLocation, RootDirectoryIdInRequestParams } from '../driveTypes.ts';
 import {
+  checkDriveSpace,
   getUploadFileId,
   resolveAttachmentIdOfDiskStorageInMailSystem,
   uploadBlockData,
@@ -76,6 +77,11 @@ async function upload(
   options: UploadOptions,
 ): Promise<EitherResult<string>> {
   if (file.size === 0) return emptyFileError();
+  // One block costs less than the question.
+  if (file.size > webmailDiskUploadBlockSize) {
+    const space = await checkDriveSpace(deps, file.size, location);
+    if (space.isErr()) return space;
+  }
   const requestId = () => getUploadFileId(deps, { fileSize: file.size });
   const uploadId = await withRetries(requestId, isConnectionLost, options.signal);
   if (uploadId.isErr()) return uploadId;

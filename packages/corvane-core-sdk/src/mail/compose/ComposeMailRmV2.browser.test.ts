@@ -12,6 +12,7 @@ import { getReactiveValueUntil } from 'corvane-utils';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { SystemFolderIds } from '../constants/index.ts';
 import { MailAttachmentUploader } from './attachments/MailAttachmentUploader.ts';
+import type { LocalDraftItem } from './drafts/draftStorage.ts';
 
 const { draft: drafts, inbox, sentitems: sent } = SystemFolderIds;
 const subject = 'Berth plan 2041';
@@ -339,6 +340,40 @@ describe('local backups', () => {
     unwrap(await reopened.send({ ignoreFailedAttachments: true }));
     expect(await readAttachments((await received())[0])).toEqual([['plan.txt', 'the plan']]);
     expect(await findMails(drafts, subject)).toEqual([]);
+  });
+
+  it('holds the text when the files do not fit on the disk', async () => {
+    const { compose, backend, sdk, listBackups } = await startWriting();
+    const storage = await sdk.deps.getDraftStorage();
+    const { set } = storage;
+    const hasBytes = ({ localFiles }: LocalDraftItem) => localFiles.some(({ content }) => content);
+    vi.spyOn(storage, 'set').mockImplementation(async (item) =>
+      hasBytes(item) ? err({ code: 'full', reason: 'The disk is full.' }) : set(item),
+    );
+    compose.appendAttachment(plan());
+    compose.setBodyContent('Do not lose me');
+    await uploadsOf(compose);
+    await backend.control.failNext({ request: 'MailSaveMail', failure: { status: 503 } });
+    await compose.saveDraft();
+    expect(await listBackups()).toMatchObject([
+      {
+        sendMailData: { body: { content: expect.stringContaining('Do not lose me') } },
+        localFiles: [
+          { filename: 'plan.txt', error: { code: 'ATTACHMENT_LOCAL_FILE_READ_FAILED' } },
+        ],
+      },
+    ]);
+  });
+
+  it('goes once the draft is saved, although a refused file is still listed', async () => {
+    const { compose, backend, listBackups } = await startWriting();
+    compose.appendAttachment(new File(['x'], 'tool.EXE'));
+    await uploadsOf(compose);
+    await backend.control.failNext({ request: 'MailSaveMail', failure: { status: 503 } });
+    await compose.saveDraft();
+    expect(await listBackups()).toHaveLength(1);
+    unwrap(await compose.saveDraft());
+    expect(await listBackups()).toEqual([]);
   });
 
   it('reopens a mail merge as one, with its options', async () => {

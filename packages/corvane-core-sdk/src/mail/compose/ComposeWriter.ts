@@ -133,7 +133,7 @@ export class ComposeWriter {
     onSaved(saved.value);
     // A backup keeps a file whose upload failed, and may hold the only copy of another that the
     // draft lacks.
-    const isComplete = files.isOk() && !files.value.hasFailedFiles;
+    const isComplete = files.isOk() && uploader.getMissingFiles().length === 0;
     const hasCutUpload = uploader.getAttachments().some(({ canRetry }) => canRetry);
     const needsBackup = hasCutUpload || this.hasNewerBackup || (backup.exists && !isComplete);
     await (needsBackup ? this.backUp() : backup.remove());

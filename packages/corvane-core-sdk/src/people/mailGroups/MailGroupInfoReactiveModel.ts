@@ -7,6 +7,7 @@ import { getOwnEmails } from '../../globalConfig/getOwnEmails.ts';
 import type { VipContactListReactiveModel } from '../contacts/vipContacts.ts';
 import { CacheMaxLength, MaxCacheAge } from '../lookupCache.ts';
 import type { PeopleDeps } from '../peopleDeps.ts';
+import { toApplyEntry } from './toApplyEntry.ts';
 
 interface Data {
   mailGroupInfo?: MailGroupInfo;
@@ -26,7 +27,14 @@ export function isMailGroupIdentifier(
 
 export async function getMailGroupInfo(deps: SdkDeps, address: string) {
   const loginEmail = await deps.getUserSettingField('loginEmail');
-  return deps.requestClient.request('MailGroupGetMailGroupInfo', { address, loginEmail });
+  const response = await deps.requestClient.request('MailGroupGetMailGroupInfo', {
+    address,
+    loginEmail,
+  });
+  return response.applyOnOk(({ applyList, ...info }) => ({
+    ...info,
+    applyList: applyList.map(toApplyEntry),
+  }));
 }
 
 /** The cache replaces a model whose first load failed. */

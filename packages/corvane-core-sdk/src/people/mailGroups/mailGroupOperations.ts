@@ -9,6 +9,7 @@ import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { PeopleDeps } from '../peopleDeps.ts';
+import { toApplyEntry } from './toApplyEntry.ts';
 
 /** The service's member lists lag behind a change by up to this long. */
 const memberListLagMs = 1000;
@@ -74,23 +75,7 @@ export async function importMembers(
 const withMembership = z.object({ data: z.object({ displayEmail: z.string() }) });
 
 function announceMembership({ globalEventBus }: SdkDeps, group: MailGroupMembership) {
-  const applyList = (group.applyList ?? []).map(
-    ({
-      email,
-      displayName,
-      displayEmail,
-      id,
-      applyTime,
-      clientExtraInfo,
-    }): MailGroupApplyEntry => ({
-      email,
-      displayName,
-      displayEmail,
-      id,
-      applyToExit: clientExtraInfo?.isExit === '1',
-      applyTimestamp: applyTime,
-    }),
-  );
+  const applyList = (group.applyList ?? []).map(toApplyEntry);
   globalEventBus.emit('MailGroupInfoUpdate', {
     address: group.displayEmail,
     memberNumber: group.memberNumber,

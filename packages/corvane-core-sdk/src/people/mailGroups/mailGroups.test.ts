@@ -1,3 +1,4 @@
+import { ok } from 'corvane-err-utils';
 import { MailGroupAuthority } from 'corvane-interface';
 import { unwrap } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
@@ -116,4 +117,16 @@ it('refuses an oversized member file without sending it', async () => {
     code: 'CONTACT_MAIL_GROUP_MEMBERS_IMPORT_FAILED_FILE_TOO_LARGE',
   });
   expect(test.clara.sent('MailGroupImportMailGroupMembers')).toEqual([]);
+});
+
+it('reads applications in either form', async () => {
+  const person = { id: '7', email: at('ben.larsen'), displayName: 'Ben', displayEmail: '' };
+  const wire = { ...person, applyTime: 1000, clientExtraInfo: { isExit: '1' } };
+  const expected = { ...person, applyToExit: true, applyTimestamp: 1000 };
+  test.clara.interceptNext('MailGroupGetMailGroupInfo', async (send) => {
+    const applyList: readonly object[] = [wire, expected];
+    return ok(Object.assign(unwrap(await send()), { applyList }));
+  });
+  const info = await settled(test.people.getMailGroupInfoRM({ address }));
+  expect(info.mailGroupInfo?.applyList).toEqual([expected, expected]);
 });

@@ -49,4 +49,8 @@ it('offers users of the affiliated firm only its own people, but all groups', ()
     profiles[0],
     profiles[2],
   ]);
+  expect(filterHollburnRecipients(profiles, 'me@other.example', '@Other.example')).toEqual([
+    profiles[1],
+    profiles[2],
+  ]);
 });

@@ -1,5 +1,6 @@
 import { filterHollburnRecipients } from 'corvane-core-sdk';
 import { useCallback } from 'react';
+import { customConfiguration } from '#common/customConfig/index.ts';
 import { useCoreSDK, useUserSetting } from '#web/hooks/index.ts';
 import { normalizeName } from './matching.ts';
 import type { QueryProfiles } from './rows.ts';
@@ -21,7 +22,14 @@ export function useQueryProfiles(): QueryProfiles {
       return found.applyOnOk(({ result, hasMore }) => {
         // The filter must judge the address that will be written into the field.
         const profiles = result.map((it) => ({ ...it, displayEmail: it.primaryEmail || it.email }));
-        return { profiles: filterHollburnRecipients(profiles, userEmail), hasMore };
+        return {
+          profiles: filterHollburnRecipients(
+            profiles,
+            userEmail,
+            customConfiguration.affiliatedDomainSuffix,
+          ),
+          hasMore,
+        };
       });
     },
     [peopleSDK, userEmail],

@@ -1,6 +1,7 @@
 import { filterHollburnRecipients, type PeopleSDK } from 'corvane-core-sdk';
 import { ok } from 'corvane-err-utils';
 import { useCallback } from 'react';
+import { customConfiguration } from '#common/customConfig/index.ts';
 import { useCoreSDK, useFeatureSet, useUserSetting } from '#web/hooks/index.ts';
 import {
   resolveInputToSearchCondition,
@@ -77,7 +78,11 @@ export function useContactSuggestion(options: {
           displayEmail: profile.displayEmail || profile.email,
           displayName: profile.displayName || profile.name || '',
         }));
-      const allowed = filterHollburnRecipients(profiles, userEmail);
+      const allowed = filterHollburnRecipients(
+        profiles,
+        userEmail,
+        customConfiguration.affiliatedDomainSuffix,
+      );
       return putWordStartsFirst(allowed, keyword).map((it) => ({ recipients: [it] }));
     },
     [peopleSDK, userEmail, accountOnly, disableCommand],

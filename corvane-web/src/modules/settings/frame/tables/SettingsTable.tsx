@@ -1,6 +1,9 @@
 import { CorVaneCheckbox } from 'corvane-component';
+import type { BasicError } from 'corvane-err-utils';
 import type { ComponentProps, Key, ReactNode } from 'react';
+import { RetryNotice } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { SettingsLoadError } from '../states.tsx';
 import { TableFrame, TableStatus } from './tableStyles.ts';
 import { useFocusAfterDeletion } from './useFocusAfterDeletion.ts';
 
@@ -26,6 +29,9 @@ export interface SettingsTableProps<Row, RowKey> {
   columns: readonly SettingsTableColumn<Row>[];
   onRow?: (record: Row) => ComponentProps<'tr'>;
   loading?: boolean;
+  /** Why the rows could not be loaded; those from before stay. */
+  error?: BasicError;
+  reload?: () => unknown;
   rowSelection?: SettingsRowSelection<Row, RowKey>;
   emptyContent?: ReactNode;
   'aria-label'?: string;
@@ -62,6 +68,8 @@ export function SettingsTable<Row, RowKey extends Key>({
   columns,
   onRow,
   loading = false,
+  error,
+  reload,
   rowSelection,
   emptyContent,
   'aria-label': label,
@@ -104,8 +112,10 @@ export function SettingsTable<Row, RowKey extends Key>({
     );
   }
 
+  if (error && isEmpty) return <SettingsLoadError error={error} reload={reload} />;
   return (
     <TableFrame aria-busy={loading}>
+      {error && reload && <RetryNotice onRetry={reload} inset={8} />}
       <table aria-label={label}>
         <thead>
           <tr>

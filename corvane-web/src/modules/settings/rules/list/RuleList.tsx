@@ -9,7 +9,6 @@ import {
   SettingsDescription,
   SettingsEmpty,
   SettingsHint,
-  SettingsLoadError,
   SettingsRowActions,
   SettingsTable,
   type SettingsTableColumn,
@@ -66,8 +65,6 @@ export function RuleList<Row extends RuleRow>(props: RuleListProps<Row>) {
     if (!(await props.onRemove(ids)).isSuccess) return;
     setTickedIds((ticked) => ticked.filter((id) => !ids.includes(id)));
   }
-
-  if (error) return <SettingsLoadError error={error} reload={props.reload} />;
 
   const renderButton = (label: ReactNode, onClick: () => unknown, danger = false) => (
     <CorVaneButton type="link" danger={danger} onClick={onClick}>
@@ -132,6 +129,8 @@ export function RuleList<Row extends RuleRow>(props: RuleListProps<Row>) {
         dataSource={rows}
         columns={columns}
         loading={isLoading}
+        error={error}
+        reload={props.reload}
         rowSelection={{
           selectedRowKeys: selectedIds,
           onChange: setTickedIds,

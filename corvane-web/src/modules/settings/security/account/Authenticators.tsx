@@ -6,7 +6,6 @@ import {
   actionsColumn,
   SettingsBlockTitleV2,
   SettingsDescription,
-  SettingsLoadError,
   SettingsTable,
   useSettingsFeedback,
 } from '../../frame/index.ts';
@@ -33,30 +32,28 @@ export function Authenticators() {
     <>
       <SettingsBlockTitleV2>{t('setting.security.otp')}</SettingsBlockTitleV2>
       <SettingsDescription>{t('setting.security.otp.description')}</SettingsDescription>
-      {value.error ? (
-        <SettingsLoadError error={value.error} reload={reload} />
-      ) : (
-        <SettingsTable<OtpMethod, string>
-          aria-label={t('setting.security.otp')}
-          rowKey={({ id }) => id}
-          dataSource={value.otpList}
-          loading={value.isLoading}
-          columns={[
-            { key: 'name', title: t('misctext.name'), ellipsis: true, render: ({ name }) => name },
-            {
-              key: 'created',
-              title: t('setting.security.created'),
-              width: 300,
-              render: ({ createTime }) => formatIsoDate(createTime),
-            },
-            actionsColumn(t, 150, (method) => (
-              <CorVaneButton type="link" danger onClick={() => remove(method)}>
-                {t('misctext.remove')}
-              </CorVaneButton>
-            )),
-          ]}
-        />
-      )}
+      <SettingsTable<OtpMethod, string>
+        aria-label={t('setting.security.otp')}
+        rowKey={({ id }) => id}
+        dataSource={value.otpList}
+        loading={value.isLoading}
+        error={value.error}
+        reload={reload}
+        columns={[
+          { key: 'name', title: t('misctext.name'), ellipsis: true, render: ({ name }) => name },
+          {
+            key: 'created',
+            title: t('setting.security.created'),
+            width: 300,
+            render: ({ createTime }) => formatIsoDate(createTime),
+          },
+          actionsColumn(t, 150, (method) => (
+            <CorVaneButton type="link" danger onClick={() => remove(method)}>
+              {t('misctext.remove')}
+            </CorVaneButton>
+          )),
+        ]}
+      />
       {modalPlaceholder}
     </>
   );

@@ -115,17 +115,15 @@ function PasswordList({
           {t('setting.security.clientPassword.add')}
         </CorVaneButton>
       </SettingsToolbar>
-      {value.error ? (
-        <SettingsLoadError error={value.error} reload={reload} />
-      ) : (
-        <SettingsTable
-          aria-label={t('setting.accountAndSecurity.securityInfo.clientSecurityManagement')}
-          rowKey={({ id }) => id}
-          dataSource={value.passwords}
-          loading={value.isLoading}
-          columns={columns}
-        />
-      )}
+      <SettingsTable
+        aria-label={t('setting.accountAndSecurity.securityInfo.clientSecurityManagement')}
+        rowKey={({ id }) => id}
+        dataSource={value.passwords}
+        loading={value.isLoading}
+        error={value.error}
+        reload={reload}
+        columns={columns}
+      />
       {isAdding && (
         <AddClientPasswordModal
           enableV2={enableV2}

@@ -12,7 +12,6 @@ import {
   SettingsFormDialog,
   SettingsHint,
   SettingsInput,
-  SettingsLoadError,
   SettingsPage,
   SettingsTable,
   type SettingsTableColumn,
@@ -161,17 +160,15 @@ function DeviceManagementContent(page: AccountPageProps) {
       <SettingsToolbar>
         <CorVaneButton onClick={logOutAll}>{t('setting.security.devices.logOutAll')}</CorVaneButton>
       </SettingsToolbar>
-      {value.error ? (
-        <SettingsLoadError error={value.error} reload={reload} />
-      ) : (
-        <SettingsTable
-          aria-label={page.title}
-          rowKey={({ deviceId }) => deviceId}
-          dataSource={value.devices}
-          loading={value.isLoading}
-          columns={columns}
-        />
-      )}
+      <SettingsTable
+        aria-label={page.title}
+        rowKey={({ deviceId }) => deviceId}
+        dataSource={value.devices}
+        loading={value.isLoading}
+        error={value.error}
+        reload={reload}
+        columns={columns}
+      />
       {renamed && <RenameDeviceDialog device={renamed} onClose={() => setRenamed(undefined)} />}
     </>
   );

@@ -15,7 +15,6 @@ import {
   SettingsDescription,
   SettingsEmpty,
   SettingsHint,
-  SettingsLoadError,
   SettingsPage,
   SettingsTable,
   type SettingsTableColumn,
@@ -97,20 +96,18 @@ function Tokens() {
           {t('ai.mcp.token.create')}
         </CorVaneButton>
       </SettingsToolbar>
-      {value.error ? (
-        <SettingsLoadError error={value.error} reload={reload} />
-      ) : (
-        <SettingsTable
-          aria-label={t('ai.mcp.setting.page.title')}
-          rowKey={({ id }) => id}
-          dataSource={value.tokens}
-          loading={value.isLoading}
-          columns={columns}
-          emptyContent={
-            <SettingsEmpty title={t('ai.mcp.token.empty')} hint={t('ai.mcp.token.empty.hint')} />
-          }
-        />
-      )}
+      <SettingsTable
+        aria-label={t('ai.mcp.setting.page.title')}
+        rowKey={({ id }) => id}
+        dataSource={value.tokens}
+        loading={value.isLoading}
+        error={value.error}
+        reload={reload}
+        columns={columns}
+        emptyContent={
+          <SettingsEmpty title={t('ai.mcp.token.empty')} hint={t('ai.mcp.token.empty.hint')} />
+        }
+      />
       {modalPlaceholder}
     </>
   );

@@ -77,14 +77,11 @@ export function SMIMEIdentityManagement({ sendEmail: email }: { sendEmail: strin
   }
 
   const error = list.value.error ?? stored.value.error;
-  if (error)
-    return (
-      <SettingsLoadError
-        error={error}
-        reload={() => Promise.all([list.reload(), stored.reload()])}
-      />
-    );
-  if (!config || list.value.isLoading) return <SettingsLoading />;
+  const reload = () => Promise.all([list.reload(), stored.reload()]);
+  if (!config || list.value.identities.length === 0) {
+    if (error) return <SettingsLoadError error={error} reload={reload} />;
+    if (!config || list.value.isLoading) return <SettingsLoading />;
+  }
 
   const columns: SettingsTableColumn<SmimeIdentity>[] = [
     {
@@ -145,6 +142,8 @@ export function SMIMEIdentityManagement({ sendEmail: email }: { sendEmail: strin
         aria-label={t('setting.smime.certificates')}
         rowKey={({ id }) => id}
         dataSource={list.value.identities}
+        error={error}
+        reload={reload}
         columns={columns}
         emptyContent={
           <SettingsEmpty title={t('setting.smime.empty')} hint={t('setting.smime.empty.hint')} />

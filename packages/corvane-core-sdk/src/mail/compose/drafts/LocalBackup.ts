@@ -1,11 +1,20 @@
 import { type BasicError, type EitherResult, ok } from 'corvane-err-utils';
 import { VersionMutex } from 'corvane-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
+import { unavailableFileError } from '../attachments/fileSnapshots.ts';
 import type { MailAttachmentUploader } from '../attachments/MailAttachmentUploader.ts';
 import { withoutPassword } from '../send/getSendMailData.ts';
 import type { SendMailArgs } from '../send/sendMailPayload.ts';
 import type { LocalDraftItem, LocalFileSnapshot } from './draftStorage.ts';
 import { readAvailableLocalFiles } from './readAvailableLocalFiles.ts';
+
+/** The second attempt leaves out the files that can't be read any more, and the last one all. */
+const lastAttempt = 3;
+
+const leaveOutContent = ({ content: _, ...snapshot }: LocalFileSnapshot): LocalFileSnapshot => ({
+  ...snapshot,
+  error: snapshot.error ?? unavailableFileError,
+});
 
 /** The local backup of one compose. Of overlapping writes and removals, only the latest counts. */
 export class LocalBackup {
@@ -27,11 +36,7 @@ export class LocalBackup {
     this.onResult = options.onResult;
   }
 
-  async save(
-    mail: SendMailArgs,
-    uploader: MailAttachmentUploader,
-    isSecondAttempt = false,
-  ): Promise<void> {
+  async save(mail: SendMailArgs, uploader: MailAttachmentUploader, attempt = 1): Promise<void> {
     const ticket = this.mutex.update();
     const snapshots = await uploader.getFileSnapshots();
     const storage = await this.deps.getDraftStorage();
@@ -46,14 +51,15 @@ export class LocalBackup {
       sendMailOption: mail.sendMailOption,
       mailTrackingConfig: mail.mailTrackingConfig,
       isMailMerge: mail.mailMergeFileId !== undefined,
-      localFiles: localFiles.value,
+      localFiles: attempt < lastAttempt ? localFiles.value : localFiles.value.map(leaveOutContent),
     };
     this.exists = true;
     const written = await storage.set(item);
     if (ticket.isExpired()) return;
-    // A file may have vanished before its bytes were copied. That must not cost the text its backup.
-    const canLeaveOutFile = !isSecondAttempt && item.localFiles.some(({ content }) => content);
-    if (written.isErr() && canLeaveOutFile) return this.save(mail, uploader, true);
+    // A file may have vanished before its bytes were copied, or be too large for the disk. That must
+    // not cost the text its backup.
+    const hasContent = item.localFiles.some(({ content }) => content);
+    if (written.isErr() && hasContent) return this.save(mail, uploader, attempt + 1);
     this.onResult(written.isErr() ? written.value : undefined);
   }
 
