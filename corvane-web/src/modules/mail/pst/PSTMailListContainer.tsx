@@ -79,7 +79,7 @@ export function PSTMailListContainer(props: PstListProps) {
   useEffect(() => {
     if (wasIndexComplete === isIndexComplete) return;
     setWasIndexComplete(isIndexComplete);
-    if (keyword) void model.reload();
+    if (keyword) void model.reload({ isSilence: true });
   }, [wasIndexComplete, isIndexComplete, keyword, model]);
 
   const folder = keyword ? undefined : foldersIdMap[folderId ?? ''];
@@ -99,7 +99,7 @@ export function PSTMailListContainer(props: PstListProps) {
         }}
         isSessionMode={undefined}
         isCovered={false}
-        onReload={() => void model.reload()}
+        onReload={() => void model.reload({ isSilence: true })}
       />
       <SearchArea>
         <Input
