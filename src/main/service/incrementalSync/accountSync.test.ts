@@ -44,6 +44,16 @@ it('pushes folder and tag changes of another device to the pages', async () => {
   expect(requestCount('/ajax/navigate/refreshContext.txt')).toBe(1);
 });
 
+it('counts every one of several mails that arrive together', async () => {
+  const onNewMail = vi.fn<(event: { mail: { otherCount: number } }) => void>();
+  account.runtime.events.on('newMail', onNewMail);
+  for (const subject of ['First', 'Second', 'Third']) receiveMail(subject);
+  const countAnnounced = () =>
+    onNewMail.mock.calls.reduce((sum, [{ mail }]) => sum + 1 + mail.otherCount, 0);
+  await expect.poll(countAnnounced, eventually).toBe(3);
+  expect(onNewMail.mock.calls.length).toBeLessThan(3);
+});
+
 it('announces new mail once, and does not take a moved mail for a new one', async () => {
   const onNewMail = vi.fn();
   account.runtime.events.on('newMail', onNewMail);

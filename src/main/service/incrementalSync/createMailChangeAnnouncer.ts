@@ -110,7 +110,8 @@ export function createMailChangeAnnouncer({
     const [newest] = news.sort((a, b) => b.date - a.date);
     if (newest && folder && convertStorageFolderToMailFolder(folder).notify) {
       const { itemId: mailId, subject = '', summary = '', from } = newest;
-      notify({ folderId, mailId, subject, summary, from: transformRcp(from) });
+      const otherCount = news.length - 1;
+      notify({ folderId, mailId, subject, summary, from: transformRcp(from), otherCount });
     }
   }
 

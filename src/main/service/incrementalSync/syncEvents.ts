@@ -14,4 +14,6 @@ export interface NewMail {
   subject: string;
   summary: string;
   from: IUserProfile;
+  /** How many further mails arrived in the folder at the same time. */
+  otherCount: number;
 }

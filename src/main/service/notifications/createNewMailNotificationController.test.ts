@@ -17,7 +17,12 @@ it('names sender and subject, reports a click once, and closes only what is stil
   const onNotificationClick = vi.fn();
   controller.show({ mailId: 'clicked', subject: '', from: { name: 'Ana' }, onNotificationClick });
   controller.show({ mailId: 'open', subject: 'Plans', from: { name: '' } });
-  expect(shown.map(({ body }) => body)).toEqual(['Ana: (No subject)', 'Plans']);
+  controller.show({ mailId: 'newest', subject: 'Tides', from: { name: 'Bo' }, otherCount: 2 });
+  expect(shown.map(({ body }) => body)).toEqual([
+    'Ana: (No subject)',
+    'Plans',
+    'Bo: Tides\nand 2 more new mails',
+  ]);
 
   shown[0]?.onClick?.();
   shown[0]?.onClick?.();

@@ -6,10 +6,12 @@ export interface NewMailNotification {
   mailId: string;
   subject: string;
   from: { name: string };
+  /** How many further mails the notification stands for. */
+  otherCount?: number;
   onNotificationClick?: () => void;
 }
 
-/** Shows one desktop notification per new mail, and closes it again by mail id. */
+/** Shows a desktop notification for new mail, and closes it again by mail id. */
 export function createNewMailNotificationController(
   host: Pick<DesktopHost, 'showNotification'>,
   t: TFunction,
@@ -17,13 +19,15 @@ export function createNewMailNotificationController(
   const shown = new Map<string, Promise<HostNotification | undefined>>();
 
   return {
-    show({ mailId, subject, from, onNotificationClick }: NewMailNotification): void {
+    show({ mailId, subject, from, otherCount = 0, onNotificationClick }: NewMailNotification): void {
       const subjectPart = subject || t('misctext.subject.none');
+      const mail = from.name ? `${from.name}: ${subjectPart}` : subjectPart;
+      const others = otherCount > 0 && t('desktop.newMail.others', { count: otherCount });
       const forget = () => void shown.delete(mailId);
       let isClicked = false;
       const notification = host.showNotification({
         title: getAppName(t),
-        body: from.name ? `${from.name}: ${subjectPart}` : subjectPart,
+        body: others ? `${mail}\n${others}` : mail,
         onClose: forget,
         onClick() {
           if (!isClicked) onNotificationClick?.();
