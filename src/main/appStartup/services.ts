@@ -37,7 +37,13 @@ export interface ApplicationEvents {
   newMail: [
     arrival: {
       accountId: string;
-      mail: { folderId: string; mailId: string; subject: string; from: { name: string } };
+      mail: {
+        folderId: string;
+        mailId: string;
+        subject: string;
+        from: { name: string };
+        otherCount: number;
+      };
     },
   ];
   folderCountsChanged: [accountId: string];

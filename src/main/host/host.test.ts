@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
+import { PNG } from 'pngjs';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { type Display, startDisplay } from '../../../tests/e2e/support/startDisplay.ts';
 import { findChromium } from './browser/findChromium.ts';
@@ -16,6 +17,7 @@ import {
   type SchemeResponse,
   startHost,
 } from './index.ts';
+import { ChromiumWindow } from './windows/chromiumWindow.ts';
 
 const run = promisify(execFile);
 const startScript = '(messages) => { globalThis.messages = messages; }';
@@ -45,6 +47,8 @@ beforeAll(async () => {
   program = join(folder, 'chromium');
   await symlink(findChromium() ?? '', program);
   display = await startDisplay();
+  const resources = join(import.meta.dirname, '../../../resources');
+  await symlink(resources, join(folder, 'resources'));
   server.listen(0, '127.0.0.1');
   host = await startHost({
     applicationPath: folder,
@@ -58,6 +62,7 @@ beforeAll(async () => {
       DISPLAY: display.name,
       HOME: folder,
       LC_ALL: 'xx_XX.UTF-8',
+      LANGUAGE: 'en_US',
     },
     userDataPath: join(folder, 'data'),
     schemes: ['testapp'],
@@ -454,4 +459,24 @@ it('loads the first page in the process that the browser started with', async ()
   expect(processes).not.toEqual([]);
   // Those of earlier windows may still be ending.
   expect(processes).toEqual(expect.arrayContaining(await listProcesses()));
+});
+
+it('underlines a misspelled word, from the first start on', async () => {
+  const { window } = await open('<textarea autofocus rows="9" cols="40" style="color: #00f">');
+  if (!(window instanceof ChromiumWindow)) throw new Error('No window of Chromium');
+  await window.show();
+  const countRedPixels = async () => {
+    // What was written before the dictionary had loaded may stay unchecked.
+    await window.session.send('Input.insertText', { text: 'Thiss ' });
+    const { data } = await window.session.send('Page.captureScreenshot', { format: 'png' });
+    const pixels = PNG.sync.read(Buffer.from(data, 'base64')).data;
+    let count = 0;
+    for (let index = 0; index < pixels.length; index += 4) {
+      const [red = 0, green = 0, blue = 0] = pixels.subarray(index, index + 3);
+      if (red > 200 && green < 100 && blue < 100) count += 1;
+    }
+    return count;
+  };
+  await expect.poll(countRedPixels, { timeout: 20_000 }).toBeGreaterThan(5);
+  await window.destroy();
 });

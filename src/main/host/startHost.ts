@@ -3,9 +3,12 @@ import { enableCompileCache } from 'node:module';
 import { join } from 'node:path';
 import { launchVariables } from './app/launchVariables.ts';
 import { findPaths } from './app/paths.ts';
+import { findSystemLanguages } from './app/systemLanguages.ts';
 import { findBrowserLocale } from './browser/browserLocale.ts';
 import { BrowserProcess } from './browser/browserProcess.ts';
 import { findChromium } from './browser/findChromium.ts';
+import { firstProfile } from './browser/profile.ts';
+import { prepareSpellCheck } from './browser/spellCheck.ts';
 import { holdDataFolder } from './dataFolder.ts';
 import type { DesktopHost } from './hostTypes.ts';
 import { refuseStart } from './refuseStart.ts';
@@ -100,6 +103,12 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
   const dataFolder = join(paths.userData, 'browser');
   mkdirSync(dataFolder, { recursive: true });
   chmodSync(dataFolder, 0o700);
+  prepareSpellCheck({
+    dataFolder,
+    profile: firstProfile,
+    languages: findSystemLanguages(environment),
+    ownFolder: join(options.applicationPath, 'resources/common/dictionaries'),
+  });
   const browser = new BrowserProcess({
     program,
     dataFolder,

@@ -239,6 +239,8 @@ export class Interception {
       ...(contentType && { 'Content-Type': contentType, 'X-Content-Type-Options': 'nosniff' }),
       'Content-Security-Policy': buildContentSecurityPolicy(this.#handlers.keys()),
       'Cache-Control': 'no-store',
+      // What a mail loads must not learn which program shows it.
+      'Referrer-Policy': 'no-referrer',
     };
     if (mayTransfer && (await isLarge(response))) {
       const url =

@@ -1,6 +1,6 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { readSpellCheck } from './spellCheck.ts';
+import { listSpellCheckLanguages, readSpellCheck } from './spellCheck.ts';
 
 /** The pages of application schemes, see `originOfScheme`. */
 const applicationPages = 'https://[*.]localhost:443,*';
@@ -23,7 +23,9 @@ export function prepareProfile(
   schemes: readonly string[],
 ): void {
   const folder = join(dataFolder, profile);
-  const { enabled: enable_spellchecking, languages: dictionaries = [] } = readSpellCheck(folder);
+  const spellCheck = readSpellCheck(folder);
+  const installed = listSpellCheckLanguages(dataFolder);
+  const dictionaries = (spellCheck.languages ?? []).filter((name) => installed.includes(name));
   const granted = { [applicationPages]: { setting: 1 } };
   const settings: Settings = {
     alternate_error_pages: { enabled: false },
@@ -32,7 +34,8 @@ export function prepareProfile(
       // The browser keeps the place of every window by its name, and no name comes again.
       app_window_placement: undefined,
       custom_chrome_frame: false,
-      enable_spellchecking,
+      // Without a dictionary, the browser would download one.
+      enable_spellchecking: spellCheck.enabled && dictionaries.length > 0,
     },
     credentials_enable_service: false,
     // Page URLs hold the email address and the paths of previewed files.

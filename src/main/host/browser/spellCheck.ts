@@ -1,18 +1,84 @@
-import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  readlinkSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import type { SpellCheckSettings } from '../hostTypes.ts';
 
 /** Kept beside the profile's preferences, which the browser overwrites for as long as it runs. */
 const fileName = 'SpellCheck.json';
 
+/** Where Linux distributions keep dictionaries in Chromium's format. */
+const systemFolders = [
+  '/usr/share/hunspell-bdic',
+  '/usr/share/qt6/qtwebengine_dictionaries',
+  '/usr/share/qt5/qtwebengine_dictionaries',
+];
+
 /**
- * The languages whose dictionaries are installed, such as "en-US" for "en-US-10-1.bdic". For any
- * other, the browser would download one from its vendor.
+ * Chromium wants a certain version of each language's dictionary, which changes with its own, and
+ * downloads that from its vendor if there is no file of that name. So each dictionary gets them all.
  */
+const versions = ['1-0', '3-0', '3-3', '4-0', '5-0', '9-0', '10-1', '10-2', '10-3', '10-4', '11-0'];
+
+/**
+ * Makes the installed dictionaries of these languages known to the browser, before it starts. A new
+ * profile checks spelling until the application says otherwise.
+ */
+export function prepareSpellCheck({
+  dataFolder,
+  profile,
+  languages,
+  ownFolder,
+}: {
+  dataFolder: string;
+  profile: string;
+  languages: readonly string[];
+  /** The application's own dictionaries, such as "en-US.bdic". */
+  ownFolder: string;
+}): void {
+  const folder = join(dataFolder, 'Dictionaries');
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const files = [ownFolder, ...systemFolders].flatMap((source) =>
+    existsSync(source) ? readdirSync(source).map((name) => join(source, name)) : [],
+  );
+  for (const language of languages) {
+    const names = [language, language.split('-', 1)[0]].map((name) => `/${name}.bdic`);
+    const source = names
+      .map((name) => files.find((file) => file.replaceAll('_', '-').endsWith(name)))
+      .find(Boolean);
+    if (!source) continue;
+    for (const version of versions) link(join(folder, `${language}-${version}.bdic`), source);
+  }
+  const profileFolder = join(dataFolder, profile);
+  if (existsSync(profileFolder)) return;
+  mkdirSync(profileFolder, { mode: 0o700 });
+  writeSpellCheck(profileFolder, { enabled: true, languages });
+}
+
+/** A dictionary that the browser has downloaded itself stays. */
+function link(path: string, source: string): void {
+  try {
+    if (readlinkSync(path) === source) return;
+    rmSync(path);
+  } catch {
+    if (existsSync(path)) return;
+  }
+  symlinkSync(source, path);
+}
+
+/** The languages whose dictionaries are installed, such as "en-US" for "en-US-10-1.bdic". */
 export function listSpellCheckLanguages(dataFolder: string): string[] {
   const folder = join(dataFolder, 'Dictionaries');
   const names = existsSync(folder) ? readdirSync(folder) : [];
-  return names.flatMap((name) => /^(.+)-\d+-\d+\.bdic$/.exec(name)?.[1] ?? []);
+  const installed = names.filter((name) => existsSync(join(folder, name)));
+  return [...new Set(installed.flatMap((name) => /^(.+)-\d+-\d+\.bdic$/.exec(name)?.[1] ?? []))];
 }
 
 export function readSpellCheck(profileFolder: string): SpellCheckSettings {

@@ -19,7 +19,13 @@ export function createNewMailNotificationController(
   const shown = new Map<string, Promise<HostNotification | undefined>>();
 
   return {
-    show({ mailId, subject, from, otherCount = 0, onNotificationClick }: NewMailNotification): void {
+    show({
+      mailId,
+      subject,
+      from,
+      otherCount = 0,
+      onNotificationClick,
+    }: NewMailNotification): void {
       const subjectPart = subject || t('misctext.subject.none');
       const mail = from.name ? `${from.name}: ${subjectPart}` : subjectPart;
       const others = otherCount > 0 && t('desktop.newMail.others', { count: otherCount });
