@@ -1,3 +1,4 @@
+import { isNetworkFailure } from 'corvane-err-utils';
 import type { TFunction } from 'i18next';
 import type { ReactNode } from 'react';
 
@@ -9,12 +10,23 @@ export interface ErrorMessageProps {
   t: TFunction;
 }
 
-/** Says what went wrong, with the error code that support requests. */
-export function ErrorMessage({ message, code, traceId, t }: ErrorMessageProps) {
+/** The error code that support requests. A missing connection is said in words: no support helps. */
+export function describeErrorCode(
+  { code, traceId }: Pick<ErrorMessageProps, 'code' | 'traceId'>,
+  t: TFunction,
+): string {
+  if (isNetworkFailure(code)) return t('misctext.errorCode.offline');
+  return t('misctext.errorCode.suffix', {
+    code: traceId ? `${code}-${traceId.slice(0, 6)}` : code,
+  });
+}
+
+/** Says what went wrong, and its error code. */
+export function ErrorMessage({ message, t, ...error }: ErrorMessageProps) {
   return (
     <>
       {message}
-      {t('misctext.errorCode.suffix', { code: traceId ? `${code}-${traceId.slice(0, 6)}` : code })}
+      {describeErrorCode(error, t)}
     </>
   );
 }

@@ -1,5 +1,6 @@
 import type { BasicError } from 'corvane-err-utils';
 import type { TFunction } from 'i18next';
+import { describeErrorCode } from './ErrorMessage.tsx';
 
 /** The value of a server task that first collects mails and then works on them. */
 export interface COTaskValue {
@@ -32,7 +33,7 @@ export function createGetCOTaskStatusFunc({
       return [
         t('maillist.progress.operation.error', { actionDesc }),
         error.message ?? '',
-        t('misctext.errorCode.suffix', { code: error.code }),
+        describeErrorCode({ code: error.code }, t),
       ].join(' ');
     }
     if (taskStatus === 'Done') return t('maillist.progress.operation.finish', { actionDesc });

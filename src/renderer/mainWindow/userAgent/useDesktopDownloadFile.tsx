@@ -58,10 +58,12 @@ export function useDesktopDownloadFile(message: UserAgent['message']): UserAgent
       const filename = ('filename' in error && error.filename) || fileName || '';
       const isUnreachable =
         isNetworkFailure(error.code) || error.code === GlobalErrCode.DOWNLOAD_FILE_REQUEST_ERROR;
-      const text = isUnreachable
-        ? t('mail.attachment.download.unreachable', { filename })
-        : error.message || t('mail.attachment.download.failed', { filename });
-      const content = <ErrorMessage code={error.code} message={text} t={t} />;
+      const text = error.message || t('mail.attachment.download.failed', { filename });
+      const content = isUnreachable ? (
+        t('mail.attachment.download.unreachable', { filename })
+      ) : (
+        <ErrorMessage code={error.code} message={text} t={t} />
+      );
       void message.error({ key, content });
     },
     [message, t],

@@ -39,15 +39,17 @@ export async function handleSendMailResult({
     void message.warning(t('compose.send.wait.for.attach'));
     return false;
   }
-  const text = isNetworkFailure(code)
-    ? t('compose.send.failed.network')
-    : missingPictureCodes.has(code)
-      ? t('compose.send.failed.picture')
-      : serverText || t('compose.send.failed.unknown');
+  const text = missingPictureCodes.has(code)
+    ? t('compose.send.failed.picture')
+    : serverText || t('compose.send.failed.unknown');
   await alert({
     type: 'error',
     title: t('compose.send.failed.title'),
-    content: <ErrorMessage message={text} code={code} traceId={traceId} t={t} />,
+    content: isNetworkFailure(code) ? (
+      t('compose.send.failed.network')
+    ) : (
+      <ErrorMessage message={text} code={code} traceId={traceId} t={t} />
+    ),
   });
   return false;
 }

@@ -268,6 +268,17 @@ it('asks before it deletes a select-all for good, and spares the excluded mail',
   expect(await findIn('6')).toEqual(rows.slice(0, 1));
 });
 
+it('says in words that it needs the connection', async () => {
+  const backend = await connectTestBackend();
+  const { rows } = await receiveMails(backend);
+  const { commands } = await renderCommands(backend, select(rows));
+  const failure = { request: 'MailOperateMails', failure: 'cutConnection', times: 99 } as const;
+  await backend.control.failNext(failure);
+  expect(await run(commands().delete)).toEqual({ isSuccess: false });
+  await expect.element(page.getByText(/needs a connection to the mail service/)).toBeVisible();
+  await expect.element(page.getByText(/REQUEST_/)).not.toBeInTheDocument();
+});
+
 it('still reports a failed task after its view has closed', async () => {
   const backend = await connectTestBackend();
   const { rows } = await receiveMails(backend, { count: 16 });
